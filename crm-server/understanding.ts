@@ -51,6 +51,7 @@ const fields: Words = {
   Contact: 'who(?=(?: is|.s) (?:it|this|that) (?:with|for)\\b)',
   Account: 'where(?= does (?:she|he) work\\b)',
   City: 'town|city',
+  Type: 'type|what kind(?= of)',
   Industry: 'industry',
 };
 

@@ -192,7 +192,10 @@ export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
   if (action instanceof bot.DidYouMeanUserAction) return question.addSavedSearchOptions(message, action, record);
   if (action instanceof bot.PromptUserAction) {
     if (action.type === Action.PROMPT_REPEAT) return retryPrompt(message, record);
-    return { ...question.getPromptMessage(message, record), ...(action.hasSuggestions && { cards: 'choice' }) };
+    if (!action.hasSuggestions) return question.getPromptMessage(message, record);
+    // "The contacts of an account" asks for the account.
+    const suggested = await findLabels(message.suggestionRows?.rows[0]?._getResourceName());
+    return { ...question.getPromptMessage(message, suggested ?? record), cards: 'choice' };
   }
   if (action instanceof bot.ConfirmContextUserAction) {
     return question.getCreateChildContextPrompt(action, await findLabels(action.contextResource));
@@ -208,7 +211,9 @@ export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
     const before = action.refusal ? [action.refusal] : [];
     return { ...question.getSaveAfterAllPrompt(message, action, created), before };
   }
-  if (action instanceof bot.CreateFieldInputUserAction) return question.getFieldInputPrompt(message, action);
+  if (action instanceof bot.CreateFieldInputUserAction) {
+    return { ...question.getFieldInputPrompt(message, action), ...(action.hasSuggestions && { cards: 'choice' }) };
+  }
   if (action instanceof bot.StartNewSearchUserAction) return { text: getTranslatedText('VK_START_NEW_SEARCH') };
   if (action instanceof bot.CreateUserAction || action instanceof bot.EditUserAction) {
     const wantsFile = action instanceof bot.CreateUserAction && action.uploadAttachment;

@@ -21,6 +21,7 @@ let router: VkRouter;
 let chat: ChatActions;
 let said: (readonly (string | undefined)[])[];
 let told: BotMessageItem[];
+let isReached: boolean;
 
 beforeEach(async () => {
   phone = new SimulatedPhone();
@@ -30,8 +31,10 @@ beforeEach(async () => {
   router = VkRouter.getInstance();
   said = [];
   told = [];
+  isReached = true;
   chat = new ChatActions({
     stateId: 'chat',
+    canAsk: () => isReached,
     say: (...words) => void said.push(words),
     tell: (entry) => void told.push(entry),
     stopReadOut: () => {},
@@ -90,7 +93,7 @@ test.each([
   expect([told.length, begunByAssistant.peek()?.rows]).toEqual([errors, errors ? undefined : rows]);
 });
 
-test('buttons open a form, answer the assistant or say their words', async () => {
+test('buttons open a form, answer the assistant or say their words, the last two only while it can be reached', async () => {
   const post = vi.spyOn(bot.BotPostbackActionHandler, 'process').mockRejectedValue(new Error('offline'));
   const rows = await page('tasks', { Subject: 'Call' });
   const press = (option: BotOption) => chat.displayListSelected(event(option));
@@ -99,6 +102,11 @@ test('buttons open a form, answer the assistant or say their words', async () =>
   press({ label: 'No', type: 'confirmCreateAfterNoResponse', confirmResponse: false, payload });
   await expect.poll(() => post.mock.calls).toEqual([[payload]]);
   expect([said, place()]).toEqual([[['Skip', 'Skip']], undefined]);
+  isReached = false;
+  press({ label: 'Skip', type: 'skip' });
+  press({ label: 'No', payload });
+  chat.cardSelected(event({ itemKey: undefined, related: undefined, index: 2 }));
+  expect([said.length, post.mock.calls.length]).toEqual([1, 1]);
   press({ label: 'Form', type: 'confirmCreateAfterNoResponse', confirmResponse: true, resourceName: 'tasks', rows });
   await expect.poll(() => place()?.name).toBe('edit');
   expect(begunByAssistant.peek()).toEqual({

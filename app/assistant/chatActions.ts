@@ -119,6 +119,7 @@ export class ChatActions {
     logGesture(BOT_CLICK_ACTION, Constants.ROUTER_STATE_BOT, { botMessage: type });
     const opensForm = type === 'useCreateForms' || (type === 'confirmCreateAfterNoResponse' && confirmResponse);
     if (opensForm) openPreparedForm(this.chat, option);
+    else if (!this.chat.canAsk()) return;
     else if (payload) void state.store.dispatch(bot.addPostback({ payload, displayLabel: userInputText || label }));
     else if (type && label) this.chat.say(value ?? label, label);
   };
@@ -141,6 +142,7 @@ export class ChatActions {
   }
 
   #choose(position: number, objectName: string | undefined, row: model.Row | undefined): void {
+    if (!this.chat.canAsk()) return;
     logGesture(BOT_PICK_ONE_ACTION, objectName);
     this.chat.say(String(position), row?.getPrimaryDisplayAttributeName());
   }

@@ -17,6 +17,8 @@ import { getTranslatedText } from './texts.ts';
 /** What the actions need of the chat's screen. */
 export interface Chat {
   readonly stateId: string;
+  /** Whether the assistant can be reached. If not, the user is shown why. */
+  canAsk(): boolean;
   /** Sends what the user says by a tap. */
   say(text: string, displayLabel?: string): void;
   /** Shows a line of the app's own below the talk. */

@@ -231,6 +231,44 @@ test('a new task is for whom it names, and else for the record that was talked o
     undefined,
     undefined,
   ]);
+  expect(await contactOf('creamery accounts', 'create a task for the second one to call the first one')).toEqual([
+    'Call the first one',
+    'Mallow Creamery',
+    undefined,
+  ]);
+});
+
+test('a question for a record offers those that were opened last, which can be chosen by their numbers', async () => {
+  const keys = ['Aoife Brennan', 'Ronan Kerrigan'].map((name) => say(name));
+  for (const row of (await Promise.all(keys)).flatMap((result) => result.getRows()?.rows ?? [])) {
+    await state.store.dispatch(actions.logRecentItem('contacts', row.getPrimaryKeyValue()));
+  }
+  await state.store.dispatch(bot.forgetTalk());
+  const question = await say('call her');
+  expect(question.userAction).toMatchObject({ type: 'prompt', hasSuggestions: true });
+  expect(question.suggestionRows.get('contacts')?.getRowCount()).toBe(2);
+  expect(describe(await say('2'))).toMatch(/^CALL contacts (Aoife Brennan|Ronan Kerrigan)$/);
+});
+
+test('a button lists the records that belong to another one, and says so when there are none', async () => {
+  const [account] = (await say('Show Ballymore Creamery')).getRows()?.rows ?? [];
+  const payload = { type: 'relatedRequest', resourceName: 'contacts', parentResource: 'accounts' };
+  const ask = (targetKeyValue: unknown) =>
+    bot.BotPostbackActionHandler.process({ ...payload, targetKey: 'AccountPartyId', targetKeyValue });
+  const found = await ask(account?.getPrimaryKeyValue());
+  expect(found.getRows()?.rows.map((row) => row.get('AccountName'))).toContain('Ballymore Creamery');
+  expect(new Set(found.getRows()?.rows.map((row) => row.get('AccountName'))).size).toBe(1);
+  for (const key of [undefined, 1]) await expect(ask(key)).rejects.toMatchObject({ errorCode: 'BOT_UNKOWN_REQUEST' });
+});
+
+test.each([
+  ['tasks due before friday', 'tasks', '', ['DueDate lt']],
+  ['contacts with Kerrigan', 'contacts', '', ['ContactName contains']],
+  ['what is new', undefined, 'what is new', []],
+])('"%s" searches the feed of %s for "%s" and %j', async (utterance, resource, keyword, conditions) => {
+  const [feed] = await bot.processFeed(JSON.parse(JSON.stringify(understand(utterance))));
+  const shown = feed?.query.params.map(({ id, operator }) => `${id} ${operator}`);
+  expect([feed?.resource, feed?.query.keyword, shown]).toEqual([resource, keyword, conditions]);
 });
 
 test.each([
@@ -304,6 +342,7 @@ const talks: Readonly<Record<string, string>> = {
   'overdue tasks': 'tasks Return Gerard’s call',
   'my open opportunities': 'opportunities list',
   'my pipeline': 'opportunities list',
+  'creamery accounts > my pipeline': 'opportunities list',
   'start my day': 'accounts list',
   'Show Ballymore Creamery > start my day > help': 'error BOT_UNKNOWN_HELP_CONTEXT',
   'start my day > 2': 'prompt',
@@ -330,7 +369,8 @@ const talks: Readonly<Record<string, string>> = {
   'creamery accounts > call the second one': 'CALL accounts Mallow Creamery',
   'creamery accounts > open the last one': 'accounts Clonmel Creamery',
   'creamery accounts > what is the phone number of number 2': 'requested_field accounts Mallow Creamery',
-  'creamery accounts > add a note to the second one': 'confirm_context accounts Note',
+  'creamery accounts > add a note to the second one': 'create accounts Note Mallow Creamery',
+  'the contacts of the creamery account > 2': 'contacts Siobhán Quirke',
   'creamery accounts > edit the first': 'edit accounts Ballymore Creamery',
   'creamery accounts > call the tenth one > call the second one': 'CALL accounts Mallow Creamery',
   'my open opportunities > email the third one': 'EMAIL contacts Oisín Hayes',

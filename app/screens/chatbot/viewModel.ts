@@ -126,6 +126,10 @@ export default class ChatbotViewModel implements ModuleViewModel {
     this.enableBotVoice = this.#service.canListen && isLeftOn('enableBotVoice');
     this.#actions = new ChatActions({
       stateId: this.#stateId,
+      canAsk: () => {
+        if (this.isOffline.peek()) this.#scroller?.toEnd();
+        return !this.isOffline.peek();
+      },
       say: (text, displayLabel) => this.submitMessage(text, displayLabel),
       tell: (entry) => this.#tell(entry),
       stopReadOut: () => this.#readOut.stop(),

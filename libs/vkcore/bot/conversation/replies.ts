@@ -23,6 +23,7 @@ import { onlyRow } from '../request/rows.ts';
 import { performKeywordSearch } from '../request/search.ts';
 import { filterPlularResourceNameFromQuery, filterSingularResourceNameFromQuery } from '../request/words.ts';
 import { BotConversationHandler } from './conversationHandler.ts';
+import { findSuggested } from './suggestions.ts';
 
 const { PICK_ONE, CONFIRM_FOLLOWUP_TYPE } = BotUserActionType;
 const { BOT_CONVERSATION_REPEAT_COUNT, SAVED_SEARCH_HIGH_THRESHOLD } = BotLimits;
@@ -120,6 +121,20 @@ function chosen({ response }: BotConversation, row: Row): BotQueryResult {
   result.paginationKey = undefined;
   result.setAllRows(new Map([[result.resource ?? row._getResourceName(), onlyRow(row)]]));
   conversation().resetConversation();
+  return result;
+}
+
+/** The suggested record that a reply names by its number. Undefined when there is none. */
+export function selectSuggestionRowUsingIndex(
+  pending: BotConversation,
+  reply: BotConversation,
+): BotQueryResult | undefined {
+  const row = findSuggested(pending, reply);
+  if (!row) return undefined;
+  const result = chosen(pending, row);
+  result.resource = row._getResourceName();
+  result.setAllRows(new Map([[result.resource, onlyRow(row)]]));
+  result.suggestionRows.clear();
   return result;
 }
 

@@ -1,3 +1,5 @@
+import { getQueryParams } from '../../definition/requestQueries.ts';
+import { getListQuery } from '../../definition/shapes.ts';
 import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
 import { ResourceError } from '../../errors/resourceError.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
@@ -34,8 +36,9 @@ import {
   executeSavedSearch,
   executeSavedSearchForQueryUuid,
   fetchDetailByPrimaryKey,
+  unknownRequest,
 } from '../request/queries.ts';
-import { fetchRelatedPage } from '../request/related.ts';
+import { executeRelatedQuery, fetchRelatedPage } from '../request/related.ts';
 import { showAllSavedSearches } from '../request/smartLists.ts';
 import { commit } from './commit.ts';
 
@@ -60,6 +63,10 @@ export interface BotPostbackPayload {
   readonly child?: string | undefined;
   readonly childKey?: unknown;
   readonly showTip?: string | undefined;
+  /** The type of the record whose related ones are wanted, and the parameter by which their query finds them. */
+  readonly parentResource?: string | undefined;
+  readonly targetKey?: string | undefined;
+  readonly targetKeyValue?: unknown;
   readonly savedSearchValue?: SavedSearchCandidate | undefined;
   readonly offset?: number | undefined;
   readonly pageKey?: string | undefined;
@@ -168,6 +175,25 @@ async function handleSummary({ resourceName, key, showTip }: BotPostbackPayload)
   BotContextManager.getInstance().setContextByResponse(result, request);
   BotMultiRowContextHandler.getInstance().resetContext();
   if (conversation().userAction?.type === BotUserActionType.PICK_ONE) conversation().resetLastConversation();
+  return result;
+}
+
+/** The records of a type that belong to one of another type. */
+async function handleRelatedRequest(payload: BotPostbackPayload): Result {
+  const { resourceName: resource = '', parentResource = '', targetKey, targetKeyValue } = payload;
+  const query = await getListQuery(resource, parentResource);
+  const params = targetKey && targetKeyValue ? { [targetKey]: targetKeyValue } : {};
+  const request = { objectName: resource, query: { name: [parentResource], params } };
+  const related = { queryName: parentResource, query, params: getQueryParams(resource, query, request) ?? {}, request };
+  const result = new BotQueryResult();
+  const rows = await executeRelatedQuery(related, { target: resource, context: parentResource }, result);
+  if (rows.getRowCount() === 0) throw unknownRequest(resource, 'Unable to process postback action');
+  result.resource = resource;
+  result.setRows(resource, rows);
+  BotMultiRowContextHandler.getInstance().setContextByResponse(
+    result,
+    Object.assign(new BotQueryRequest(), { resource }),
+  );
   return result;
 }
 
@@ -333,6 +359,7 @@ const handlers: Readonly<Record<string, (payload: BotPostbackPayload) => Result>
   showAllSavedSearches: handleAllSavedSearches,
   stopTip: handleStopTip,
   [BotPostbackActionType.SUMMARY]: handleSummary,
+  relatedRequest: handleRelatedRequest,
   [Type.SAVED_SEARCH]: handleSavedSearch,
   [BotPostbackActionType.NEXT_PAGE]: handlePageRequests,
   [BotPostbackActionType.PREV_PAGE]: handlePageRequests,

@@ -18,6 +18,7 @@ import { BotCreateConversationHandler } from '../conversation/create/createHandl
 import { getFollowUpAction } from '../conversation/create/followUpActions.ts';
 import { initiateCreateConversation } from '../conversation/create/questions.ts';
 import { fillFromUtterance } from '../conversation/create/saidValues.ts';
+import { attachSuggestionRows } from '../conversation/suggestions.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { applyContext } from './applyContext.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
@@ -176,7 +177,9 @@ export async function handleCreateChild(
   result.userAction = Object.assign(new PromptUserAction(PROMPT), { getInContext: true });
   result.intent = request.method;
   result.resource = resource;
-  return handleConversation(new BotConversation(request, result, answer), PROMPT);
+  const turn = new BotConversation(request, result, answer);
+  await attachSuggestionRows(turn, resource);
+  return handleConversation(turn, PROMPT);
 }
 
 export function checkForPermissions(request: BotQueryRequest, result: BotQueryResult): boolean {

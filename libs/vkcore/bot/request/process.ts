@@ -28,6 +28,7 @@ import {
   handlePrompt,
 } from '../conversation/create/followUp.ts';
 import { handleCancelConfirmation, handleCreateInputResponse, handleSkip } from '../conversation/create/questions.ts';
+import { findOwnWords } from '../conversation/create/saidValues.ts';
 import { answerFromList } from '../conversation/listReplies.ts';
 import {
   createInvalidFollowUpTypeResponse,
@@ -36,6 +37,7 @@ import {
   handlePromptResponseForRepeatConversation,
   selectRow,
   selectSavedSearch,
+  selectSuggestionRowUsingIndex,
 } from '../conversation/replies.ts';
 import { findPointer, isCancel, isShowing, isSkip } from '../transform/selection.ts';
 import { transform } from '../transform/transform.ts';
@@ -75,7 +77,8 @@ function isForType(asked: BotQueryRequest, { method, resource, canGuessBotResour
 
 /** The answer to the pending question, as a short one: a number, yes or no, or words that ask for nothing new. */
 function isReply(request: BotQueryRequest, question: BotUserActionType, asked: BotQueryRequest): boolean {
-  const { userSelection, index, intentType, resource, canGuessBotResource, child, isFollowUp } = request;
+  const { userSelection, index, intentType, resource, canGuessBotResource, child, isFollowUp, predefinedQuery } =
+    request;
   if (userSelection?.yes_no || index >= 0) return true;
   if (isForType(asked, request)) return true;
   // A name that nothing has is over with the next one, which can be that of another type.
@@ -84,7 +87,8 @@ function isReply(request: BotQueryRequest, question: BotUserActionType, asked: B
   if (isLoneName && asked.method === 'GET' && !asked.deviceAction && isPrompt(question)) return false;
   if (userSelection?.startNewSearch || command.test(request.utterance.trim())) return false;
   if (question === Type.CREATE_FIELD_INPUT || question === Type.CONFIRM_FOLLOWUP_TYPE) return true;
-  const asksAnew = !['GET_SALES_RECORDS', undefined].includes(intentType) || isFollowUp;
+  const asksAnew =
+    !['GET_SALES_RECORDS', undefined].includes(intentType) || isFollowUp || predefinedQuery !== undefined;
   return !asksAnew && !child && (!resource || canGuessBotResource);
 }
 
@@ -118,7 +122,9 @@ async function continueWith(
   if (next.botResource?.context)
     next.botResource = { ...next.botResource, context: { ...next.botResource.context, utterance: '' } };
   if (next.isFollowUp) return handleConfirmFollowUpType(next, new BotQueryResult(), answer);
-  if (next === request || !isAskedInContext(next)) return result;
+  // "Which contact?" is answered by the contact itself.
+  const isAnswer = next.method === 'GET' && next.resource === result.resource && !next.child && !next.isFieldQuery;
+  if (isAnswer || !(next.botResource?.context || isAskedInContext(next))) return result;
   if (next.isCreateOrEdit() && next.child) return handleCreateChild(answer, next, result);
   if (next.isCreateOrEdit()) return handleCreateOrEdit(answer, next, new BotQueryResult());
   return handleContextQuery(answer, next, new BotQueryResult());
@@ -199,14 +205,29 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
       conversation().resetLastConversation();
       return conversation().getLastConversation()?.response ?? abandon(pending.request);
     default:
-      // Neither yes nor no names a record.
-      if (userSelection?.yes_no === 'NO') return abandon(pending.request);
-      if (userSelection?.yes_no === 'YES') return pending.response;
-      if (isForType(pending.request, reply.request)) return goOnForType(pending, reply);
-      return question === Type.PROMPT_REPEAT
-        ? handlePromptResponseForRepeatConversation(pending, reply, processBotQueryRequest)
-        : handlePromptResponse(pending, reply, processBotQueryRequest);
+      return answerPrompt(pending, reply, question);
   }
+}
+
+/** The reply to "which account?" or "try other words". */
+async function answerPrompt(
+  pending: BotConversation,
+  reply: BotConversation,
+  question: BotUserActionType | undefined,
+): Promise<BotQueryResult> {
+  const { userSelection } = reply.request;
+  // Neither yes nor no names a record.
+  if (userSelection?.yes_no === 'NO') return abandon(pending.request);
+  if (userSelection?.yes_no === 'YES') return pending.response;
+  const suggested = selectSuggestionRowUsingIndex(pending, reply);
+  if (suggested) {
+    pending.contextRequest ??= pending.request;
+    return continueWith(suggested, pending, reply);
+  }
+  if (isForType(pending.request, reply.request)) return goOnForType(pending, reply);
+  return question === Type.PROMPT_REPEAT
+    ? handlePromptResponseForRepeatConversation(pending, reply, processBotQueryRequest)
+    : handlePromptResponse(pending, reply, processBotQueryRequest);
 }
 
 export async function runPredefined(
@@ -296,14 +317,21 @@ function withoutWords({ query, fullEntityMatches, ...answer }: IBotResponse, fro
 /** "Call the second one": chooses from the list on show, and does with it what is asked for. */
 async function answerPointed(answer: IBotResponse, request: BotQueryRequest): Promise<BotQueryResult | undefined> {
   const count = BotMultiRowContextHandler.getInstance().getContext()?.response.getRows()?.getRowCount() ?? 0;
-  const isInOwnWords = request.method === 'CREATE' && !request.child;
-  if (count < 2 || request.index >= 0 || isInOwnWords || BotCreateConversationHandler.getInstance().isCreating) return;
+  if (count < 2 || request.index >= 0 || BotCreateConversationHandler.getInstance().isCreating) return;
   const pointer = findPointer(answer.query, count);
   if (!pointer) return;
+  // "A task for the second one" is for a record, "a task to call the second one" says what is to be done.
+  const isForRecord =
+    pointer.from < findOwnWords(answer.query) && /\b(?:for|with)\s+$/i.test(answer.query.slice(0, pointer.from));
+  if (request.method === 'CREATE' && !request.child && !isForRecord) return;
   const chosen = await process({ query: String(pointer.index), entityMatches: {}, fullEntityMatches: {} });
   const rest = withoutWords(answer, pointer.from, pointer.to);
   const isChosen = !conversation().isInConversation() && chosen.getRows()?.getRowCount() === 1;
-  return isChosen && !isShowing(rest.query) ? process(rest) : chosen;
+  if (!isChosen || isShowing(rest.query)) return chosen;
+  if (request.method !== 'CREATE' || !request.child) return process(rest);
+  // Whose note it is to be was just said, so nobody needs to ask.
+  const next = Object.assign(await transform(rest), { resource: chosen.resource });
+  return finish(await handleCreateChild(rest, next, chosen), next);
 }
 
 /** Finds the answer to what the assistant service has understood. */

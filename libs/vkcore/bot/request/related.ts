@@ -29,6 +29,7 @@ import { BotRestRequest } from '../contract/botRestRequest.ts';
 import { PromptUserAction } from '../contract/userActions.ts';
 import { BotLimits, BotUserActionType } from '../contract/vocabulary.ts';
 import { handleConversation } from '../conversation/conversationHandler.ts';
+import { attachSuggestionRows } from '../conversation/suggestions.ts';
 import { addActivityParams } from '../language/params.ts';
 import { isUserRelevantSearchEnabled } from '../language/switches.ts';
 import { processRequestedFields } from './fields.ts';
@@ -252,14 +253,20 @@ export async function isExitMultiRowContext(answer: IBotResponse, request: BotQu
   return (!resource || resource === listed) && params.some(({ id }) => asked.has(id));
 }
 
-function askForContext(answer: IBotResponse, request: BotQueryRequest, result: BotQueryResult): BotQueryResult {
+async function askForContext(
+  answer: IBotResponse,
+  request: BotQueryRequest,
+  result: BotQueryResult,
+): Promise<BotQueryResult> {
   info(`Prompting for user to provide more information for ${request.resource}`);
   const action = new PromptUserAction(PROMPT);
   if (request.requestedFields.length > 0) action.requestedField = request.requestedFields.map(({ id }) => id);
   action.getInContext = isAskedInContext(request) || request.botResource?.context?.resource !== undefined;
   result.userAction = action;
   result.resource = request.resource;
-  return handleConversation(new BotConversation(request, result, answer), PROMPT);
+  const turn = new BotConversation(request, result, answer);
+  await attachSuggestionRows(turn);
+  return handleConversation(turn, PROMPT);
 }
 
 /** Answers by the records that belong to the one in context, which is looked for first where the user names it. */

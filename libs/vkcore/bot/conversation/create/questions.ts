@@ -14,6 +14,7 @@ import { ConfirmCancelUserAction, PickOneUserAction } from '../../contract/userA
 import { BotUserActionType } from '../../contract/vocabulary.ts';
 import { search } from '../../request/queries.ts';
 import { BotConversationHandler, handleConversation } from '../conversationHandler.ts';
+import { attachSuggestionRows, findSuggested } from '../suggestions.ts';
 import { handleCreateConversationConfirmation } from './confirmation.ts';
 import type { CreateField } from './createFields.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
@@ -78,7 +79,9 @@ async function askNext({ request: asked, response, botResponse }: BotConversatio
     handler.resetConversation();
     return result;
   }
-  return conversation.ask(new BotConversation(request, result, botResponse));
+  const turn = new BotConversation(request, result, botResponse);
+  if (question.dclResource) await attachSuggestionRows(turn, question.dclResource);
+  return conversation.ask(turn);
 }
 
 async function runChangeScripts({ name }: CreateField): Promise<void> {
@@ -147,8 +150,10 @@ async function answerByLookup(field: CreateField, turn: BotConversation): Promis
 export async function handleCreateInputResponse(turn: BotConversation, chosen?: Row): Promise<BotQueryResult> {
   const handler = creating();
   const field = handler.field;
+  const pending = BotConversationHandler.getInstance().getLastConversation();
+  const picked = chosen ?? (pending && findSuggested(pending, turn));
   try {
-    if (field && chosen) await takeRecord(field, chosen);
+    if (field && picked) await takeRecord(field, picked);
     else if (field?.targetEntity) {
       const question = await answerByLookup(field, turn);
       if (question) return question;

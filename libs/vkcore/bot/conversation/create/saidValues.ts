@@ -11,11 +11,14 @@ const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY } = BotEntity;
 
 const HOUR = 60 * 60 * 1000;
 
+const ownWords = /(?:\b(?:to|about|called|named|titled|saying|that says)|(?<=\p{L}):)\s+(.{3,})$/isu;
+
+/** Where the user begins to say in words of their own what is to be done. Infinity when they don't. */
+export const findOwnWords = (query: string): number => ownWords.exec(query)?.index ?? Number.POSITIVE_INFINITY;
+
 /** What the user says of a new activity in words of their own. The day at their end goes into a field, and so can the time. */
 function readSubject(answer: IBotResponse, keepsTime: boolean): string | undefined {
-  const said = /(?:\b(?:to|about|called|named|titled|saying|that says)|(?<=\p{L}):)\s+(.{3,})$/isu.exec(
-    answer.query,
-  )?.[1];
+  const said = ownWords.exec(answer.query)?.[1];
   const entities = constructBotEntities(answer, true);
   const phrasesOf = (...names: readonly string[]) =>
     matchesOf(entities, ...names).map(({ originalString }) => originalString.trim());

@@ -1,0 +1,36 @@
+import { DataManager } from '../../data/manager/dataManager.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { Row } from '../../model/row.ts';
+import type { BotConversation } from '../contract/botConversation.ts';
+import { CreateFieldInputUserAction, PromptUserAction } from '../contract/userActions.ts';
+
+/** Records that come with a question at most. */
+const offered = 5;
+
+/** Those of a type that the user opened last. */
+async function querySuggestion(resource: string): Promise<CollectionOfRows | undefined> {
+  const recent = await new DataManager().getRecentSearches(resource);
+  const rows = recent?.rows.slice(0, offered) ?? [];
+  return rows.length > 0 ? Object.assign(new CollectionOfRows(), { rows, querySuccessful: true }) : undefined;
+}
+
+/** Offers likely records with a question for one, which the user then chooses by its number or its card. Never rejects. */
+export async function attachSuggestionRows({ request, response }: BotConversation, type?: string): Promise<void> {
+  const { userAction } = response;
+  const resource = type ?? request.botResource?.context?.resource ?? request.botResource?.resource;
+  const canSuggest = userAction instanceof PromptUserAction || userAction instanceof CreateFieldInputUserAction;
+  if (!resource || !canSuggest) return;
+  try {
+    const found = await querySuggestion(resource);
+    if (!found) return;
+    userAction.hasSuggestions = true;
+    response.setSuggestionRows(resource, found);
+  } catch (error) {
+    VKCoreLogger.getLogger().error(`No ${resource} could be suggested: `, error);
+  }
+}
+
+/** The one of the suggested records that a reply names by its number. */
+export const findSuggested = ({ response }: BotConversation, { request }: BotConversation): Row | undefined =>
+  [...response.suggestionRows.values()][0]?.rows[request.index - 1];

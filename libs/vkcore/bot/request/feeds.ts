@@ -1,0 +1,77 @@
+import { ResourceError } from '../../errors/resourceError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
+import type { IBotResponse } from '../contract/botResponse.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
+import { convertDateTimeForFeed } from '../language/dates.ts';
+import { constructBotEntities, textsOf } from '../language/entities.ts';
+import {
+  getCommunicationEntityDefaultParams,
+  getDefaultDynamicParams,
+  processDynamicParamsEachWordForChild,
+} from '../language/params.ts';
+import { transform } from '../transform/transform.ts';
+import { filterAllQuery } from './words.ts';
+
+/** What a feed is to be searched for: by conditions where the words stand for some, else by the words. */
+export interface FeedRequest {
+  /** Undefined for feeds of all types. */
+  readonly resource: string | undefined;
+  readonly child: string | undefined;
+  readonly filter?: unknown;
+  readonly query: { readonly params: readonly BotQueryParam[]; readonly keyword: string };
+  readonly utterance: string;
+}
+
+/** The attribute by which messages are told apart. Their feeds are searched by words, too. */
+const MESSAGE_TYPE = 'messages.MessageTypeCd';
+
+function forFeed({ id, operator, value, position, conjunction }: BotQueryParam): BotQueryParam {
+  // A span has two moments.
+  const moments = typeof value === 'string' ? value.split('::').map(convertDateTimeForFeed).join('::') : value;
+  return new BotQueryParam(id, operator, moments, position, conjunction);
+}
+
+async function processFeedRequest(request: BotQueryRequest, answer: IBotResponse): Promise<FeedRequest> {
+  const { resource, child, filter, utterance, recordName, title } = request;
+  let keyword = resource ? filterAllQuery(answer, request) : utterance;
+  let { params } = request;
+  if (resource && keyword) {
+    const found = await getDefaultDynamicParams(resource, keyword, child);
+    if (found.length > 0) {
+      params = [...params, ...found];
+      keyword = '';
+    } else if (child) {
+      keyword = await processDynamicParamsEachWordForChild(keyword, request);
+      params = request.params;
+    }
+  }
+  const [communication] = textsOf(constructBotEntities(answer), BotEntity.VK_COMMUNICATION);
+  if (resource && communication) {
+    params = [...params, ...(await getCommunicationEntityDefaultParams(resource, communication, child))];
+  }
+  const isWanted = params.length === 0 || params[0]?.id === MESSAGE_TYPE || [recordName, title].includes(keyword);
+  return {
+    resource,
+    child,
+    ...(filter !== undefined && { filter }),
+    query: { params: params.map(forFeed), keyword: isWanted ? keyword : '' },
+    utterance,
+  };
+}
+
+/** Turns what the user has said into requests for feeds, for pages that show these. */
+export async function processFeed(answer: IBotResponse): Promise<readonly FeedRequest[]> {
+  let resource: string | undefined;
+  try {
+    const request = await transform(answer);
+    resource = request.resource;
+    return [await processFeedRequest(request, answer)];
+  } catch (error) {
+    if (error instanceof ResourceError) throw error;
+    const message = 'Error processing feed request';
+    VKCoreLogger.getLogger().error(message, error);
+    throw new ResourceError(VKCoreErrorCode.BOT_ERROR_PROCEESING_FEED, message, error, resource);
+  }
+}
