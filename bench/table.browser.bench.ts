@@ -10,13 +10,18 @@ import 'tabulator-tables/dist/css/tabulator.min.css';
 type Row = Readonly<Record<string, string | number>> & { readonly id: number };
 
 const fields = Array.from({ length: 10 }, (_, at) => `column${at}`);
-const rows: readonly Row[] = Array.from({ length: 500 }, (_, id) => ({
-  id,
-  ...Object.fromEntries(fields.map((field, at) => [field, at % 2 === 0 ? (id * 7919 + at) % 1000 : `Customer ${id}`])),
-}));
+const makeRows = (length: number): readonly Row[] =>
+  Array.from({ length }, (_, id) => ({
+    id,
+    ...Object.fromEntries(
+      fields.map((field, at) => [field, at % 2 === 0 ? (id * 7919 + at) % 1000 : `Customer ${id}`]),
+    ),
+  }));
+const rows = makeRows(500);
+const manyRows = makeRows(2000);
 
 /** Each table has its own, since theirs writes into them. */
-const copyRows = (): Row[] => rows.map((row) => ({ ...row }));
+const copy = (list: readonly Row[]): Row[] => list.map((row) => ({ ...row }));
 
 /** A table of either side, with all rows on show. */
 interface Shown {
@@ -24,6 +29,13 @@ interface Shown {
   sort(field: string): Promise<unknown>;
   change(row: Row): Promise<unknown>;
   resize(width: number): Promise<unknown>;
+  selectAll(): Promise<unknown>;
+}
+
+interface Given {
+  readonly rows?: readonly Row[];
+  /** Whether there are check boxes in front of the rows. */
+  readonly hasBoxes?: boolean;
 }
 
 const settle = () => Context.getPageContext().getBusyContext().whenReady(60_000);
@@ -52,11 +64,12 @@ const changeOf = (table: Element) =>
     observer.observe(table.querySelector('tbody') ?? table, { childList: true, subtree: true });
   });
 
-async function showOurs(): Promise<Shown> {
-  const list = observableArray(copyRows());
+async function showOurs({ rows: given = rows, hasBoxes = false }: Given = {}): Promise<Shown> {
+  const list = observableArray(copy(given));
   const data = new ArrayDataProvider(list, { keyAttributes: 'id' });
   const columns = fields.map((field) => ({ id: field, headerText: field, field, minWidth: 100 }));
-  const table = Object.assign(makePlace('kx-table'), { data, columns, scrollPolicy: 'loadAll' });
+  const selectionMode = hasBoxes ? { row: 'multiple' } : null;
+  const table = Object.assign(makePlace('kx-table'), { data, columns, scrollPolicy: 'loadAll', selectionMode });
   await settle();
   return {
     scroller: table.querySelector('.kx-table-scroller') ?? table,
@@ -77,14 +90,19 @@ async function showOurs(): Promise<Shown> {
       table.style.inlineSize = `${width}px`;
       while (header?.offsetWidth === before) await nextFrame();
     },
+    selectAll: () => {
+      table.querySelector<HTMLElement>('thead kx-selector input')?.click();
+      return settle();
+    },
   };
 }
 
-async function showTheirs(): Promise<Shown> {
+async function showTheirs({ rows: given = rows, hasBoxes = false }: Given = {}): Promise<Shown> {
   const place = makePlace('div');
+  const boxes = { formatter: 'rowSelection', titleFormatter: 'rowSelection', headerSort: false };
   const table = new TabulatorFull(place, {
-    data: copyRows(),
-    columns: fields.map((field) => ({ title: field, field, minWidth: 100 })),
+    data: copy(given),
+    columns: [...(hasBoxes ? [boxes] : []), ...fields.map((field) => ({ title: field, field, minWidth: 100 }))],
     // By itself, it draws only the rows in view.
     renderVertical: 'basic',
     height: '600px',
@@ -98,11 +116,12 @@ async function showTheirs(): Promise<Shown> {
       place.style.inlineSize = `${width}px`;
       table.redraw();
     },
+    selectAll: async () => table.selectRow(),
   };
 }
 
-const show = async (side: 'work' | 'baseline') => {
-  const table = await (side === 'work' ? showOurs : showTheirs)();
+const show = async (side: 'work' | 'baseline', given?: Given) => {
+  const table = await (side === 'work' ? showOurs : showTheirs)(given);
   // The first frame, in which the browser paints it, is not ours to measure.
   for (let frame = 0; frame < 2; frame++) await nextFrame();
   return table;
@@ -153,3 +172,18 @@ measure({
   ...onBoth((table) => table.change({ ...rows[3], id: 3, column2: 'Changed' })),
 });
 measure({ name: 'table/resize with 500 rows', goal: 1, ...onBoth((table) => table.resize(1500)) });
+measure({
+  name: 'table/draw 2,000 rows with check boxes, against the same without',
+  goal: 1.3,
+  rounds,
+  prepare: cleanUp,
+  work: () => laidOut(showOurs({ rows: manyRows, hasBoxes: true })),
+  baseline: () => laidOut(showOurs({ rows: manyRows })),
+  cleanUp,
+});
+measure({
+  name: 'table/select all of 2,000 rows',
+  goal: 1,
+  ...onBoth((table) => table.selectAll()),
+  prepare: (side) => show(side, { rows: manyRows, hasBoxes: true }),
+});

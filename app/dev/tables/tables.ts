@@ -15,6 +15,12 @@ const accounts = createDemoData({ accounts: 500 }).accounts ?? [];
 
 const providerOf = (count: number) => new ArrayDataProvider(accounts.slice(0, count), { keyAttributes: 'PartyId' });
 
+/** The same accounts over and over, all at once. */
+function many(count: number): Partial<Table> {
+  const rows = Array.from({ length: count }, (_, at) => ({ ...accounts[at % accounts.length], PartyId: at + 1 }));
+  return { data: new ArrayDataProvider(rows, { keyAttributes: 'PartyId' }), scrollPolicy: 'loadAll' };
+}
+
 /** A field while its row is edited, else text. */
 function cityRenderer({ cellContext, data, parentElement }: CellContext): void {
   if (cellContext.mode === 'edit') {
@@ -79,6 +85,7 @@ function sortedByHand(): Partial<Table> {
 
 const samples: Readonly<Record<string, () => Partial<Table>>> = {
   '500 rows': () => ({ data: providerOf(500) }),
+  '5,000 rows': () => many(5000),
   'A few': () => ({ data: providerOf(5) }),
   'Frozen columns': () => ({ data: providerOf(100), columns: wide }),
   Weights: () => ({

@@ -48,6 +48,8 @@ export const tableClass = {
   fetchSkeletonRow: 'kx-table-fetch-skeleton-row',
   skeletonCell: 'kx-table-skeleton-cell',
   skeleton: 'kx-table-skeleton',
+  skeletonFadeIn: 'kx-animation-skeleton-fade-in',
+  skeletonPulse: 'kx-animation-skeleton',
   hiddenCell: 'kx-table-hidden-cell',
   dropIndicatorRow: 'kx-table-body-row-drag-indicator',
   dropLine: 'kx-table-body-row-drop-target',

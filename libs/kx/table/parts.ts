@@ -152,6 +152,8 @@ export interface LayoutPart extends TablePart {
   scrollTo(position: { readonly x?: number; readonly y?: number }): void;
   /** Rows that leave above the view take no room from those below. */
   keepPlace(change: () => void): void;
+  /** From where to where rows are seen, in the window. */
+  readonly sight: { readonly top: number; readonly bottom: number };
   overflowOfRow(row: HTMLElement): Overflow;
   overflowOfColumn(column: number): Overflow;
   /** How far to scroll for the row to stand at the top. */
@@ -248,8 +250,9 @@ export interface SelectionPart extends TablePart {
   show(rows: readonly TableRow[]): void;
   handleRemoval(keys: Iterable<unknown>): void;
   handleUpdate(detail: MutationPart): void;
-  /** The check boxes in front of a row, and above them. */
-  makeRowSelector(record: RowRecord): HTMLElement;
+  /** Called when rows were drawn anew, and those in view may have no check box any more. */
+  requestBoxes(): void;
+  /** The check box above the others. */
   makeHeaderSelector(): HTMLElement;
 }
 

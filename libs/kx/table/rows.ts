@@ -10,6 +10,10 @@ export interface RowRecord {
   readonly index: number;
 }
 
+/** A row's key in the id of an element. */
+export const textOfKey = (key: unknown): string =>
+  typeof key === 'object' && key !== null ? JSON.stringify(key) : String(key);
+
 /** A row on show. */
 export interface TableRow extends Omit<RowRecord, 'index'> {
   readonly element: HTMLTableRowElement;

@@ -18,12 +18,12 @@ import {
 import type { GridHost } from './host.ts';
 import type { ActiveThing, SelectionPart } from './parts.ts';
 import { areaOf, growAroundCells } from './selection/areas.ts';
+import { CornerHandles } from './selection/cornerHandles.ts';
 import { CornerKeys } from './selection/cornerKeys.ts';
 import { extendByStep, keepWhole } from './selection/extension.ts';
 import { markHeaders } from './selection/headerMarks.ts';
 import { SelectionOutlines } from './selection/outlines.ts';
 import { writeRange } from './selection/rangeOption.ts';
-import { TouchHandles } from './selection/touchHandles.ts';
 import { WantedRanges } from './selection/wantedRanges.ts';
 import type { GridCell } from './types.ts';
 import './selection/selection.css';
@@ -50,13 +50,13 @@ export class GridSelection implements SelectionPart {
   #told: unknown;
   #removal: Removal | undefined;
   readonly #outlines: SelectionOutlines;
-  readonly #handles: TouchHandles;
+  readonly #handles: CornerHandles;
   readonly #keys: CornerKeys;
   readonly #wanted: WantedRanges;
 
   constructor(private readonly host: GridHost) {
     this.#outlines = new SelectionOutlines(host);
-    this.#handles = new TouchHandles(host, (anchor, to, event) => this.#stretch(anchor, to, event));
+    this.#handles = new CornerHandles(host, (anchor, to, event) => this.#stretch(anchor, to, event));
     this.#keys = new CornerKeys(host);
     this.#wanted = new WantedRanges(host, (ranges) => {
       this.#ranges = [...this.#ranges, ...ranges];

@@ -5,7 +5,7 @@ import type { CellContext, RowContext } from '../contexts.ts';
 import type { Cell } from '../frame.ts';
 import type { TableHost } from '../host.ts';
 import type { Drawn } from '../options.ts';
-import type { RowRecord, TableRow } from '../rows.ts';
+import { type RowRecord, type TableRow, textOfKey } from '../rows.ts';
 import { arrangeCells, cellsByColumn, drawnFor, orderCells } from './cellOrder.ts';
 import { selectorCellClass, styleCell, stylesOf } from './cellStyles.ts';
 import { drawBy } from './drawBy.ts';
@@ -50,11 +50,6 @@ export class RowDrawing {
     return (
       Boolean(this.#renderer ?? this.#template) || all.some(({ renderer }, index) => renderer || this.#templates[index])
     );
-  }
-
-  /** Whether there may be anything in the rows that takes the focus. */
-  get hasControls(): boolean {
-    return this.#hasSelectors || this.hasRenderers;
   }
 
   /** Fills the element, which is empty. Returns another one when the page's template brings its own. */
@@ -155,11 +150,11 @@ export class RowDrawing {
     cell.id ||= `${row.id}_${columnIndex}`;
   }
 
-  #addSelector(record: RowRecord, row: HTMLTableRowElement): void {
+  /** Only a cell: its check box comes when the row is seen. */
+  #addSelector({ key }: Pick<RowRecord, 'key'>, row: HTMLTableRowElement): void {
     if (!this.#hasSelectors) return;
     const cell = row.insertCell(0);
     cell.className = this.#selectorClass;
-    cell.id = `${row.id}_select`;
-    cell.append(this.host.parts.selection.makeRowSelector(record));
+    cell.id = `${this.host.id}:select:${textOfKey(key)}`;
   }
 }

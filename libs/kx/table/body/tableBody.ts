@@ -39,7 +39,7 @@ export class TableBody implements BodyPart {
     if (isAwaited || isSeen) add(records);
     else await inSlices(records, add, { signal, isWaiting: false });
     if (signal.aborted) return;
-    if (drawing.hasControls) await this.finish(all);
+    if (drawing.hasRenderers) await this.finish(all);
     await parts.header.drawFooter();
   }
 
@@ -70,7 +70,7 @@ export class TableBody implements BodyPart {
     } else {
       this.#place(0, drawn);
     }
-    if (drawing.hasControls) await this.finish(drawn);
+    if (drawing.hasRenderers) await this.finish(drawn);
   }
 
   insert(entries: readonly { readonly at: number; readonly record: RowRecord }[]): readonly TableRow[] {
@@ -120,6 +120,7 @@ export class TableBody implements BodyPart {
     rows.replace(row, after);
     parts.layout.prepare([after]);
     parts.selection.show([after]);
+    parts.selection.requestBoxes();
     if (hadFocus) parts.active.focus();
     return after;
   }

@@ -65,6 +65,7 @@ export class TableHeader implements HeaderPart {
     if (hasSelectorColumn && cells.length > 0) {
       const cell = document.createElement('td');
       cell.className = selectorCellClass(host, tableClass.footerSelectorCell);
+      cell.id = `${host.id}:footerSelector`;
       cells.unshift(cell);
     }
     await this.#replace(frame.footerRow, cells);
@@ -171,7 +172,7 @@ export class TableHeader implements HeaderPart {
   #makeSelectorCell(): Cell {
     const cell = document.createElement('th');
     cell.className = selectorCellClass(this.host, tableClass.headerSelectorCell);
-    cell.id = `${this.host.id}_selectAll`;
+    cell.id = `${this.host.id}:selectAll`;
     if (this.host.read('selectAllControl') !== 'hidden') cell.append(this.host.parts.selection.makeHeaderSelector());
     return cell;
   }

@@ -7,7 +7,7 @@ import type { NewRows, ScrollPositionPart } from '../parts.ts';
 const isSet = <Value>(value: Value | null | undefined): value is Value => value !== null && value !== undefined;
 
 /** The last of some ascending places that is not behind a position. */
-function lastUntil(count: number, placeOf: (index: number) => number, position: number): number {
+export function lastUntil(count: number, placeOf: (index: number) => number, position: number): number {
   let [from, to] = [0, count - 1];
   while (from < to) {
     const middle = Math.ceil((from + to) / 2);

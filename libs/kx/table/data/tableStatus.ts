@@ -22,6 +22,17 @@ function makeSkeletons(count: number): readonly HTMLElement[] {
   });
 }
 
+/** Has the skeletons in an element come gently, and pulse from then on. */
+function fadeIn(element: HTMLElement): void {
+  const { skeleton, skeletonFadeIn, skeletonPulse } = tableClass;
+  element.classList.add(skeletonFadeIn);
+  const end = () => {
+    element.classList.remove(skeletonFadeIn);
+    for (const each of element.querySelectorAll(`.${skeleton}`)) each.classList.add(skeletonPulse);
+  };
+  element.addEventListener('animationend', end, { once: true });
+}
+
 /** Tells that rows are on their way, that there are none, or that they could not be loaded. */
 export class TableStatus implements StatusPart {
   readonly #overlay = make('div', tableClass.statusMessage);
@@ -73,6 +84,7 @@ export class TableStatus implements StatusPart {
     const row = make('tr', tableClass.fetchSkeletonRow);
     row.append(this.#makeWideCell(tableClass.skeletonCell, ...makeSkeletons(rowsOfMore)));
     last.element.after(row);
+    fadeIn(row);
     return () => row.remove();
   }
 
@@ -123,8 +135,10 @@ export class TableStatus implements StatusPart {
     if (!element || this.host.theme.loadIndicator !== 'skeleton') return () => {};
     const cells = [...element.cells];
     for (const cell of cells) cell.classList.add(tableClass.hiddenCell);
-    const cover = this.#makeWideCell(tableClass.skeletonCell, ...makeSkeletons(1));
+    const skeletons = makeSkeletons(1);
+    const cover = this.#makeWideCell(tableClass.skeletonCell, ...skeletons);
     element.prepend(cover);
+    for (const each of skeletons) fadeIn(each);
     return () => {
       cover.remove();
       for (const cell of cells) cell.classList.remove(tableClass.hiddenCell);
@@ -171,7 +185,10 @@ export class TableStatus implements StatusPart {
     this.#overlay.style.insetBlockStart = `${isLow ? 0 : header}px`;
     this.#overlay.style.blockSize = `${isLow ? root.clientHeight : Math.max(height, skeletonHeight)}px`;
     if (hasSkeletons) {
-      this.#overlay.replaceChildren(...makeSkeletons(Math.max(1, Math.ceil(height / skeletonHeight))));
+      const count = Math.max(1, Math.ceil(height / skeletonHeight));
+      if (this.#overlay.childElementCount === count) return;
+      this.#overlay.replaceChildren(...makeSkeletons(count));
+      fadeIn(this.#overlay);
       return;
     }
     const icon = make('div', `kx-icon ${tableClass.loadingIcon}`);

@@ -189,11 +189,14 @@ export class TableLayout implements LayoutPart {
     if (moved !== 0) this.scrollTo({ y: Math.max(0, this.scrollTop + moved) });
   }
 
+  get sight(): { readonly top: number; readonly bottom: number } {
+    // A page may scroll without the table knowing of it.
+    return { top: Math.max(0, this.#topEdge), bottom: Math.min(innerHeight, this.#bottomEdge) };
+  }
+
   overflowOfRow(row: HTMLElement): Overflow {
     const { top, bottom } = row.getBoundingClientRect();
-    const { view, scroller } = this.#places;
-    const end = view.top + scroller.clientHeight - this.#covered.bottom - this.#offsetOf('scrollerOffsetBottom');
-    return { start: this.#topEdge - top, end: bottom - end };
+    return { start: this.#topEdge - top, end: bottom - this.#bottomEdge };
   }
 
   overflowOfColumn(column: number): Overflow {
@@ -309,6 +312,11 @@ export class TableLayout implements LayoutPart {
   get #topEdge(): number {
     const addRow = this.host.parts.addRow.element?.offsetHeight ?? 0;
     return this.#places.view.top + this.#covered.top + addRow + this.#offsetOf('scrollerOffsetTop');
+  }
+
+  get #bottomEdge(): number {
+    const { view, scroller } = this.#places;
+    return view.top + scroller.clientHeight - this.#covered.bottom - this.#offsetOf('scrollerOffsetBottom');
   }
 
   get #places(): { readonly scroller: HTMLElement; readonly view: ScrollerView } {

@@ -3,7 +3,7 @@ import { useTestPage } from 'kxs/kxtestpage';
 import { ThemeUtils } from 'kxs/kxthemeutils';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { rowOf, showTable, textsIn, towns } from '../table.testing.ts';
+import { providerOf, rowOf, showTable, textsIn, towns } from '../table.testing.ts';
 
 const page = useTestPage();
 
@@ -184,4 +184,43 @@ it('Neither selects nor sorts while it is disabled', async () => {
     'Cork 222',
     false,
   ]);
+});
+
+it('Has check boxes for the rows that the user gets to see, and these tell what is selected by then', async () => {
+  const rows = Array.from({ length: 300 }, (_, at) => ({ id: `Town ${at}`, people: at }));
+  page.host.style.setProperty('--target', '44px');
+  const table = await showTable(page, {
+    data: providerOf(rows),
+    scrollPolicy: 'loadAll',
+    selectionMode: { row: 'multiple' },
+  });
+  const boxOf = (id: string) => rowOf(table, id).querySelector<HTMLInputElement>('kx-selector input');
+  const height = rowOf(table, 'Town 299').offsetHeight;
+  expect([boxOf('Town 5')?.checked, boxOf('Town 299')]).toEqual([false, null]);
+  boxesIn(table)[0]?.click();
+  const scroller = page.find('.kx-table-scroller');
+  scroller.scrollTo({ top: scroller.scrollHeight, behavior: 'instant' });
+  await expect.poll(() => boxOf('Town 299')?.checked).toBe(true);
+  await page.settle();
+  expect(rowOf(table, 'Town 299').offsetHeight).toBe(height);
+  boxOf('Town 299')?.click();
+  boxesIn(table)[0]?.click();
+  boxesIn(table)[0]?.click();
+  page.host.style.removeProperty('--target');
+  scroller.scrollTo({ top: 0, behavior: 'instant' });
+  await expect.poll(() => boxOf('Town 5')?.checked).toBe(false);
+  expect(boxesIn(table).length).toBeLessThan(100);
+});
+
+it('Names its check boxes, and the cells around them, for those who automate pages', async () => {
+  const table = await showTable(page, { id: 'towns', selectionMode: { row: 'multiple' } });
+  const byId = (id: string) => document.getElementById(id)?.className.split(' ')[0];
+  expect(['towns:select:Cork', 'towns_table_selector_Cork', 'towns:selectAll'].map(byId)).toEqual([
+    'kx-table-selector-cell',
+    'kx-table-body-row-selector',
+    'kx-table-column-header-selector-cell',
+  ]);
+  table.columns = [{ id: 'id', field: 'id', footerClassName: 'sum' }];
+  await page.settle();
+  expect(byId('towns:footerSelector')).toBe('kx-table-footer-selector-cell');
 });

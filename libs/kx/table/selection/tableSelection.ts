@@ -1,6 +1,5 @@
 import { areKeySetsEqual, containsKey } from '../../collections/common/keyLists.ts';
 import { selectOnly, toggleSelected } from '../../collections/selection.ts';
-import '../../collections/selector/selector.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { MutationPart } from '../../providers/events.ts';
 import { KeyMap } from '../../providers/keys/keyMap.ts';
@@ -8,12 +7,12 @@ import { type KeySet, KeySetImpl, KeySetUtils } from '../../providers/keys/keySe
 import { tableClass } from '../classes.ts';
 import type { TableHost } from '../host.ts';
 import type { SelectionPart } from '../parts.ts';
-import type { RowRecord, TableRow } from '../rows.ts';
+import type { TableRow } from '../rows.ts';
+import { RangeHandles } from './rangeHandles.ts';
 import { isNothing, nothing, type Selectable, type SelectedSets, toRanges, toSelectedSets } from './ranges.ts';
-import { TouchHandles } from './touchHandles.ts';
+import { makeSelector, RowBoxes } from './rowBoxes.ts';
 
 type Axis = 'row' | 'column';
-type Selector = HTMLElementTagNameMap['kx-selector'];
 
 const selectedClass = 'kx-selected';
 
@@ -23,18 +22,22 @@ export class TableSelection implements SelectionPart {
   #governing: 'selected' | 'selection' | undefined;
   #isValidated = false;
   #anchor: unknown;
-  #headerSelector: Selector | undefined;
+  #headerSelector: HTMLElementTagNameMap['kx-selector'] | undefined;
   /** The data of selected rows that are not on show. */
   readonly #farRows = new KeyMap<unknown, unknown>();
 
-  readonly #handles: TouchHandles;
+  readonly #handles: RangeHandles;
+  readonly #boxes: RowBoxes;
   isNonContiguous = false;
 
   constructor(private readonly host: TableHost) {
-    this.#handles = new TouchHandles(host);
+    this.#handles = new RangeHandles(host);
+    const isSelected = (key: unknown) => this.#selected.row.has(key);
+    this.#boxes = new RowBoxes(host, isSelected, (key) => this.#toggle(key));
   }
 
   connect(resources: AbortSignal): void {
+    this.#boxes.connect(resources);
     resources.addEventListener('abort', () => this.#handles.hide());
   }
 
@@ -99,6 +102,7 @@ export class TableSelection implements SelectionPart {
 
   settle(): void {
     this.#handles.place();
+    this.#boxes.show();
     // The header may have been drawn anew.
     this.#showColumns();
     if (this.#isValidated || this.host.parts.data.isWaiting) return;
@@ -107,10 +111,20 @@ export class TableSelection implements SelectionPart {
   }
 
   show(rows: readonly TableRow[]): void {
-    for (const row of rows) this.#showRow(row);
+    const selected = this.#modeOf('row') === 'none' ? nothing.row : this.#selected.row;
+    for (const { element, key } of rows) {
+      const isSelected = selected.has(key);
+      if (element.classList.contains(selectedClass) === isSelected) continue;
+      for (const each of [element, ...element.cells]) each.classList.toggle(selectedClass, isSelected);
+      element.ariaSelected = String(isSelected);
+    }
     for (const column of this.selectedColumns) {
       for (const row of rows) this.host.frame.cell(row, column)?.classList.add(selectedClass);
     }
+  }
+
+  requestBoxes(): void {
+    this.#boxes.request();
   }
 
   handleRemoval(keys: Iterable<unknown>): void {
@@ -132,31 +146,23 @@ export class TableSelection implements SelectionPart {
     });
   }
 
-  makeRowSelector({ key }: RowRecord): HTMLElement {
-    const selector = this.#makeSelector(tableClass.rowSelector, 'labelSelectRow');
-    Object.assign(selector, { rowKey: key, selectionMode: 'multiple', selectedKeys: this.#keysOf(key) });
-    selector.addEventListener('selectedKeysChanged', (event) => {
-      if (!isByUser(event)) return;
-      const { row } = this.#selected;
-      this.#change({ ...nothing, row: row.has(key) ? row.delete([key]) : row.add([key]) });
-      // Where the row has to stay selected, so does its box.
-      selector.selectedKeys = this.#keysOf(key);
-    });
-    return selector;
-  }
-
   makeHeaderSelector(): HTMLElement {
-    const selector = this.#makeSelector(tableClass.headerSelector, 'labelSelectAllRows');
-    this.#headerSelector = selector;
-    Object.assign(selector, { selectionMode: 'all' });
-    this.#showHeader();
-    selector.addEventListener('selectedKeysChanged', (event) => {
-      if (!isByUser(event)) return;
+    const selector = makeSelector(this.host, tableClass.headerSelector, 'labelSelectAllRows', () => {
       const keys = selector.selectedKeys;
       this.#change({ ...nothing, row: keys?.isAddAll() ? keys : nothing.row });
       this.#showHeader();
     });
+    this.#headerSelector = selector;
+    Object.assign(selector, { selectionMode: 'all' });
+    this.#showHeader();
     return selector;
+  }
+
+  #toggle(key: unknown): void {
+    const { row } = this.#selected;
+    this.#change({ ...nothing, row: row.has(key) ? row.delete([key]) : row.add([key]) });
+    // Where the row has to stay selected, so does its box.
+    this.#boxes.show();
   }
 
   get #selected(): SelectedSets {
@@ -206,6 +212,7 @@ export class TableSelection implements SelectionPart {
     this.#governing = 'selected';
     this.host.write({ selected: next, selection }, { isTold: true });
     this.show(this.host.rows.all);
+    this.#boxes.show();
     this.#showHeader();
     this.#showColumns();
     this.#tellFirst();
@@ -267,17 +274,6 @@ export class TableSelection implements SelectionPart {
       write({ firstSelectedRow: { key, data } }, { isTold: true });
   }
 
-  #showRow(row: TableRow): void {
-    const { element, key } = row;
-    const isSelected = this.isRowSelected(key);
-    if (element.classList.contains(selectedClass) === isSelected) return;
-    element.classList.toggle(selectedClass, isSelected);
-    for (const cell of element.cells) cell.classList.toggle(selectedClass, isSelected);
-    element.ariaSelected = String(isSelected);
-    const selector = this.host.frame.selectorCellOf(row)?.querySelector('kx-selector');
-    if (selector) selector.selectedKeys = this.#keysOf(key);
-  }
-
   #showHeader(): void {
     if (!this.#headerSelector) return;
     const { row } = this.#selected;
@@ -303,19 +299,6 @@ export class TableSelection implements SelectionPart {
       if (element) frame.cell({ element }, index)?.classList.toggle(selectedClass, isSelected);
     }
   }
-
-  /** What the box of a row holds. */
-  #keysOf(key: unknown): KeySet {
-    return this.#selected.row.has(key) ? new KeySetImpl([key]) : nothing.row;
-  }
-
-  #makeSelector(className: string, label: string): Selector {
-    const selector = document.createElement('kx-selector');
-    selector.className = className;
-    selector.dataset.kxBindingProvider = 'none';
-    selector.setAttribute('aria-label', this.host.translate(label));
-    return selector;
-  }
 }
 
 function narrowTo(mode: 'none' | 'single' | 'multiple', keys: KeySet, all: readonly unknown[]): KeySet {
@@ -327,5 +310,3 @@ function narrowTo(mode: 'none' | 'single' | 'multiple', keys: KeySet, all: reado
 }
 
 const isEmpty = (keys: KeySet) => !keys.isAddAll() && keys.values().size === 0;
-
-const isByUser = (event: Event) => event instanceof CustomEvent && event.detail.updatedFrom === 'internal';

@@ -1,11 +1,9 @@
+import { type HandleEnd, TouchHandles } from '../../../collections/common/touchHandles.ts';
 import type { GridPlace } from '../../../providers/older/gridContract.ts';
-import { followPointer } from '../../../widget/gestures/followPointer.ts';
 import type { CellRange } from '../cellRanges.ts';
-import { EdgeScroll } from '../edgeScroll.ts';
+import { viewOfCells } from '../edgeScroll.ts';
 import type { GridHost } from '../host.ts';
 import { cellNear } from '../seenCells.ts';
-
-type Corner = 'start' | 'end';
 
 /** In pixels: what a finger hits, and the dot that shows it. */
 const [target, dot] = [44, 16];
@@ -13,30 +11,28 @@ const [target, dot] = [44, 16];
 const names = {
   start: 'accessibleSelectionAffordanceTop',
   end: 'accessibleSelectionAffordanceBottom',
-} as const satisfies Record<Corner, string>;
+} as const satisfies Record<HandleEnd, string>;
 
-function make(): HTMLElement {
-  const element = document.createElement('div');
-  element.className = 'kx-datagrid-touch-handle';
-  const inner = document.createElement('div');
-  inner.role = 'button';
-  element.append(inner);
-  return element;
-}
-
-/** Corners of the selection that fingers can drag, since a finger on the cells themselves scrolls. */
-export class TouchHandles {
-  readonly #elements: Readonly<Record<Corner, HTMLElement>> = { start: make(), end: make() };
+/** Corners of the selection that fingers can drag. */
+export class CornerHandles {
+  readonly #handles: TouchHandles;
   #range: CellRange | undefined;
   #isTouched = false;
-  /** Ends what is under way. */
-  #end: (() => void) | undefined;
 
   constructor(
     private readonly host: GridHost,
     /** Selects from the corner that stays to a cell. */
     private readonly stretch: (anchor: GridPlace<number>, to: GridPlace<number>, event: Event) => void,
-  ) {}
+  ) {
+    this.#handles = new TouchHandles({
+      view: viewOfCells(host),
+      begin: (corner) => this.#begin(corner),
+      end: () => this.#place(),
+    });
+    for (const corner of ['start', 'end'] as const) {
+      this.#handles[corner].area.classList.add('kx-datagrid-touch-handle');
+    }
+  }
 
   attach(ended: AbortSignal): void {
     const { databody } = this.host.frame;
@@ -45,13 +41,10 @@ export class TouchHandles {
     };
     databody.addEventListener('pointerdown', learn, { signal: ended, capture: true });
     databody.addEventListener('scroll', () => this.#place(), { signal: ended, passive: true });
-    for (const corner of ['start', 'end'] as const) {
-      this.#elements[corner].addEventListener('pointerdown', (event) => this.#press(corner, event), { signal: ended });
-    }
   }
 
   stop(): void {
-    this.#end?.();
+    this.#handles.stop();
   }
 
   /** Without a range, they go. */
@@ -64,26 +57,23 @@ export class TouchHandles {
     const range = this.#range;
     const { frame, translate } = this.host;
     for (const corner of ['start', 'end'] as const) {
-      const element = this.#elements[corner];
+      const { area, dot: inner } = this.#handles[corner];
       const place = range && this.#placeOf(range, corner);
       if (!place) {
-        // The finger that holds it would lose the grid.
-        if (!this.#end) element.remove();
+        if (!this.#handles.isHeld) area.remove();
         continue;
       }
-      const [inner] = element.children;
-      if (!(inner instanceof HTMLElement)) continue;
       inner.ariaLabel = translate(names[corner]);
-      element.style.insetBlockStart = `${place.row.box}px`;
-      element.style.insetInlineStart = `${place.column.box}px`;
+      area.style.insetBlockStart = `${place.row.box}px`;
+      area.style.insetInlineStart = `${place.column.box}px`;
       inner.style.insetBlockStart = `${place.row.dot}px`;
       inner.style.insetInlineStart = `${place.column.dot}px`;
-      if (element.parentElement !== frame.cells.layer) frame.cells.layer.append(element);
+      if (area.parentElement !== frame.cells.layer) frame.cells.layer.append(area);
     }
   }
 
   /** Undefined while the corner is out of sight, and where everything is selected. */
-  #placeOf(range: CellRange, corner: Corner) {
+  #placeOf(range: CellRange, corner: HandleEnd) {
     const { windows, parts } = this.host;
     const { viewport, blocks } = parts;
     const isEndless = (axis: 'row' | 'column') => range.end[axis] === Number.POSITIVE_INFINITY;
@@ -104,32 +94,13 @@ export class TouchHandles {
     return row && column && { row, column };
   }
 
-  #press(corner: Corner, event: PointerEvent): void {
+  #begin(corner: HandleEnd): ((event: PointerEvent) => void) | undefined {
     const range = this.#range;
-    if (!range || this.#end) return;
-    // Cells below must not take the press for their own.
-    event.stopPropagation();
+    if (!range) return undefined;
     const anchor = corner === 'start' ? range.end : range.start;
-    const { host } = this;
-    let last = event;
-    const follow = () => {
-      const cell = cellNear(host, last);
-      if (cell) this.stretch(anchor, { row: cell.row, column: cell.column }, last);
+    return (event) => {
+      const cell = cellNear(this.host, event);
+      if (cell) this.stretch(anchor, { row: cell.row, column: cell.column }, event);
     };
-    const edges = new EdgeScroll(host, 'both', follow);
-    const { databody } = host.frame;
-    databody.dataset.stretching = '';
-    const end = () => {
-      edges.stop();
-      delete databody.dataset.stretching;
-      this.#end = undefined;
-      this.#place();
-    };
-    const move = (next: PointerEvent) => {
-      last = next;
-      follow();
-      edges.move(next);
-    };
-    this.#end = followPointer(event, { move, end });
   }
 }

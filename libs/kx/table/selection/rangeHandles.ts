@@ -1,0 +1,104 @@
+import { type HandleEnd, TouchHandles } from '../../collections/common/touchHandles.ts';
+import { tableClass } from '../classes.ts';
+import type { TableHost } from '../host.ts';
+import './rangeHandles.css';
+
+const looks = {
+  start: { className: tableClass.topHandle, icon: tableClass.topHandleIcon, label: 'labelAccSelectionAffordanceTop' },
+  end: {
+    className: tableClass.bottomHandle,
+    icon: tableClass.bottomHandleIcon,
+    label: 'labelAccSelectionAffordanceBottom',
+  },
+} as const satisfies Record<HandleEnd, object>;
+
+/** At the first and the last selected row, by which a finger makes the range longer or shorter. */
+export class RangeHandles {
+  readonly #handles: TouchHandles;
+  /** The rows at both ends. */
+  #range: Readonly<Record<HandleEnd, number>> | undefined;
+  #shown = new AbortController();
+
+  constructor(private readonly host: TableHost) {
+    const scrollBy = ({ y }: { readonly y: number }) => {
+      const { layout, scrollPosition } = host.parts;
+      const { scrollTop } = layout;
+      if (y !== 0) layout.scrollTo({ y: scrollTop + y });
+      if (layout.scrollTop === scrollTop) return false;
+      scrollPosition.tell();
+      return true;
+    };
+    const view = {
+      get box() {
+        const { left, right } = host.parts.layout.scroller.getBoundingClientRect();
+        return { ...host.parts.layout.sight, left, right };
+      },
+      scrollBy,
+    };
+    this.#handles = new TouchHandles({ view, begin: (end) => this.#begin(end), end: () => this.place() });
+  }
+
+  show(row: number): void {
+    this.hide();
+    const { root, parts, translate } = this.host;
+    this.#range = { start: row, end: row };
+    for (const end of ['start', 'end'] as const) {
+      const { area, dot } = this.#handles[end];
+      const { className, icon, label } = looks[end];
+      area.classList.add(className, tableClass.handleTouchArea);
+      dot.className = icon;
+      dot.ariaLabel = translate(label);
+      root.append(area);
+    }
+    this.#shown = new AbortController();
+    const { signal } = this.#shown;
+    parts.layout.scroller.addEventListener('scroll', () => this.place(), { signal, passive: true });
+    this.place();
+  }
+
+  hide(): void {
+    this.#range = undefined;
+    this.#handles.stop();
+    this.#shown.abort();
+    for (const end of ['start', 'end'] as const) this.#handles[end].area.remove();
+  }
+
+  /** Called when rows may have moved. */
+  place(): void {
+    const { rows, root, parts } = this.host;
+    const range = this.#range;
+    if (!range) return;
+    const outer = root.getBoundingClientRect();
+    const view = parts.layout.scroller.getBoundingClientRect();
+    for (const end of ['start', 'end'] as const) {
+      const row = rows.at(range[end]);
+      if (!row || !parts.selection.isRowSelected(row.key)) {
+        this.hide();
+        return;
+      }
+      const edge = row.element.getBoundingClientRect()[end === 'start' ? 'top' : 'bottom'];
+      const { style } = this.#handles[end].area;
+      style.visibility = edge < view.top || edge > view.bottom ? 'hidden' : '';
+      style.top = `${edge - outer.top}px`;
+      style.left = `${view.left + view.width / 2 - outer.left}px`;
+    }
+  }
+
+  #begin(end: HandleEnd): ((event: PointerEvent) => void) | undefined {
+    /** The row that stays at the other end of the range. */
+    const anchor = this.#range?.[end === 'start' ? 'end' : 'start'];
+    return anchor === undefined ? undefined : (event) => this.#stretch(anchor, event);
+  }
+
+  /** To the row under the finger or, when that has left the rows, to the nearest one. */
+  #stretch(anchor: number, { clientX, clientY }: PointerEvent): void {
+    const { rows, parts } = this.host;
+    const { top, bottom } = parts.layout.sight;
+    const y = Math.max(top, Math.min(clientY, bottom - 1));
+    const index = rows.indexOf(rows.around(document.elementFromPoint(clientX, y)));
+    if (index < 0) return;
+    this.#range = { start: Math.min(anchor, index), end: Math.max(anchor, index) };
+    parts.selection.selectRange('row', anchor, index);
+    this.place();
+  }
+}

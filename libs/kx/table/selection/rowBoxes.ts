@@ -1,0 +1,86 @@
+import { LateRefresh } from '../../collections/common/lateRefresh.ts';
+import '../../collections/selector/selector.ts';
+import { KeySetImpl } from '../../providers/keys/keySet.ts';
+import { tableClass } from '../classes.ts';
+import { lastUntil } from '../data/tableScrollPosition.ts';
+import type { TableHost } from '../host.ts';
+import { type TableRow, textOfKey } from '../rows.ts';
+
+type Selector = HTMLElementTagNameMap['kx-selector'];
+
+/** `onToggle` is called when the user has clicked it, and it shows so already. */
+export function makeSelector(host: TableHost, className: string, label: string, onToggle: () => void): Selector {
+  const selector = document.createElement('kx-selector');
+  selector.className = className;
+  selector.dataset.kxBindingProvider = 'none';
+  selector.setAttribute('aria-label', host.translate(label));
+  selector.addEventListener('selectedKeysChanged', (event) => {
+    if (event instanceof CustomEvent && event.detail.updatedFrom === 'internal') onToggle();
+  });
+  return selector;
+}
+
+/**
+ * The check boxes in front of the rows. Making one takes longer than all other cells of its row, so that only those rows have one that
+ * the user gets to see.
+ */
+export class RowBoxes {
+  readonly #late: LateRefresh;
+
+  constructor(
+    private readonly host: TableHost,
+    private readonly isSelected: (key: unknown) => boolean,
+    private readonly toggle: (key: unknown) => void,
+  ) {
+    this.#late = new LateRefresh(host.tasks, () => this.show());
+  }
+
+  connect(resources: AbortSignal): void {
+    // Whatever scrolls around the table brings its rows into view, too.
+    const follow = ({ target }: Event) => {
+      const { root } = this.host;
+      if (target instanceof Node && (target.contains(root) || root.contains(target))) this.show();
+    };
+    document.addEventListener('scroll', follow, { capture: true, passive: true, signal: resources });
+  }
+
+  /** Of several rows that are drawn anew one after the other, the places are only measured once. */
+  request(): void {
+    if (this.host.hasSelectorColumn) this.#late.request();
+  }
+
+  /** Makes those that are missing in view, and brings the others there up to date. */
+  show(): void {
+    const { hasSelectorColumn, tasks, parts } = this.host;
+    if (!hasSelectorColumn) return;
+    const drawn = this.#rowsInView.filter((row) => this.#showIn(row));
+    if (drawn.length > 0) void tasks.during('making check boxes', () => parts.body.finish(drawn));
+  }
+
+  /** With those that are soon to come, above and below. */
+  get #rowsInView(): readonly TableRow[] {
+    const { rows, parts } = this.host;
+    const { top, bottom } = parts.layout.sight;
+    if (bottom <= top) return [];
+    const margin = (bottom - top) / 2;
+    const topOf = (index: number) => rows.at(index)?.element.getBoundingClientRect().top ?? 0;
+    const first = lastUntil(rows.length, topOf, top - margin);
+    return rows.all.slice(first, lastUntil(rows.length, topOf, bottom + margin) + 1);
+  }
+
+  /** Returns whether the row has one only now. */
+  #showIn(row: TableRow): boolean {
+    const { key } = row;
+    const cell = this.host.frame.selectorCellOf(row);
+    const box = cell?.querySelector('kx-selector');
+    const isSelected = this.isSelected(key);
+    const selectedKeys = new KeySetImpl(isSelected ? [key] : []);
+    if (box && box.selectedKeys?.has(key) !== isSelected) box.selectedKeys = selectedKeys;
+    if (!cell || box) return false;
+    const selector = makeSelector(this.host, tableClass.rowSelector, 'labelSelectRow', () => this.toggle(key));
+    Object.assign(selector, { rowKey: key, selectionMode: 'multiple', selectedKeys });
+    selector.id = `${this.host.id}_table_selector_${textOfKey(key)}`;
+    cell.append(selector);
+    return true;
+  }
+}
