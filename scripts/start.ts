@@ -63,8 +63,14 @@ async function serveSources(): Promise<Site> {
       const sources = resolve(root, 'definition');
       vite.watcher.add(sources).on('change', (path) => {
         if (!path.startsWith(sources)) return;
+        // Vite hears of the change after this.
+        vite.environments.ssr.moduleGraph.invalidateAll();
         vite.ssrLoadModule(resolve(root, 'crm-server/sampleSeed.ts')).then(
-          ({ sampleContent }) => publish(sampleContent(trial)),
+          ({ sampleContent }) => {
+            publish(sampleContent(trial));
+            // Pages load again at once, and may have asked before this.
+            vite.ws.send({ type: 'full-reload' });
+          },
           // Somebody is in the middle of a sentence.
           (error) => process.stderr.write(`The definition stays as it was: ${error}\n`),
         );

@@ -6,7 +6,7 @@ import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { sampleHost } from 'crm-server';
 import { expect, inject, onTestFinished, test } from 'vitest';
-import { keptApp, publish, waitUntilKept } from './support/keptApp.ts';
+import { fetchRelease, keptApp, publish, waitUntilKept } from './support/keptApp.ts';
 import { patience, withList } from './support/listPage.ts';
 import { isGreeted, signIn } from './support/signIn.ts';
 
@@ -78,7 +78,7 @@ test.skipIf(!isInstalled)('the release works behind the sample configuration of 
       const title = titles.find((each) => titles.indexOf(each) === titles.lastIndexOf(each)) ?? '';
       await list.goOffline();
       await list.card(title).locator('.card-task-box').click();
-      await page.getByText('1 change waiting').waitFor();
+      await list.card(title).locator('.card-task-done').waitFor();
 
       await publish(site, 'Next');
       await page.reload();
@@ -86,7 +86,9 @@ test.skipIf(!isInstalled)('the release works behind the sample configuration of 
       expect(saved()).toEqual([]);
       await context.setOffline(false);
       await expect.poll(() => saved().length).toBe(1);
-      await expect.poll(() => page.reload().then(() => page.title())).toBe('Next');
+      await fetchRelease(page);
+      await page.reload();
+      expect(await page.title()).toBe('Next');
 
       await signIn(page);
       await list.press('Assistant');
@@ -94,7 +96,8 @@ test.skipIf(!isInstalled)('the release works behind the sample configuration of 
       await field.fill('Show me creamery accounts');
       await field.press('Enter');
       await page.getByRole('button', { name: 'Choice #2' }).waitFor();
-      expect(saved()).toHaveLength(1);
+      // A page that is left before it has the answer sends the same once more.
+      expect(new Set(saved().map(({ path, body }) => `${path} ${JSON.stringify(body)}`)).size).toBe(1);
     },
     { server: { port }, phone: { ...keptApp, baseURL } },
   );

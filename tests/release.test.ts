@@ -4,7 +4,7 @@ import { extname, join } from 'node:path';
 import type { SiteHandler } from 'crm-server';
 import { expect, inject, onTestFinished, test } from 'vitest';
 import { travel } from './support/journey.ts';
-import { keptApp, publish, waitUntilKept } from './support/keptApp.ts';
+import { fetchRelease, keptApp, publish, waitUntilKept } from './support/keptApp.ts';
 import { patience, withList } from './support/listPage.ts';
 import { acceptLicence, isGreeted, signIn } from './support/signIn.ts';
 
@@ -56,13 +56,7 @@ test('a new release begins with the next start, and whoever works with the one b
       await acceptLicence(page);
       await waitUntilKept(page);
       await publish(site, 'Next');
-      await page.evaluate(async () => {
-        const hasChanged = new Promise((resolve) =>
-          navigator.serviceWorker.addEventListener('controllerchange', resolve),
-        );
-        await (await navigator.serviceWorker.ready).update();
-        await hasChanged;
-      });
+      await fetchRelease(page);
 
       await rename(join(site, 'assets'), join(site, 'away'));
       await signIn(page);

@@ -22,3 +22,12 @@ export async function publish(site: string, title: string): Promise<void> {
     .replace(/"\/assets\/view[^"]+":"[^"]+",/g, '');
   await Promise.all([writeFile(page, markup), writeFile(worker, code)]);
 }
+
+/** Has the browser look for the release that was published. The next start of the app is one of it. */
+export function fetchRelease(page: Page): Promise<void> {
+  return page.evaluate(async () => {
+    const hasChanged = new Promise((resolve) => navigator.serviceWorker.addEventListener('controllerchange', resolve));
+    await (await navigator.serviceWorker.ready).update();
+    await hasChanged;
+  });
+}
