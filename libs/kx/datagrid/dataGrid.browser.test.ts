@@ -1,4 +1,6 @@
 import { createWidget } from 'kxs/kxcomponentcore';
+import { Config } from 'kxs/kxconfig';
+import { Context } from 'kxs/kxcontext';
 import { FlattenedTreeDataGridDataSource } from 'kxs/kxflattenedtreedatagriddatasource';
 import { FlattenedTreeDataSource } from 'kxs/kxflattenedtreedatasource';
 import { JsonTreeDataSource } from 'kxs/kxjsontreedatasource';
@@ -139,4 +141,29 @@ it('Shows all other cells and headers when the page fails to draw some', async (
   expect(texts).toEqual(['<C0>', 'C1', '<0/0>', '<0/1>', '<1/0>', '1/1']);
   expect(log).toHaveBeenCalledTimes(2);
   log.mockRestore();
+});
+
+it('Is busy until its templates can be drawn', async () => {
+  const grid = document.createElement('kx-data-grid');
+  grid.innerHTML = '<template slot="cellTemplate"><b>A cell</b></template>';
+  Object.assign(grid, { data: new NumberSource(1, 1), cell: { template: 'cellTemplate' } });
+  const engine = await Config.__getTemplateEngine({ customElement: grid });
+  let load = () => {};
+  const loaded = new Promise<typeof engine>((resolve) => {
+    load = () => resolve(engine);
+  });
+  const get = vi.spyOn(Config, '__getTemplateEngine').mockReturnValue(loaded);
+  page.host.append(grid);
+  await vi.waitFor(() => expect(get).toHaveBeenCalled());
+  expect(Context.getContext(page.host).getBusyContext().isReady()).toBe(false);
+  load();
+  await page.settle();
+  expect(grid.querySelector('b')?.textContent).toBe('A cell');
+  get.mockRestore();
+});
+
+it('Refuses a way to select that it does not know', async () => {
+  const grid = await showGrid(page, { data: new NumberSource(1, 1) });
+  expect(() => Object.assign(grid, { selectionMode: { cell: 'many' } })).toThrow("Invalid value 'many'");
+  expect(grid.selectionMode).toEqual({ cell: 'none', row: 'none' });
 });

@@ -213,7 +213,11 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
     this.#chosen = undefined;
   }
 
-  async #start(): Promise<void> {
+  #start(): Promise<void> {
+    return this.#host.tasks.during('being drawn', () => this.#drawAnew());
+  }
+
+  async #drawAnew(): Promise<void> {
     this.#choose();
     const hasTemplates = Object.values(getElementState(this.element)?.getSlotMap() ?? {}).some((nodes) =>
       nodes.some((node) => node instanceof HTMLTemplateElement),

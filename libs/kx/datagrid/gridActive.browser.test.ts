@@ -46,7 +46,7 @@ it('Tells the page of a far cell with its keys, and only of the last of those th
   await userEvent.keyboard('{Control>}{End}{/Control}');
   await expect.poll(() => waiting.length).toBe(1);
   expect(activeText(grid) ?? '0/0').toBe('0/0');
-  await userEvent.keyboard('{ArrowDown}');
+  await userEvent.keyboard('{Control>}{Home}{/Control}{ArrowDown}');
   data.answer = (send) => send();
   for (const send of waiting) send();
   await page.settle();

@@ -9,6 +9,7 @@ import { ObservableArray } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { NumberSource, showGrid as showNumbers } from './datagrid.testing.ts';
 
 type Grid = HTMLElementTagNameMap['kx-data-grid'];
 
@@ -301,4 +302,29 @@ it('Is one stop for the Tab key, and lets the user into the controls of a cell',
   expect(grid.contains(document.activeElement)).toBe(true);
   await press('{Shift>}{Tab}{/Shift}');
   expect(document.activeElement).toBe(before);
+});
+
+it('Goes on by keys from where the last one leads, however late its cells come', async () => {
+  const data = new NumberSource(1000, 5);
+  const grid = await showNumbers(page, { data, selectionMode: { cell: 'multiple' } });
+  grid.focus();
+  await page.settle();
+  const late: (() => void)[] = [];
+  data.answer = (send) => void late.push(send);
+  await userEvent.keyboard('{Control>}{End}{/Control}{ArrowUp}{Shift>}{ArrowLeft}{/Shift}');
+  expect(placeOf(grid)).toBe('0,0');
+  const catchUp = () => {
+    data.answer = (send) => send();
+    for (const send of late.splice(0)) send();
+  };
+  catchUp();
+  await page.settle();
+  expect([placeOf(grid), rangesOf(grid)]).toEqual(['998,4', ['998,3,998,4']]);
+  // Nobody has to wait for what they don't want any more.
+  data.answer = (send) => void late.push(send);
+  await userEvent.keyboard('{Control>}{Home}{/Control}{ArrowDown}{Control>}{End}{/Control}{ArrowUp}');
+  expect(placeOf(grid)).toBe('998,4');
+  catchUp();
+  await page.settle();
+  expect(placeOf(grid)).toBe('998,4');
 });

@@ -118,7 +118,7 @@ export const kxDataGrid = element(
     scrollToKey: oneOf('auto', 'always', 'never').or('auto'),
     currentCell: object<CurrentCell>().writeback(),
     selection: list(object<GridSelectionRange>()).or([]).writeback(),
-    selectionMode: record({ cell: selectionMode, row: selectionMode }).or({ cell: 'none', row: 'none' }),
+    selectionMode: record({ cell: selectionMode, row: selectionMode }).strictly().or({ cell: 'none', row: 'none' }),
     /** "cellNavigation" and "cellEdit" let the user edit; the grid writes which of them it is in. */
     editMode: oneOf('none', 'cellNavigation', 'cellEdit').or('none').writeback(),
     gridlines: record({ horizontal: oneOf('visible', 'hidden'), vertical: oneOf('visible', 'hidden') }).or({

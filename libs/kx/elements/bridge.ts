@@ -1,4 +1,5 @@
 import { Logger } from '../kernel/logger.ts';
+import { isPlainRecord } from '../kernel/plainRecord.ts';
 import {
   attributeToPropertyName,
   eventListenerPropertyToEventType,
@@ -191,6 +192,11 @@ export abstract class BaseCustomElementBridge {
     }
     if (name !== path && !isDeclared(path, this.properties)) return value;
     checkEnumValues(element, path, value, metadata);
+    if (metadata.extension?._CHECK_MEMBERS && isPlainRecord(value)) {
+      for (const [member, own] of Object.entries(metadata.properties ?? {})) {
+        checkEnumValues(element, `${path}.${member}`, value[member], own);
+      }
+    }
     return checkType(element, path, value, metadata);
   }
 

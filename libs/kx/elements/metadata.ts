@@ -35,6 +35,8 @@ export interface PropertyExtension {
   readonly _ATTRIBUTE_ONLY?: boolean;
   /** The widget's name for the property, where it is another one. */
   readonly _OPTION?: string;
+  /** The members of a record are checked also when all of it is set at once. */
+  readonly _CHECK_MEMBERS?: boolean;
 }
 
 /** How a value travels between an element and those inside it. */

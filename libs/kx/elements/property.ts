@@ -70,6 +70,11 @@ export class Property<Value = unknown, Own extends Traits = Traits> {
     return this.#with({ extension: { ...this.metadata.extension, ...extension } });
   }
 
+  /** For records: checks their members also when all of them are set at once. */
+  strictly(): Property<Value, Own> {
+    return this.#with({ extension: { ...this.metadata.extension, _CHECK_MEMBERS: true } });
+  }
+
   #bind(binding: BindingMetadata): Property<Value, Own> {
     return this.#with({ binding: { ...this.metadata.binding, ...binding } });
   }

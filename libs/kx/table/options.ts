@@ -140,6 +140,8 @@ const dnd = record({
   reorder: record({ columns: oneOf('enabled', 'disabled') }),
 });
 
+const selectionMode = oneOf('none', 'single', 'multiple');
+
 export const kxTable = element(
   'kx-table',
   {
@@ -160,7 +162,7 @@ export const kxTable = element(
     currentRow: rowPlace.writeback(),
     selected: object<SelectedKeys>().or({ row: new KeySetImpl(), column: new KeySetImpl() }).writeback(),
     selection: list(object()).as<SelectionRanges>().or([]).writeback(),
-    selectionMode: record({ row: oneOf('none', 'single', 'multiple'), column: oneOf('none', 'single', 'multiple') }),
+    selectionMode: record({ row: selectionMode, column: selectionMode }).strictly(),
     selectionRequired: boolean.or(false),
     selectAllControl: oneOf('visible', 'hidden').or('visible'),
     firstSelectedRow: object<{ readonly key: unknown; readonly data: unknown }>()

@@ -1,3 +1,4 @@
+import { untilAborted } from '../../collections/common/untilAborted.ts';
 import { recentPointer } from '../../kernel/dom/recentInput.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { GridAxis, GridPlace } from '../../providers/older/gridContract.ts';
@@ -28,7 +29,7 @@ export class GridActive implements ActivePart {
   #told: CurrentCell | null | undefined;
   #hasFocus = false;
   /** Of several things that are still on their way to become the active one, only the last one does. */
-  #next = {};
+  #next = new AbortController();
   /** Where the user is being taken, which may move on the way. */
   #heading: ActiveThing | undefined;
 
@@ -60,13 +61,19 @@ export class GridActive implements ActivePart {
     this.#focused = undefined;
   }
 
+  /** Returns what aborts once the user, or the page, wants something else. */
+  #begin(): AbortSignal {
+    this.#next.abort();
+    this.#next = new AbortController();
+    return this.#next.signal;
+  }
+
   /** Takes over the option that the page wrote, after which nothing is selected unless the page says so. */
   async follow({ keepsSelection = false } = {}): Promise<void> {
     const { host } = this;
     const place = host.read('currentCell');
     if (place === this.#told) return;
-    const next = {};
-    this.#next = next;
+    const next = this.#begin();
     const selection = host.read('selection');
     const onChange = () => {
       if (!keepsSelection && host.read('selection') === selection) host.parts.selection.clear();
@@ -78,7 +85,7 @@ export class GridActive implements ActivePart {
       return;
     }
     const target = findDrawn(host, place) ?? (await findAnywhere(host, place));
-    if (!target || next !== this.#next) return;
+    if (!target || next.aborted) return;
     // Whoever writes somewhere else on the page goes on writing there.
     const { activeElement } = document;
     const isAside = activeElement !== document.body && !host.root.contains(activeElement);
@@ -94,10 +101,9 @@ export class GridActive implements ActivePart {
 
   /** Looks for what is out of sight, without taking the user there. */
   async #findAgain(place: CurrentCell, current: ActiveThing): Promise<void> {
-    const next = {};
-    this.#next = next;
+    const next = this.#begin();
     const found = await findAnywhere(this.host, place);
-    if (next !== this.#next) return;
+    if (next.aborted) return;
     if (found?.type === 'cell') {
       this.moveTo('row', found.row);
       this.moveTo('column', found.column);
@@ -109,12 +115,12 @@ export class GridActive implements ActivePart {
   async activate(target: ActiveThing, options: ActivateOptions = {}): Promise<boolean> {
     const { event, isStill = false, isAside = isStill } = options;
     const { host } = this;
-    const next = {};
-    this.#next = next;
+    const next = this.#begin();
     // Listeners are told of keys, which nobody knows before it is drawn.
     this.#heading = target;
-    if (!(isStill || findStart(host, target))) await host.parts.viewport.reveal(this.#placeOf(target));
-    if (next !== this.#next) return false;
+    if (!(isStill || findStart(host, target)))
+      await untilAborted(host.parts.viewport.reveal(this.#placeOf(target)), next);
+    if (next.aborted) return false;
     const thing = findStart(host, this.#heading);
     this.#heading = undefined;
     if (!thing) return false;

@@ -56,12 +56,19 @@ export class GridInput implements GridPart {
     const handleKey = (event: KeyboardEvent) => {
       // While a character is put together out of several keys, they belong to the field.
       if (event.defaultPrevented || event.isComposing) return;
-      const isWaiting = this.editing.isEditable && !isWrittenInto(event.target) && this.#waiting.take(event);
+      const mayWait = !isWrittenInto(event.target) && (this.editing.isEditable || this.#goesOn(event));
+      const isWaiting = mayWait && this.#waiting.take(event);
       if (!isWaiting && !this.#handle(event)) return;
       event.preventDefault();
       event.stopPropagation();
     };
     this.host.root.addEventListener('keydown', handleKey, { signal: ended });
+  }
+
+  /** Whether a key goes on from where the user is. Others take them away also while they are still on their way there. */
+  #goesOn(event: KeyboardEvent): boolean {
+    const action = this.#actionOf(pressOf(event));
+    return action !== undefined && action !== 'FOCUS_FIRST_CELL_IN_GRID' && action !== 'FOCUS_LAST_CELL_IN_GRID';
   }
 
   /** Does what a key would have done in time, in a field too. */

@@ -34,6 +34,7 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
   sortCriteria: GridSort | null;
   #rows: readonly Row[] | undefined;
   #firstColumns: readonly string[] | undefined;
+  /** Of records that can't hold theirs, or share it with another one. */
   readonly #keys = new WeakMap<object, string>();
   #lastKey = 0;
 
@@ -45,7 +46,36 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
     this.columns = options.columns ?? [];
     this.rowHeaderKey = options.rowHeader;
     this.sortCriteria = options.initialSort ?? null;
-    if (data instanceof ObservableArray) data.subscribeChanges((changes) => this.#follow(changes));
+    this.#nameRows();
+    if (!(data instanceof ObservableArray)) return;
+    this.#rows = [...data.peek()];
+    data.subscribeChanges((changes) => this.#follow(changes));
+  }
+
+  /** Gives new records their `kxKey` that have none, or that of another one. */
+  #nameRows(): void {
+    const before = new Set(this.#rows);
+    const known = new Set<string | undefined>();
+    const nameless = new Set<Row>();
+    for (const row of this.#given) if (before.has(row)) known.add(this.#findKey(row));
+    for (const row of this.#given) {
+      const key = this.#findKey(row);
+      if (before.has(row) || nameless.has(row)) continue;
+      if (key === undefined || known.has(key)) nameless.add(row);
+      else known.add(key);
+    }
+    for (const row of nameless) {
+      while (known.has(String(this.#lastKey))) this.#lastKey++;
+      this.#name(row);
+    }
+  }
+
+  #name(row: Row): string {
+    const key = String(this.#lastKey++);
+    // Nothing that copies or sends the record takes it along.
+    if (!('kxKey' in row)) Reflect.defineProperty(row, 'kxKey', { value: key, configurable: true, writable: true });
+    if (read(row, 'kxKey') !== key) this.#keys.set(row, key);
+    return key;
   }
 
   /** In the order in which the array has them. */
@@ -61,14 +91,12 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
   }
 
   getRowKey(row: Row): string {
-    const key = this.#findKey(row) ?? String(this.#lastKey++);
-    this.#keys.set(row, key);
-    return key;
+    return this.#findKey(row) ?? this.#name(row);
   }
 
   #findKey(row: Row): string | undefined {
     const own = read(row, 'kxKey');
-    return typeof own === 'string' ? own : this.#keys.get(row);
+    return this.#keys.get(row) ?? (typeof own === 'string' ? own : undefined);
   }
 
   #findRow(key: unknown): number {
@@ -217,8 +245,9 @@ export class ArrayDataGridDataSource<Row extends object = object> extends GridDa
     const isOurs =
       this.#rows?.length === this.#given.length && this.#given.every((row, index) => row === this.#rows?.[index]);
     if (isOurs) return;
+    this.#nameRows();
     const isSorted = this.sortCriteria !== null;
-    this.#rows = undefined;
+    this.#rows = [...this.#given];
     const isMoved = changes.some(({ removed, added }) => added.some((row) => removed.includes(row)));
     if (isMoved || isSorted) {
       if (isSorted) this.sort(null);

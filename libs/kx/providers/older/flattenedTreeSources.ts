@@ -76,6 +76,8 @@ export class FlattenedTreeTableDataSource extends TableDataSource {
       }),
     );
     view.on('truncate', () => this.handleEvent('refresh', undefined));
+    view.on('expand', (event) => this.handleEvent('expand', event));
+    view.on('collapse', (event) => this.handleEvent('collapse', event));
   }
 
   getWrappedDataSource = () => this.view;

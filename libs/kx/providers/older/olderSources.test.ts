@@ -205,3 +205,15 @@ test('one page of a grid', async () => {
   await expect(page.setPage(2)).rejects.toThrow('Not now');
   expect(page.getPage()).toBe(0);
 });
+
+test('the records of a grid have their keys, which no other record gets', () => {
+  const [ada, ben, cleo] = ['Ada', 'Ben', 'Cleo'].map((name): { name: string; kxKey?: string } => ({ name }));
+  if (!ada || !ben || !cleo) throw new Error('Somebody is missing');
+  const list = new ObservableArray([ada, Object.freeze(ben)]);
+  const source = new ArrayDataGridDataSource(list);
+  expect([ada.kxKey, source.getRowKey(ben), JSON.stringify(ada)]).toEqual(['0', '1', '{"name":"Ada"}']);
+  const other = new ArrayDataGridDataSource([cleo]);
+  expect([cleo.kxKey, other.getRowKey(cleo)]).toEqual(['0', '0']);
+  list.value = [cleo, ada, ben, { ...ada }];
+  expect(source.rows.map((row) => source.getRowKey(row))).toEqual(['2', '0', '1', '3']);
+});

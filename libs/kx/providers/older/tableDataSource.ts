@@ -56,6 +56,9 @@ export interface TableSourceEvents<Key = unknown, Row = unknown> {
   readonly request: unknown;
   readonly error: unknown;
   readonly page: unknown;
+  /** Rows of a tree that have opened or closed. */
+  readonly expand: { readonly rowKey: unknown };
+  readonly collapse: { readonly rowKey: unknown };
 }
 
 const EventType = {
