@@ -37,6 +37,7 @@ export const forms = {
     VALIDATION_FAILED: 'Some fields have to be corrected first',
   },
   form: {
+    CHOICES_OFFLINE: 'The choices come as soon as you are back online.',
     DONE: 'Done',
     FAULT: '1 field to correct',
     FAULTS: '{0} fields to correct',

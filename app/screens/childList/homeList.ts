@@ -14,6 +14,9 @@ import type { ShownList } from './shownList.ts';
 import { TextFilter } from './textFilter.ts';
 import { listTypedRecords } from './typedRecords.ts';
 
+/** Of a list that is searched, as many records come at a time: those that don't fit are not drawn. */
+const mostAtOnce = 500;
+
 const headingKeys = { today: 'list.DUE_TODAY', past: 'list.PAST_DUE', future: 'list.DUE_LATER' } as const;
 
 /**
@@ -63,14 +66,19 @@ export async function openHomeList(
   });
 
   function findSource() {
-    const request = requestOf(setting, name);
-    const { asked } = order;
-    const source = listSource(
-      stateId,
-      asked ? { ...request, elastic: { ...request.elastic, sort: [asked] } } : request,
-    );
     // A demonstration has nobody to ask for more.
-    return util.Utility.isInDemoMode() ? shownSource(stateId) : source;
+    if (util.Utility.isInDemoMode()) return shownSource(stateId);
+    const plain = requestOf(setting, name);
+    const { asked } = order;
+    const request = asked ? { ...plain, elastic: { ...plain.elastic, sort: [asked] } } : plain;
+    return {
+      ...listSource(stateId, request),
+      fetchNext() {
+        // The device keeps pages as they were seen.
+        const isWide = filter.searchText !== '' && util.Utility.isOnline();
+        void state.store.dispatch(actions.fetchNext(stateId, isWide ? { ...request, limit: mostAtOnce } : request));
+      },
+    };
   }
 
   return {

@@ -70,8 +70,7 @@ test('an account of the packaged layout has all that the design shows', async ()
     'BC',
     'Ballymore Creamery',
     'Mallow, Co. Cork',
-    '€184,000',
-    'open in 3 deals',
+    '€184,000 open in 3 deals',
   ]);
   expect(card.offsetHeight).toBe(122);
 });

@@ -56,11 +56,18 @@ export class CardFace {
       .join(' ');
     this.customItems = customPlaces.flatMap(([slot, name]) => (item[slot] ? [{ name, field: item[slot] }] : []));
     for (const slot of Object.keys(item)) if (isSlotName(slot)) this.#place(slot, style);
+    const { tertiaryItem, tertiarySubItem } = item;
+    const amount = this.#lines.find(({ field }) => field === tertiaryItem);
+    if (amount && tertiarySubItem?.rawDisplayType === 'openDeals')
+      amount.companion = this.#lines.find(({ field }) => field === tertiarySubItem);
   }
 
   /** Lists fill their items with other records, so what stands in for an empty line comes and goes. */
   get renderObjects(): readonly CardLine[] {
-    return this.#lines.filter(({ place: { standsInFor } }) => !standsInFor || !unwrap(this.item[standsInFor]?.value));
+    const ending = this.#lines.find((line) => line.ending)?.companion;
+    return this.#lines.filter(
+      (line) => line !== ending && !(line.place.standsInFor && unwrap(this.item[line.place.standsInFor]?.value)),
+    );
   }
 
   get avatarItem(): LayoutField | undefined {

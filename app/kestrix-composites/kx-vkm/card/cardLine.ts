@@ -49,6 +49,8 @@ export class CardLine {
   readonly isAddress: boolean;
   /** Ends with the mark of a link. */
   readonly leadsOut: boolean;
+  /** The line whose words read on from an amount in this one: "open in 3 deals". */
+  companion: CardLine | undefined;
   readonly #containerClass: string;
   /** Shows its label while it is set, and never "true". */
   readonly #isFlag: boolean;
@@ -84,6 +86,11 @@ export class CardLine {
     if (rendered === false) return '';
     if (this.#showsLabel) return this.#isFlag || showLabel ? label : '';
     return this.#isFlag ? '' : String(unwrap(value) ?? '');
+  }
+
+  /** What follows the text as one sentence with it, in the direction of its own words. */
+  get ending(): string {
+    return this.companion && this.#isAmount && !this.#isEmpty ? this.companion.text : '';
   }
 
   get textClasses(): string {

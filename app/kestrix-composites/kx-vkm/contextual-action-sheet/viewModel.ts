@@ -101,9 +101,11 @@ export class contextualActionSheetViewModel implements ViewModel<Properties> {
       leave: this.cancel,
       closed: () => this.#forget(),
     });
+    addEventListener('resize', this.#stayAtCard);
   }
 
   disconnected(): void {
+    removeEventListener('resize', this.#stayAtCard);
     clearTimeout(this.#focusTimer);
     this.#popup?.destroy();
   }
@@ -133,6 +135,11 @@ export class contextualActionSheetViewModel implements ViewModel<Properties> {
     this.#popup?.hide();
     this.#focusSoon(() => document.getElementById(this.#parentId)?.querySelector('.card-contextual-actions'));
   }
+
+  /** The card is elsewhere once the phone was turned. */
+  readonly #stayAtCard = (): void => {
+    if (this.#popup?.isWanted) this.#anchor();
+  };
 
   get #entryElements(): readonly HTMLElement[] {
     return [...(this.#panel?.querySelectorAll<HTMLElement>(entrySelector) ?? [])];

@@ -5,7 +5,7 @@ import { hear, usePackPage } from '../packPage.ts';
 import { makeField } from '../shared/field/testField.ts';
 import './index.ts';
 
-const { show } = usePackPage();
+const { show, phone } = usePackPage();
 
 const stages = ['Analysis', 'Proposal', 'Won'].map((Meaning) => ({ LookupCode: Meaning.toUpperCase(), Meaning }));
 const change = (value: unknown, userActionUpdate: boolean) => [
@@ -75,4 +75,17 @@ it('asks for a value on a phone until there is one, also after its list was open
   await expect.element(field()).toHaveValue('Won');
   await userEvent.tab();
   await expect.element(required).not.toBeVisible();
+});
+
+it('does not call a list empty that the phone has never had', async () => {
+  phone().network.goOffline();
+  const select = await show('kx-vkm-input-select-one', { item: makeField('Stage', null), lovData: [] });
+  await field().click();
+  const note = page.getByText('as soon as you are back online');
+  await expect.element(note).toBeVisible();
+  Object.assign(select, { lovData: stages });
+  await expect.element(note).not.toBeInTheDocument();
+  await field().click();
+  await page.getByRole('row', { name: 'Won' }).click();
+  await expect.element(field()).toHaveValue('Won');
 });

@@ -1,5 +1,6 @@
 import type { ViewModelPropertyChange } from 'kxs/kxcomposite';
 import { observable } from 'kxs/kxobservable';
+import { util } from 'vkcore';
 import {
   type ChoiceProperties,
   type ControlEvent,
@@ -11,7 +12,8 @@ import {
 } from '../shared/field/index.ts';
 
 export class InputChoiceListViewModel extends FormInput<ChoiceProperties> {
-  readonly options = observable(offer([]));
+  /** Undefined while the phone lacks them: then the field does not open. */
+  readonly options = observable<ReturnType<typeof offer> | undefined>(offer([]));
 
   connected(): void {
     this.#offerChoices();
@@ -19,6 +21,12 @@ export class InputChoiceListViewModel extends FormInput<ChoiceProperties> {
 
   propertyChanged({ property }: ViewModelPropertyChange): void {
     if (property === 'lovData') this.#offerChoices();
+  }
+
+  /** "No matches" would be a word on a list that nobody has seen yet. The form asks for it again once there is a connection. */
+  explainLack(): void {
+    const { lovData = [] } = this.context.properties;
+    if (lovData.length === 0 && !this.item.parentLovName && !util.Utility.isOnline()) this.options.value = undefined;
   }
 
   onValueChange(event: ControlEvent): void {
