@@ -42,7 +42,13 @@ it('tells once of a change that waits although the phone is online, and never of
   vi.spyOn(services.DeviceInfoProvider.getInstance(), 'isOnline').mockReturnValue(true);
   reportWriteFailures('list-1', 'leads');
   const now = Date.now();
-  const write = { type: 'u', objectType: 'leads', primaryKey: 7, transactionStatus: 'pending', timestamp: now };
+  const write = {
+    type: 'u',
+    objectType: 'leads',
+    primaryKey: 7,
+    transactionStatus: 'pending',
+    timestamp: now,
+  } as const;
   const publish = (...data: Queue) => state.store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data });
   const exception = 'No answer came in time';
   publish({ ...write, seqNo: 1, timestamp: now - 60_000, exception }, { ...write, seqNo: 2 });

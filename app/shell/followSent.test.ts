@@ -13,7 +13,7 @@ it('tells once of changes that are sent one after the other, and never of new on
     vi.useRealTimers();
     runtime.end();
   });
-  const write = { seqNo: 1, type: 'u', objectType: 'tasks', primaryKey: 1, transactionStatus: 'pending' };
+  const write = { seqNo: 1, type: 'u', objectType: 'tasks', primaryKey: 1, transactionStatus: 'pending' } as const;
   const lose = () => state.store.dispatch({ type: 'PTQ_TRANSACTIONS_GONE' });
   state.store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data: [write] });
   vi.runAllTimers();

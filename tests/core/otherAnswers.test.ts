@@ -205,7 +205,9 @@ test('a call that the server refuses to repeat holds back no later edits', async
   await manager().invokeCustomMethod(lead, 'convertLeadToOpty', [{ leadId: lead.getPrimaryKeyValue() }]);
   lead.put('Name', 'From the fair');
   await manager().commitRow(lead);
-  await expect.poll(() => send().then(readQueue)).toMatchObject([{ exception: 'This lead is an opportunity already' }]);
+  await expect
+    .poll(() => send().then(readQueue))
+    .toMatchObject([{ exception: 'This lead is an opportunity already', refusedStatus: 400 }]);
   for (const name of ['From the market', 'From the pier']) {
     lead.put('Name', name);
     await manager().commitRow(lead);

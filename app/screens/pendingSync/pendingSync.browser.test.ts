@@ -16,7 +16,7 @@ afterEach(() => {
 
 test('a refused change can be mended, tried again or taken back, and all are tried again without a question', async () => {
   const row = await sampleRecord('accounts', { OrganizationName: 'Adare Creamery' });
-  const waiting = (seqNo: number, transactionStatus: string): QueuedWrite => ({
+  const waiting = (seqNo: number, transactionStatus: 'pending' | 'failed' | 'conflict'): QueuedWrite => ({
     seqNo,
     transactionStatus,
     type: 'u',

@@ -22,6 +22,11 @@ const states = {
   OFFLINE_TRANSACTION_STATE_IGNORE_WRITE: 'ignore_write',
 } as const;
 
+/** Where a queued write stands. */
+export type QueuedState = (typeof states)[keyof typeof states];
+
+export const queuedStates: readonly QueuedState[] = Object.values(states);
+
 export const queue = {
   ...types,
   ...states,

@@ -7,7 +7,7 @@ export function publishQueue(waiting: number, failed = 0): void {
     type: 'update',
     objectType: 'accounts',
     primaryKey: seqNo,
-    transactionStatus: seqNo < failed ? 'failed' : 'pending',
+    transactionStatus: seqNo < failed ? ('failed' as const) : ('pending' as const),
   }));
   state.store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data });
 }

@@ -1,5 +1,7 @@
 import { DatabaseError } from 'platform';
 import { Constants } from '../../constants/index.ts';
+import type { QueuedState } from '../../constants/queue.ts';
+import { RestError } from '../../errors/restError.ts';
 import { toError } from '../../errors/toError.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
@@ -26,7 +28,7 @@ const isHopeless = (error: unknown, tries: number) =>
   (wasNotFound(error) || error instanceof FailedLookupError || error instanceof WithoutEffectError);
 
 interface Outcome {
-  readonly transactionStatus: string;
+  readonly transactionStatus: QueuedState;
   readonly tryCount: number;
   readonly conflictPayload?: RecordValues;
   readonly goesOn: boolean;
@@ -43,7 +45,8 @@ export async function keepFailedWrites(
   error: unknown,
 ): Promise<boolean> {
   const { goesOn, ...outcome } = judge(before, error);
-  await manager.keepUnsent(entries, { ...outcome, exception: toError(error).message });
+  const refusedStatus = (!isUnanswered(error) && error instanceof RestError && error.restResponse?.status) || null;
+  await manager.keepUnsent(entries, { ...outcome, exception: toError(error).message, refusedStatus });
   if (outcome.transactionStatus !== Constants.OFFLINE_TRANSACTION_STATE_PENDING) {
     for (const entry of entries) logHeldWrite(entry, outcome.transactionStatus);
   } else if (isUnanswered(error)) {

@@ -32,7 +32,13 @@ export function retryWrite(seqNo: number): Promise<void> {
     await renewItemKeys(row, [seen], manager);
     const serverValues = { ...Object(entry.conflictPayload?.values) };
     const originalPayload = acceptConflict(seen, serverValues, row.getDefinition().typeDefinition);
-    const renewed = { originalPayload, transactionStatus: pending, conflictPayload: null, exception: '' };
+    const renewed = {
+      originalPayload,
+      transactionStatus: pending,
+      conflictPayload: null,
+      exception: '',
+      refusedStatus: null,
+    };
     await manager.updatePendingTransaction(Object.assign(entry, renewed));
   });
 }

@@ -121,6 +121,7 @@ export const tables = {
       shaped_type_name: 'TEXT',
       try_count: 'INTEGER DEFAULT 0',
       exception: 'TEXT',
+      refused_status: 'INTEGER',
       group_number: 'INTEGER DEFAULT 0',
     },
     indexes: { pending_transaction_q_object: '(obj_id)' },

@@ -1,3 +1,4 @@
+import type { QueuedState } from '../../constants/queue.ts';
 import type { Row } from '../../model/row.ts';
 import type { Change, ChangeTree } from '../../util/changes.ts';
 import type { RecordValues } from '../../util/values.ts';
@@ -19,13 +20,15 @@ export class PendingTransactionQDescrip {
   timestamp = 0;
   objectType = '';
   primaryKey = '';
-  transactionStatus = '';
+  transactionStatus: QueuedState | '' = '';
   /** The id of the shape that the record was edited with. */
   typeName = '';
   /** How often the network failed. */
   tryCount = 0;
   /** What went wrong the last time, for the user. */
   exception = '';
+  /** What the server answered when it refused the write. */
+  refusedStatus: number | null = null;
   /** Writes of one save of several records share one above 0. */
   groupNumber = 0;
   /** The record with all its waiting changes, for screens. It is not stored. */
@@ -52,7 +55,7 @@ export class PendingTransactionQDescrip {
     this.type = type;
   }
 
-  getTransactionStatus(): string {
+  getTransactionStatus(): QueuedState | '' {
     return this.transactionStatus;
   }
 

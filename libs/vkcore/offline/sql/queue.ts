@@ -1,5 +1,6 @@
 import type { SqlRow, SqlTransaction, SqlValue } from 'platform';
 import { Constants } from '../../constants/index.ts';
+import { queuedStates } from '../../constants/queue.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
 import { insert } from '../db/statements.ts';
 import { numberOf, textOf } from '../db/values.ts';
@@ -19,7 +20,7 @@ const retry = `UPDATE pending_transaction_q SET transaction_status = '${pending}
   WHERE transaction_status = '${failed}'`;
 
 type SendingOutcome = Pick<PendingTransactionQDescrip, 'transactionStatus' | 'tryCount' | 'exception'> &
-  Partial<Pick<PendingTransactionQDescrip, 'conflictPayload'>>;
+  Partial<Pick<PendingTransactionQDescrip, 'conflictPayload' | 'refusedStatus'>>;
 
 /** What the user wrote and the server does not have yet, in the order in which it was written. */
 export class TransactionQueue {
@@ -162,6 +163,7 @@ export class TransactionQueue {
         shaped_type_name: entry.typeName,
         try_count: entry.tryCount,
         exception: entry.exception,
+        refused_status: entry.refusedStatus,
         group_number: entry.groupNumber,
       }),
     );
@@ -173,12 +175,13 @@ export class TransactionQueue {
     const isDelete = entry.type === Constants.OFFLINE_TRANSACTION_TYPE_DELETE;
     if (!isDelete && Object.keys(entry.modifiedPayload ?? {}).length === 0) return this._remove(tx, [entry.seqNo]);
     await tx.execute(
-      `UPDATE pending_transaction_q SET transaction_status = ?, try_count = ?, exception = ?, original_data = ?,
+      `UPDATE pending_transaction_q SET transaction_status = ?, try_count = ?, exception = ?, refused_status = ?, original_data = ?,
         original_etag = ?, modified_data = ?, conflict_data = ? WHERE seq_no = ?`,
       [
         entry.transactionStatus,
         entry.tryCount,
         entry.exception,
+        entry.refusedStatus,
         entry.originalPayloadAsString(),
         entry.originalEtag,
         entry.modifiedPayloadAsString(),
@@ -211,10 +214,11 @@ function toEntry(row: SqlRow): PendingTransactionQDescrip {
   entry.timestamp = numberOf(row.timestamp) ?? 0;
   entry.objectType = textOf(row.obj_type) ?? '';
   entry.primaryKey = textOf(row.pri_key) ?? '';
-  entry.transactionStatus = textOf(row.transaction_status) ?? '';
+  entry.transactionStatus = queuedStates.find((state) => state === row.transaction_status) ?? '';
   entry.typeName = textOf(row.shaped_type_name) ?? '';
   entry.tryCount = numberOf(row.try_count) ?? 0;
   entry.exception = textOf(row.exception) ?? '';
+  entry.refusedStatus = numberOf(row.refused_status) ?? null;
   entry.groupNumber = numberOf(row.group_number) ?? 0;
   return entry;
 }

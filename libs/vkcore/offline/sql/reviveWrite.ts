@@ -32,6 +32,7 @@ export function reviveWrite(waiting: readonly Entry[], write: Entry, cached: Rec
   failed.modifiedPayload = failed.tryCount > 0 ? merged : leaveUndone(merged, cached);
   failed.transactionStatus = Constants.OFFLINE_TRANSACTION_STATE_PENDING;
   failed.exception = '';
+  failed.refusedStatus = null;
   // They are sent later, and must not bring older values back.
   for (const entry of later) removeMatchingAttributesFromChanges(entry.getChanges() ?? {}, changes);
   for (const entry of [failed, ...later]) {

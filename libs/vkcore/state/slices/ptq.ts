@@ -1,3 +1,4 @@
+import type { QueuedState } from '../../constants/queue.ts';
 import type { Row } from '../../model/row.ts';
 import { atKey, inMember, type Keyed, patch } from '../change.ts';
 import { phasesOf, type SliceEntry } from '../fetching.ts';
@@ -9,7 +10,7 @@ export interface QueuedWrite {
   readonly type: string;
   readonly objectType: string;
   readonly primaryKey: unknown;
-  readonly transactionStatus: string;
+  readonly transactionStatus: QueuedState | '';
   readonly timestamp?: number;
   /** How often it was sent without an answer. */
   readonly tryCount?: number;
