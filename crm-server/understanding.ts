@@ -39,8 +39,9 @@ const fields: Words = {
   CloseDate: 'close date|closing date|(?<=when (?:does|will) (?:it|this|that) )close',
   DueDate: 'due date|(?<=when(?: is|.s) (?:it|this|that) )due',
   StartDate: 'start(?: date| time)?',
-  JobTitle: 'job title',
-  Amount: 'amount|revenue|worth|value',
+  JobTitle: 'job title|(?<=what does (?:she|he) )do',
+  Amount: 'amount|revenue|worth|value|how much(?= is (?:it|this|that)\\b)',
+  LastContact: 'last contact|(?<=when did (?:i|we) )last (?:see|meet|visit|call|talk to)',
   WinProbability: 'win probability|chances?|how likely',
   Stage: 'stage',
   Status: 'status',
@@ -57,7 +58,7 @@ const fields: Words = {
 
 const stopwords =
   'please|show|find|get|give|list|open|tell|display|search|look|for|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
-  'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|which|what|who|whose|when|where|how|much|many|and|or|up|named|' +
+  'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|they|which|what|who|whose|when|where|how|much|many|and|or|up|named|' +
   'called|create|add|new|make|log|set|book|schedule|remind|her|his|their|its|him|them|call|phone|ring|text|email|e-mail|mail|' +
   'send|edit|change|update|move|reschedule|postpone|mark|complete|finish|rename|she|he|work|attach|delete|remove|closes?|closing|due|starting|s|need|want|would|like|can|could|there|be|now|next|' +
   'current|another|one|ones|only|just|those|these|then|again|overdue|late|related|smart|' +
@@ -88,12 +89,12 @@ const intents: readonly (readonly [RegExp, string])[] = [
     new RegExp(`${begin}(?:create|add|make|log|schedule|remind|set up|book|new (?!\\S+s\\b))|\\bcreate an?\\b`),
     'Create Sales Records',
   ],
-  [new RegExp(`${begin}(?:call|phone|ring)\\b(?! reports?)`), 'Call'],
+  [new RegExp(`${begin}(?:call|phone|ring)\\b(?! reports?| number)`), 'Call'],
   [new RegExp(`${begin}(?:(?:send|write) (?:an? )?)?(?:e-?mail|mail|write to)\\b`), 'Send Email'],
   [new RegExp(`${begin}(?:send (?:an? )?)?(?:text|sms)\\b`), 'Send SMS'],
   [/\banother\b/, 'Get Another'],
   [/\bsmart lists?\b/, 'Smart List'],
-  [/\b(?:her|his|their|its|related|with (?:him|them|it))\b/, 'Get In Context'],
+  [/\b(?:her|his|their|its|related|with (?:him|them|it)|works? there)\b/, 'Get In Context'],
 ];
 
 const answers: readonly (readonly [RegExp, string])[] = [
@@ -206,7 +207,9 @@ export function understand(query: string, time = new UserTime(new Date())): Json
   reader.takeAll('VK_StandardFields', fields, (from) => isOwn(from) || (isCall && from < verbEnd));
   reader.takeAll('VK_StandardObjects', objects, isOwn);
   reader.takeAll('VK_StandardChild', children, isOwn);
-  if (!reader.has('VK_StandardObjects')) reader.takeAll('VK_StandardObjects', implied, isOwn);
+  // "Move the close date" is not about an appointment.
+  const isOfField = isChange && hasField;
+  if (!reader.has('VK_StandardObjects') && !isOfField) reader.takeAll('VK_StandardObjects', implied, isOwn);
   if (!reader.has('VK_StandardObjects')) {
     reader.take('VK_StandardObjects', word, (_, written, from) => (isOwn(from) ? undefined : findMisspelt(written)));
   }

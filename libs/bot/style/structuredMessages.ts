@@ -151,6 +151,10 @@ export const structuredMessageStyle = `
 .wrapper .rotate-180 {
   rotate: 180deg;
 }
+.wrapper .form-message-header {
+  padding: 12px 14px 0;
+  font-weight: 600;
+}
 .wrapper .form-message-item {
   display: flex;
   flex-wrap: wrap;

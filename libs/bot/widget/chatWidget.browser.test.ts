@@ -200,6 +200,29 @@ test('hosts place and colour the window', async () => {
   host.remove();
 });
 
+test('a host’s style sheet finds the parts of the window by their names', async () => {
+  const phone = new SimulatedPhone();
+  const settings = { enableSpeech: true, enableAttachment: false, enableAutocomplete: true };
+  const { answer, sent, sockets, widget } = await createWidget(settings, {}, phone);
+  const first = ['#connection-error', '.user-input-inline-send', '.button-send-inline', '.footer-button-svg-icon'];
+  const later = ['.before-card', '.message-header-yellow', '.form-message-header', '.no-attach'];
+  const missing = (names: readonly string[]) =>
+    names.filter((name) => !document.querySelector(name.replace(/^./, '$&yelt-chat-')));
+  widget.openChat();
+  phone.network.goOffline();
+  await expect(widget.connect()).rejects.toThrow('NetworkOffline');
+  expect(missing(first)).toEqual([]);
+  phone.network.goOnline();
+  await widget.connect();
+  answer('Two offers:');
+  answer({ type: 'card', layout: 'vertical', cards: [{ title: 'Bay doors' }] });
+  answer({ type: 'form', headerText: 'Order 7', forms: [{ fields: [] }], formColumns: 1 });
+  await input.fill('sho');
+  await expect.poll(() => sent.length).toBe(1);
+  sockets.at(-1)?.send(JSON.stringify({ suggestions: ['Show leads'] }));
+  await expect.poll(() => missing(later)).toEqual([]);
+});
+
 test('in a window that stays open, the next conversation begins when the user writes', async () => {
   const host = document.createElement('div');
   host.id = 'chat-host';

@@ -56,6 +56,13 @@ test('films play in the message where the page may load their player, and are li
   expect(show(['www.youtube.com']).querySelector('iframe')?.src).toBe('https://www.youtube.com/embed/aB3');
   expect(show([]).querySelector('a')?.href).toBe(film);
   expect(show(['www.youtube.com'], false).querySelector('a')?.href).toBe(film);
+
+  const videoHub = { host: 'films.example', player: 'https://player.example/' };
+  const own = createTestUtil({ contentHosts: ['player.example'], videoHub });
+  const shown = own.linkify('https://films.example/media/t/1ab', { emVideo: true });
+  expect(shown.querySelector<HTMLIFrameElement>('.yelt-chat-wtb-wrapper iframe')?.src).toBe(
+    'https://player.example/?entry_id=1ab',
+  );
 });
 
 test('links open the way the host wants it', () => {

@@ -70,8 +70,9 @@ export class TableMessageComponent extends TabularMessageComponent<TablePayload>
 
 export class FormMessageComponent extends TabularMessageComponent<FormPayload> {
   protected createContent(): HTMLElement {
-    const { forms, formColumns } = this.payload;
+    const { forms, formColumns, headerText } = this.payload;
     const element = this.util.createDiv(['form-message']);
+    if (headerText) element.append(this.util.createDiv(['form-message-header'], headerText));
     element.append(...forms.map((form) => getFormItem(this.util, form, formColumns)));
     return element;
   }

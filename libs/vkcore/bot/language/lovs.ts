@@ -1,4 +1,5 @@
 import { LOVDataProvider } from '../../data/lov/lovDataProvider.ts';
+import { orElse } from '../../log/attempts.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { findBestMatch } from '../../util/fuzzyMatch.ts';
@@ -15,40 +16,31 @@ export class BotLovProvider {
     return Runtime.current.get(BotLovProvider);
   }
 
-  /** Of a child's field by "child.field". Empty where there is none. What the device keeps comes first. */
-  async getLov(resource: string, field: string): Promise<readonly LovEntry[]> {
-    const provider = LOVDataProvider.getInstance();
-    if (!(await provider.getLovAttribute(resource, field))?.lov) return [];
-    const kept = (await provider.getLov(resource, field))?.getData();
-    const items: unknown = Array.isArray(kept) ? kept : await provider.getLovFromRemote(resource, field);
-    return Array.isArray(items) ? items.filter(isObject) : [];
+  /** Of a child's field by "child.field". What the device keeps comes first. Empty where there is none, or none can be read. */
+  getLov(resource: string, field: string): Promise<readonly LovEntry[]> {
+    return orElse(`The list of values of ${resource}.${field} could not be read: `, [], async () => {
+      const provider = LOVDataProvider.getInstance();
+      if (!(await provider.getLovAttribute(resource, field))?.lov) return [];
+      const kept = (await provider.getLov(resource, field))?.getData();
+      const items: unknown = Array.isArray(kept) ? kept : await provider.getLovFromRemote(resource, field);
+      return Array.isArray(items) ? items.filter(isObject) : [];
+    });
   }
 }
 
 const codeOf = ({ LookupCode }: LovEntry) => (typeof LookupCode === 'string' ? LookupCode : undefined);
 
-async function orUndefined<Result>(find: () => Promise<Result | undefined>): Promise<Result | undefined> {
-  try {
-    return await find();
-  } catch {
-    // Without its list a word is simply no value of the field.
-    return undefined;
-  }
+/** The code itself, as the list writes it. */
+export async function matchLovKey(resource: string, text: string, field: string): Promise<string | undefined> {
+  const list = await BotLovProvider.getInstance().getLov(resource, field);
+  const found = list.find((entry) => entry.Meaning && codeOf(entry)?.toLowerCase() === text.toLowerCase());
+  return found && codeOf(found);
 }
 
-/** The code itself, as the list writes it. */
-export const matchLovKey = (resource: string, text: string, field: string): Promise<string | undefined> =>
-  orUndefined(async () => {
-    const list = await BotLovProvider.getInstance().getLov(resource, field);
-    const found = list.find((entry) => entry.Meaning && codeOf(entry)?.toLowerCase() === text.toLowerCase());
-    return found && codeOf(found);
-  });
-
 /** The code of the meaning that is most like the text, if any is like it at all. */
-export const matchLOVValue = (resource: string, text: string, field: string): Promise<string | undefined> =>
-  orUndefined(async () => {
-    const list = await BotLovProvider.getInstance().getLov(resource, field);
-    const codes = new Map(list.map((entry) => [String(entry.Meaning ?? '').toLowerCase(), codeOf(entry)]));
-    const [score = 0, meaning = ''] = findBestMatch(text.toLowerCase(), [...codes.keys()])[0] ?? [];
-    return score >= BotLimits.LOV_MATCH_THRESHOLD ? codes.get(meaning) : undefined;
-  });
+export async function matchLOVValue(resource: string, text: string, field: string): Promise<string | undefined> {
+  const list = await BotLovProvider.getInstance().getLov(resource, field);
+  const codes = new Map(list.map((entry) => [String(entry.Meaning ?? '').toLowerCase(), codeOf(entry)]));
+  const [score = 0, meaning = ''] = findBestMatch(text.toLowerCase(), [...codes.keys()])[0] ?? [];
+  return score >= BotLimits.LOV_MATCH_THRESHOLD ? codes.get(meaning) : undefined;
+}

@@ -32,6 +32,7 @@ import { handleConversation } from '../conversation/conversationHandler.ts';
 import { attachSuggestionRows } from '../conversation/suggestions.ts';
 import { addActivityParams } from '../language/params.ts';
 import { isUserRelevantSearchEnabled } from '../language/switches.ts';
+import { isShowing } from '../transform/selection.ts';
 import { processRequestedFields } from './fields.ts';
 import { handleRetryPrompt } from './prompts.ts';
 import { executeKeywordSearch, fetchDetailRow, handleDetailFetch, unknownRequest } from './queries.ts';
@@ -296,7 +297,15 @@ export async function handleContextQuery(
     result.setRows(resource, onlyRow(row));
     return handleDetailFetch(Object.assign(request, { resource }), result);
   }
-  if (resource === contextResource) return askForContext(answer, request, result);
+  if (resource === contextResource) {
+    // "Open it", and not a word without a meaning, such as "hello".
+    if (!/^(?:open|show|tell)\b/i.test(request.utterance) || !isShowing(request.utterance)) {
+      return askForContext(answer, request, result);
+    }
+    result.resource = resource;
+    result.setRows(resource, onlyRow(row));
+    return result;
+  }
   await getRelatedContext(resource, contextResource);
   const related = await calculateContextQuery(resource, contextResource, row);
   const search = { target: resource, context: contextResource, params: request.params };

@@ -28,11 +28,11 @@ export function findPointer(utterance: string, count: number) {
   return { index, from: match.index, to: match.index + words.length };
 }
 
+const showing =
+  /^(?:(?:please|can|could|you|i|mean|want|open|show|tell|give|get|take|choose|pick|select|me|up|about|it|this|that|them|him|her)\b\s*)*[.!?]*$/i;
+
 /** Nothing more is wanted of a record than to see it. */
-export const isShowing = (utterance: string): boolean =>
-  /^(?:(?:please|can|could|you|i|mean|want|open|show|tell|give|get|take|choose|pick|select|me|up|about)\b\s*)*[.!?]*$/i.test(
-    utterance.trim(),
-  );
+export const isShowing = (utterance: string): boolean => showing.test(utterance.trim());
 
 const yes = /^(?:yes|y|yep|yeah|sure|ok(?:ay)?|please do|do it|save(?: it)?)[.!]*$/i;
 const no = /^(?:no|n|nope|not now|no thanks?|don['’]t)[.!]*$/i;
