@@ -16,8 +16,10 @@ import { getNodeBySubId, getSubIdByNode } from '../widget/componentAccess.ts';
 
 const page = useTestPage();
 
-const rowsOf = (...rows: readonly object[]) => new ArrayDataProvider([...rows], { keyAttributes: 'id' });
-const treeOf = (...rows: readonly object[]) => new ArrayTreeDataProvider([...rows], { keyAttributes: 'id' });
+/** Stores often freeze their records, so that nobody changes them by mistake. */
+const frozen = (rows: readonly object[]) => rows.map((row) => Object.freeze({ ...row }));
+const rowsOf = (...rows: readonly object[]) => new ArrayDataProvider(frozen(rows), { keyAttributes: 'id' });
+const treeOf = (...rows: readonly object[]) => new ArrayTreeDataProvider(frozen(rows), { keyAttributes: 'id' });
 const textsIn = (root: Element) => [...root.querySelectorAll('text')].map((text) => text.textContent);
 
 const time = { start: '2026-03-02', end: '2026-03-20' };
@@ -75,7 +77,16 @@ const year = { ...odd, id: 2, label: 2026, title: 2026 };
 const wrong = { ...odd, id: 3, label: {}, value: 'much', start: 'soon', x: 'east', row: 'none' };
 
 it.each<[string, string, object]>([
-  ['kx-chart', 'data', { data: rowsOf({ ...plan, value: 3 }, { ...year, value: '4' }, wrong) }],
+  ['kx-chart', 'data', { data: rowsOf({ ...plan, value: 3 }, { ...year, value: '4' }, { ...wrong, items: [null] }) }],
+  [
+    'kx-chart',
+    'data along time',
+    {
+      type: 'line',
+      timeAxisType: 'enabled',
+      data: rowsOf(wrong, { ...plan, value: 3, groupId: time.start }, { ...year, value: '4', groupId: time.end }),
+    },
+  ],
   [
     'kx-chart',
     'series',

@@ -25,21 +25,25 @@ const LARGE_SERIES_COUNT = 100;
 
 const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);
 
+/** A date is one by itself. */
+const nameOf = (group: unknown): unknown => {
+  if (typeof group !== 'object' || group === null || group instanceof Date) return group;
+  return Reflect.get(group, 'id') ?? Reflect.get(group, 'name');
+};
+
 /** Groups along time, as milliseconds where they can be read. */
 function timesOf(groups: readonly ChartGroup[]): readonly ChartGroup[] {
   return groups.map((group) => {
-    const time = toTime(typeof group === 'object' && group !== null ? (group.id ?? group.name) : group);
+    const time = toTime(nameOf(group));
     if (time === undefined) return group;
     return typeof group === 'object' ? { ...group, id: time } : time;
   });
 }
 
 /** "auto" is time where all groups are dates. A plain number can be anything. */
-function isTime(group: ChartGroup): boolean {
-  const value: unknown = typeof group === 'object' && group !== null ? (group.id ?? group.name) : group;
-  return (
-    value instanceof Date || (typeof value === 'string' && /^\d{4}-\d\d/.test(value) && toTime(value) !== undefined)
-  );
+export function isTime(group: unknown): boolean {
+  const name = nameOf(group);
+  return name instanceof Date || (typeof name === 'string' && /^\d{4}-\d\d/.test(name) && toTime(name) !== undefined);
 }
 
 const axisEnds = ['min', 'max', 'viewportMin', 'viewportMax'] as const;

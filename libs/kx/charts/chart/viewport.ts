@@ -64,6 +64,8 @@ export class ChartViewport {
   keepRange(shown: ChartOptions, before: ChartOptions, next: ChartOptions): void {
     if (!shown._duringZoomAndScroll) return;
     const options = this.#chart.getOptions();
+    // Still others can follow before the next move.
+    options._duringZoomAndScroll = true;
     for (const name of ['xAxis', 'yAxis'] as const) {
       const isAsBefore = rangeFields.every((field) => before[name]?.[field] === next[name]?.[field]);
       if (!isAsBefore) continue;

@@ -28,7 +28,7 @@ import { converterPaths } from '../chart/chartDefaults.ts';
 import { strings } from '../chart/chartTexts.ts';
 import { kxChart } from './chartProperties.ts';
 import { locatorToSubId, subIdToLocator } from './chartSubIds.ts';
-import { toSeries } from './rowsToSeries.ts';
+import { orderByTime, toSeries } from './rowsToSeries.ts';
 
 type ChartOptions = OptionsOf<typeof kxChart>;
 
@@ -153,9 +153,11 @@ export class KxChart extends PlxBaseComponent<ChartOptions, Chart> {
     const { values } = super._ProcessTemplates(dataProperty, rows, engine, ...others);
     const [items] = values;
     const isShapedList = (value: unknown): value is readonly Shaped[] => Array.isArray(value);
+    const shaped = isShapedList(items) ? items : [];
+    const isOfSlices = typesOfSlices.includes(this.store.read('type'));
     const { series, groups } = toSeries(
-      isShapedList(items) ? items : [],
-      typesOfSlices.includes(this.store.read('type')),
+      isOfSlices ? shaped : orderByTime(shaped, this.readOption('timeAxisType')),
+      isOfSlices,
     );
     return {
       paths: ['series', 'groups'],

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { toSeries } from './rowsToSeries.ts';
+import { orderByTime, toSeries } from './rowsToSeries.ts';
 
 type Row = readonly [value: number, groupId?: unknown, seriesId?: unknown];
 
@@ -72,4 +72,15 @@ it.each([
   expect(found.groups).toMatchObject(groups);
   const values = found.series.map(({ id, items }) => [String(id), items.map((item) => item?.value ?? null)]);
   expect(Object.fromEntries(values)).toEqual(series);
+});
+
+it.each([
+  { type: 'enabled', dates: ['2026-03-02', 'soon', '2026-03-01', undefined], order: [2, 0] },
+  { type: 'auto', dates: ['2026-03-02', '2026-03-01'], order: [1, 0] },
+  { type: 'auto', dates: ['2026-03-02', 'soon'], order: [0, 1] },
+  { type: 'enabled', dates: ['soon', 'later'], order: [0, 1] },
+  { type: 'disabled', dates: ['2026-03-02', '2026-03-01'], order: [0, 1] },
+])('orders rows of $dates by their time where that is "$type"', ({ type, dates, order }) => {
+  const rows = itemsOf(dates.map((date, index) => [index, date]));
+  expect(orderByTime(rows, type).map((row) => row?.id)).toEqual(order);
 });

@@ -1,6 +1,8 @@
 import type { Shaped, ShapedItem } from '../../plx/base/index.ts';
 import type { Id } from '../../plx/component/contract.ts';
 import { KeyMap } from '../../providers/keys/keyMap.ts';
+import { toTime } from '../chart/data/items.ts';
+import { isTime } from '../chart/optionProcessor.ts';
 
 interface GroupNode {
   readonly id: Id;
@@ -82,6 +84,22 @@ function toSlices(items: readonly ShapedItem[]): SeriesAndGroups {
     return { id: isMissing(id) ? item.id : id, items: [item] };
   });
   return { series, groups: items.slice(0, 1).map((item) => groupOf(pathOf(item).at(-1))) };
+}
+
+/**
+ * Rows come in any order, and a line would run to and fro between them. Beside others that have a point in time, one without it has no
+ * place on the axis.
+ */
+export function orderByTime(rows: readonly Shaped[], type: unknown): readonly Shaped[] {
+  if (!type || type === 'disabled') return rows;
+  const dates = rows.map((row) => row && (type === 'mixedFrequency' ? row.x : pathOf(row)[0]));
+  if (type === 'auto' && !dates.every(isTime)) return rows;
+  const timed = rows.flatMap((row, index) => {
+    const time = toTime(dates[index]);
+    return time === undefined ? [] : [{ row, time }];
+  });
+  if (timed.length === 0) return rows;
+  return timed.sort((one, other) => one.time - other.time).map(({ row }) => row);
 }
 
 /** Sorts flat rows, which name their series and group, into what a chart draws. Both keep the order in which they first come. */

@@ -220,6 +220,14 @@ it.each(['on', 'off'] as const)(
   },
 );
 
+it('What changed while a style hid it for less than a frame is shown, too', async () => {
+  const host = await page.show('<kx-test-bars></kx-test-bars>', { items: rows(3) });
+  page.host.style.display = 'none';
+  host.items = rows(4);
+  page.host.style.display = '';
+  await expect.poll(() => widths(host)).toEqual([4]);
+});
+
 it('It is drawn again at another size, unless it does not track that', async () => {
   const host = await page.show('<kx-test-bars></kx-test-bars>', { items: rows(3) });
   const render = vi.spyOn(Bars.prototype, 'render');

@@ -388,8 +388,10 @@ export abstract class PlxBaseComponent<
     if (this._renderNeeded) this._Render();
   }
 
+  /** Followed from the start again, its size is also told when the page has hidden the element for less than a frame. */
   #postpone(): void {
     this._renderNeeded = true;
+    this.#size.follow(false);
     this.#followSize();
     this._MakeReady();
   }

@@ -257,10 +257,12 @@ export class TemplateHandler {
   #shapeRow({ data, key }: FetchedRow, elementName: string, listName: string): ShapedItem {
     const own: ShapedItem = { ...getFittingFields(data, elementName), id: key, _itemData: data };
     if (typeof data !== 'object' || data === null) return { ...own, _noTemplate: true, _plxNoClone: true };
-    if (listName in data && !Array.isArray(Reflect.get(data, listName))) own[listName] = undefined;
-    if (!this.#host.copiesRows) {
-      return Object.assign(Object.create(data), { ...own, _noTemplate: true, _plxNoClone: true });
+    if (listName in data) {
+      const list: unknown = Reflect.get(data, listName);
+      own[listName] = Array.isArray(list) ? list : undefined;
     }
+    // A field that a row keeps from being written can't be assigned on what inherits from it either. It can be defined there.
+    if (!this.#host.copiesRows) return { __proto__: data, ...own, _noTemplate: true, _plxNoClone: true };
     const mark = { value: true, writable: true, configurable: true };
     return Object.defineProperties({ ...data, ...own }, { _noTemplate: mark, _plxNoClone: mark });
   }

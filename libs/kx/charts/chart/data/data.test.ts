@@ -123,6 +123,11 @@ it.each([
   { what: 'one value', options: { series: [{ items: [null, 1] }] }, isInvalid: false },
   { what: 'hidden series', options: { series: [{ items: [1], visibility: 'hidden' }] }, isInvalid: false },
   { what: 'groups that are no times', options: { series: [{ items: [1] }], timeAxisType: 'enabled' }, isInvalid: true },
+  {
+    what: 'one group that is no time',
+    options: { groups: ['soon', '2026-03-01'], series: [{ items: [1, 2] }], timeAxisType: 'enabled' },
+    isInvalid: false,
+  },
 ] as const)('a chart with $what has nothing to draw: $isInvalid', ({ options, isInvalid }) => {
   expect(hasInvalidData(new PlainChart({ groups: ['a', 'b'], ...options }))).toBe(isInvalid);
 });

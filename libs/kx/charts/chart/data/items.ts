@@ -45,7 +45,7 @@ export function getNestedDataItem(
   item: number | undefined,
 ): NestedItem | number | undefined {
   const parent = getDataItem(chart, series, group);
-  return isNested(item) && typeof parent === 'object' ? parent.items?.[item] : undefined;
+  return isNested(item) && typeof parent === 'object' ? (parent.items?.[item] ?? undefined) : undefined;
 }
 
 /** An item that has more than its value. */
@@ -176,18 +176,14 @@ export function getXVal(chart: ChartView, series: number, group: number): number
 export const isDataItemFiltered = (chart: ChartView, series: number, group: number): boolean =>
   chart.getOptionsCache().getFromCachedMap(filteredItems, series)?.[group] ?? false;
 
+/** True for charts along time where nothing has a point in time. An item that alone has none is left out. */
 export function hasInvalidTimeData(chart: ChartView): boolean {
   const { series, groups, type } = chart.getOptions();
   if (type === 'pie' || type === 'funnel' || type === 'pyramid') return false;
   if (!series?.length || !groups) return true;
-  if (isMixedFrequency(chart)) {
-    return series.some(({ items }, index) =>
-      (items ?? []).some(
-        (item, group) => (item ?? undefined) !== undefined && getXVal(chart, index, group) === undefined,
-      ),
-    );
-  }
-  return hasTimeAxis(chart) && groups.some((_, index) => toTime(getGroup(chart, index)) === undefined);
+  if (!hasTimeAxis(chart) || getGroupCount(chart) === 0) return false;
+  const hasTime = (at: number) => someGroup(chart, (group) => getXVal(chart, at, group) !== undefined);
+  return !(isMixedFrequency(chart) ? getSeriesIndices(chart).some(hasTime) : hasTime(0));
 }
 
 /** True when there is nothing that could be drawn. A chart whose series are all hidden still has its axes. */

@@ -113,6 +113,8 @@ describe('a mouse', () => {
     mouse('mousedown', at(chart, [0.75, 0.5]));
     mouse('mousemove', at(chart, [0.5, 0.5]));
     vi.advanceTimersToNextFrame();
+    // More than once between two moves.
+    change(chart);
     change(chart);
     expect(rangeOf(chart)[0]).toBeCloseTo(45, 0);
     mouse('mousemove', at(chart, [0.25, 0.5]));
