@@ -37,6 +37,19 @@ const shared = {
   expect: { poll: { timeout: 20_000 } },
 };
 
+/** Tests that ask a server of their own. */
+const onServers = {
+  ...shared,
+  testTimeout: 240_000,
+  // As long as its locators wait.
+  expect: { poll: { timeout: Number(patience ?? 90) * 1000 } },
+  // Each of them keeps a server busy, and several processes of the browser.
+  maxWorkers: '50%',
+  exclude: notOurs,
+  pool: 'threads',
+  sequence: { groupOrder: 1 },
+} as const;
+
 export default defineConfig({
   test: {
     projects: [
@@ -81,18 +94,14 @@ export default defineConfig({
         },
       },
       {
+        test: { ...onServers, name: 'core', include: ['tests/core/**/*.test.ts'] },
+      },
+      {
         test: {
-          ...shared,
-          testTimeout: 240_000,
-          // As long as its locators wait.
-          expect: { poll: { timeout: Number(patience ?? 90) * 1000 } },
-          // Each of them keeps a server and several processes of the browser busy.
-          maxWorkers: '50%',
+          ...onServers,
           name: 'journeys',
           include: ['tests/**/*.test.ts'],
-          exclude: notOurs,
-          pool: 'threads',
-          sequence: { groupOrder: 1 },
+          exclude: [...notOurs, 'tests/core/**'],
           globalSetup: ['scripts/journeys.ts'],
         },
       },
