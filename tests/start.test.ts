@@ -1,5 +1,5 @@
 import { sampleHost } from 'crm-server';
-import type { Page } from 'playwright';
+import type { Page, Route } from 'playwright';
 import { expect, test } from 'vitest';
 import { travel } from './support/journey.ts';
 import { acceptLicence, isGreeted, salesperson, sendLogin, signIn } from './support/signIn.ts';
@@ -12,8 +12,14 @@ test('a salesperson signs in with user name and password, and hears what to do w
     expect(await page.title()).toBe('Corvane Sales');
     await acceptLicence(page);
     await page.getByText(sampleHost).waitFor();
+    // It is loaded while the user writes. No notice of how that ends may get between them and the button.
+    const homeScreen = '**/assets/home-*';
+    const held: Route[] = [];
+    await page.route(homeScreen, (route) => void held.push(route));
     await signIn(page, { ...salesperson, password: 'wrong' });
     await isTold(page, 'Check both');
+    for (const route of held) await route.abort();
+    await page.unroute(homeScreen);
 
     await context.setOffline(true);
     await signIn(page);

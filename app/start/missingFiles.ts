@@ -1,7 +1,7 @@
 import type { Runtime } from 'vkcore';
 import { showConfirm, showMessage } from '../dialogs/dialogUtils.ts';
 import { translate } from '../i18n/translate.ts';
-import { type MissingScreen, tellMissingScreen } from '../shell/router.ts';
+import { type MissingScreen, tellMissingScreen, VkRouter } from '../shell/router.ts';
 
 /** Tells users why a screen, or anything else that they wanted to open, does not come. */
 export function tellMissingFiles(runtime: Runtime): void {
@@ -19,8 +19,10 @@ export function tellMissingFiles(runtime: Runtime): void {
     showMessage({ message, type: 'MESSAGE_TYPE_INFO', autoTimeout: 5000 });
   };
   runtime.fill(tellMissingScreen, (reason) => void tell(reason));
-  // What the app loads by itself is no reason to interrupt anybody.
-  const tellUser = () => void (navigator.userActivation.isActive && tell('unloaded'));
+  // What the app loads by itself is no reason to interrupt anybody. That is all at the login, which loads the home screen while
+  // the user still writes.
+  const isWanted = () => navigator.userActivation.isActive && VkRouter.getInstance().getCurrentStateName() !== 'login';
+  const tellUser = () => void (isWanted() && tell('unloaded'));
   addEventListener('vite:preloadError', tellUser, { signal: ended });
 }
 

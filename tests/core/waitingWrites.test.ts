@@ -253,8 +253,11 @@ test('a record that somebody has deleted fails the edits that wait for it, and e
   const rows = [await find('Ballymore Creamery'), await find('Kerrigan Cold Storage')].flat();
   const [edited, deleted] = rows;
   if (!edited || !deleted) throw new Error('The accounts are missing');
+  await changeAtDesk(server, edited, { PhoneNumber: '1' });
+  const newer = await openAccount();
   phone.network.goOffline();
   await change(edited, { NextStep: 'Visit' });
+  await change(newer, { URL: 'own.test' });
   await manager().deleteRow(deleted);
   for (const row of rows) {
     const url = `${server.url}${records}/accounts/${row.getPrimaryKeyValue()}`;

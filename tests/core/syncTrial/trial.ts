@@ -181,6 +181,9 @@ async function findProtected(records: ServerRecords, policy: string): Promise<(k
   return (key) => keys.has(key);
 }
 
+/** So often the queue may be sent in vain. Writes of one record can meet somebody else's one after the other. */
+const patience = 10;
+
 /** Sends what still waits, and retries what failed. Returns what will not go. */
 async function settle(
   line: Line,
@@ -191,7 +194,8 @@ async function settle(
   const processor = offline.PendingTransactionProcessor.getInstance();
   const manager = await offline.PersistenceManager.getInstance();
   let answer = '';
-  for (let round = 0; round < 10; round++) {
+  let fewest = Number.POSITIVE_INFINITY;
+  for (let round = 0, vain = 0; vain < patience; round++) {
     // A replay that somebody else began does not know the latest writes.
     do {
       await line.settle();
@@ -199,6 +203,8 @@ async function settle(
     } while (answer === 'already processing');
     const entries = await manager.getPendingTransactionQ();
     if (entries.length === 0) return [];
+    vain = entries.length < fewest ? 0 : vain + 1;
+    fewest = Math.min(fewest, entries.length);
     await decisions.answerQuestions(entries, mayKeepRecords && round > 2);
     await salesperson.retryFailed();
   }

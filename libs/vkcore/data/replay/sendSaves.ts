@@ -1,5 +1,6 @@
 import { Constants } from '../../constants/index.ts';
 import type { Row } from '../../model/row.ts';
+import { RecordGoneError } from '../remote/writes/presence.ts';
 import { OpenSaves } from '../writes/openSaves.ts';
 import { saveRecord } from '../writes/saveRecord.ts';
 import { findCreatedRecord, orUnsure } from '../writes/sentBefore.ts';
@@ -8,7 +9,7 @@ import { answerInTime } from './answerInTime.ts';
 import { keepFailedWrites } from './failedWrites.ts';
 import type { Replay } from './replay.ts';
 import { combineForServer, finishSave, prepareSave, type Save } from './saves.ts';
-import { canBeSent, type Entry, findRun, wasSent } from './waitingWrites.ts';
+import { canBeSent, type Entry, findRun, isSave, wasSent } from './waitingWrites.ts';
 
 const { OFFLINE_TRANSACTION_TYPE_DELETE: deletion } = Constants;
 
@@ -36,7 +37,9 @@ export async function sendSaves(replay: Replay, first: Entry): Promise<boolean> 
     saved = await (open ?? answerInTime(entries, (signal) => send(replay, first, prepared, signal)));
   } catch (error) {
     replay.hold(first);
-    return keepFailedWrites(manager, entries, first, error);
+    // What waits for a record that is gone is one thing to decide about, not one after the other.
+    const failed = error instanceof RecordGoneError ? replay.getWritesOfRecord(first).filter(isSave) : entries;
+    return keepFailedWrites(manager, failed, first, error);
   }
   if (saved) await finishSave(replay, save, saved);
   else await manager.finishDelete(entry);
