@@ -28,7 +28,6 @@ import { TreeViewLegendUtils } from './treeViewLegend.ts';
 interface ArtificialRoot {
   readonly id: Id;
   readonly value?: number;
-  readonly label?: string;
   readonly bArtificialRoot: true;
 }
 
@@ -160,8 +159,7 @@ export abstract class TreeView<
 
   /** The way back from one of several trees leads to all of them. A single one has its own root there. */
   #describeWhole(nodes: readonly NodeOptions[] = []): readonly ArtificialRoot[] {
-    const { tooltipRestore: label = '' } = this.Options.translations ?? {};
-    return nodes.length > 1 ? [{ id: this.getId(), label, bArtificialRoot: true }] : [];
+    return nodes.length > 1 ? [{ id: this.getId(), bArtificialRoot: true }] : [];
   }
 
   #createNodes(

@@ -99,7 +99,7 @@ describe('a treemap', () => {
     view.render({ nodes, rootNode: 'Munster' }, 400, 300);
     expect(find(view, 'Munster').isRootNode()).toBe(true);
     const crumbs = [...host.querySelectorAll('text')].map(({ textContent }) => textContent);
-    expect(crumbs.filter((text) => text !== '›')).toEqual(['', 'Ireland', 'Munster', 'Munster']);
+    expect(crumbs.filter((text) => text !== '›')).toEqual(['Show everything', 'Ireland', 'Munster', 'Munster']);
     const crumb = [...host.querySelectorAll('text')].find(({ textContent }) => textContent === 'Ireland');
     crumb?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
     expect(heard('drill').at(-1)).toMatchObject({ id: 'ie' });

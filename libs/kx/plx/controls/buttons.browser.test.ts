@@ -117,34 +117,40 @@ it('a transient button shows while the pointer is over the drawing or the keyboa
   const button = new TransientButton(context, icon.style, icon.size);
   context.getStage().addChild(button);
   const isShown = () => button.getAlpha() === 1;
-  const point = (type: string) => context.getSvgDocument().dispatchEvent(new MouseEvent(type));
+  const point = (type: string) => context.getSvgDocument().dispatchEvent(new PointerEvent(type));
   expect(isShown()).toBe(false);
-  point('mouseover');
-  point('mouseout');
+  point('pointerover');
+  point('pointerout');
   vi.advanceTimersByTime(9);
-  point('mouseover');
+  point('pointerover');
   vi.advanceTimersByTime(20);
   expect(isShown()).toBe(true);
   host.dispatchEvent(new FocusEvent('focusin'));
-  point('mouseout');
+  point('pointerout');
   vi.advanceTimersByTime(10);
   expect(isShown()).toBe(true);
   host.dispatchEvent(new FocusEvent('focusout'));
   expect(isShown()).toBe(false);
-  point('mouseover');
-  point('mouseout');
+  point('pointerover');
+  point('pointerout');
   button.destroy();
   expect(vi.getTimerCount()).toBe(0);
 });
 
-it('a transient button stays away from a finger, and comes back for keys', () => {
-  Agent.setTouchDevice(true);
+it.each([true, false])('a transient button stays away from a finger, and comes back for keys, phone: %j', (isPhone) => {
+  Agent.setTouchDevice(isPhone);
   const button = new TransientButton(context, icon.style, icon.size);
   context.getStage().addChild(button);
-  const events = [new TouchEvent('touchstart'), new FocusEvent('focusin'), new KeyboardEvent('keydown')];
+  const byFinger = { pointerType: 'touch', bubbles: true };
+  const events = [
+    new PointerEvent('pointerover', byFinger),
+    new PointerEvent('pointerdown', byFinger),
+    new FocusEvent('focusin', { bubbles: true }),
+    new KeyboardEvent('keydown', { bubbles: true }),
+  ];
   const shown = events.map((event) => {
-    host.dispatchEvent(event);
+    context.getSvgDocument().dispatchEvent(event);
     return button.getAlpha() === 1;
   });
-  expect(shown).toEqual([false, false, true]);
+  expect(shown).toEqual([false, false, false, true]);
 });

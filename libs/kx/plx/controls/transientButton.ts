@@ -30,13 +30,12 @@ export class TransientButton extends IconButton {
     const container = context.getContainer();
     container.addEventListener('focusin', () => this.#setFocused(true), { signal });
     container.addEventListener('focusout', () => this.#setFocused(false), { signal });
-    if (this.#isByTouch) {
-      container.addEventListener('touchstart', (event) => this.#touch(event), { signal, capture: true, passive: true });
-      container.addEventListener('keydown', () => this.#setTouched(false), { signal });
-    } else {
+    container.addEventListener('pointerdown', (event) => this.#press(event), { signal, capture: true });
+    container.addEventListener('keydown', () => this.#setTouched(false), { signal });
+    if (!this.#isByTouch) {
       const drawing = context.getSvgDocument();
-      drawing.addEventListener('mouseover', () => this.#pointAt(), { signal });
-      drawing.addEventListener('mouseout', () => this.#leaveSoon(), { signal });
+      drawing.addEventListener('pointerover', (event) => this.#pointAt(event), { signal });
+      drawing.addEventListener('pointerout', () => this.#leaveSoon(), { signal });
     }
     this.hide();
   }
@@ -46,10 +45,10 @@ export class TransientButton extends IconButton {
     this.setMouseEnabled(true);
   }
 
-  /** Nobody presses by touch what he can't see. A mouse that comes near shows it first. */
+  /** Nobody can press what they don't see. A mouse that comes near shows it first. */
   hide(): void {
     this.setAlpha(0);
-    if (this.#isByTouch) this.setMouseEnabled(false);
+    this.setMouseEnabled(false);
   }
 
   /** What lies below does not start a drag. */
@@ -74,10 +73,10 @@ export class TransientButton extends IconButton {
     this.#update();
   }
 
-  /** One that shows can still be pressed. */
-  #touch({ target }: Event): void {
-    if (target instanceof Node && this.getElem().contains(target)) return;
-    this.#setTouched(true);
+  /** One that shows can still be pressed by a finger. */
+  #press({ pointerType, target }: PointerEvent): void {
+    const isOwn = target instanceof Node && this.getElem().contains(target);
+    if (pointerType === 'touch' && !isOwn) this.#setTouched(true);
   }
 
   #setTouched(isTouched: boolean): void {
@@ -85,7 +84,9 @@ export class TransientButton extends IconButton {
     this.#update();
   }
 
-  #pointAt(): void {
+  /** Laptops can have both, a mouse and a screen for fingers. */
+  #pointAt({ pointerType }: PointerEvent): void {
+    if (pointerType === 'touch') return;
     clearTimeout(this.#timer);
     this.#isPointedAt = true;
     this.#update();

@@ -7,6 +7,8 @@ import type { TreeNodeOptions, TreeViewOptions } from '../treeOptions.ts';
 import { Breadcrumbs } from './breadcrumbs.ts';
 
 const COMPONENT_GAP = 6;
+/** Stands for a level without a name, which leads back up like the others. */
+const NAMELESS = '\u2026';
 
 interface DrilledView extends Container {
   getOptions(): TreeViewOptions;
@@ -20,7 +22,8 @@ function render(
   ancestors: readonly TreeNodeOptions[],
   rootLabel: string | undefined,
 ): Breadcrumbs {
-  const { _drillTextStyle, _currentTextStyle } = view.getOptions().styleDefaults ?? {};
+  const { styleDefaults, translations } = view.getOptions();
+  const { _drillTextStyle, _currentTextStyle } = styleDefaults ?? {};
   const labelStyle = new CSSStyle('cursor: pointer;').merge(_drillTextStyle);
   const underlined = labelStyle.clone().merge(new CSSStyle('text-decoration: underline;'));
   const trail = new Breadcrumbs(view.getCtx(), view.__processBreadcrumbsEvent, {
@@ -31,8 +34,12 @@ function render(
   });
   // It is measured where it will stand.
   view.addChild(trail);
-  const above = ancestors.map((node) => ({ id: idOfOptions(node), label: node.label })).reverse();
-  trail.render([...above, { label: rootLabel }], space.w);
+  const [top] = ancestors.slice(-1);
+  const above = ancestors.map((node) => ({
+    id: idOfOptions(node),
+    label: node.label || (node === top && translations?.tooltipRestore) || NAMELESS,
+  }));
+  trail.render([...above.reverse(), { label: rootLabel || NAMELESS }], space.w);
   trail.setTranslate(space.x, space.y);
   const height = trail.getDimensions().h + COMPONENT_GAP;
   space.y += height;
