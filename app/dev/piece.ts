@@ -9,8 +9,8 @@ export interface Piece {
   /** It binds its elements, which wait for that. Those of other pieces come alive at once. */
   readonly isBound?: true;
   /**
-   * Fills the empty host. May return what ends its listeners, timers and subscriptions, or a promise where the samples
-   * take time to make.
+   * Fills the empty host, and may return what ends its listeners, timers and subscriptions. Where the samples take time to
+   * make, a promise does.
    */
-  render(host: HTMLElement): undefined | (() => void) | Promise<void>;
+  render(host: HTMLElement): undefined | (() => void) | Promise<void> | Promise<() => void>;
 }

@@ -101,7 +101,7 @@ export class Workbench {
       const { piece } = await entry.load();
       if (this.#opening !== opening) return;
       this.#title.textContent = piece.title;
-      await this.#draw(piece);
+      await this.#draw(piece, opening);
     } catch (error) {
       if (this.#opening === opening) this.#stage.append(make('p', { className: 'workbench-failure' }, String(error)));
     }
@@ -109,7 +109,7 @@ export class Workbench {
     if (this.#opening === opening) this.#stage.dataset.drawn = entry.path;
   }
 
-  async #draw(piece: Piece): Promise<void> {
+  async #draw(piece: Piece, opening: object): Promise<void> {
     const host = make('div', { className: 'workbench-host' });
     this.#stage.append(host);
     if (piece.needsCore && !isCoreStarted()) {
@@ -119,9 +119,13 @@ export class Workbench {
       return;
     }
     if (!piece.isBound) host.dataset.kxBindingProvider = 'none';
-    const result = piece.render(host);
-    if (result instanceof Promise) await result;
-    else this.#endPiece = result;
+    const rendered = piece.render(host);
+    // Without a promise, the next piece must find the end of this one at once.
+    const end = rendered instanceof Promise ? await rendered : rendered;
+    if (typeof end === 'function') {
+      if (this.#opening === opening) this.#endPiece = end;
+      else end();
+    }
     await Context.getPageContext().getBusyContext().whenReady();
   }
 }

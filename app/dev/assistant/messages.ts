@@ -65,6 +65,6 @@ export const piece: Piece = {
     };
     const names = shown.map(([name]) => name);
     host.append(choice(names, show), choice(['Asked', 'Answered'], setOpen), talk, heard);
-    bindNodes(talk, { $data: { entries, hear } });
+    return bindNodes(talk, { $data: { entries, hear } });
   },
 };
