@@ -57,3 +57,15 @@ it('goes on backwards from the earliest day that is whole', async () => {
   await answer(['2026-02-19', '2026-02-22', '2026-03-02'], false);
   expect(toDayKey(range.startDate)).toBe('2026-02-05');
 });
+
+it('keeps an appointment that has just been sent while the device still has the answer from before', async () => {
+  const shown: unknown[] = [];
+  const range = new CalendarRange(visit, objectName, true, (rows) => {
+    shown.push(rows.map((row) => row.get('ActivityId')));
+  });
+  range._fetchObjects(new Date(2026, 2, 10));
+  const [known, sent] = await Promise.all([1, 2].map((ActivityId) => sampleRecord(objectName, { ActivityId })));
+  const page = Object.assign(new model.CollectionOfRows(), { rows: [known], createdSince: [sent] });
+  state.store.dispatch(Object.assign(actions.fetchObjectsSuccess(key, page, { objectName }), { stage: 'device' }));
+  expect(shown).toEqual([[2, 1]]);
+});

@@ -190,7 +190,8 @@ export class CalendarRange {
         this.useElastic ? findCut(data, this.actionType.peek()) : undefined,
       );
     }
-    if (data && this.#hasAnswer) this.onRows(data.rows);
+    // The device's answer may be older than an appointment that has just been sent, and stood there while it waited.
+    if (data && this.#hasAnswer) this.onRows([...data.createdSince, ...data.rows]);
   }
 
   /** Whoever scrolls on to the day of the `cut` has the rest fetched. */

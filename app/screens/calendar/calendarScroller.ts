@@ -19,8 +19,8 @@ const lead = 2;
 const cardsAtOnce = 3;
 /** Milliseconds of a frame in which cards are made. */
 const share = 6;
-/** Pixels below the upper edge at which a day counts as the one at the top. */
-const slack = 20;
+/** Pixels below the upper edge at which a day counts as the one at the top. What a banner leaves free as it goes is less. */
+const slack = 56;
 
 /** By halving: this runs in every frame of a scroll through hundreds of days. Returns -1 when none has begun. */
 function findLast(elements: ArrayLike<Element>, hasBegun: (element: Element) => boolean): number {
