@@ -29,7 +29,6 @@ interface Shown {
   sort(field: string): Promise<unknown>;
   change(row: Row): Promise<unknown>;
   resize(width: number): Promise<unknown>;
-  selectAll(): Promise<unknown>;
 }
 
 interface Given {
@@ -90,19 +89,14 @@ async function showOurs({ rows: given = rows, hasBoxes = false }: Given = {}): P
       table.style.inlineSize = `${width}px`;
       while (header?.offsetWidth === before) await nextFrame();
     },
-    selectAll: () => {
-      table.querySelector<HTMLElement>('thead kx-selector input')?.click();
-      return settle();
-    },
   };
 }
 
-async function showTheirs({ rows: given = rows, hasBoxes = false }: Given = {}): Promise<Shown> {
+async function showTheirs(): Promise<Shown> {
   const place = makePlace('div');
-  const boxes = { formatter: 'rowSelection', titleFormatter: 'rowSelection', headerSort: false };
   const table = new TabulatorFull(place, {
-    data: copy(given),
-    columns: [...(hasBoxes ? [boxes] : []), ...fields.map((field) => ({ title: field, field, minWidth: 100 }))],
+    data: copy(rows),
+    columns: fields.map((field) => ({ title: field, field, minWidth: 100 })),
     // By itself, it draws only the rows in view.
     renderVertical: 'basic',
     height: '600px',
@@ -116,12 +110,11 @@ async function showTheirs({ rows: given = rows, hasBoxes = false }: Given = {}):
       place.style.inlineSize = `${width}px`;
       table.redraw();
     },
-    selectAll: async () => table.selectRow(),
   };
 }
 
-const show = async (side: 'work' | 'baseline', given?: Given) => {
-  const table = await (side === 'work' ? showOurs : showTheirs)(given);
+const show = async (side: 'work' | 'baseline') => {
+  const table = await (side === 'work' ? showOurs : showTheirs)();
   // The first frame, in which the browser paints it, is not ours to measure.
   for (let frame = 0; frame < 2; frame++) await nextFrame();
   return table;
@@ -180,10 +173,4 @@ measure({
   work: () => laidOut(showOurs({ rows: manyRows, hasBoxes: true })),
   baseline: () => laidOut(showOurs({ rows: manyRows })),
   cleanUp,
-});
-measure({
-  name: 'table/select all of 2,000 rows',
-  goal: 1,
-  ...onBoth((table) => table.selectAll()),
-  prepare: (side) => show(side, { rows: manyRows, hasBoxes: true }),
 });

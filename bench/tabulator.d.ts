@@ -5,7 +5,6 @@ declare module 'tabulator-tables' {
     on(event: 'tableBuilt', listener: () => void): void;
     setSort(field: string, direction: 'asc' | 'desc'): void;
     redraw(): void;
-    selectRow(): void;
     updateData(rows: readonly object[]): Promise<void>;
   }
 }

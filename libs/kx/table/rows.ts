@@ -75,23 +75,26 @@ export class TableRows {
     const gone = new Set(rows);
     const kept = this.#list.filter((row) => !gone.has(row));
     this.#list.splice(0, this.#list.length, ...kept);
-    for (const row of rows) {
-      if (this.#byKey.get(row.key) === row) this.#byKey.delete(row.key);
-      this.#byElement.delete(row.element);
-    }
+    for (const row of rows) this.#forget(row);
   }
 
   /** Puts a row that was drawn anew in the place of the former one. */
   replace(before: TableRow, after: TableRow): void {
     const index = this.#list.indexOf(before);
     if (index < 0) return;
-    this.remove([before]);
-    this.insert(index, [after]);
+    this.#list[index] = after;
+    this.#forget(before);
+    this.#index(after);
   }
 
   /** Called when rows came or went between others. `first` is where the first one stands in the data. */
   renumber(first: number): void {
     for (const [at, row] of this.#list.entries()) row.index = first + at;
+  }
+
+  #forget(row: TableRow): void {
+    if (this.#byKey.get(row.key) === row) this.#byKey.delete(row.key);
+    this.#byElement.delete(row.element);
   }
 
   #index(row: TableRow): void {

@@ -26,7 +26,7 @@ export class Mutations {
     if (remove) await this.#remove(remove, add?.keys);
     if (add) await this.#add(add, place.mayAppend);
     if (update) await this.#update(update);
-    rows.renumber(place.firstIndex);
+    if (remove || add) rows.renumber(place.firstIndex);
     await parts.header.drawFooter();
     if (rows.length === 0 && before > 0) parts.status.showEmpty();
     parts.active.resume();

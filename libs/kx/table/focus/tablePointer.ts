@@ -1,8 +1,11 @@
 import { isEventClickthroughDisabled, isFromDefaultSelector } from '../../collections/common/dataCollectionUtils.ts';
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
+import { followPointer } from '../../widget/gestures/followPointer.ts';
+import { HeldScroll } from '../../widget/gestures/heldScroll.ts';
 import { tableClass } from '../classes.ts';
 import type { TableHost } from '../host.ts';
 import type { TableRow } from '../rows.ts';
+import { rowNear, viewOfRows } from '../selection/heldRows.ts';
 import type { TableActive } from './tableActive.ts';
 import type { TableEditing } from './tableEditing.ts';
 import type { TableKeyboard } from './tableKeyboard.ts';
@@ -68,15 +71,32 @@ export class TablePointer {
     this.#isRefused = isFree && !event.shiftKey && !this.active.activate(target, { event, isStill: true });
     this.#anchor = isFree && !this.#isRefused ? index : undefined;
     this.#isDrawing = false;
+    if (this.#anchor !== undefined) this.#followEdges(event);
+  }
+
+  /** Scrolls on while the mouse draws a range beyond the rows that are seen. */
+  #followEdges(event: PointerEvent): void {
+    const { host } = this;
+    let last = event;
+    const edges = new HeldScroll(viewOfRows(host), () => this.#drawTo(rowNear(host, last)), 0);
+    const move = (next: PointerEvent) => {
+      last = next;
+      if (this.#isDrawing) edges.move(next);
+    };
+    followPointer(event, { move, end: () => edges.stop() });
   }
 
   #enter(event: PointerEvent): void {
-    const { rows, read, parts } = this.host;
+    const { rows } = this.host;
     const row = rows.around(event.target);
     this.#hover(row ? this.#partsOfRow(row) : this.#partsOfHeader(event));
     this.#hint(event);
     if (event.buttons === 0) this.#anchor = undefined;
-    const index = rows.indexOf(row);
+    this.#drawTo(rows.indexOf(row));
+  }
+
+  #drawTo(index: number): void {
+    const { read, parts } = this.host;
     if (this.#anchor === undefined || index < 0 || read('selectionMode')?.row !== 'multiple') return;
     this.#isDrawing ||= index !== this.#anchor;
     if (!this.#isDrawing) return;

@@ -1,6 +1,7 @@
 import { type HandleEnd, TouchHandles } from '../../collections/common/touchHandles.ts';
 import { tableClass } from '../classes.ts';
 import type { TableHost } from '../host.ts';
+import { rowNear, viewOfRows } from './heldRows.ts';
 import './rangeHandles.css';
 
 const looks = {
@@ -20,22 +21,11 @@ export class RangeHandles {
   #shown = new AbortController();
 
   constructor(private readonly host: TableHost) {
-    const scrollBy = ({ y }: { readonly y: number }) => {
-      const { layout, scrollPosition } = host.parts;
-      const { scrollTop } = layout;
-      if (y !== 0) layout.scrollTo({ y: scrollTop + y });
-      if (layout.scrollTop === scrollTop) return false;
-      scrollPosition.tell();
-      return true;
-    };
-    const view = {
-      get box() {
-        const { left, right } = host.parts.layout.scroller.getBoundingClientRect();
-        return { ...host.parts.layout.sight, left, right };
-      },
-      scrollBy,
-    };
-    this.#handles = new TouchHandles({ view, begin: (end) => this.#begin(end), end: () => this.place() });
+    this.#handles = new TouchHandles({
+      view: viewOfRows(host),
+      begin: (end) => this.#begin(end),
+      end: () => this.place(),
+    });
   }
 
   show(row: number): void {
@@ -90,15 +80,11 @@ export class RangeHandles {
     return anchor === undefined ? undefined : (event) => this.#stretch(anchor, event);
   }
 
-  /** To the row under the finger or, when that has left the rows, to the nearest one. */
-  #stretch(anchor: number, { clientX, clientY }: PointerEvent): void {
-    const { rows, parts } = this.host;
-    const { top, bottom } = parts.layout.sight;
-    const y = Math.max(top, Math.min(clientY, bottom - 1));
-    const index = rows.indexOf(rows.around(document.elementFromPoint(clientX, y)));
+  #stretch(anchor: number, event: PointerEvent): void {
+    const index = rowNear(this.host, event);
     if (index < 0) return;
     this.#range = { start: Math.min(anchor, index), end: Math.max(anchor, index) };
-    parts.selection.selectRange('row', anchor, index);
+    this.host.parts.selection.selectRange('row', anchor, index);
     this.place();
   }
 }
