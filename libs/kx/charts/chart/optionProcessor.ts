@@ -47,6 +47,8 @@ export function isTime(group: unknown): boolean {
 }
 
 const axisEnds = ['min', 'max', 'viewportMin', 'viewportMax'] as const;
+/** Along time these are dates as well. */
+const groupEnds = ['viewportStartGroup', 'viewportEndGroup'] as const;
 const referenceEnds = ['value', 'low', 'high'] as const;
 
 /** With numbers in place of dates and texts. The same record where it has none of these. */
@@ -60,8 +62,9 @@ function withNumbers<Source extends object>(
   return { ...source, ...Object.fromEntries(given.map((name) => [name, read(source[name])])) };
 }
 
-function readAxis(axis: AxisOptions, read: (value: unknown) => number | undefined): AxisOptions {
-  const { referenceObjects, ...others } = withNumbers(axis, axisEnds, read);
+function readAxis(axis: AxisOptions, isOfTime: boolean): AxisOptions {
+  const read = isOfTime ? toTime : toNumber;
+  const { referenceObjects, ...others } = withNumbers(axis, isOfTime ? [...axisEnds, ...groupEnds] : axisEnds, read);
   if (!referenceObjects) return others;
   return { ...others, referenceObjects: referenceObjects.map((mark) => withNumbers(mark, referenceEnds, read)) };
 }
@@ -103,7 +106,7 @@ export function processDataObj(chart: ChartView & { SeriesStyleArray: readonly I
   if (hasTimeAxis(chart) && options.groups) options.groups = timesOf(options.groups);
   for (const name of ['xAxis', 'yAxis', 'y2Axis'] as const) {
     const axis = options[name];
-    if (axis) options[name] = readAxis(axis, name === 'xAxis' && hasTimeAxis(chart) ? toTime : toNumber);
+    if (axis) options[name] = readAxis(axis, name === 'xAxis' && hasTimeAxis(chart));
   }
   chart.SeriesStyleArray = addSeries(chart.SeriesStyleArray, chart);
 

@@ -16,6 +16,10 @@ export class ClickWait<Click extends Place> {
     this.#deliver = deliver;
   }
 
+  get isWaiting(): boolean {
+    return this.#waiting !== undefined;
+  }
+
   add(click: Click): void {
     const { pageX, pageY } = this.#waiting ?? {};
     if (pageX === click.pageX && pageY === click.pageY) {

@@ -73,8 +73,13 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
   /** A tap is a click. It also shows what an item has to say, until a finger comes down anywhere. */
   protected OnTap(event: ToolkitMouseEvent): void {
     const peer = this.GetLogicalObject(event.target);
-    if (this.#doubleTap.isSecond(peer)) this.OnDblClick(event);
-    else if (peer?.isDoubleClickable?.()) this.#clicks.add(event);
+    if (this.#doubleTap.isSecond(peer)) {
+      // The first tap of a slow finger has selected the item by now.
+      if (peer?.isDoubleClickable?.() && peer.isSelectable?.() && !this.#clicks.isWaiting) {
+        this.ProcessSelectionEventHelper(peer, true);
+      }
+      this.OnDblClick(event);
+    } else if (peer?.isDoubleClickable?.()) this.#clicks.add(event);
     else this.#click(event);
   }
 

@@ -117,6 +117,14 @@ it('reads points in time from dates, texts and numbers', () => {
   expect([0, 1].map((group) => getXVal(chart, 0, group))).toEqual([noon.getTime(), noon.getTime()]);
 });
 
+it('reads a date as the start of an axis along time, and a name as that of others', () => {
+  const xAxis = { viewportStartGroup: '2026-03-01' };
+  const readBy = (timeAxisType: 'enabled' | 'disabled') =>
+    chartOf([[1, 2]], { groups: ['2026-03-01', '2026-03-02'], timeAxisType, xAxis }).getOptions().xAxis;
+  expect(readBy('enabled')).toMatchObject({ viewportStartGroup: new Date(2026, 2, 1).getTime() });
+  expect(readBy('disabled')).toMatchObject(xAxis);
+});
+
 it.each([
   { what: 'no series', options: { series: [] }, isInvalid: true },
   { what: 'no value at all', options: { series: [{ items: [null, {}] }] }, isInvalid: true },
@@ -147,6 +155,13 @@ it('finds selected items by their key, or by series and group', () => {
     [true, false],
   ]);
   expect(getInitialSelection(chart)).toEqual([{ series: 's1', group: 'Q1' }, { id: 'k1' }]);
+});
+
+it('finds a selected item along time by its date', () => {
+  const options = { groups: ['2026-03-01', '2026-03-02'], timeAxisType: 'enabled' } as const;
+  const chart = chartOf([[3, 4]], { ...options, selection: [{ series: 's0', group: '2026-03-02' }] });
+  expect([0, 1].map((group) => isDataSelected(chart, 0, group))).toEqual([false, true]);
+  expect(getInitialSelection(chart)).toMatchObject([{ group: new Date(2026, 2, 2).getTime() }]);
 });
 
 it('keeps the place of a series in the ramps when others go', () => {

@@ -2,7 +2,7 @@ import { equals } from '../../../kernel/keyUtils.ts';
 import type { Id } from '../../../plx/component/contract.ts';
 import type { ChartView } from '../contract.ts';
 import { ChartDataItem } from './chartDataItem.ts';
-import { getDataItemId, getGroup, getNestedDataItemId, getSeries, isNested } from './items.ts';
+import { getDataItemId, getGroup, getNestedDataItemId, getSeries, hasTimeAxis, isNested, toTime } from './items.ts';
 
 export interface SelectedItem {
   readonly id?: Id;
@@ -18,10 +18,17 @@ function asItem(entry: Id): SelectedItem {
   return isItem ? entry : { id: entry };
 }
 
+/** Along time, a page may name a group by its date. */
+function asItemOf(chart: ChartView, entry: Id): SelectedItem {
+  const item = asItem(entry);
+  const isDate = typeof item.group === 'string' || item.group instanceof Date;
+  return isDate && hasTimeAxis(chart) ? { ...item, group: toTime(item.group) ?? item.group } : item;
+}
+
 /** The selection of the options, each entry with its series and group, where the chart has the item. */
 export function getInitialSelection(chart: ChartView): SelectedItem[] {
   return (chart.getOptions().selection ?? []).map((entry) => {
-    const item = asItem(entry);
+    const item = asItemOf(chart, entry);
     if (!(isMissing(item.series) || isMissing(item.group))) return item;
     // The key of a row can be a record itself, and hold an id too.
     const isMeant = (id: Id) => !isMissing(id) && (equals(id, item.id) || equals(id, entry));
@@ -33,7 +40,7 @@ export function getInitialSelection(chart: ChartView): SelectedItem[] {
 export function isDataSelected(chart: ChartView, series: number, group: number, item?: number): boolean {
   const id = isNested(item) ? getNestedDataItemId(chart, series, group, item) : getDataItemId(chart, series, group);
   return (chart.getOptions().selection ?? [])
-    .map(asItem)
+    .map((entry) => asItemOf(chart, entry))
     .some((entry) =>
       isMissing(entry.id)
         ? equals(entry.series, getSeries(chart, series)) && equals(entry.group, getGroup(chart, group))

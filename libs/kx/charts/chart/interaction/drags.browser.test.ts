@@ -358,16 +358,23 @@ describe('a finger', () => {
     expect(rangeOf(chart)).toEqual([expect.closeTo(45, 0), expect.closeTo(55, 0)]);
   });
 
-  it('opens an item by a double tap without selecting it', async () => {
+  it.each([
+    ['quick', 0, ['drill']],
+    ['slow', 300, ['selection', 'drill']],
+  ] as const)('opens an item by two %s taps, and leaves the selection as it was', async (_, pause, expected) => {
     Agent.setTouchDevice(true);
     const chart = draw({ ...bars, selection: [], drilling: 'on' });
     const bar = chart.getChartObjPeers()[0]?.getTargetElem?.();
-    for (const _ of ['first', 'second']) bar?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
-    await new Promise((resolve) => setTimeout(resolve, 300));
+    const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
+    bar?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+    if (pause) await wait(pause);
+    bar?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+    await wait(300);
     const told = onEvent.mock.calls
       .map(([{ type }]) => type)
       .filter((type) => type === 'selection' || type === 'drill');
-    expect([...new Set(told)]).toEqual(['drill']);
+    expect([...new Set(told)]).toEqual(expected);
+    expect(chart.getSelectionHandler()?.getSelectedCount()).toBe(0);
   });
 
   it('leaves charts that only show something to the page', () => {

@@ -214,7 +214,7 @@ it('is walked around by arrow keys', () => {
 });
 
 it.each([
-  ['a number', { label: 1234.5 }, '1.235K'],
+  ['a number', { label: 12_400_000 }, '>12.4M<'],
   ['a whole number', { label: 14 }, '>14<'],
   ['an amount in letters that are small enough', { label: '€12.4M', labelStyle: { fontSize: '80px' } }, '>€12.4M<'],
   ['a text of the renderer', { renderer: () => '€ 1.2M' }, '€ 1.2M'],

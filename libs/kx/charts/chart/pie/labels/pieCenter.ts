@@ -1,3 +1,4 @@
+import { IntlNumberConverter } from '../../../../locale/numbers/intlNumberConverter.ts';
 import { SimpleObjPeer } from '../../../../plx/input/simpleObjPeer.ts';
 import { Circle } from '../../../../plx/shapes/circle.ts';
 import { CSSStyle } from '../../../../plx/style/cssStyle.ts';
@@ -20,39 +21,59 @@ function getRadius(pie: PieChart): number {
   return innerRadius > 0 ? innerRadius : radiusX * (pie.getLabelPos() === 'outsideSlice' ? 0.9 : 0.5);
 }
 
-/** Smaller letters can't be read. */
+/** Smaller letters can't be read. A number that would need them to stay on one line is broken instead. */
 const SMALLEST_FONT = 8;
+const SMALLEST_OF_LINE = 10;
+/** Of the width that the circle has there. */
+const LINE_SHARE = 0.9;
 
-/** Numbers up to a thousand are as short as they can be: an axis would write 14.00. */
+const largeNumbers = new IntlNumberConverter({ maximumFractionDigits: 2 });
+
+/** As short as it can be: an axis, which tells its values apart, would write 14.00 and 12.40M. */
 function writeLabel(chart: Chart, options: PieCenterOptions, label: number): string {
-  const isShort = Number.isInteger(label) && Math.abs(label) < 1000;
+  const { scaling = 'auto', converter = largeNumbers } = options;
+  const isShort = scaling === 'auto' && Math.abs(label) < 1000;
   return isShort
     ? formatVal(chart, { ...options, scaling: 'none' }, label)
-    : formatVal(chart, options, label, label, label, 0);
+    : formatVal(chart, { scaling, converter }, label, label, label, 0);
 }
 
 /** Makes the letters smaller until the whole text has room. Only one without digits can be cut then. */
-function fitLabel(text: MultilineText, side: number, pie: PieChart): boolean {
+function fitLabel(text: MultilineText, radius: number, pie: PieChart): boolean {
   const string = text.getTextString();
-  const isWhole = () =>
-    text.getLineHeight() <= side && text.wrapText(side, side, string.length, true) && !text.isTruncated();
+  const side = radius * Math.SQRT2;
+  const fits = (width: number, height: number) =>
+    text.getLineHeight() <= height && text.wrapText(width, height, string.length, true) && !text.isTruncated();
+  // A single line has more room than several, since it lies where the circle is widest.
+  const fitsOnLine = () => {
+    const height = text.getLineHeight();
+    return fits(LINE_SHARE * Math.sqrt(Math.max(0, 4 * radius ** 2 - height ** 2)), Math.min(height, side));
+  };
   const style = text.getCSSStyle()?.clone() ?? new CSSStyle();
-  const height = text.getLineHeight();
-  for (let size = Math.floor(height); !isWhole() && size >= SMALLEST_FONT; size--) {
-    text.setCSSStyle(style.clone().setStyle(CSSStyle.FONT_SIZE, `${size}px`));
-  }
-  return (mayBeCut(string) || isWhole()) && TextUtils.fitText(text, side, side, pie);
+  const largest = Math.floor(text.getLineHeight());
+  const shrink = (smallest: number, isWhole: () => boolean) => {
+    text.setCSSStyle(style);
+    for (let size = largest; !isWhole(); size--) {
+      if (size < smallest) return false;
+      text.setCSSStyle(style.clone().setStyle(CSSStyle.FONT_SIZE, `${size}px`));
+    }
+    return true;
+  };
+  const isWhole =
+    (!mayBeCut(string) && shrink(SMALLEST_OF_LINE, fitsOnLine)) ||
+    shrink(SMALLEST_FONT, () => fits(side, side) || fitsOnLine());
+  if (isWhole) pie.addChild(text);
+  return isWhole || (mayBeCut(string) && TextUtils.fitText(text, side, side, pie));
 }
 
 function renderLabel(pie: PieChart, options: PieCenterOptions, radius: number): void {
   const [chart, { cx, cy }] = [pie.getChart(), pie.getForm()];
   const { label, labelStyle } = options;
   if (label === undefined || label === null || label === '') return;
-  const side = radius * Math.SQRT2;
   const string = typeof label === 'number' ? writeLabel(chart, options, label) : label;
   const text = new MultilineText(chart.getCtx(), string);
   text.setCSSStyle(asStyle(labelStyle));
-  if (!fitLabel(text, side, pie)) return;
+  if (!fitLabel(text, radius, pie)) return;
   text.alignCenter();
   text.setX(cx).setY(cy - text.getDimensions().h / 2);
   pie.setCenterLabel(text);
