@@ -249,6 +249,7 @@ it('goes along with the window of its overview, also while new data come', () =>
   events.length = 0;
   const middle = strip.x + strip.width / 2;
   at('mousedown', middle);
+  show([event('a', 4)], options);
   at('mousemove', middle + 80);
   expect(timeline.getViewportStartTime()).toBeCloseTo(day(3), -6);
   show([event('new', 4)], options);

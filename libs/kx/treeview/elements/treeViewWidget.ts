@@ -61,8 +61,9 @@ export abstract class TreeViewWidget<
       ...super._GetChildStyleClasses(),
       'kx-treeview-label': text('nodeDefaults/labelStyle', 'styleDefaults/_attributeValueTextStyle'),
       'kx-treeview-strong-label': text('styleDefaults/_attributeTypeTextStyle'),
-      'kx-treeview-current-crumb': text('styleDefaults/_currentTextStyle', '_statusMessageStyle'),
+      'kx-treeview-current-crumb': text('styleDefaults/_currentTextStyle'),
       'kx-treeview-crumb': text('styleDefaults/_drillTextStyle'),
+      'kx-treeview-empty': text('_statusMessageStyle'),
     };
   }
 

@@ -16,37 +16,29 @@ export class OverviewStrip {
   readonly node: Container;
   readonly #timeline: Timeline;
   #overview: TimelineOverview | undefined;
-  /** The user drags the window, which needs not be told where it is. */
-  #isDragged = false;
-  /** What is drawn anew meanwhile would take the window from the user. */
-  #isOutdated = false;
 
   constructor(timeline: Timeline) {
     this.#timeline = timeline;
     this.node = new Container(timeline.getCtx(), 'g', 'oCanvas');
   }
 
+  /** Whether the user holds its window. */
   isDragged(): boolean {
-    return this.#isDragged;
+    return this.#overview?.isDragged() ?? false;
   }
 
   clear(): void {
-    this.#isDragged = false;
-    this.#isOutdated = false;
     this.node.removeChildren();
     const overview = this.#overview;
     this.#overview = undefined;
     overview?.destroy();
   }
 
+  /** What the user holds goes on in the new picture. */
   render(): void {
     const timeline = this.#timeline;
     const size = timeline.getOverviewSize();
-    if (this.#isDragged && size > 0) {
-      this.#isOutdated = true;
-      return;
-    }
-    this.clear();
+    if (size === 0 || !this.isDragged()) this.clear();
     if (size === 0) return;
     const [width, height] = [timeline.getWidth(), timeline.getHeight()];
     const start = BORDER_WIDTH;
@@ -57,7 +49,7 @@ export class OverviewStrip {
     clip.addRect(x, y, w, h);
     this.node.setClipPath(clip);
     this.node.setTranslate(x, y);
-    this.#overview = new TimelineOverview(
+    this.#overview ??= new TimelineOverview(
       timeline.getCtx(),
       (event, source) => timeline.HandleEvent(event, source),
       timeline,
@@ -68,7 +60,7 @@ export class OverviewStrip {
   }
 
   showViewport(viewStart: number, viewEnd: number): void {
-    if (this.#isDragged) return;
+    if (this.isDragged()) return;
     if (this.#timeline.isVertical()) this.#overview?.setViewportRange(undefined, undefined, viewStart, viewEnd);
     else this.#overview?.setViewportRange(viewStart, viewEnd);
   }
@@ -89,11 +81,7 @@ export class OverviewStrip {
     const isLast = LAST.has(subtype);
     // A strip that is gone still ends its drag. A press alone brings nothing into view.
     if (!this.#overview || (!hasTimes && !isLast)) return;
-    this.#isDragged = true;
     if (hasTimes) timeline.showTimes(from, to);
-    this.#isDragged = !isLast;
-    if (!isLast) return;
-    if (this.#isOutdated) this.render();
-    timeline.dispatchEvent(timeline.createViewportChangeEvent());
+    if (isLast) timeline.dispatchEvent(timeline.createViewportChangeEvent());
   }
 }
