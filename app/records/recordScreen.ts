@@ -1,6 +1,7 @@
 import { observable } from 'kxs/kxobservable';
 import { log } from 'vkcore';
 import type { StateParameters } from '../navigation/stateParameters.ts';
+import { type FocusPlace, findFocusPlace, returnFocus } from '../shell/focusPlace.ts';
 import { callPageElement } from '../shell/pageElements.ts';
 import type { ScreenViewModel } from '../shell/pageModule.ts';
 import type { ScreenParameters } from '../shell/router.ts';
@@ -8,6 +9,11 @@ import { openForAssistant } from '../templates/assistantHandover.ts';
 import type { EntityDetails } from '../userAccess/entityDetails.ts';
 import type { RouterState } from '../vocabulary/index.ts';
 import { ScreenVisit } from './screenVisit.ts';
+
+interface Place {
+  /** The button that led away from the screen. */
+  focused?: FocusPlace | undefined;
+}
 
 /**
  * What all screens for records share. They begin their work in `open` and never in their constructor: only then does their
@@ -17,7 +23,7 @@ import { ScreenVisit } from './screenVisit.ts';
  */
 export abstract class RecordScreen<Name extends RouterState, Kept extends object = object> implements ScreenViewModel {
   currentStateId: string;
-  routerState: StateParameters[Name] & Partial<Kept>;
+  routerState: StateParameters[Name] & Partial<Kept> & Place;
   /** "error" where the record or its type can't be shown. */
   readonly renderState = observable<'' | 'error'>('');
   /** How the type of the records presents itself, once that is known. */
@@ -75,9 +81,9 @@ export abstract class RecordScreen<Name extends RouterState, Kept extends object
     this.#begin();
   }
 
-  #readState(): StateParameters[Name] & Partial<Kept> {
+  #readState(): StateParameters[Name] & Partial<Kept> & Place {
     const { localStore } = this.#parameters;
-    const parameters = localStore.get<StateParameters[Name] & Partial<Kept>>(this.currentStateId);
+    const parameters = localStore.get<StateParameters[Name] & Partial<Kept> & Place>(this.currentStateId);
     if (!parameters) throw new Error(`No way leads to the state "${this.currentStateId}"`);
     return parameters;
   }
@@ -86,10 +92,21 @@ export abstract class RecordScreen<Name extends RouterState, Kept extends object
     const visit = new ScreenVisit(this.currentStateId);
     this.#visit = visit;
     openForAssistant(visit.stateId);
+    if (this.#page) this.#followFocus(this.#page, visit);
     this.open(visit, this.#page).catch((error: unknown) => {
       log.VKCoreLogger.getLogger().error(`The screen "${visit.stateId}" can't show its records: `, error);
       if (!visit.isOver) this.renderState.value = 'error';
     });
+  }
+
+  /** Those who go by keys are back where they left the screen. */
+  #followFocus(page: HTMLElement, { ended: signal }: ScreenVisit): void {
+    const { routerState } = this;
+    if (routerState.focused) returnFocus(page, routerState.focused, signal);
+    const follow = (event: Event) => {
+      routerState.focused = findFocusPlace(page, event);
+    };
+    page.addEventListener('focusin', follow, { signal });
   }
 
   #end(): void {

@@ -21,9 +21,10 @@ class Writer {
   constructor(
     private readonly pages: TrialPages,
     private readonly random: Random,
-    keys: readonly string[],
+    /** The name of each account by its key. */
+    start: ReadonlyMap<string, string>,
   ) {
-    for (const key of keys) this.known.set(key, { names: [], isGone: false });
+    for (const [key, name] of start) this.known.set(key, { names: [name], isGone: false });
   }
 
   async write(index: number): Promise<void> {
@@ -68,8 +69,11 @@ export async function runTrial({ seed, writes, browser, site }: TrialOptions): P
   try {
     const pages = new TrialPages(context, server.url, random);
     await pages.start();
-    const keys = (await readAll()).map(({ PartyId }) => String(PartyId));
-    const writer = new Writer(pages, random, keys);
+    const start = new Map(
+      (await readAll()).map(({ PartyId, OrganizationName: name }) => [String(PartyId), String(name)]),
+    );
+    const keys = [...start.keys()];
+    const writer = new Writer(pages, random, start);
     for (let step = 0; step < writes; step++) {
       if (random.chance(0.15)) await pages.setOnline(!pages.isOnline);
       pages.plan(random.chance(0.3) ? random.pick(mishaps) : undefined);
@@ -93,7 +97,7 @@ export async function runTrial({ seed, writes, browser, site }: TrialOptions): P
         const found = all.find(({ PartyId }) => String(PartyId) === key);
         if (isGone !== undefined && isGone === Boolean(found))
           return [`${key} ${found ? 'was not deleted' : 'is missing'}`];
-        const isRight = !found || names.length === 0 || names.includes(String(found.OrganizationName));
+        const isRight = !found || names.includes(String(found.OrganizationName));
         return isRight ? [] : [`${key} is called ${found.OrganizationName}, not ${names.join(' or ')}`];
       }),
       ...[...writer.created].flatMap(([id, isCertain]) => {

@@ -62,6 +62,9 @@ it('offers the countries that have a code, and says what is wrong with any part'
   expect(heard).toEqual([change('PhoneCountryCode', '49')]);
   await expect.element(page.getByRole('button', { name: 'Country +49' })).toBeVisible();
   expect(page.getByRole('listitem').all()).toEqual([]);
+  await userEvent.keyboard('{Enter}{ArrowDown}{Enter}');
+  expect(heard.at(-1)).toEqual(change('PhoneCountryCode', '353'));
+  await expect.element(page.getByRole('button', { name: 'Country +353' })).toHaveFocus();
   const [, , { props }, extension] = items;
   props.invalidMessage.value = 'Number is too short';
   extension.props.invalidMessage.value = '';

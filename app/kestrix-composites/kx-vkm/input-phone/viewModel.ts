@@ -1,5 +1,6 @@
 import type { ViewModelContext } from 'kxs/kxcomposite';
 import { computed, observable } from 'kxs/kxobservable';
+import { followArrowKeys } from '../../../dialogs/arrowKeys.ts';
 import type { FormField } from '../../../layout/layoutField.ts';
 import { type FormFieldGroup, FormInput, type InputState, keepToNumbers } from '../shared/field/index.ts';
 import { type Country, countriesOf, findParts, type PhoneParts, writeDiallingCode } from './phoneParts.ts';
@@ -47,8 +48,16 @@ export class InputPhoneViewModel extends FormInput<InputPhoneProperties> {
     this.areCountriesOpen.value = !this.areCountriesOpen.peek();
   }
 
+  /** Arrow keys lead from the button into the open list, and Escape leads back. */
+  onCountryKeyDown(event: KeyboardEvent): void {
+    if (!this.areCountriesOpen.peek()) return;
+    if (event.key === 'Escape') this.#closeCountries();
+    else
+      followArrowKeys(event, [...this.context.element.querySelectorAll<HTMLElement>('.kx-vkm-phone-countries button')]);
+  }
+
   handleCountrySelect(_event: Event, { data }: { readonly data: Country }): void {
-    this.areCountriesOpen.value = false;
+    this.#closeCountries();
     this.#write(this.parts.countryCode, data.diallingCode);
   }
 
@@ -68,6 +77,12 @@ export class InputPhoneViewModel extends FormInput<InputPhoneProperties> {
 
   onKeyDown(event: KeyboardEvent): void {
     keepToNumbers(event, ',');
+  }
+
+  #closeCountries(): void {
+    // The rows go, and the focus would go with the one that has it.
+    this.context.element.querySelector<HTMLElement>('.kx-vkm-phone-country')?.focus({ preventScroll: true });
+    this.areCountriesOpen.value = false;
   }
 
   #write(field: FormField | undefined, value: unknown): void {

@@ -32,6 +32,14 @@ it('takes a name that no record has where the layout allows it, and forgets the 
   expect(heard.slice(3)).toEqual([change('Account', 'Kerrigan Cold Storage', false)]);
 });
 
+it('keeps the focus when the record is taken out', async () => {
+  const item = accountField();
+  await show('kx-vkm-input-selector', { item });
+  await press('Clear Account');
+  expect(item.value.peek()).toBe('');
+  await expect.element(page.getByRole('button', { name: 'Account' })).toHaveFocus();
+});
+
 it('offers nothing where the record may not be changed', async () => {
   await show('kx-vkm-input-selector', { item: accountField({ selectorReadOnly: observable(true) }) });
   await expect.element(page.getByText('Ballymore Creamery')).toBeVisible();

@@ -40,6 +40,8 @@ export class InputSelectorViewModel extends FormInput<InputSelectorProperties> {
   }
 
   clearInput(): void {
+    // The button for it goes with the value, and the focus would go too.
+    this.context.element.querySelector<HTMLElement>('.kx-text-field-middle')?.focus({ preventScroll: true });
     this.#write('');
   }
 

@@ -51,9 +51,8 @@ describe('a place in a form', () => {
     await expect.element(box('Country')).toHaveValue('Germany');
     expect([heard, item.value.peek(), rows()]).toEqual([[], 'DE', []]);
     await box('Country').click();
-    await userEvent.keyboard('fr');
-    await expect.poll(rows).toEqual(['France FR']);
-    await userEvent.keyboard('{ArrowDown}{Enter}');
+    // Before the list has followed the text.
+    await userEvent.keyboard('fr{ArrowDown}{Enter}');
     await expect.element(box('Country')).toHaveValue('France');
     await expect.element(box('Country')).toHaveFocus();
     expect([heard, item.value.peek()]).toEqual([[change('Country', 'FR')], 'FR']);
@@ -69,6 +68,9 @@ describe('a place in a form', () => {
     ]);
     await press('Newark');
     expect(heard.slice(2)).toEqual([change('City', 'Newark', { rowValue: 'place of Newark' })]);
+    await userEvent.keyboard('{Backspace}{ArrowDown}{Escape}');
+    await expect.element(box('City')).toHaveFocus();
+    expect(rows()).toEqual([]);
     await userEvent.fill(box('City'), 'n');
     await expect.poll(rows).toContain('Other');
     await press('Other');

@@ -87,7 +87,10 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
   }
 
   propertyChanged({ property }: ViewModelPropertyChange): void {
-    if (property === 'options') this.#found.value = this.context.properties.options ?? [];
+    if (property === 'options') {
+      this.#leaveRows();
+      this.#found.value = this.context.properties.options ?? [];
+    }
     if (property === 'changedValue') this.#showPushed();
   }
 
@@ -105,8 +108,13 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
   }
 
   onKeyDown(event: KeyboardEvent): void {
-    if (event.key === 'Escape') this.isOpen.value = false;
+    if (event.key === 'Escape') {
+      this.#leaveRows();
+      this.isOpen.value = false;
+    }
     if (!this.isOpen.peek()) return;
+    // Keys must not lead to rows that are about to go.
+    if (event.key.startsWith('Arrow')) this.#searchLater.flush();
     followArrowKeys(event, [...this.context.element.querySelectorAll('button')]);
   }
 
@@ -120,11 +128,16 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
   }
 
   handleOptionSelect(_event: Event, { data: { value, rowValue } }: { readonly data: ChoiceOption }): void {
-    // The row goes, and the focus with it if that came there by keys.
-    this.context.element.querySelector('input')?.focus();
+    this.#leaveRows();
     this.#close();
     if (value === OTHER_VALUE_NO_RESULT) this.#write('');
     else this.#take(value, rowValue);
+  }
+
+  /** The rows go, and the focus would go with the one to which keys have led it. */
+  #leaveRows(): void {
+    const { element } = this.context;
+    if (element.querySelector('ul')?.contains(document.activeElement)) element.querySelector('input')?.focus();
   }
 
   /** The record has got another value, though not from here. */
