@@ -284,6 +284,13 @@ test.each([
   await expect(say(utterance)).rejects.toMatchObject({ errorCode: expect.stringMatching('REMOTE_FETCH_FAILED') });
 });
 
+test('a task can be noted while the server fails, for nobody that the talk was about before', async () => {
+  await say('Show Ballymore Creamery');
+  signedIn.server.fail({ on: '* /*', status: 500, times: Number.POSITIVE_INFINITY });
+  const row = (await say('Create a task: call Ronan Kerrigan tomorrow')).getRows()?.rows[0];
+  expect([row?.get('Subject'), row?.get('AccountName')]).toEqual(['Call Ronan Kerrigan', undefined]);
+});
+
 test('answers that the server refuses to save are kept, and can be saved once it takes them', async () => {
   await say('Create a task to send the price list');
   const detail = 'The subject is taken.';

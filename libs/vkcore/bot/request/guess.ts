@@ -1,4 +1,5 @@
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
+import { orElse } from '../../log/attempts.ts';
 import type { Row } from '../../model/row.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
@@ -59,11 +60,13 @@ export async function findOwnerByName(request: BotQueryRequest): Promise<void> {
   const isFor = ['for', 'at', 'with', 'of'].some((word) => text.includes(` ${word} ${name}`));
   if (!isFor && !activities.includes(resource)) return;
   const types = candidates.filter((type) => type !== resource);
-  const found = (await Promise.all(types.map((type) => findNamed(name, type)))).flat();
-  const exact = found.filter((row) => row.getPrimaryDisplayAttributeName().toLowerCase() === name);
-  const [owner, ...others] = exact.length > 0 ? exact : found;
+  const find = async () => (await Promise.all(types.map((type) => findNamed(name, type)))).flat();
+  // What is to be done can be noted, also while nobody can say who is meant.
+  const found = isFor ? await find() : await orElse(`The owner of ${resource} is not known: `, undefined, find);
   // A word that is written large can be anything.
-  if (!isFor && !owner) return;
+  if (!isFor && found?.length === 0) return;
+  const exact = found?.filter((row) => row.getPrimaryDisplayAttributeName().toLowerCase() === name) ?? [];
+  const [owner, ...others] = exact.length > 0 ? exact : (found ?? []);
   const isClear = isFor || others.length === 0;
   const context = { resource: isClear ? owner?._getResourceName() : undefined, utterance: recordName };
   request.botResource = { resource, ...botResource, context };
