@@ -308,3 +308,26 @@ it('Goes to a row below what covers the scroller of the page, and below the row 
   const addRow = placeOf(table.querySelector('.kx-table-add-row-placeholder td'));
   expect([header.top, addRow.top, placeOf(rowOf(table, 'Town 30')).top]).toEqual([50, header.bottom, addRow.bottom]);
 });
+
+it('Has skeletons come gently while rows are on their way, and pulse only then', async () => {
+  page.host.style.setProperty('--motion-enter', '1ms');
+  let send = () => {};
+  const held = new Promise<void>((resolve) => {
+    send = resolve;
+  });
+  const data = providerOf(towns);
+  const read = data.fetchFirst.bind(data);
+  data.fetchFirst = (parameters) => {
+    const rows = read(parameters)[Symbol.asyncIterator]();
+    return { [Symbol.asyncIterator]: () => ({ next: () => held.then(() => rows.next()) }) };
+  };
+  const table = document.createElement('kx-table');
+  page.host.append(Object.assign(table, { data, columns: [{ id: 'id', field: 'id' }] }));
+  const pulsing = () => table.querySelectorAll('.kx-table-skeleton.kx-animation-skeleton').length;
+  await expect.poll(pulsing).toBeGreaterThan(0);
+  expect(table.querySelector('.kx-animation-skeleton-fade-in')).toBeNull();
+  send();
+  await page.settle();
+  expect([textsIn(table).length, table.querySelector('.kx-table-skeleton')]).toEqual([5, null]);
+  page.host.style.removeProperty('--motion-enter');
+});

@@ -1,4 +1,5 @@
 import { equals } from '../../kernel/keyUtils.ts';
+import { tableClass } from '../classes.ts';
 import type { TableHost } from '../host.ts';
 import { measureNeeds, samplesOf, selectorWidthOf, type TableNeeds } from './columnNeeds.ts';
 import { shareByContent } from './contentWidths.ts';
@@ -90,7 +91,7 @@ export class ColumnWidths {
 
   #apply(needs: TableNeeds, width: number, area: HTMLElement): void {
     this.#room = width;
-    const { table, frame, read } = this.host;
+    const { root, table, frame, read } = this.host;
     this.#selector = needs.selector;
     const room = width - needs.selector;
     this.#applied = fill(
@@ -100,7 +101,11 @@ export class ColumnWidths {
     this.#write();
     table.classList.add(fittedClass);
     // In the older layout, the rows are wider than the table, and scroll in it.
-    table.style.width = area === frame.body ? '' : `${this.#selector + sumOf(this.#applied)}px`;
+    const isOlder = area === frame.body;
+    const total = this.#selector + sumOf(this.#applied);
+    table.style.width = isOlder ? '' : `${total}px`;
+    // Before the browser lays out all rows, whose frozen cells depend on it.
+    if (!isOlder) root.classList.toggle(tableClass.scrollHorizontal, total > width + 1);
   }
 
   #shareByWeight(room: number): readonly number[] {

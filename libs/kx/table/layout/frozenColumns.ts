@@ -120,7 +120,9 @@ export class FrozenColumns {
   }
 }
 
-function place(cell: Cell, { side, offset }: Frozen): void {
-  if (side === 'start') cell.style.insetInlineStart = `${offset}px`;
-  else cell.style.insetInlineEnd = `${offset}px`;
+function place({ style }: Cell, { side, offset }: Frozen): void {
+  const name = side === 'start' ? 'insetInlineStart' : 'insetInlineEnd';
+  // Those at the edge itself, such as all check boxes, are there without it.
+  const place = offset === 0 ? '' : `${offset}px`;
+  if (style[name] !== place) style[name] = place;
 }

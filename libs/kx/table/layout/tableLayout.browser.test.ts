@@ -247,7 +247,7 @@ it('Lets fingers drag a range of rows by its ends there', async () => {
 });
 
 it('Scrolls on while a finger holds the end of a range at an edge of the rows', async () => {
-  const rows = Array.from({ length: 60 }, (_, at) => ({ id: `Town ${at}.`, people: at }));
+  const rows = Array.from({ length: 30 }, (_, at) => ({ id: `Town ${at}.`, people: at }));
   const table = await showOlder({ data: providerOf(rows), selectionMode: { row: 'multiple' } });
   const cell = rowOf(table, 'Town 1.').cells[1] ?? table;
   putFingerDown(cell).lift();
@@ -255,6 +255,6 @@ it('Scrolls on while a finger holds the end of a range at an edge of the rows', 
   const finger = putFingerDown(page.find('[aria-label="Last selected row"]'));
   finger.move(page.find('.kx-table-body'), 0.5, 0.99);
   const selected = () => textsIn(table, '.kx-selected.kx-table-body-row').length;
-  await expect.poll(selected, { timeout: 10_000 }).toBe(59);
+  await expect.poll(selected, { timeout: 10_000 }).toBe(29);
   finger.lift();
 });

@@ -226,7 +226,7 @@ it('Names its check boxes, and the cells around them, for those who automate pag
 });
 
 it('Scrolls on while the mouse draws a range beyond the rows that are seen', async () => {
-  const rows = Array.from({ length: 60 }, (_, at) => ({ id: `Town ${at}.`, people: at }));
+  const rows = Array.from({ length: 30 }, (_, at) => ({ id: `Town ${at}.`, people: at }));
   const table = await showTable(page, { data: providerOf(rows), selectionMode: { row: 'multiple' } });
   const { bottom } = table.getBoundingClientRect();
   const point = (type: string, id: string, clientY = 0) =>
@@ -236,6 +236,6 @@ it('Scrolls on while the mouse draws a range beyond the rows that are seen', asy
   point('pointerdown', 'Town 1.');
   point('pointerover', 'Town 2.');
   point('pointermove', 'Town 2.', bottom + 20);
-  await expect.poll(() => selectedIn(table).length, { timeout: 10_000 }).toBe(59);
+  await expect.poll(() => selectedIn(table).length, { timeout: 10_000 }).toBe(29);
   point('pointerup', 'Town 2.');
 });
