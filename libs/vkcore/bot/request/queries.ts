@@ -16,7 +16,7 @@ import { ElasticSavedSearchProvider } from '../../search/service/elasticSavedSea
 import { UsageAction } from '../../usage/usageAction.ts';
 import { getMappedQueryParams } from '../../util/queryParams.ts';
 import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
-import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotRestRequest, type SavedSearchMatchResult } from '../contract/botRestRequest.ts';
 import { KeywordSearchResponseType, SavedSearchResponseType } from '../contract/responseTypes.ts';
 import { BotLimits, BotQueryTypes, BotResponseTypes } from '../contract/vocabulary.ts';
@@ -231,22 +231,22 @@ export async function executePredefinedQueries(
   if (!cards?.length) {
     throw new ResourceError(VKCoreErrorCode.BOT_ACCESS_ERROR, 'Access denied', undefined, result.resource);
   }
-  const found = new Map<string, CollectionOfRows>();
   const types = await MetadataProvider.getInstance();
-  let failure: unknown;
-  for (const card of cards) {
-    // Cards also stand for reports and news.
-    if (!isWanted(kind, card) || !types.findType(card.resource)) continue;
-    try {
-      found.set(card.resource, await readCard(card, request, result, searchText));
-      result.resource = card.resource;
-    } catch (error) {
-      failure = error;
-    }
-  }
+  // Cards also stand for reports and news.
+  const wanted = cards.filter((card) => isWanted(kind, card) && types.findType(card.resource));
+  const read = await Promise.allSettled(
+    wanted.map(async (card) => {
+      const own = new BotQueryResult();
+      return { own, resource: card.resource, rows: await readCard(card, request, own, searchText) };
+    }),
+  );
+  const shown = read.flatMap((card) => (card.status === 'fulfilled' ? [card.value] : []));
   // One card that can't be read takes none of the others away.
-  if (failure && found.size === 0) throw failure;
-  return found;
+  const failed = read.find((card) => card.status === 'rejected');
+  if (failed && shown.length === 0) throw failed.reason;
+  const last = shown.at(-1);
+  if (last) Object.assign(result, { resource: last.resource, paginationKey: last.own.paginationKey });
+  return new Map(shown.map(({ resource, rows }) => [resource, rows]));
 }
 
 /** The whole record, of which a list has a part. */
