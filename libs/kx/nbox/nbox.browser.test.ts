@@ -146,6 +146,15 @@ it('groups by looks where nodes have no kind, and forgets an open group when gro
     groupInfo: { color: '#a00', indicatorIconShape: 'star' },
   });
   const { _drawer: open } = options;
+  show({ ...grouped, nodes: [{ ...person('Kim', 'low', 'a'), color: '#a00' }] });
+  const [nameless] = nbox.getPicture()?.bubbles ?? [];
+  const middleOf = (node: Element | null | undefined) => {
+    const { top = 0, height = 0 } = node?.getBoundingClientRect() ?? {};
+    return top + height / 2;
+  };
+  expect(nameless?.getLabel()).toBe('');
+  const [bubbleAt, numberAt] = [nameless?.getElem(), nameless?.getElem().querySelector('text')].map(middleOf);
+  expect(Math.abs((numberAt ?? 0) - (bubbleAt ?? 0))).toBeLessThan(2);
   show({ ...grouped, groupBehavior: 'none', ...(open && { _drawer: open }) });
   expect([open, options._drawer]).toEqual([{ id: expect.any(String) }, null]);
 });

@@ -83,7 +83,8 @@ export class NBoxCategoryNode extends SelectablePart {
     const room = this.side - band;
     const count = write(String(this.group.members.length), categoryLabelStyle, room);
     const height = count?.getDimensions().h ?? 0;
-    const name = count && write(this.getLabel(), labelStyle, room - height - 2 * TEXT_GAP);
+    const label = this.getLabel();
+    const name = count && label ? write(label, labelStyle, room - height - 2 * TEXT_GAP) : undefined;
     count?.setY((band + (name?.getDimensions().h ?? 0)) / 2);
     name?.setY((band - height) / 2);
     this.#count = count;
