@@ -33,8 +33,11 @@ import './styles.css';
 
 void Config.addStrings({ root: recordSummary });
 
-/** Milliseconds in which the page waits for advice, which has its place above all else, and for what is slower than the rest. */
-const [headPatience, patience] = [500, 3000];
+/**
+ * Milliseconds in which the page waits for advice, which has its place above all else, and for what is slower than the rest.
+ * The first wait is over as the page has come in, so that nobody feels it.
+ */
+const [headPatience, patience] = [200, 3000];
 
 /** For the way back. */
 interface Kept {
