@@ -73,6 +73,9 @@ const odd = {
 };
 const plan = { id: 1, label: 'Plan', title: 'Plan' };
 const year = { ...odd, id: 2, label: 2026, title: 2026 };
+const fail = () => {
+  throw new Error('No such value');
+};
 /** Nothing can be made of it. */
 const wrong = { ...odd, id: 3, label: {}, value: 'much', start: 'soon', x: 'east', row: 'none' };
 
@@ -91,6 +94,29 @@ it.each<[string, string, object]>([
     'kx-chart',
     'series',
     { groups: ['a', 'b', 'c'], series: [{ items: [{ ...plan, value: 3 }, { ...year, value: '4' }, wrong] }] },
+  ],
+  [
+    'kx-chart',
+    'series with gaps and a converter that fails',
+    {
+      groups: ['a', 'b', 'c'],
+      series: [
+        null,
+        { items: 'none' },
+        {
+          items: [
+            { ...plan, value: 3 },
+            { ...year, value: 4 },
+            { label: {}, value: 5 },
+          ],
+        },
+      ],
+      yAxis: {
+        referenceObjects: [null, { value: 'much' }, { items: [null] }],
+        tickLabel: { converter: { format: fail } },
+      },
+      legend: { sections: [null, { items: null }, { items: [null, { text: 3 }] }] },
+    },
   ],
   ['kx-gantt', 'taskData', { ...range, taskData: rowsOf({ ...plan, ...time }, { ...year, ...time }, wrong) }],
   [

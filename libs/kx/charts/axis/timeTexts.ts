@@ -5,6 +5,7 @@ import { LocaleData } from '../../locale/localeData.ts';
 import type { ValueConverter } from './axisOptions.ts';
 import { type ClockOffset, ownOffset, toClock } from './localTime.ts';
 import type { Granularity } from './timeSteps.ts';
+import { convertBy } from './valueFormatter.ts';
 
 const RIGHT_TO_LEFT_MARK = '\u200F';
 const DATE_PARTS = ['day', 'month', 'year'] as const;
@@ -178,8 +179,8 @@ export function convertTime(
   }: { granularity: Granularity; toDate: (time: number) => unknown; offset?: ClockOffset },
 ): string | undefined {
   if (!converter) return undefined;
-  const text = converter.format(toDate(time)) ?? undefined;
-  if (before === undefined || text !== (converter.format(toDate(before)) ?? undefined)) return text;
+  const text = convertBy(converter, toDate(time));
+  if (before === undefined || text !== convertBy(converter, toDate(before))) return text;
   // "1" for the first of two months is no repetition.
   const [now, last] = [readClock(time, offset), readClock(before, offset)];
   const isWritten = (part: 'month' | 'day') => Reflect.get(converter.resolvedOptions?.() ?? {}, part) !== undefined;

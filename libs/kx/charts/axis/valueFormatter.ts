@@ -1,9 +1,23 @@
+import { Logger } from '../../kernel/logger.ts';
 import { IntlNumberConverter } from '../../locale/numbers/intlNumberConverter.ts';
 import { Cache } from '../../plx/util/cache.ts';
 import type { Scaling, ValueConverter } from './axisOptions.ts';
 import { powerOfTen } from './rounding.ts';
 
 type NumberConverter = ValueConverter & { resolvedOptions?(): { readonly style?: string | undefined } };
+
+const failed = new WeakSet<ValueConverter>();
+
+/** What a converter of the page makes of a value. Undefined where it fails: the others are still worth seeing. */
+export function convertBy(converter: ValueConverter | undefined, value: unknown): string | undefined {
+  try {
+    return converter?.format(value) ?? undefined;
+  } catch (error) {
+    if (converter && !failed.has(converter)) Logger.error('A converter of the page failed:', error);
+    if (converter) failed.add(converter);
+    return undefined;
+  }
+}
 
 const SCALING_FACTOR_DIFFERENCE = 3;
 
@@ -58,7 +72,7 @@ export class LinearScaleAxisValueFormatter {
     if (value === undefined || value === null) return value;
     const { digits, suffix } = this.#getShortForm(converter?.resolvedOptions?.().style === 'unit');
     const scaled = Number.parseFloat(String(value)) * (digits / 10 ** this.#factor);
-    const text = converter?.format(scaled) ?? this.#write(scaled, digits);
+    const text = convertBy(converter, scaled) ?? this.#write(scaled, digits);
     // Many languages write the currency last: "1,2 Mio. €".
     return value === 0 ? text : text.replace(throughLastDigit, (number) => `${number}${suffix}`);
   }

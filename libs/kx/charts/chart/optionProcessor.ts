@@ -1,6 +1,7 @@
 import type { Id } from '../../plx/component/contract.ts';
 import { KeyMap } from '../../providers/keys/keyMap.ts';
-import type { AxisOptions, ChartGroup } from '../axis/axisOptions.ts';
+import type { AxisOptions, ChartGroup, ReferenceObject } from '../axis/axisOptions.ts';
+import type { LegendSection } from '../legend/legendOptions.ts';
 import { hasConstantZValue, hasLargeSeriesCount, hasLowHighSeries, hasNegativeValues } from './cacheKeys.ts';
 import type { ChartView } from './contract.ts';
 import {
@@ -62,11 +63,29 @@ function withNumbers<Source extends object>(
   return { ...source, ...Object.fromEntries(given.map((name) => [name, read(source[name])])) };
 }
 
+/** Pages leave gaps in their lists: there is nothing to draw for them. */
+const withoutGaps = <Entry>(list: readonly Entry[]): readonly Entry[] =>
+  list.some((entry) => !entry) ? list.filter(Boolean) : list;
+
+const cleanSections = (sections: readonly LegendSection[]): readonly LegendSection[] =>
+  withoutGaps(sections).map((section) => ({
+    ...section,
+    items: withoutGaps(section.items ?? []),
+    ...(section.sections && { sections: cleanSections(section.sections) }),
+  }));
+
+function readMark(mark: ReferenceObject, read: (value: unknown) => number | undefined): ReferenceObject {
+  const { items } = mark;
+  // Each belongs to the group at its place.
+  const filled = items?.some((item) => !item) ? { ...mark, items: items.map((item) => item ?? {}) } : mark;
+  return withNumbers(filled, referenceEnds, read);
+}
+
 function readAxis(axis: AxisOptions, isOfTime: boolean): AxisOptions {
   const read = isOfTime ? toTime : toNumber;
   const { referenceObjects, ...others } = withNumbers(axis, isOfTime ? [...axisEnds, ...groupEnds] : axisEnds, read);
   if (!referenceObjects) return others;
-  return { ...others, referenceObjects: referenceObjects.map((mark) => withNumbers(mark, referenceEnds, read)) };
+  return { ...others, referenceObjects: withoutGaps(referenceObjects).map((mark) => readMark(mark, read)) };
 }
 
 /** What the bars of a group share, in parts of its width. */
@@ -107,6 +126,10 @@ export function processDataObj(chart: ChartView & { SeriesStyleArray: readonly I
   for (const name of ['xAxis', 'yAxis', 'y2Axis'] as const) {
     const axis = options[name];
     if (axis) options[name] = readAxis(axis, name === 'xAxis' && hasTimeAxis(chart));
+  }
+  if (options.series) options.series = withoutGaps(options.series);
+  if (options.legend?.sections) {
+    options.legend = { ...options.legend, sections: cleanSections(options.legend.sections) };
   }
   chart.SeriesStyleArray = addSeries(chart.SeriesStyleArray, chart);
 

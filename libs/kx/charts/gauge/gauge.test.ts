@@ -25,6 +25,11 @@ it('thresholds divide the range in their order, and hold their own end', () => {
   ]);
 });
 
+it('thresholds come with gaps, and with texts for numbers', () => {
+  const given = JSON.parse('[null, { "max": "50", "color": 4 }, { "max": "far", "shortDesc": 7 }]');
+  expect(sortThresholds(given)).toEqual([{ max: 50 }, { shortDesc: '7' }]);
+});
+
 it.each([
   [{ min: 0, max: 100 }, 33.3, 33.3],
   [{ min: 0, max: 100 }, 120, 100],

@@ -81,11 +81,12 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
     super.SetOptions(options);
     // Other options don't take from the user the value that they are setting.
     if (before !== undefined && this.Options.value === before) this.Options.value = reached ?? before;
-    const { readonly, readOnly, thresholds, className, style } = this.Options;
+    const { readonly, readOnly, thresholds, className, style, label } = this.Options;
     const isFixed = isReadOnly((this.getCtx().isCustomElement() ? readonly : undefined) ?? readOnly);
     Object.assign(this.Options, {
       readOnly: isFixed,
       ...(thresholds && { thresholds: sortThresholds(thresholds) }),
+      ...(label?.text && { label: { ...label, text: String(label.text) } }),
       ...(className && { svgClassName: className }),
       ...(style && { svgStyle: style }),
       ...(Agent.isEnvironmentTest() && { animationOnDisplay: 'none', animationOnDataChange: 'none' }),

@@ -1,5 +1,5 @@
 import { tidyFor } from '../axis/rounding.ts';
-import type { GaugeOptions, GaugeThreshold } from './gaugeOptions.ts';
+import type { GaugeOptions, GaugeReferenceLine, GaugeThreshold } from './gaugeOptions.ts';
 
 type Range = Pick<GaugeOptions, 'min' | 'max'>;
 
@@ -16,8 +16,30 @@ export function hasData({ value }: Pick<GaugeOptions, 'value'>): boolean {
 export const isReadOnly = (readOnly: unknown): boolean =>
   readOnly !== false && readOnly !== 'false' && readOnly !== undefined;
 
+/** Pages read numbers as texts, too. */
+const isNumber = (value: unknown): boolean =>
+  value !== undefined && value !== null && value !== '' && Number.isFinite(Number(value));
+
+/** Without those that mark no value. */
+export const fitReferenceLines = (lines: readonly GaugeReferenceLine[]): readonly GaugeReferenceLine[] =>
+  lines
+    .filter((line) => isNumber(line?.value))
+    .map((line) => ({
+      ...line,
+      value: Number(line.value),
+      lineWidth: isNumber(line.lineWidth) ? Number(line.lineWidth) : null,
+    }));
+
+const fitThreshold = ({ max, color, borderColor, shortDesc }: GaugeThreshold): GaugeThreshold => ({
+  ...(isNumber(max) && { max: Number(max) }),
+  ...(typeof color === 'string' && { color }),
+  ...(typeof borderColor === 'string' && { borderColor }),
+  ...(shortDesc && { shortDesc: String(shortDesc) }),
+});
+
 /** Smallest first. One without end reaches farthest. */
-export function sortThresholds(thresholds: readonly GaugeThreshold[]): readonly GaugeThreshold[] {
+export function sortThresholds(given: readonly GaugeThreshold[]): readonly GaugeThreshold[] {
+  const thresholds = given.filter(Boolean).map(fitThreshold);
   const endOf = ({ max }: GaugeThreshold) => max ?? Number.POSITIVE_INFINITY;
   // Two without end differ by nothing, not by NaN.
   return thresholds.toSorted((one, other) => (endOf(one) === endOf(other) ? 0 : endOf(one) - endOf(other)));

@@ -4,7 +4,7 @@ import { Agent } from '../../plx/util/agent.ts';
 import { renderBar } from './bar.ts';
 import { CenterContent } from './centerContent.ts';
 import { Gauge } from './gauge.ts';
-import { hasData } from './gaugeData.ts';
+import { fitReferenceLines, hasData } from './gaugeData.ts';
 import { GaugeDefaults, gaugeDefaults } from './gaugeDefaults.ts';
 import { renderEmptyText } from './gaugeLabels.ts';
 import type { StatusMeterOptions } from './gaugeOptions.ts';
@@ -40,6 +40,8 @@ export class StatusMeterGauge extends Gauge<StatusMeterOptions> {
 
   override SetOptions(options?: StatusMeterOptions): void {
     super.SetOptions(options && renameOptions(options));
+    const { referenceLines } = this.Options;
+    if (referenceLines) this.Options.referenceLines = fitReferenceLines(referenceLines);
   }
 
   override GetValueAt(x: number, y: number): number | undefined {

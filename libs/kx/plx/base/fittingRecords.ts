@@ -46,13 +46,15 @@ export function toFittingRecord<Record>(record: Record, elementName: string): Re
   return misfits ? { ...record, ...misfits } : record;
 }
 
-/** The same for all records of a list or, where the path goes on, for those of a list in each of them. */
+/**
+ * The same for all records of a list or, where the path goes on, for those of a list in each of them. Undefined for what is no list.
+ */
 export function toFittingRecords(
   records: unknown,
   elementName: string,
   [inner, ...path]: readonly string[] = [],
 ): unknown {
-  if (!Array.isArray(records)) return records;
+  if (!Array.isArray(records)) return undefined;
   const fitting = records.map((record: unknown) => {
     if (inner === undefined) return toFittingRecord(record, elementName);
     if (!isPlainRecord(record)) return record;

@@ -105,7 +105,8 @@ export function getTextWidth(context: Context, text: string, style?: CSSStyle): 
   const font = getFont(context, style);
   const known = font.widths.get(text);
   if (known !== undefined) return known;
-  const width = measure(context, font, text.replace(/[ \t\r\n]+/g, ' '));
+  // Pages also write numbers where texts belong.
+  const width = measure(context, font, String(text).replace(/[ \t\r\n]+/g, ' '));
   font.widths.put(text, width);
   return width;
 }

@@ -1,6 +1,6 @@
 import { IntlNumberConverter } from '../../../locale/numbers/intlNumberConverter.ts';
 import { CacheKey } from '../../../plx/component/baseComponentCache.ts';
-import { LinearScaleAxisValueFormatter } from '../../axis/valueFormatter.ts';
+import { convertBy, LinearScaleAxisValueFormatter } from '../../axis/valueFormatter.ts';
 import type { ValueFormat, ValueKind } from '../chartOptions.ts';
 import { hasAxes } from '../chartTypes.ts';
 import type { ChartView } from '../contract.ts';
@@ -31,7 +31,7 @@ export function formatVal(
     const formatter = new LinearScaleAxisValueFormatter(min ?? value, max ?? value, increment ?? 0, scaling);
     return formatter.format(value, converter) ?? '';
   }
-  return converter?.format(value) || writeWhole(chart, value);
+  return convertBy(converter, value) || writeWhole(chart, value);
 }
 
 function writeWhole(chart: ChartView, value: number): string {
@@ -47,7 +47,7 @@ function writeWhole(chart: ChartView, value: number): string {
 /** A day, and the time where it is not midnight. */
 export function formatTime(chart: ChartView, { converter }: ValueFormat, time: number): string {
   const date = new Date(time);
-  const converted = converter?.format(date.toISOString());
+  const converted = convertBy(converter, date.toISOString());
   if (converted) return converted;
   const isDay = date.getHours() + date.getMinutes() + date.getSeconds() === 0;
   const locale = chart.getOptions()._locale?.replaceAll('_', '-');

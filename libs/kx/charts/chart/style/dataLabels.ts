@@ -22,7 +22,7 @@ const insidePositions: readonly (string | undefined)[] = ['center', 'inBottom', 
 function ownLabel(chart: ChartView, series: number, group: number, item: number | undefined, end?: LabelEnd) {
   const data = isNested(item) ? getNestedRecord(chart, series, group, item) : getDataItem(chart, series, group);
   const label = typeof data === 'object' ? data.label : undefined;
-  const isPair = typeof label === 'object';
+  const isPair = Array.isArray(label);
   if (end === 'high') return isPair ? label[1] : undefined;
   return isPair ? label[0] : label;
 }
@@ -36,7 +36,7 @@ export function getDefaultDataLabel(
   isStackLabel = false,
 ): string | undefined {
   const label = isStackLabel ? getCumulativeVal(chart, series, group) : ownLabel(chart, series, group, item, end);
-  if (typeof label !== 'number') return label ?? undefined;
+  if (typeof label !== 'number') return textOf(chart, label);
   const axis = isAssignedToY2(chart, series) && chart.y2Axis ? chart.y2Axis : chart.yAxis;
   const format = getValueFormat(chart, 'label');
   return formatVal(chart, format, label, axis?.getGlobalMin(), axis?.getGlobalMax(), axis?.getMajorIncrement());
@@ -83,8 +83,9 @@ function attempt(
   }
 }
 
-function textOf(chart: ChartView, label: Label | null | undefined): string | undefined {
-  return typeof label === 'number' ? formatVal(chart, getValueFormat(chart, 'label'), label) : (label ?? undefined);
+function textOf(chart: ChartView, label: unknown): string | undefined {
+  if (typeof label === 'number') return formatVal(chart, getValueFormat(chart, 'label'), label);
+  return label === undefined || typeof label === 'object' ? undefined : String(label);
 }
 
 /** Of a style that can be a pair, the part for one end. */

@@ -1,4 +1,5 @@
 import { IntlNumberConverter } from '../../../../locale/numbers/intlNumberConverter.ts';
+import { convertBy } from '../../../axis/valueFormatter.ts';
 import type { SliceLabelType } from '../../chartOptions.ts';
 import type { ChartView } from '../../contract.ts';
 import { formatVal, getValueFormat } from '../../format/valueFormats.ts';
@@ -31,7 +32,7 @@ export function generateSlicePercentageString(slice: LabelledSlice): string {
   const total = pie.getTotalValue();
   const share = total === 0 ? 0 : slice.getVal() / total;
   const { converter } = getValueFormat(pie.getChart(), 'label');
-  if (converter) return converter.format(share) ?? '';
+  if (converter) return convertBy(converter, share) ?? '';
   const digits = getDigits(share, 2 * pie.getForm().radiusX);
   const percent = new IntlNumberConverter({
     style: 'percent',
