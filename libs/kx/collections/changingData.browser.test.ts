@@ -25,7 +25,11 @@ type Rows = Pick<FetchListResult, 'data' | 'metadata'>;
 class Line {
   isMended = false;
 
-  constructor(private readonly random: Random) {}
+  constructor(
+    private readonly random: Random,
+    /** So many rows come at a time, however many were asked for. */
+    private readonly most?: number,
+  ) {}
 
   /** Has a provider answer late, sometimes not at all, and sometimes with a row once more that it gave before. */
   put<Provider extends DataProvider>(provider: Provider): Provider {
@@ -33,7 +37,8 @@ class Line {
     return Object.assign(provider, {
       fetchFirst: (parameters?: FetchListParameters) => ({
         [Symbol.asyncIterator]: () => {
-          const iterator = fetchFirst.call(provider, parameters)[Symbol.asyncIterator]();
+          const limits = this.most !== undefined && { size: this.most };
+          const iterator = fetchFirst.call(provider, { ...parameters, ...limits })[Symbol.asyncIterator]();
           let last: Rows = { data: [], metadata: [] };
           // A server gives a block again that got lost.
           let unread: ReturnType<typeof iterator.next> | undefined;
@@ -82,6 +87,27 @@ function change(rows: readonly Row[], random: Random, newId: () => string): read
   return next;
 }
 
+const without = (rows: readonly Row[], { id }: Row): readonly Row[] =>
+  rows
+    .filter((row) => row.id !== id)
+    .map((row) => (row.children ? { ...row, children: without(row.children, { id }) } : row));
+
+/** A row goes with all those below it to a place anywhere in the tree. */
+function moveAnywhere(rows: readonly Row[], random: Random): readonly Row[] {
+  const flat = (all: readonly Row[]): readonly Row[] => all.flatMap((row) => [row, ...flat(row.children ?? [])]);
+  const all = flat(rows);
+  const moved = all[random(all.length)];
+  if (!moved || rows.length < 5) return rows;
+  const insert = (level: readonly Row[]): readonly Row[] => {
+    const groups = level.filter(({ children }) => children);
+    const group = groups[random(groups.length * 2)];
+    if (!group?.children) return level.toSpliced(random(level.length + 1), 0, moved);
+    const children = insert(group.children);
+    return level.map((row) => (row === group ? { ...row, children } : row));
+  };
+  return insert(without(rows, moved));
+}
+
 const page = useTestPage();
 const level = Logger.option('level');
 beforeEach(() => Logger.option('level', Logger.LEVEL_NONE));
@@ -97,20 +123,27 @@ it.each([
   ['kx-stream-list', 'tree', 23],
   ['kx-waterfall-layout', 'list', 2],
   ['kx-waterfall-layout', 'list', 21],
+  // In these, rows go from group to group, and come in small blocks.
+  ['kx-list-view', 'forest', 4],
+  ['kx-list-view', 'forest', 8],
+  ['kx-list-view', 'forest', 13],
+  ['kx-tree-view', 'forest', 21],
+  ['kx-stream-list', 'forest', 9],
 ] as const)(
   'A %s shows each row of a %s once and in order, whatever happened to them on a bad line (%i)',
   async (tag, kind, seed) => {
     const random = randomFrom(seed * 7919);
-    const line = new Line(random);
+    const isForest = kind === 'forest';
+    const line = new Line(random, isForest ? 5 : undefined);
     let count = 0;
     const newId = () => `row${count++}`;
-    const makeRows = (length: number, mayBeGroups: boolean): readonly Row[] =>
+    const makeRows = (length: number, depth: number): readonly Row[] =>
       Array.from({ length }, () => ({
         id: newId(),
-        ...(mayBeGroups && random(3) === 0 && { children: makeRows(1 + random(12), false) }),
+        ...(depth > 0 && random(3) === 0 && { children: makeRows(1 + random(12), depth - 1) }),
       }));
-    const isTree = kind === 'tree';
-    const rows = observable(makeRows(isTree ? 12 : 40, isTree));
+    const isTree = kind !== 'list';
+    const rows = observable(makeRows(isTree ? 12 : 40, isForest ? 2 : Number(isTree)));
     const expanded = observable(new ExpandedKeySet<unknown>());
     const options = { keyAttributes: 'id' };
     const data = line.put(isTree ? new ArrayTreeDataProvider(rows, options) : new ArrayDataProvider(rows, options));
@@ -136,6 +169,7 @@ it.each([
       const key = rows.value[random(rows.value.length)]?.id;
       if (action === 0) data.dispatchEvent(new DataProviderRefreshEvent());
       else if (action === 1) list.scrollTop = random(500);
+      else if (isForest && action > 6) rows.value = moveAnywhere(rows.value, random);
       else if (action > 3) rows.value = change(rows.value, random, newId);
       else expanded.value = expanded.value.has(key) ? expanded.value.delete([key]) : expanded.value.add([key]);
       await pause(random(25));
@@ -145,13 +179,13 @@ it.each([
       all.flatMap(({ id, children = [] }) => [id, ...(expanded.value.has(id) ? wanted(children) : [])]);
     const readOn = async () => {
       for (const retry of list.querySelectorAll('button')) retry.click();
-      // What did not open is opened once more.
-      expanded.value = expanded.value.add(['none']).delete(['none']);
       list.scrollTop = 0;
       await page.settle();
       list.scrollTop = list.scrollHeight;
       await page.settle();
-      const shown = [...list.querySelectorAll('.row')].filter((each) => !each.closest('.kx-listview-item-remove'));
+      const shown = [...list.querySelectorAll('.row')].filter(
+        (each) => !each.closest('.kx-listview-item-remove, [hidden]'),
+      );
       return shown.map(({ id }) => id);
     };
     await expect.poll(readOn, { timeout: 10_000 }).toEqual(wanted(rows.value));

@@ -42,11 +42,9 @@ export async function fetchAll<Key, Row>(
   source: RowSource<Key, Row>,
   parameters: FetchListParameters = {},
 ): Promise<readonly Item<Key, Row>[]> {
-  const items: Item<Key, Row>[] = [];
-  for await (const block of blocksOf(source, { size: -1, ...parameters })) {
-    for (const item of itemsOf(block)) items.push(item);
-  }
-  return items;
+  const rows = new ReadRows<Key, Row>();
+  for await (const block of blocksOf(source, { size: -1, ...parameters })) rows.add(block);
+  return rows.items;
 }
 
 /** Goes through the rows until all keys are found. */
@@ -96,11 +94,38 @@ export async function findByOffset<Key, Row>(
   return { fetchParameters: parameters, results: items.slice(start, end), done: isOver };
 }
 
-/** Those that are not among the known ones: a block may repeat rows when others have come before them in the meantime. */
+/** Rows as they come, without those that a block repeats because others have come before them in the meantime. */
+export class ReadRows<Key, Row> {
+  readonly items: Item<Key, Row>[] = [];
+  /** Most readers need no more than one block, and so none of these. */
+  #keys: KeyAwareSet<Key> | undefined;
+
+  /** Returns how many of them are new. */
+  add(block: Pick<FetchListResult<Key, Row>, 'data' | 'metadata'>): number {
+    const { items } = this;
+    if (items.length > 0) this.#keys ??= keysOf(items);
+    const keys = this.#keys;
+    const added = keys ? itemsOf(block).filter((item) => isNew(item, keys)) : itemsOf(block);
+    for (const item of added) {
+      items.push(item);
+      keys?.add(item.metadata.key);
+    }
+    return added.length;
+  }
+}
+
+/** Those that are not among the known ones. */
 export function newAmong<Key, Row>(
   items: readonly Item<Key, Row>[],
   known: readonly Item<Key, Row>[],
 ): readonly Item<Key, Row>[] {
-  const keys = new KeyAwareSet(known.map(({ metadata }) => metadata.key));
-  return items.filter(({ metadata }) => !keys.has(metadata.key));
+  const keys = keysOf(known);
+  return items.filter((item) => isNew(item, keys));
 }
+
+const keysOf = <Key, Row>(items: readonly Item<Key, Row>[]) =>
+  new KeyAwareSet<Key>(items.map(({ metadata }) => metadata.key));
+
+/** Rows without a key can't be told apart. */
+const isNew = <Key, Row>({ metadata: { key } }: Item<Key, Row>, keys: KeyAwareSet<Key>) =>
+  key === undefined || !keys.has(key);

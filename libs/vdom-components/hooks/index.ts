@@ -17,6 +17,7 @@ export type { DisablingOptions } from './useFlag.ts';
 export * from './useFloating.ts';
 export { type FocusProps, useFocus } from './useFocus.ts';
 export { type FocusWithinOptions, type FocusWithinProps, useFocusWithin } from './useFocusWithin.ts';
+export { useFormReset } from './useFormReset.ts';
 export { type HoverProps, useHover } from './useHover.ts';
 export { useId } from './useId.ts';
 export { useLatest } from './useLatest.ts';

@@ -6,6 +6,7 @@ import type { ListViewHandle } from '../collection/listView/listView.tsx';
 import type { ChangeNotice } from '../collection/useSelection.ts';
 import { useTranslationBundle, useUser } from '../hooks/environment.ts';
 import { type FormSettings, useFormContext } from '../hooks/formContext.ts';
+import { useFormReset } from '../hooks/useFormReset.ts';
 import { useId } from '../hooks/useId.ts';
 import { useLatest } from '../hooks/useLatest.ts';
 import { useLoadingIndicatorTimer } from '../hooks/useTimer.ts';
@@ -79,6 +80,7 @@ export function SelectMultiple(props: SelectMultipleProps) {
   const input = useRef<HTMLInputElement>(null);
   const dropdown = useRef<HTMLDivElement>(null);
   const rows = useRef<ListViewHandle>(null);
+  useFormReset(input);
 
   const { items, keys, choose } = useChosenItems(props.valueItems, data, props.onCommit);
   const list = useOpenList({ field, items, onFilter: props.onFilter });
@@ -169,7 +171,11 @@ export function SelectMultiple(props: SelectMultipleProps) {
                 actions.allowKeyboard();
               }}
               onPointerDown={actions.allowKeyboard}
-              onInput={({ currentTarget }) => list.search(currentTarget.value)}
+              onInput={({ currentTarget }) => {
+                // What is found is seen from its first row on.
+                rows.current?.scrollToStart();
+                list.search(currentTarget.value);
+              }}
               onKeyDown={actions.handleKey}
             />
           )}

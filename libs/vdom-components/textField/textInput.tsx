@@ -1,5 +1,6 @@
 import type { ComponentChildren, Ref, RefObject } from 'preact';
 import { FormFieldContext, type FormSettings, useFormContext } from '../hooks/formContext.ts';
+import { useFormReset } from '../hooks/useFormReset.ts';
 import { useHover } from '../hooks/useHover.ts';
 import { textAlignStyles } from '../interpolations/index.ts';
 import { FieldNotes, type FieldNotesProps } from '../messages/fieldNotes.tsx';
@@ -85,6 +86,7 @@ export function TextInput<Control extends HTMLInputElement | HTMLTextAreaElement
     isReadonly,
     ref: props.ref,
   });
+  useFormReset(enabledElementRef);
   const { isHover, hoverProps } = useHover({ isDisabled });
   const length = useLengthFilter(props);
   const { text, write, handlers } = useTextFieldInputHandlers({ ...props, onInput: length.onFilteredInput });

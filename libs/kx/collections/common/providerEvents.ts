@@ -41,6 +41,11 @@ export class ProviderEvents {
     return this.#holds > 0;
   }
 
+  /** Whether a row went, or moved, while others were on their way. */
+  hasGone(key: unknown): boolean {
+    return this.#gone.has(key);
+  }
+
   /** Returns what lets the events pass again. */
   hold(): () => void {
     this.#holds++;

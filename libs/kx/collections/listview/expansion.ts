@@ -163,7 +163,8 @@ export class Expansion {
     } finally {
       this.#moving.delete(key);
     }
-    // The page may want it the other way by now.
-    if (this.#writes !== writes && this.host.items.get(key) === item) this.#fit(item);
+    const current = this.host.items.get(key);
+    // The page may want it the other way by now, or the row was drawn anew.
+    if (current && (this.#writes !== writes || current !== item)) this.#fit(current);
   }
 }

@@ -1,6 +1,7 @@
 import { toMilliseconds } from '../../kernel/animation/times.ts';
 import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
 import type { ListHost } from './listHost.ts';
+import type { ListItem } from './listItems.ts';
 
 const delayVariable = '--kx-private-core-global-loading-indicator-delay-duration';
 /** As many as tell that more is to come. */
@@ -53,6 +54,7 @@ export class Feedback {
 
   /** The same for the list of a group that opens. */
   showLoadingIn(list: HTMLElement): () => void {
+    list.parentElement?.querySelector(':scope > .kx-listview-feedback')?.remove();
     const skeletons = Array.from({ length: rowsOfMore }, () => makeSkeleton('li'));
     const timer = setTimeout(() => {
       list.append(...skeletons);
@@ -73,6 +75,25 @@ export class Feedback {
   }
 
   showFailure(retry: () => void): void {
+    const content = this.#describeFailure(() => {
+      this.showMore(this.#hasMore);
+      retry();
+    });
+    this.#show('alert', ...content);
+  }
+
+  /** The same below a group, which stays closed. */
+  showFailureOf({ element }: ListItem, retry: () => void): void {
+    const feedback = document.createElement('div');
+    feedback.className = 'kx-listview-feedback';
+    feedback.role = 'alert';
+    feedback.append(...this.#describeFailure(retry));
+    // It says nothing about the group itself.
+    feedback.addEventListener('click', (event) => event.stopPropagation());
+    element.append(feedback);
+  }
+
+  #describeFailure(retry: () => void): readonly HTMLElement[] {
     const message = document.createElement('p');
     message.textContent = this.host.translate('msgFetchFailed');
     const button = document.createElement('button');
@@ -82,10 +103,9 @@ export class Feedback {
     button.addEventListener('click', () => {
       // The button goes.
       if (button === document.activeElement) this.host.list.focus({ preventScroll: true });
-      this.showMore(this.#hasMore);
       retry();
     });
-    this.#show('alert', message, button);
+    return [message, button];
   }
 
   /** What is under way then ends without being shown. */

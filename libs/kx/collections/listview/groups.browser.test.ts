@@ -109,19 +109,21 @@ describe('groups of rows', () => {
     expect([shownIn(list), list.querySelector('ul')?.role]).toEqual([['Cork', 'Mallow', 'Kerry'], 'treegrid']);
   });
 
-  it('can be opened again when their rows could not be loaded', async () => {
+  it.each([
+    ['their icon', '.kx-clickable-icon-nocontext'],
+    ['what tells of it', '[role=alert] button'],
+  ])('can be opened again by %s when their rows could not be loaded', async (_name, opener) => {
     vi.spyOn(Logger, 'error').mockImplementation(() => {});
     const list = await show();
     vi.spyOn(provider, 'getChildDataProvider').mockImplementationOnce(() => {
       throw new Error('Offline');
     });
-    const icon = list.querySelector('.kx-clickable-icon-nocontext') ?? list;
-    await userEvent.click(icon);
+    await userEvent.click(list.querySelector('.kx-clickable-icon-nocontext') ?? list);
     await settle();
     expect([shownIn(list), list.querySelector('.kx-expanding')]).toEqual([['Cork', 'Kerry', 'Others'], null]);
-    await userEvent.click(icon);
+    await userEvent.click(list.querySelector(opener) ?? list);
     await settle();
-    expect(shownIn(list)).toHaveLength(5);
+    expect([shownIn(list).length, list.querySelector('[role=alert]')]).toEqual([5, null]);
   });
 });
 

@@ -33,7 +33,7 @@ export class Level {
   constructor(
     private readonly maker: ItemMaker,
     readonly list: HTMLElement,
-    private readonly parent?: ListItem,
+    readonly parent?: ListItem,
     /** Only in trees: whether a row can have others below it. */
     private readonly isGroup?: (row: Item) => boolean,
   ) {}

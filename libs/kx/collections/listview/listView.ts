@@ -398,6 +398,7 @@ export class ListView extends BaseComponent<ListViewOptions> {
       showLoading: () => this.#feedback.showLoading(),
       showLoadingIn: (list) => this.#feedback.showLoadingIn(list),
       reopen: (group) => this.#expansion.reopen(group),
+      showFailureOf: (group) => this.#feedback.showFailureOf(group, () => void this.#expansion.expand(group)),
       showFailure: (retry) => {
         this.#scroll.stopSearch();
         this.#feedback.showFailure(retry);

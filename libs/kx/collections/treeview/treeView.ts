@@ -324,6 +324,7 @@ export class TreeView extends BaseComponent<TreeViewOptions> {
       showLoading: () => this.#status.follow(this.#feedback.showLoading()),
       showLoadingIn: (list) => this.#status.follow(this.#feedback.showLoadingIn(list), this.#host.items.at(list)),
       reopen: (group) => this.#expansion.reopen(group),
+      showFailureOf: (group) => this.#feedback.showFailureOf(group, () => void this.#expansion.expand(group)),
       showFailure: (retry) => this.#feedback.showFailure(retry),
       handleEmptied: ({ key }) => this.#expansion.remove([key]),
     };

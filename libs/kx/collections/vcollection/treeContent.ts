@@ -43,8 +43,10 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
         const key = await this.findKeyToReach();
         do await rows.readOn(this.#blockSize);
         while (rows.hasMore && !this.isEnough(rows.shown, key));
+        // Others are being read by now.
+        if (signal.aborted) return;
         // What was opened or changed in the meantime went on with the rows of before.
-        if (!signal.aborted) this.stopLoading();
+        this.stopLoading();
         this.#rows = rows;
       });
     } catch (reason) {

@@ -101,6 +101,12 @@ it('stands where it was dragged to, but not above the page', async () => {
   expect(dialog.position).toMatchObject({ my: { horizontal: 'left', vertical: 'top' }, offset: { y: 0 } });
 });
 
+it('takes its alignment from attributes with both words', async () => {
+  const dialog = await open('position.my="end bottom" position.at="end bottom"');
+  const { right, bottom } = dialog.getBoundingClientRect();
+  expect([right, bottom]).toEqual([document.documentElement.clientWidth, innerHeight]);
+});
+
 it('gets another size by its edges, while it is open', async () => {
   const dialog = await open('resize-behavior="resizable"');
   const before = dialog.getBoundingClientRect();

@@ -1,5 +1,5 @@
 import { element } from '../../elements/element.ts';
-import { either, number, object, oneOf, record, string } from '../../elements/property.ts';
+import { either, number, object, oneOf, Property, record, string } from '../../elements/property.ts';
 import type { EffectRequest } from '../../kernel/animation/startAnimation.ts';
 import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
 import type { PositionRequest } from '../../popup/position/types.ts';
@@ -20,10 +20,12 @@ export interface DialogTheme {
 
 export const getDialogTheme = (): DialogTheme => ThemeUtils.parseJSONFromFontFamily('kx-dialog-option-defaults') ?? {};
 
-const point = record({
+const alignments = record({
   horizontal: oneOf('center', 'end', 'left', 'right', 'start'),
   vertical: oneOf('bottom', 'center', 'top'),
 });
+/** Also as a text with both, such as "center top". */
+const point = new Property({ ...alignments.metadata, type: 'object|string' });
 
 const center = { horizontal: 'center', vertical: 'center' } as const;
 

@@ -1,6 +1,7 @@
 import { element } from '../../elements/element.ts';
 import { boolean, either, object, oneOf, record, string, type ValueOf } from '../../elements/property.ts';
 import type { LauncherRequest } from '../../popup/element/launcher.ts';
+import { position } from '../../popup/element/options.ts';
 import type { PositionRequest } from '../../popup/position/types.ts';
 import type { OptionsOf } from '../../widget/bridge/defineWidget.ts';
 import type { WidgetCallback } from '../../widget/events.ts';
@@ -15,7 +16,7 @@ const openOptions = record({
   /** Gets the focus back. */
   launcher: either(string, object()).as<LauncherRequest>(),
   /** Where a "dropDown" goes. Its `of` may be "launcher", or the event that asked for the menu. */
-  position: object<PositionRequest>(),
+  position: position.as<PositionRequest>(),
 });
 
 export const kxMenu = element(

@@ -12,6 +12,7 @@ export class RadioCheckbox extends BaseComponent<RadioCheckboxOptions> {
   static override readonly defaults: object = { checked: false, disabled: false };
 
   readonly box = document.createElement('span');
+  readonly #defaultChecked = this.input.defaultChecked;
 
   get input(): HTMLInputElement {
     const { element } = this;
@@ -22,6 +23,7 @@ export class RadioCheckbox extends BaseComponent<RadioCheckboxOptions> {
   override destroy(): void {
     super.destroy();
     this.element.classList.remove('kx-checkbox', 'kx-radio', 'kx-selected');
+    this.input.defaultChecked = this.#defaultChecked;
     this.box.replaceWith(this.element);
   }
 
@@ -50,6 +52,8 @@ export class RadioCheckbox extends BaseComponent<RadioCheckboxOptions> {
   #show(): void {
     const { input } = this;
     input.checked = this.option('checked') === true;
+    // When the form around it is reset, the value stays.
+    input.defaultChecked = input.checked;
     input.disabled = this.option('disabled') === true;
     if (input.type === 'radio') input.classList.toggle('kx-selected', input.checked);
   }

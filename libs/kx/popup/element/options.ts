@@ -18,7 +18,8 @@ const alignment = new Property({
   type: 'object|string',
 });
 
-const position = record({
+/** Of popups and menus. */
+export const position = record({
   my: alignment,
   at: alignment,
   offset: record({ x: number, y: number }),

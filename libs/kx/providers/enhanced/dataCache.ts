@@ -1,21 +1,26 @@
-import type { FetchByOffsetResults, FetchListBlock, Item } from '../contract.ts';
-import { itemsOf } from '../iteration.ts';
+import type { FetchByOffsetResults, FetchListBlock } from '../contract.ts';
+import { ReadRows } from '../iteration.ts';
 
 /** The rows that an iteration has delivered, in their order. */
 export class DataCache<Key = unknown, Row = unknown> {
-  readonly #items: Item<Key, Row>[] = [];
+  readonly #rows = new ReadRows<Key, Row>();
   #isComplete = false;
 
+  get size(): number {
+    return this.#rows.items.length;
+  }
+
   add({ value, done }: FetchListBlock<Key, Row>): void {
-    for (const item of itemsOf(value)) this.#items.push(item);
+    this.#rows.add(value);
     this.#isComplete = done;
   }
 
   /** Undefined when the range goes on behind the rows that were delivered. */
   find(offset: number, size = -1): Pick<FetchByOffsetResults<Key, Row>, 'results' | 'done'> | undefined {
+    const { items } = this.#rows;
     const start = Math.max(0, offset);
     const end = size > 0 ? start + size : Number.POSITIVE_INFINITY;
-    if (!this.#isComplete && end > this.#items.length) return undefined;
-    return { results: this.#items.slice(start, end), done: this.#isComplete && end >= this.#items.length };
+    if (!this.#isComplete && end > items.length) return undefined;
+    return { results: items.slice(start, end), done: this.#isComplete && end >= items.length };
   }
 }

@@ -1,5 +1,6 @@
 import type { RefObject } from 'preact';
 import { useRef } from 'preact/hooks';
+import { useFormReset } from 'vdom-components/hooks';
 import { AgentUtils } from '../../kernel/agent.ts';
 
 /** What screen readers are told of the field. */
@@ -30,6 +31,7 @@ export function InputSearchTextInput({
   value,
   ...others
 }: InputSearchTextInputProps) {
+  useFormReset(inputRef);
   const isComposing = useRef(false);
   const tell = () => onInputChanged(inputRef.current?.value ?? '');
   const isHeld = () => isComposing.current && AgentUtils.getAgentInfo().os !== AgentUtils.OS.ANDROID;

@@ -5,6 +5,11 @@ import { createElement } from 'preact';
 import { useImperativeHandle, useRef } from 'preact/hooks';
 import { useFormContext } from 'vdom-components/hooks';
 import { expect, it } from 'vitest';
+import 'kx-c/input-text';
+import 'kx-c/select-multiple';
+import 'kxs/kxcheckboxset';
+import 'kxs/kxinputsearch';
+import 'kxs/kxradioset';
 import { definePackElement } from '../definePackElement.ts';
 import { defineFormField, type FormFieldProps } from './defineFormField.tsx';
 import { type FormFieldHandle, useFormFieldHandle } from './handle.ts';
@@ -96,4 +101,20 @@ it('takes over what a form layout says, unless it says otherwise itself', async 
     [false, 'true true truncate'],
     [false, 'false false wrap'],
   ]);
+});
+
+it('All fields still show their values after the form around them was reset', async () => {
+  const options = ['Cork', 'Kerry'].map((name) => `<kx-option value="${name}">${name}</kx-option>`).join('');
+  const form = await page.show(`<form>
+    <kx-c-input-text value="Cork"></kx-c-input-text><kx-input-search value="Cork"></kx-input-search>
+    <kx-c-select-multiple></kx-c-select-multiple>
+    <kx-checkboxset value='["Kerry"]'>${options}</kx-checkboxset><kx-radioset value="Kerry">${options}</kx-radioset></form>`);
+  page.find('kx-c-select-multiple').value = new Set(['Cork']);
+  await page.settle();
+  const shown = () =>
+    [...form.querySelectorAll('input')].map(({ type, value, checked }) => (type === 'text' ? value : checked));
+  const before = shown();
+  if (form instanceof HTMLFormElement) form.reset();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect([before, shown()]).toEqual([before, ['Cork', 'Cork', 'Cork', false, true, false, true]]);
 });

@@ -72,6 +72,28 @@ it('reads again as far as the list has come when rows go, once for all changes t
   expect([states.at(-1), fetchFirst.mock.calls.length]).toEqual(['25+5 of exact 30', 2]);
 });
 
+it('gives the list what it asked for last, also while rows were read again', async () => {
+  const { rows, reader, told } = read(60);
+  await told(() => reader.start());
+  const states = await told(() => {
+    rows.shift();
+    void reader.readAgain();
+    void reader.loadRange({ offset: 20, count: 20 });
+    void reader.loadRange({ offset: 30, count: 10 });
+  });
+  expect(states.at(-1)).toBe('30+10 of atLeast 50');
+});
+
+it('counts rows once that a block repeats', async () => {
+  const { provider, reader, told } = read(60);
+  const blocks = provider.fetchFirst({ size: 25 })[Symbol.asyncIterator]();
+  const first = await blocks.next();
+  vi.spyOn(blocks, 'next').mockResolvedValueOnce(first).mockResolvedValueOnce(first);
+  vi.spyOn(provider, 'fetchFirst').mockReturnValue({ [Symbol.asyncIterator]: () => blocks });
+  await told(() => reader.start());
+  expect(await told(() => reader.loadRange({ offset: 20, count: 10 }))).toEqual(['20+10 of atLeast 50']);
+});
+
 it('tells nothing of a list that was given up', async () => {
   const { reader, told } = read(60);
   const states = await told(() => {

@@ -1,4 +1,10 @@
-import type { DataProvider, FetchListIterator, FetchListParameters, Item } from 'kxs/kxdataprovider';
+import {
+  DataCache,
+  type DataProvider,
+  type FetchListIterator,
+  type FetchListParameters,
+  type Item,
+} from 'kxs/kxdataprovider';
 
 /** The rows from `offset` on that a list asked for last. */
 export interface ListRange {
@@ -21,14 +27,19 @@ export interface RowRange {
 
 export const loading: ListState = { status: 'loading', data: null };
 
-/** Rows in the first block. */
+/** Rows in a block. */
 const DEFAULT_FETCH_SIZE = 25;
+
+/** What a list gets that has not asked yet: as many of these as come first. */
+const firstRows: RowRange = { offset: 0, count: DEFAULT_FETCH_SIZE };
 
 /** What goes on until other rows are asked for from the start. */
 interface Reading {
   readonly iterator: FetchListIterator;
-  /** How many rows came so far. */
-  count: number;
+  /** Those that came so far. */
+  readonly rows: DataCache;
+  /** So many are read whatever the list asks for. */
+  readonly least: number;
   isOver: boolean;
   /** A block is on its way. */
   isBusy: boolean;
@@ -36,11 +47,12 @@ interface Reading {
   isStale?: boolean;
 }
 
-/** Reads the rows of a provider block by block, as far as a list needs them, and tells it of each range that it asks for. */
+/** Reads the rows of a provider block by block, as far as a list needs them, and tells it of the range that it asks for. */
 export class ListReader {
   #reading: Reading | undefined;
-  /** The latest request for rows. Answers to others come too late. */
-  #latest: RowRange | undefined;
+  #wanted = firstRows;
+  /** Stands for the latest range that is on its way. Others come too late. */
+  #fetching: object | undefined;
 
   constructor(
     private readonly provider: DataProvider,
@@ -55,17 +67,8 @@ export class ListReader {
   /** Reads from the first row on. */
   async start(): Promise<void> {
     this.tell(loading);
-    let reading: Reading | undefined;
-    try {
-      reading = this.#begin();
-      await this.#read(reading, 1);
-      if (reading === this.#reading)
-        void this.#fetch({ offset: 0, count: Math.min(reading.count, DEFAULT_FETCH_SIZE) });
-    } catch (error) {
-      if (reading !== this.#reading) return;
-      this.#reading = undefined;
-      this.tell({ status: 'error', error });
-    }
+    this.#wanted = firstRows;
+    await this.#begin(1);
   }
 
   /**
@@ -76,82 +79,85 @@ export class ListReader {
     const before = this.#reading;
     // Nobody has looked at them yet.
     if (!before) return;
-    if (before.isBusy) {
-      before.isStale = true;
-      return;
-    }
-    const { offset, count } = this.#latest ?? { offset: 0, count: 0 };
-    let reading: Reading | undefined;
-    try {
-      reading = this.#begin();
-      await this.#read(reading, Math.max(1, before.count));
-      if (reading !== this.#reading) return;
-      const available = Math.max(0, reading.count - offset);
-      void this.#fetch({ offset, count: Math.min(Math.max(count, DEFAULT_FETCH_SIZE), available) });
-    } catch (error) {
-      if (!reading || reading === this.#reading) this.tell({ status: 'error', error });
-    }
+    if (before.isBusy || this.#fetching) before.isStale = true;
+    else await this.#begin(Math.max(before.least, before.rows.size));
   }
 
-  /** Has the rows told that a list needs. While a block is on its way, the list asks again once that has come. */
-  readonly loadRange = async ({ offset, count }: RowRange): Promise<void> => {
+  /** Has the rows told that a list needs. */
+  readonly loadRange = async (range: RowRange): Promise<void> => {
     const reading = this.#reading;
     if (!reading) return this.start();
-    const end = offset + count;
-    if (end > reading.count && !reading.isOver) {
-      if (reading.isBusy) return;
-      try {
-        await this.#read(reading, end);
-      } catch (error) {
-        if (reading === this.#reading) this.tell({ status: 'error', error });
-        return;
-      }
-    }
-    // Rows that nobody has read yet would be asked of the provider anew.
-    const available = Math.max(0, Math.min(count, reading.count - offset));
-    if (reading === this.#reading) void this.#fetch({ offset, count: available });
+    this.#wanted = range;
+    return this.#answer(reading);
   };
 
   /** Forgets what was read. What is still on its way counts no more. */
   stop(): void {
     this.#reading = undefined;
-    this.#latest = undefined;
+    this.#fetching = undefined;
   }
 
-  #begin(): Reading {
-    const rows = this.provider.fetchFirst({ ...this.query, size: DEFAULT_FETCH_SIZE });
-    this.#reading = { iterator: rows[Symbol.asyncIterator](), count: 0, isOver: false, isBusy: false };
-    return this.#reading;
-  }
-
-  /** Reads until there are as many rows, or no more. */
-  async #read(reading: Reading, wanted: number): Promise<void> {
-    reading.isBusy = true;
+  async #begin(least: number): Promise<void> {
     try {
-      while (reading === this.#reading && reading.count < wanted && !reading.isOver) {
-        const { value, done } = await reading.iterator.next();
-        reading.count += value.data.length;
-        reading.isOver = done;
-      }
-    } finally {
-      reading.isBusy = false;
+      const blocks = this.provider.fetchFirst({ ...this.query, size: DEFAULT_FETCH_SIZE });
+      const iterator = blocks[Symbol.asyncIterator]();
+      this.#reading = { iterator, rows: new DataCache(), least, isOver: false, isBusy: false };
+    } catch (error) {
+      this.tell({ status: 'error', error });
+      return;
     }
+    await this.#answer(this.#reading);
   }
 
-  async #fetch(range: RowRange): Promise<void> {
-    const { offset, count } = range;
-    this.#latest = range;
+  #isEnough({ rows, least, isOver }: Reading): boolean {
+    const { offset, count } = this.#wanted;
+    const end = this.#wanted === firstRows ? 0 : offset + count;
+    return isOver || rows.size >= Math.max(least, end);
+  }
+
+  /** Reads as far as the list needs, which may ask for other rows meanwhile, and then fetches what it asked for last. */
+  async #answer(reading: Reading): Promise<void> {
+    if (!this.#isEnough(reading)) {
+      if (reading.isBusy) return;
+      reading.isBusy = true;
+      try {
+        while (reading === this.#reading && !this.#isEnough(reading)) {
+          const block = await reading.iterator.next();
+          reading.rows.add(block);
+          reading.isOver = block.done;
+        }
+      } catch (error) {
+        if (reading !== this.#reading) return;
+        if (reading.least === 1 && reading.rows.size === 0) this.#reading = undefined;
+        this.tell({ status: 'error', error });
+        return;
+      } finally {
+        reading.isBusy = false;
+      }
+    }
+    if (reading === this.#reading) void this.#fetch(reading);
+  }
+
+  async #fetch(reading: Reading): Promise<void> {
+    const { offset, count } = this.#wanted;
+    const totalSize = reading.rows.size;
+    // Rows that nobody has read yet would be asked of the provider anew.
+    const size = Math.max(0, Math.min(count, totalSize - offset));
+    const fetching = {};
+    this.#fetching = fetching;
     try {
       // A size of 0 would be that of all rows for some providers.
-      const rows = count > 0 && (await this.provider.fetchByOffset({ ...this.query, offset, size: count }));
-      const reading = this.#reading;
-      if (!reading || range !== this.#latest) return;
+      const rows = size > 0 && (await this.provider.fetchByOffset({ ...this.query, offset, size }));
+      if (fetching !== this.#fetching) return;
       const { results, done } = rows || { results: [], done: false };
       const sizePrecision = done || reading.isOver ? 'exact' : 'atLeast';
-      this.tell({ status: 'success', data: { offset, data: results, totalSize: reading.count, sizePrecision } });
+      this.#fetching = undefined;
+      this.tell({ status: 'success', data: { offset, data: results, totalSize, sizePrecision } });
       if (reading.isStale) void this.readAgain();
     } catch (error) {
-      if (range === this.#latest) this.tell({ status: 'error', error });
+      if (fetching !== this.#fetching) return;
+      this.#fetching = undefined;
+      this.tell({ status: 'error', error });
     }
   }
 }

@@ -150,6 +150,31 @@ it('follows rows that come and go while the list is open', async () => {
   await vi.waitFor(() => expect(textsOf(rows())).toEqual(['c', 'd', 'b']));
 });
 
+it('leaves what the user reads in its place, wherever rows come and whichever is the current one', async () => {
+  const source = observableArray(labels.map((label) => ({ label, value: label })));
+  await show({ data: new ArrayDataProvider(source, { keyAttributes: 'value', textFilterAttributes: ['label'] }) });
+  await userEvent.click(input());
+  await vi.waitFor(() => expect(rows().length).toBeGreaterThan(0));
+  await press('Row 1');
+  const list = page.find('[role=listbox]');
+  const first = () => {
+    const { top } = list.getBoundingClientRect();
+    return rows().find((row) => row.getBoundingClientRect().top >= top - 1)?.textContent;
+  };
+  for (const row of [19, 39, 20, 12]) {
+    list.scrollTop = 48 * row;
+    await vi.waitFor(() => expect(first()).toBe(`Row ${row}`));
+    // A list scrolls to its current row once that is painted.
+    await new Promise<void>((resolve) => afterPaint(() => requestAnimationFrame(() => resolve())));
+    expect(first()).toBe(`Row ${row}`);
+  }
+  source.unshift({ label: 'New', value: 'New' });
+  await vi.waitFor(() => expect(list.scrollTop).toBe(48 * 13));
+  expect(first()).toBe('Row 12');
+  await userEvent.fill(input(), 'row');
+  await vi.waitFor(() => expect(first()).toBe('Row 0'));
+});
+
 it('keeps the rows that are there when others can not be read, and tries again', async () => {
   const data = provide();
   const blocks = data.fetchFirst({ size: 25 })[Symbol.asyncIterator]();

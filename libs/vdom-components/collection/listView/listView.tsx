@@ -1,5 +1,5 @@
 import type { ComponentChildren, Ref } from 'preact';
-import { useEffect, useImperativeHandle, useRef } from 'preact/hooks';
+import { useEffect, useImperativeHandle, useLayoutEffect, useRef } from 'preact/hooks';
 import { useId } from '../../hooks/useId.ts';
 import { classNames } from '../../utils/classNames.ts';
 import { mergeProps } from '../../utils/mergeProps.ts';
@@ -17,6 +17,7 @@ import './listView.css';
 
 export interface ListViewHandle {
   focus(): void;
+  scrollToStart(): void;
 }
 
 export interface ListViewProps<Data, Key> {
@@ -144,10 +145,29 @@ export function ListView<Data, Key>({
     if (currentIndex < 0 && isKeyDefined(first)) onCurrentKeyChange?.({ value: first });
   };
 
-  useImperativeHandle(ref ?? null, () => ({ focus: () => list.current?.focus({ preventScroll: true }) }), []);
+  useImperativeHandle(
+    ref ?? null,
+    () => ({
+      focus: () => list.current?.focus({ preventScroll: true }),
+      scrollToStart: () => list.current?.scrollTo({ top: 0, behavior: 'instant' }),
+    }),
+    [],
+  );
+  /** The current row that the list has scrolled to. After that, the user may look elsewhere. */
+  const reached = useRef<Key | undefined>(undefined);
   useEffect(() => {
-    if (currentIndex >= 0) rows.current?.scrollToRow(currentIndex);
-  }, [currentIndex]);
+    if (currentIndex >= 0 && currentKey !== reached.current) rows.current?.scrollToRow(currentIndex);
+    if (currentIndex >= 0 || !isKeyDefined(currentKey)) reached.current = currentKey;
+  }, [currentIndex, currentKey]);
+  // Rows that come or go above what the user reads leave that in its place. At the very top, new ones are seen.
+  const before = useRef(data);
+  useLayoutEffect(() => {
+    const first = rows.current?.getFirstOnShow() ?? 0;
+    const key = before.current && first > 0 ? itemAt(before.current, first)?.metadata.key : undefined;
+    const index = data && isKeyDefined(key) ? indexOfKey(data, key) : -1;
+    if (index >= 0 && index !== first) rows.current?.replaceRow(first, index);
+    before.current = data;
+  }, [data]);
 
   const isEmpty = shown?.totalSize === 0 && shown.sizePrecision === 'exact';
   const count = shown ? countRows(shown) : isLate ? placeholders : 0;

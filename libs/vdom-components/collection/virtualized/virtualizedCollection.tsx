@@ -13,6 +13,8 @@ export const PLACEHOLDER_STYLE_CLASS = 'kx-virtual-placeholder';
 export interface VirtualizedHandle {
   /** Scrolls no further than needed to show the whole row. */
   scrollToRow(index: number): void;
+  /** Scrolls so far that a row comes to where another one stands. */
+  replaceRow(index: number, by: number): void;
   /** The first row of which the user sees all. */
   getFirstOnShow(): number;
   /** Whether the user sees any of a row. */
@@ -105,6 +107,9 @@ export function VirtualizedCollection({ ref, scroller, count, children, onRange,
         const [top, bottom] = [places.edgeOf(index), places.edgeOf(index + 1)];
         if (top < element.scrollTop) element.scrollTop = top;
         else if (bottom > element.scrollTop + element.clientHeight) element.scrollTop = bottom - element.clientHeight;
+      },
+      replaceRow(index, by) {
+        scroller.current?.scrollBy({ top: places.edgeOf(by) - places.edgeOf(index), behavior: 'instant' });
       },
       getFirstOnShow() {
         const top = scroller.current?.scrollTop ?? 0;

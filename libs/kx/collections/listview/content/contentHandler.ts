@@ -16,7 +16,7 @@ export interface ContentHandler {
   start(): void;
   /** Loads more rows where there is room for them. */
   checkViewport(): void;
-  /** Puts the rows of a group into its list. False when that failed, which is logged. */
+  /** Puts the rows of a group into its list. False when that failed, which the user is told. */
   expand(group: ListItem): Promise<boolean>;
   destroy(): void;
 }
@@ -44,6 +44,8 @@ export interface ContentOwner {
   /** Called when the rows of a group are gone. Fetches them again if it was open. */
   reopen(group: ListItem): void;
   showFailure(retry: () => void): void;
+  /** Called when the rows of a group could not be loaded. */
+  showFailureOf(group: ListItem): void;
   /** Returns those of the rows for a list that are shown. Throws where they can't be. */
   choose?(rows: readonly Item[], list: HTMLElement): readonly Item[];
   /** Called when the last row of a group is gone. Without it, such groups stay as they are; with it, they are groups no more. */

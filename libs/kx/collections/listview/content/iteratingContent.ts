@@ -27,6 +27,8 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
   #loader: DomScroller | undefined;
   #endBlock: (() => void) | undefined;
   #isChecking = false;
+  /** Loads what could not be loaded. Other rows would be all that there is without it. */
+  #retry: (() => void) | undefined;
 
   constructor(
     readonly provider: DataProvider,
@@ -36,8 +38,13 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
     this.#level = new Level(owner.maker, owner.host.list);
     this.#events = new ProviderEvents(provider, {
       apply: (detail) => {
-        this.#level.apply(detail, !this.hasMore);
-        owner.handleRendered();
+        const retry = this.#retry;
+        this.#retry = undefined;
+        if (!retry || this.#level.rows.length > 0) {
+          this.#level.apply(detail, !this.hasMore);
+          owner.handleRendered();
+        }
+        retry?.();
       },
       refresh: () => {
         owner.handleRefresh();
@@ -77,6 +84,7 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
     const { owner } = this;
     this.#stop();
     this.#run = new AbortController();
+    this.#retry = undefined;
     const { signal } = this.#run;
     this.#events.forget();
     const end = this.#begin('fetching rows');
@@ -172,8 +180,11 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
     const { signal } = this.#run;
     const end = this.#begin('reading rows that moved');
     try {
-      const { results } = await this.provider.fetchByOffset({ offset: 0, size: this.#level.rows.length + missing });
-      if (!signal.aborted) this.#level.follow(results);
+      const size = this.#level.rows.length + missing;
+      const { results, done } = await this.provider.fetchByOffset({ offset: 0, size });
+      // New rows that came meanwhile may have pushed others out of that range.
+      const pushedOut = done ? [] : newAmong(this.#level.rows, results);
+      if (!signal.aborted) this.#level.follow([...results, ...pushedOut]);
     } catch (reason) {
       Logger.info('Rows that moved could not be read again:', reason);
     }
@@ -216,6 +227,7 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
 
   #fail(reason: unknown, retry: () => void): void {
     Logger.error('The rows of a list could not be loaded:', reason);
+    this.#retry = retry;
     this.owner.showFailure(retry);
   }
 

@@ -1,5 +1,7 @@
 import { equals } from '../../../kernel/keyUtils.ts';
 import { Logger } from '../../../kernel/logger.ts';
+import { mutationOf } from '../../../providers/array/changes.ts';
+import { type TreeLevels, treeChangesBetween } from '../../../providers/array/treeChanges.ts';
 import type { DataProvider, Item, TreeDataProvider } from '../../../providers/contract.ts';
 import type { AdditionPart, MutationDetail } from '../../../providers/events.ts';
 import { fetchAll } from '../../../providers/iteration.ts';
@@ -11,6 +13,12 @@ import { untilAborted } from '../../common/untilAborted.ts';
 import { Level } from '../level.ts';
 import type { ListItem } from '../listItems.ts';
 import type { ContentHandler, ContentOwner, EndLoading } from './contentHandler.ts';
+
+const treeOf = (entries: Iterable<readonly [unknown, { readonly items: readonly Item[] }]>): TreeLevels<unknown> => {
+  const levels = new KeyMap(entries);
+  const rows = [...levels.values()].flatMap(({ items }) => items);
+  return { levels, items: new KeyAwareSet(rows.map(({ metadata }) => metadata.key)) };
+};
 
 /** Shows the rows of a tree data provider: the top level at once, and what is below a row when the user opens it. */
 export class TreeDataProviderContentHandler implements ContentHandler {
@@ -25,6 +33,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
   readonly #outdated = new KeyAwareSet<unknown>();
   /** Rows that were groups until the last row below them went. */
   readonly #emptied = new KeyAwareSet<unknown>();
+  #hasFailed = false;
   /** Aborted when all rows are fetched anew. */
   #run = new AbortController();
 
@@ -34,11 +43,13 @@ export class TreeDataProviderContentHandler implements ContentHandler {
   ) {
     this.#top = this.#makeLevel(owner.host.list);
     this.#events = new ProviderEvents(provider, {
-      apply: (detail) => this.#apply(detail),
+      // Without those that could not be loaded, other rows would be all that there is.
+      apply: (detail) => (this.#hasFailed ? this.#refresh() : this.#apply(detail)),
       refresh: (detail) => {
         if (detail?.keys) this.#refreshGroups(detail.keys);
         else this.#refresh();
       },
+      check: () => void this.#readAgain(),
     });
   }
 
@@ -61,13 +72,14 @@ export class TreeDataProviderContentHandler implements ContentHandler {
       const provider = this.provider.getChildDataProvider(group.key);
       do {
         this.#outdated.delete(group.key);
+        this.#levels.delete(group.key);
         if (!provider || !(await this.#fetch(provider, level, hideLoading))) return false;
       } while (this.#outdated.has(group.key));
-      this.#levels.set(group.key, level);
       this.owner.handleRendered();
       return true;
     } catch (reason) {
       Logger.error('The rows of a group could not be loaded:', reason);
+      this.owner.showFailureOf(group);
       return false;
     } finally {
       hideLoading();
@@ -80,12 +92,14 @@ export class TreeDataProviderContentHandler implements ContentHandler {
   }
 
   async #fetchTop(): Promise<void> {
+    this.#hasFailed = false;
     const hideLoading = this.owner.showLoading();
     try {
       if (await this.#fetch(this.provider, this.#top, hideLoading)) this.owner.handleRendered();
     } catch (reason) {
       hideLoading();
       Logger.error('The rows of a list could not be loaded:', reason);
+      this.#hasFailed = true;
       this.owner.showFailure(() => this.#refresh());
     } finally {
       hideLoading();
@@ -100,13 +114,57 @@ export class TreeDataProviderContentHandler implements ContentHandler {
     try {
       const fetched = Promise.all([fetchAll(provider, { clientId: this.#clientId }), this.owner.prepare()]);
       const [rows] = (await untilAborted(fetched, signal)) ?? [];
-      if (!rows || signal.aborted) return false;
+      if (!rows || signal.aborted || !this.#isOnShow(level)) return false;
       hideLoading(true);
+      this.#letGo(rows, level);
       level.replace(this.owner.choose?.(rows, level.list) ?? rows);
+      // Changes that waited are taken over next, and concern this level too.
+      if (level.parent) this.#levels.set(level.parent.key, level);
       return true;
     } catch (reason) {
       if (signal.aborted) return false;
       throw reason;
+    } finally {
+      release();
+      end();
+    }
+  }
+
+  /** A group may have gone, or have been drawn anew, while its rows were on their way. */
+  #isOnShow({ parent, list }: Level): boolean {
+    return !parent || this.owner.host.items.get(parent.key)?.children === list;
+  }
+
+  /** Rows that moved here while these were on their way still stand where they were. */
+  #letGo(rows: readonly Item[], target: Level): void {
+    const { items } = this.owner.host;
+    for (const { metadata } of rows) {
+      const { key } = metadata;
+      const known = this.#events.hasGone(key) ? items.get(key) : undefined;
+      if (!known || known.parent === target.parent) continue;
+      const keys = new KeyAwareSet([key]);
+      const level = known.parent ? this.#levels.get(known.parent.key) : this.#top;
+      level?.apply({ remove: { keys } }, true, keys);
+    }
+  }
+
+  /** Reads all rows on show once more and takes over how they stand. They stay where they are until then. */
+  async #readAgain(): Promise<void> {
+    const { signal } = this.#run;
+    const release = this.#events.hold();
+    const end = this.owner.host.tasks.begin('reading rows that moved');
+    try {
+      const levels = new KeyMap<unknown, Level>([[null, this.#top], ...this.#levels]);
+      const read = [...levels.keys()].map(async (key) => {
+        const provider = key === null ? this.provider : this.provider.getChildDataProvider(key);
+        return [key, { items: provider ? await fetchAll(provider, { clientId: this.#clientId }) : [] }] as const;
+      });
+      const after = treeOf(await Promise.all(read));
+      const before = treeOf([...levels].map(([key, { rows }]) => [key, { items: rows }]));
+      const detail = signal.aborted ? undefined : mutationOf(treeChangesBetween(before, after));
+      if (detail) this.#apply(detail);
+    } catch (reason) {
+      Logger.info('Rows that moved could not be read again:', reason);
     } finally {
       release();
       end();
@@ -156,7 +214,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
     const moved = this.#takeAlong(detail);
     for (const { key, level, part } of parts) {
       const group = this.owner.host.items.get(key);
-      if (group?.children !== level.list) {
+      if (!group || !this.#isOnShow(level)) {
         this.#levels.delete(key);
         continue;
       }
