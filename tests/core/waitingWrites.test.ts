@@ -9,6 +9,7 @@ import {
   passTime,
   services,
   settlingTime,
+  startCore,
   state,
   untilNextTry,
   util,
@@ -608,6 +609,29 @@ test.for<[string, (row: model.Row) => Promise<unknown>]>([
   await goOn(shown);
   await send();
   expect([await readQueue(), (await readAtDesk(server, row)).NextStep]).toEqual([[], 'Wait']);
+});
+
+test('the log tells that the values of somebody else have won, though the app ends over it', async () => {
+  const { server, phone } = await start(SERVER_WIN_POLICY);
+  const row = await openAccount();
+  phone.network.goOffline();
+  await change(row, { NextStep: 'Call' });
+  await changeAtDesk(server, row, { NextStep: 'Wait' });
+  phone.network.goOnline();
+  const logging = vi.spyOn(offline.PendingTransactionProcessor.prototype, 'addToTransactionLog');
+  logging.mockImplementation(() => {
+    phone.kill();
+    return new Promise(() => {});
+  });
+  void send();
+  await phone.killed;
+  logging.mockRestore();
+  const runtime = startCore(await phone.start());
+  onTestFinished(() => runtime.end());
+  runtime.fill(settlingTime, 0);
+  await signIn();
+  await send();
+  expect(await (await database()).getAllTransaxtionLogs()).toMatchObject([{ conflictData: { NextStep: 'Wait' } }]);
 });
 
 test('what somebody else wrote stands below a field that the user changes while a save is on its way', async () => {

@@ -213,6 +213,23 @@ test('a deletion is done once the record is gone, whatever good answer tells of 
   expect(await provider().deleteObject(row)).toBe(true);
 });
 
+test.for<[string, (row: model.Row, place: number) => unknown]>([
+  ['deleted', (row, place) => row.removeChildRow('Note', place)],
+  ['changed', (row, place) => Object.assign(row.getChildRow('Note', place) ?? {}, { NoteTxt: 'Qg==' })],
+])('an item past those that come with its record is %s once the server has done it', async ([, work]) => {
+  const { server } = await connect(seedWith());
+  await signIn();
+  const row = await openAccount();
+  for (let count = 0; count < 30; count++) addNote(row, 'QQ==');
+  await provider().updateObject(row, row.getChanges());
+  row.createSnapshot();
+  work(row, row.getChildRowCount('Note') - 1);
+  server.fail({ on: `POST ${service}`, status: 200, body: {} });
+  const save = () => provider().updateObject(row, row.getChanges());
+  await expect(save()).rejects.toMatchObject({ errorCode: 'NETWORK_UNKOWN_ERROR' });
+  await expect(save()).resolves.toBe(row);
+});
+
 test('an item that somebody else has deleted keeps nothing else from being saved', async () => {
   const { server } = await connect(seedWith());
   await signIn();

@@ -49,6 +49,12 @@ export async function finishSave(replay: Replay, save: Save, saved: Row): Promis
   const { entries, changes, cached, start } = save;
   const [first] = entries;
   if (!first) return;
+  const record = createLogRecord({ row: saved, type: first.type, clientEdits: changes, start });
+  record.transactionCount = entries.length;
+  record.exception = first.exception;
+  // First: once the queue has forgotten the save, an app that ends could not tell any more whose values stand.
+  await PendingTransactionProcessor.getInstance().addToTransactionLog(record);
+
   const descriptor = Object.assign(new ObjectDescrip(), cached, {
     objectId: first.objId,
     objectType: first.objectType,
@@ -72,10 +78,6 @@ export async function finishSave(replay: Replay, save: Save, saved: Row): Promis
     await markTemporaryAttachmentFilesForDelete(replay.entries, undefined, place, replay.done);
   }
 
-  const record = createLogRecord({ row: saved, type: first.type, clientEdits: changes, start });
-  record.transactionCount = entries.length;
-  record.exception = first.exception;
-  await PendingTransactionProcessor.getInstance().addToTransactionLog(record);
   await publish(replay, first, saved);
 }
 

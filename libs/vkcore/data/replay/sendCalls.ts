@@ -38,11 +38,11 @@ export const sendDeletion: Send = (replay, first) =>
         throw error;
       },
     );
+    const record = createLogRecord({ row, type: entry.type, clientEdits: describeDeletion(row), start });
+    await PendingTransactionProcessor.getInstance().addToTransactionLog(record);
     // Also when the company's policy let the server's record win.
     await replay.manager.finishDelete(entry);
     await removeCopies(replay.manager, entry.objectType, row);
-    const record = createLogRecord({ row, type: entry.type, clientEdits: describeDeletion(row), start });
-    await PendingTransactionProcessor.getInstance().addToTransactionLog(record);
   });
 
 export const sendCustomMethod: Send = (replay, first) =>

@@ -48,7 +48,7 @@ export class BatchedUpdate implements BatchedWrite {
     const { row, updater } = this;
     const unchanged = this.#parts.length === 0 ? updater.getRemoteRow() : undefined;
     if (unchanged) takeOver(row, unchanged.getCurrentValues());
-    else if (!isTold) takeOver(row, await readChanged(row, this.#changes ?? {}, this.reader));
+    else if (!isTold) takeOver(row, await readChanged(row, this.#changes ?? {}, this.reader, this.handler));
     else if (Object.keys(updater.getChangeObject()).length > 0) await this.#readAgain();
     const conflicts = { ...updater.getConflicts()?.getServerValues(), ...this.#lost };
     row.setConflictValues(Object.keys(conflicts).length > 0 ? conflicts : null);

@@ -5,7 +5,7 @@ import type { ResourceTypeDefinition } from '../../../model/resourceTypeDefiniti
 import { toKeyCondition } from '../../../model/restQuery.ts';
 import type { Row } from '../../../model/row.ts';
 import { isSameKey } from '../../../util/keys.ts';
-import { isChildCollection } from '../../../util/values.ts';
+import { isChildCollection, type RecordValues } from '../../../util/values.ts';
 import { refuseAnswer } from './answers.ts';
 import { hasCode } from './failures.ts';
 
@@ -19,24 +19,38 @@ export class RecordGoneError extends VKCoreError {
 /** Answers of a server that does not let this list be searched. */
 const unableToTell: readonly number[] = [400, 403, 405, 501];
 
+type KeyedType = Pick<ResourceTypeDefinition, 'primaryKey' | 'attributes'>;
+
 /**
- * Whether a collection no longer has the record with this key. Its own address cannot tell: a gateway under maintenance
- * answers 404 at every one. Undefined when the server cannot tell.
+ * The record with this key, as its collection has it: null when it is gone. Its own address cannot tell that: a gateway
+ * under maintenance answers 404 at every one. Undefined when the server cannot tell.
  */
-export async function isMissingIn(
+export async function findByKey(
   address: string,
-  type: Pick<ResourceTypeDefinition, 'primaryKey' | 'attributes'>,
+  type: KeyedType,
   key: unknown,
   handler: RequestHandler,
-): Promise<boolean | undefined> {
-  const { primaryKey: keyName } = type;
-  const query = `q=${encodeURIComponent(toKeyCondition(type, key))}&fields=${keyName}&onlyData=true&limit=1`;
+  fields?: string,
+): Promise<RecordValues | null | undefined> {
+  const condition = encodeURIComponent(toKeyCondition(type, key));
+  const query = `q=${condition}${fields ? `&fields=${fields}` : ''}&onlyData=true&limit=1`;
   const { ok, status, data } = await handler.get(`${address}?${query}`);
   if (unableToTell.includes(status)) return undefined;
   if (!ok || !isChildCollection(data)) return refuseAnswer('it should list records');
-  if (data.items.some((item) => isSameKey(item[keyName], key))) return false;
+  const found = data.items.find((item) => isSameKey(item[type.primaryKey], key));
   // Other records are the answer of a server that did not look for this one.
-  return data.items.length === 0 ? true : undefined;
+  return found ?? (data.items.length === 0 ? null : undefined);
+}
+
+/** Whether a collection no longer has the record with this key. Undefined when the server cannot tell. */
+export async function isMissingIn(
+  address: string,
+  type: KeyedType,
+  key: unknown,
+  handler: RequestHandler,
+): Promise<boolean | undefined> {
+  const found = await findByKey(address, type, key, handler, type.primaryKey);
+  return found === undefined ? undefined : found === null;
 }
 
 export async function isRecordGone(row: Row, handler: RequestHandler): Promise<boolean | undefined> {

@@ -1,17 +1,19 @@
+import type { RequestHandler } from '../../../connection/requestHandler.ts';
 import { RestError } from '../../../errors/restError.ts';
 import { VKCoreErrorCode } from '../../../errors/vkCoreErrorCode.ts';
 import type { ResourceTypeDefinition } from '../../../model/resourceTypeDefinition.ts';
 import type { Row } from '../../../model/row.ts';
 import { isObject } from '../../../runtime/isObject.ts';
-import { type ChangeTree, isChildChange } from '../../../util/changes.ts';
+import { type ChangeTree, type ItemChange, isChildChange } from '../../../util/changes.ts';
 import { isSameKey } from '../../../util/keys.ts';
 import { getEtag } from '../../../util/recordContext.ts';
-import type { RecordValues } from '../../../util/values.ts';
+import { isChildCollection, type RecordValues } from '../../../util/values.ts';
 import { ConflictSet } from '../../updaters/conflicts.ts';
 import { processChangeObject } from '../../updaters/processChangeObject.ts';
 import { keepSent } from '../../writes/serverWrites.ts';
 import { refuseAnswer } from './answers.ts';
-import { findItem } from './recordLinks.ts';
+import { findByKey } from './presence.ts';
+import { findItem, getSelfLink } from './recordLinks.ts';
 
 export interface RecordReader {
   /** The record as the server has it now. */
@@ -54,15 +56,43 @@ function isWhole(answer: unknown, row: Row): answer is RecordValues {
   return isSame && (getEtag(answer) !== '' || row.getEtag() === '');
 }
 
-/** Reads the record again. Fails when it is as it was before the changes. */
-export async function readChanged(row: Row, changes: ChangeTree, reader: RecordReader): Promise<RecordValues> {
+/** Reads the record again. Fails when it is as it was before the changes. Those of items need the handler. */
+export async function readChanged(
+  row: Row,
+  changes: ChangeTree,
+  reader: RecordReader,
+  handler?: RequestHandler,
+): Promise<RecordValues> {
   const server = (await reader.refetchObject(row).catch(keepSent)).getCurrentValues();
+  const whole = handler ? await addChangedItems(server, row, changes, handler).catch(keepSent) : server;
   const { typeDefinition: type } = row.getDefinition();
-  const told = findTold(changes, server, type);
-  const versions = { base: row.getSnapshot() ?? {}, server };
+  const told = findTold(changes, whole, type);
+  const versions = { base: row.getSnapshot() ?? {}, server: whole };
   const left = processChangeObject(told, versions, type, new ConflictSet('', '', told));
   if (Object.keys(left).length > 0) throw new WithoutEffectError();
   return server;
+}
+
+/** The record with those changed items too that are beyond the first page of their collection. */
+async function addChangedItems(
+  server: RecordValues,
+  row: Row,
+  changes: ChangeTree,
+  handler: RequestHandler,
+): Promise<RecordValues> {
+  const whole = { ...server };
+  for (const [name, change] of Object.entries(changes)) {
+    const [collection, type] = [server[name], row.getDefinition().typeDefinition.children.get(name)];
+    if (!isChildChange(change) || !type || !isChildCollection(collection) || !collection.hasMore) continue;
+    const isBeyond = (item: ItemChange) =>
+      item.type !== 'created' && !findItem(server, name, type.primaryKey, item.primaryKey);
+    const address = `${getSelfLink(row)}/child/${name}`;
+    const found = await Promise.all(
+      change.children.filter(isBeyond).map(({ primaryKey }) => findByKey(address, type, primaryKey, handler)),
+    );
+    whole[name] = { ...collection, items: [...collection.items, ...found.flatMap((item) => item ?? [])] };
+  }
+  return whole;
 }
 
 /** The changes of which the server's record can tell whether they are done. New items have other keys there. */
