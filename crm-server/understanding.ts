@@ -59,7 +59,7 @@ const fields: Words = {
 const stopwords =
   'please|show|find|get|give|list|open|tell|display|search|look|for|me|my|the|an?|all|any|some|of|to|in|on|at|with|from|about|' +
   'is|are|am|was|do|does|did|have|has|i|we|you|it|that|this|they|which|what|who|whose|when|where|how|much|many|and|or|up|named|' +
-  'called|create|add|new|make|log|set|book|schedule|remind|her|his|their|its|him|them|call|phone|ring|text|email|e-mail|mail|' +
+  'called|saying|create|add|new|make|log|set|book|schedule|remind|her|his|their|its|him|them|call|phone|ring|text|email|e-mail|mail|' +
   'send|edit|change|update|move|reschedule|postpone|mark|complete|finish|rename|she|he|work|attach|delete|remove|closes?|closing|due|starting|s|need|want|would|like|can|could|there|be|now|next|' +
   'current|another|one|ones|only|just|those|these|then|again|overdue|late|related|smart|' +
   'hello|hi|hey|thanks?|thank you|good (?:morning|afternoon|evening|day)|morning|bye|goodbye|sorry|great|fine|cool';
@@ -151,7 +151,7 @@ class Reader {
 /** Where the user begins to say in words of their own what is to be done: "create a task to …". */
 function findOwnWords(query: string): number {
   const begin =
-    /\b(?:tasks?|to-?dos?|remind(?:er)?|appointments?|meetings?|visits?|calls?)\b(?:.*?\s(?:to|about|that|saying|called)|.*?\p{L}:)\s+/iu;
+    /\bnotes?\b.*?\s(?:saying|that says|that)\s+|\b(?:tasks?|to-?dos?|remind(?:er)?|appointments?|meetings?|visits?|calls?)\b(?:.*?\s(?:to|about|that|saying|called)|.*?\p{L}:)\s+/iu;
   const found = begin.exec(query);
   return found ? found.index + found[0].length : query.length;
 }

@@ -163,9 +163,17 @@ async function filterRows(pending: BotConversation, reply: BotConversation): Pro
   return executeKeywordSearch({ ...all, isRelevantOnly: request.userRelevantSearch }, response.clone());
 }
 
-/** The reply to "which one": a number, or more words. */
-export async function selectRow(pending: BotConversation, reply: BotConversation): Promise<BotQueryResult> {
+/** The reply to "which one": a number, or more words. `answerElse` has the answer where these mean something else. */
+export async function selectRow(
+  pending: BotConversation,
+  reply: BotConversation,
+  answerElse: () => Promise<BotQueryResult | undefined>,
+): Promise<BotQueryResult> {
   if (reply.request.index >= 0) return selectRowUsingIndex(pending, reply);
+  if (reply.request.userSelection?.yes_no) {
+    const [only, other] = pending.response.getRows()?.rows ?? [];
+    return only && !other ? chosen(pending, only) : createInvalidPickOneResponse(pending, reply);
+  }
   const found = await filterRows(pending, reply);
   const [row] = found?.rows ?? [];
   if (row && found?.getRowCount() === 1) return chosen(pending, row);
@@ -173,7 +181,7 @@ export async function selectRow(pending: BotConversation, reply: BotConversation
     pending.response.setRows(pending.response.resource ?? '', found);
     return createInvalidPickOneResponse(pending, reply, true);
   }
-  return createInvalidPickOneResponse(pending, reply);
+  return (await answerElse()) ?? createInvalidPickOneResponse(pending, reply);
 }
 
 async function processSavedSearch(

@@ -21,6 +21,10 @@ async function findNamed(words: string, resource: string): Promise<readonly Row[
   return rows.filter((row) => row.getPrimaryDisplayAttributeName().toLowerCase().includes(words));
 }
 
+/** Whether a record has the name. False while nobody can say. */
+export const isKnownName = (name: string): Promise<boolean> =>
+  orElse(`"${name}" could not be looked for: `, false, async () => (await findTypesOf(name, candidates)).length > 0);
+
 /** A name alone asks for the record of that name, which has to have the fields that are asked for. */
 export async function guessResourceByName(request: BotQueryRequest): Promise<void> {
   const { recordName, canGuessBotResource, requestedFields, deviceAction } = request;

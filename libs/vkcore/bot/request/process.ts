@@ -44,7 +44,7 @@ import { transform } from '../transform/transform.ts';
 import { checkifCallReportDisabled, hasAccess } from './access.ts';
 import { findAddressee } from './addressee.ts';
 import { handleCreateAction, handleCreateChild, handleCreateOrEdit } from './create.ts';
-import { guessResourceByName } from './guess.ts';
+import { guessResourceByName, isKnownName } from './guess.ts';
 import { handleHelpMessage } from './help.ts';
 import { handleGetAnother, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { executePredefinedQueries } from './queries.ts';
@@ -187,7 +187,8 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
   if (isCancel(utterance)) return isCreating ? handleCancelConfirmation(pending) : leave(pending.request);
   switch (question) {
     case Type.PICK_ONE:
-      return continueWith(await selectRow(pending, reply), pending, reply);
+      if (userSelection?.yes_no === 'NO') return abandon(pending.request);
+      return answerPickOne(pending, reply);
     case Type.DID_YOU_MEAN:
       return selectSavedSearch(pending, reply);
     case Type.CREATE_FIELD_INPUT:
@@ -207,6 +208,21 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
     default:
       return answerPrompt(pending, reply, question);
   }
+}
+
+/** "Aoife Brennan", said to a list of accounts, is no choice. Whoever has a name that the list has not is shown instead. */
+async function answerPickOne(pending: BotConversation, reply: BotConversation): Promise<BotQueryResult> {
+  const { request, botResponse, response } = reply;
+  const { recordName = '', canGuessBotResource } = request;
+  let isElse = false;
+  const chosen = await selectRow(pending, reply, async () => {
+    isElse = canGuessBotResource && botResponse !== undefined && (await isKnownName(recordName));
+    if (!isElse || !botResponse) return undefined;
+    conversation().resetConversation();
+    BotCreateConversationHandler.getInstance().resetConversation(true);
+    return processBotQueryRequest(botResponse, request, response);
+  });
+  return isElse ? chosen : continueWith(chosen, pending, reply);
 }
 
 /** The reply to "which account?" or "try other words". */
