@@ -1,5 +1,6 @@
 import { NBox, type NBoxNodeOptions, type NBoxOptions } from 'kxs/kxnbox-toolkit';
 import { Agent, type ComponentEvent, Context } from 'kxs/kxplx-toolkit';
+import { putFingerDown } from 'kxs/kxtestpage';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { locatorToSubId, subIdToLocator } from './elements/locators.ts';
 
@@ -233,6 +234,29 @@ it('scrolls under a finger that has rested on somebody, and selects nobody', () 
   vi.useRealTimers();
   expect(target.getBoundingClientRect().y).toBeLessThan(y - 20);
   expect(events.filter(({ type }) => type === 'selection')).toEqual([]);
+});
+
+it('stays where the user has scrolled it when new people come, also under the finger', () => {
+  Agent.setTouchDevice(true);
+  addNBox();
+  const large = { maximizedRow: 'low', maximizedColumn: 'b' };
+  const showAnew = () => {
+    const top = host.getBoundingClientRect().top;
+    show({ nodes: people(60, 'low', 'b'), ...large });
+    return top - (drawnNodes()[0]?.getElem().getBoundingClientRect().top ?? 0);
+  };
+  const start = showAnew();
+  const finger = putFingerDown(drawnNodes()[3]?.getTargetElem() ?? host);
+  const moved = [300, 250, 200].map((y) => {
+    finger.move(host, 0.5, y / 400);
+    return showAnew() - start;
+  });
+  finger.lift();
+  const [first = 0, , last = 0] = moved;
+  expect(last - first).toBeCloseTo(100, -1);
+  expect(showAnew() - start).toBeCloseTo(last, 0);
+  show({ nodes: people(2, 'low', 'b'), ...large });
+  expect(showAnew()).toBeCloseTo(start, 0);
 });
 
 it('gives all icons the room that the first one needs, and cuts off what is larger', () => {

@@ -4,6 +4,7 @@ import { BlackBoxAnimationHandler } from '../plx/anim/blackBoxAnimationHandler.t
 import { Playable } from '../plx/anim/playable.ts';
 import { BaseComponent } from '../plx/component/baseComponent.ts';
 import type { ComponentEvent, Id, Peer } from '../plx/component/contract.ts';
+import { SimpleScrollableContainer } from '../plx/controls/simpleScrollableContainer.ts';
 import { Rectangle } from '../plx/geom/rectangle.ts';
 import { EventFactory } from '../plx/input/eventFactory.ts';
 import type { EventCallback } from '../plx/input/peerManager.ts';
@@ -37,6 +38,9 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
   /** By class. Read once for a picture, since each reading can cost a layout. */
   readonly #patterns = new Map<string, string>();
   #picture: NBoxPicture | undefined;
+  /** By their places, those of the picture and of the one before. */
+  #scrollers = new Map<string, SimpleScrollableContainer>();
+  #formerScrollers = this.#scrollers;
   /** By its id, what the user was at. */
   #wantedFocus: Id;
 
@@ -97,13 +101,17 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
     // Without nodes nobody knows whether there will be groups.
     if (this.Options._drawer && !this.model.isGrouped && this.model.nodes.length > 0) this.#clear('_drawer');
     this.setSelectionMode(this.Options.selectionMode);
+    this.#formerScrollers = this.#scrollers;
+    this.#scrollers = new Map();
     const container = new Container(this.getCtx());
     this.addChild(container);
     const next = this.#draw(container);
     this.#picture = next;
     this.select(this.Options.selection ?? []);
     this.#setFocus(next);
-    const animation = isNew ? this.#animate(next, old, oldModel) : undefined;
+    // Nobody flies about while the user scrolls.
+    const isHeld = [...this.#scrollers.values()].some((pane) => pane.isDragged());
+    const animation = isNew && !isHeld ? this.#animate(next, old, oldModel) : undefined;
     this.setMouseEnabled(!animation);
     this.FinishRender(animation?.playable, () => {
       this.setMouseEnabled(true);
@@ -113,6 +121,19 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
       }
       if (hadFocus) this.EventManager.showFocus(isFocusMarked);
     });
+  }
+
+  createScroller(place: string, width: number, height: number): SimpleScrollableContainer {
+    const former = this.#formerScrollers.get(place);
+    const isSameSize = former?.getWidth() === width && former.getHeight() === height;
+    let pane = former;
+    if (pane?.isDragged() && isSameSize) pane.getScrollingPane().removeChildren();
+    else {
+      pane = new SimpleScrollableContainer(this.getCtx(), width, height);
+      if (former) pane.followPane(former);
+    }
+    this.#scrollers.set(place, pane);
+    return pane;
   }
 
   #draw(container: Container): NBoxPicture {

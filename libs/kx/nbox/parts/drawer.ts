@@ -1,5 +1,5 @@
 import type { IconButton } from '../../plx/controls/iconButton.ts';
-import { SimpleScrollableContainer } from '../../plx/controls/simpleScrollableContainer.ts';
+import type { SimpleScrollableContainer } from '../../plx/controls/simpleScrollableContainer.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
 import type { Container } from '../../plx/scene/container.ts';
 import { SolidFill } from '../../plx/scene/solidFill.ts';
@@ -42,7 +42,7 @@ export class NBoxDrawer extends FocusablePart {
     ground.setStroke(new Stroke(borderColor));
     ground.setPixelHinting(true);
     this.addChild(ground);
-    this.#body = new SimpleScrollableContainer(this.getCtx(), w, Math.max(0, h - header));
+    this.#body = this.view.createScroller(this.getId(), w, Math.max(0, h - header));
     this.#body.setTranslate(0, header);
     this.addChild(this.#body);
     this.#renderHeader(w, header);

@@ -120,7 +120,7 @@ export class NBoxCell extends FocusablePart {
       this.addChild(this.#body);
       return;
     }
-    const pane = new SimpleScrollableContainer(this.getCtx(), width, Math.max(0, height - header));
+    const pane = this.view.createScroller(String(this.index), width, Math.max(0, height - header));
     pane.setTranslate(0, header);
     this.addChild(pane);
     this.#body = pane;

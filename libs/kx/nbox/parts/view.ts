@@ -1,4 +1,5 @@
 import type { Id, Peer } from '../../plx/component/contract.ts';
+import type { SimpleScrollableContainer } from '../../plx/controls/simpleScrollableContainer.ts';
 import type { EventManager } from '../../plx/input/eventManager.ts';
 import type { Context } from '../../plx/scene/context.ts';
 import { ColorUtils } from '../../plx/style/colorUtils.ts';
@@ -22,6 +23,8 @@ export interface NBoxView {
   /** The user wants to see this; what is shown changes with the options. */
   changeOptions(changes: Readonly<Record<string, unknown>>, focus?: Id): void;
   getNeighbour(from: Peer, keyCode: number): Peer | undefined;
+  /** For the people in one place. Where the user has scrolled them to, they still are in the next picture. */
+  createScroller(place: string, width: number, height: number): SimpleScrollableContainer;
 }
 
 export type TextAlign = 'left' | 'center' | 'right';

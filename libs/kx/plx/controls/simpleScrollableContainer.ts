@@ -93,26 +93,34 @@ export class SimpleScrollableContainer extends Container {
     return this.#contentSize > this.#getVisibleSize();
   }
 
-  /** Measures the content, and begins at its start. */
+  /** Whether the user is moving the content. Then the pane can be put into the next picture, and goes on there. */
+  isDragged(): boolean {
+    return this.#scrolling?.bar.isDragged() ?? false;
+  }
+
+  /** Begins where the user has scrolled another pane to. */
+  followPane(pane: SimpleScrollableContainer): void {
+    this.#offset = pane.#offset;
+  }
+
+  /** Measures the content. What was on show before stays so, as far as there still is so much. */
   prepareContentPane(): void {
     this.#pane.setTranslate(0, 0);
-    this.#offset = 0;
     const [start, extent] = this.#measure(this.#pane);
     const visible = this.#getVisibleSize();
     this.#contentSize = start + extent;
     if (!this.hasScrollingContent()) {
+      this.#offset = 0;
       this.#endScrolling();
       return;
     }
     // As much room behind the content as before it.
     this.#contentSize += start;
     this.#scrolling ??= this.#startScrolling();
-    const { frame, masks, bar } = this.#scrolling;
-    frame.setMask(masks.start);
-    this.#placeBar(bar);
-    bar.setViewportRange(0, visible);
+    this.#placeBar(this.#scrolling.bar);
+    this.#show(this.#scrolling, Math.min(this.#offset, this.#contentSize - visible));
     // Until the first move it tells that there is more, also where the edge of the pane cuts nothing.
-    bar.setAlpha(1);
+    this.#scrolling.bar.setAlpha(1);
   }
 
   /** Moves the content no further than is needed. */
@@ -189,16 +197,18 @@ export class SimpleScrollableContainer extends Container {
   }
 
   #scrollTo(offset: number): void {
+    if (!this.#scrolling) return;
+    this.#show(this.#scrolling, offset);
+    this.#showBar();
+  }
+
+  #show({ frame, masks, bar }: Scrolling, offset: number): void {
     const visible = this.#getVisibleSize();
-    const scrolling = this.#scrolling;
-    if (!scrolling) return;
     this.#offset = offset;
     if (this.#isHorizontal) this.#pane.setTranslateX(-offset);
     else this.#pane.setTranslateY(-offset);
-    scrolling.bar.setViewportRange(offset, offset + visible);
-    const place = offset <= 0 ? 'start' : offset + visible >= this.#contentSize ? 'end' : 'middle';
-    scrolling.frame.setMask(scrolling.masks[place]);
-    this.#showBar();
+    bar.setViewportRange(offset, offset + visible);
+    frame.setMask(masks[offset <= 0 ? 'start' : offset + visible >= this.#contentSize ? 'end' : 'middle']);
   }
 
   #onWheel(event: ToolkitMouseEvent): void {
