@@ -134,7 +134,8 @@ export class SparkChart extends BaseComponent<SparkChartOptions> {
     this.#isRendering = true;
     const inset = getInset(this.Options);
     this.#chart.setTranslate(inset, inset);
-    this.#chart.render(toChartOptions(this.Options), this.Width - 2 * inset, this.Height - 2 * inset);
+    const [innerWidth, innerHeight] = [this.Width, this.Height].map((length) => Math.max(0, length - 2 * inset));
+    this.#chart.render(toChartOptions(this.Options), innerWidth, innerHeight);
     this.#tooltipMask.setWidth(this.Width).setHeight(this.Height);
     this.#peer = this.#createPeer();
     this.EventManager?.associate(this.#tooltipMask, this.#peer, true);

@@ -25,12 +25,6 @@ export class DrawingGround {
     }
   }
 
-  takeFont(): void {
-    const { fontFamily, fontSize } = getComputedStyle(this.#element);
-    this.context.setDefaultFontFamily(fontFamily);
-    this.context.setDefaultFontSize(fontSize);
-  }
-
   /** Leaves on the element only what the page put into its slots, such as templates. */
   destroy(): void {
     const element = this.#element;

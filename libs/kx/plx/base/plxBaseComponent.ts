@@ -428,7 +428,6 @@ export abstract class PlxBaseComponent<
     this._width = isFlowing ? undefined : size.w;
     this._height = isFlowing ? undefined : size.h;
     if (this.#ground?.isOwn) {
-      this.#ground.takeFont();
       const direction = this._GetReadingDirection();
       if (direction !== context.getReadingDirection()) this._renderNeeded = true;
       context.setReadingDirection(direction);

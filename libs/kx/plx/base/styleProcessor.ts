@@ -86,13 +86,18 @@ export class StyleProcessor {
   }
 
   /**
-   * Tells the context by what its texts are measured. A user can enlarge the text of a page, or choose other colours for it: then all
+   * Tells the context by what its texts are drawn and measured. A user can enlarge the text of a page, or choose other colours for it: then all
    * that was read before is forgotten, and the result is true.
    */
   followPage(element: HTMLElement, context: Context): boolean {
     const { letterSpacing, wordSpacing, fontVariantNumeric, fontSize, fontFamily, color } = getComputedStyle(element);
     const { fontSize: rootFontSize } = getComputedStyle(document.documentElement);
     Object.assign(context, { letterSpacing, wordSpacing, fontVariantNumeric, rootFontSize });
+    // Not for one that stands in the drawing of another element.
+    if (context.getContainer() === element) {
+      context.setDefaultFontFamily(fontFamily);
+      context.setDefaultFontSize(fontSize);
+    }
     const look = [rootFontSize, fontSize, fontFamily, color].join('|');
     const isOutdated = this.#look !== undefined && this.#look !== look;
     this.#look = look;
