@@ -7,7 +7,12 @@ import { connect, type SignedInPhone, signIn } from './support.ts';
 let signedIn: SignedInPhone;
 
 const field = (name: string, more = {}) => ({ name, label: name, type: 'string', rawDisplayType: 'text', ...more });
+const account = {
+  mandatory: true,
+  props: { targetEntity: 'accounts', fieldMapping: [{ sourceKey: 'AccountName', targetKey: 'OrganizationName' }] },
+};
 const forms: Readonly<Record<string, readonly object[]>> = {
+  callReports: [field('AccountName', account)],
   tasks: [field('Subject', { mandatory: true }), field('DueDate', { type: 'date', rawDisplayType: 'date' })],
   appointments: [field('Subject', { mandatory: true })],
 };
@@ -16,7 +21,7 @@ beforeEach(async () => {
   signedIn = await connect();
   const { runtime } = signedIn;
   runtime.fill(bot.entityMappingProvider, { getBotResourceEntityMapping: async () => botResourceEntityMapping });
-  runtime.fill(bot.conversationalResources, () => ['tasks']);
+  runtime.fill(bot.conversationalResources, () => ['tasks', 'callReports']);
   screens.AppLayoutProviderHolder.getInstance().setAppLayoutProvider({
     getLayout: async (resource) => [{ items: forms[resource] ?? [] }],
     getChildLayout: async () => [],
@@ -248,6 +253,12 @@ test('a question for a record offers those that were opened last, which can be c
   expect(question.userAction).toMatchObject({ type: 'prompt', hasSuggestions: true });
   expect(question.suggestionRows.get('contacts')?.getRowCount()).toBe(2);
   expect(describe(await say('2'))).toMatch(/^CALL contacts (Aoife Brennan|Ronan Kerrigan)$/);
+
+  const [key] = (await say('Show Mallow Creamery')).getRows()?.rows.map((row) => row.getPrimaryKeyValue()) ?? [];
+  await state.store.dispatch(actions.logRecentItem('accounts', key));
+  await state.store.dispatch(bot.forgetTalk());
+  expect((await say('create a call report')).userAction).toMatchObject({ field: 'AccountName', hasSuggestions: true });
+  expect((await say('1')).getRows()?.rows[0]?.get('AccountName')).toBe('Mallow Creamery');
 });
 
 test('a button lists the records that belong to another one, and says so when there are none', async () => {
