@@ -107,6 +107,11 @@ export abstract class RecordScreen<Name extends RouterState, Kept extends object
       routerState.focused = findFocusPlace(page, event);
     };
     page.addEventListener('focusin', follow, { signal });
+    // A tap beside all buttons can lead away, too.
+    const forget = () => {
+      routerState.focused = undefined;
+    };
+    page.addEventListener('pointerdown', forget, { signal });
   }
 
   #end(): void {

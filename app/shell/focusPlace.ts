@@ -1,6 +1,6 @@
 /** A button in a page that is drawn again when the user comes back to it. It may have another name by then. */
 export interface FocusPlace {
-  /** The pack element around it, and which of its kind that is. */
+  /** The pack element or the row around it, and which of its kind that is. */
   readonly element: string;
   readonly index: number;
   /** Which button of that element. */
@@ -9,7 +9,7 @@ export interface FocusPlace {
 
 /** Undefined for a text field: to give it the focus would bring up a phone's keyboard. */
 export function findFocusPlace(page: Element, { target }: Event): FocusPlace | undefined {
-  const element = target instanceof HTMLButtonElement && target.closest('.kx-vkm-component');
+  const element = target instanceof HTMLButtonElement && target.closest('.kx-vkm-component, li');
   if (!element) return undefined;
   return {
     element: element.localName,
@@ -18,17 +18,24 @@ export function findFocusPlace(page: Element, { target }: Event): FocusPlace | u
   };
 }
 
-/** Gives the focus back to a button once it is there, unless the user has begun something else by then. */
+/** Gives the focus back to a button once it can be seen, unless the user has begun something else by then. */
 export function returnFocus(page: Element, { element, index, button }: FocusPlace, signal: AbortSignal): void {
-  const observer = new MutationObserver(() => {
-    const { activeElement } = document;
-    if (page.contains(activeElement)) observer.disconnect();
+  let frame = 0;
+  const observer = new MutationObserver(() => look());
+  const stop = () => {
+    observer.disconnect();
+    cancelAnimationFrame(frame);
+  };
+  const look = () => {
+    cancelAnimationFrame(frame);
+    const found = page.querySelectorAll(element)[index]?.querySelectorAll('button')[button];
     // Something in front of the page may have it.
-    if (!activeElement?.contains(page)) return;
-    page.querySelectorAll(element)[index]?.querySelectorAll('button')[button]?.focus({ preventScroll: true });
-  });
-  observer.observe(page, { subtree: true, childList: true, attributeFilter: ['class', 'inert'] });
-  const stop = () => observer.disconnect();
+    if (found && document.activeElement?.contains(page)) found.focus({ preventScroll: true });
+    if (page.contains(document.activeElement)) stop();
+    // It may still be on its way in.
+    else if (found) frame = requestAnimationFrame(look);
+  };
+  observer.observe(page, { subtree: true, childList: true });
   for (const type of ['pointerdown', 'keydown']) document.addEventListener(type, stop, { once: true, signal });
   signal.addEventListener('abort', stop);
 }

@@ -189,14 +189,15 @@ it('shows on the cards of links the records that those lead to', async () => {
     primaryItem: field('Name', { props, isM2MRelatedObjectField: true }),
     itemKey: { name: 'LinkId' },
   });
-  const parent = await sampleRecord('accounts', { Note: { items: [{ LinkId: 1, ProductId: 7 }, { LinkId: 2 }] } });
-  populateRowDataIntoDetailTemplates([child], parent, {}, 'accounts');
+  const parent = await sampleRecord('tasks', { Note: { items: [{ LinkId: 1, ProductId: 7 }, { LinkId: 2 }] } });
+  populateRowDataIntoDetailTemplates([child], parent, {}, 'tasks');
   const items = observableArray(child.items?.value.filter(isTemplateItem));
   const product = await sampleRecord('contacts', { Id: '7', Name: 'Chiller' });
   updateRelatedObjectDataforMM([product], {}, items, 'products', parent, 'Note');
   expect(items.value.map(({ primaryItem }) => textOf(primaryItem))).toEqual(['Chiller', undefined]);
+  expect(items.value[0]?.ariaLabel?.value).toBe('Chiller');
   // Without its link, the card is for the next one, and its product is not known yet.
   parent.removeChildRow('Note', 0);
-  populateRowDataIntoDetailTemplates([child], parent, {}, 'accounts');
+  populateRowDataIntoDetailTemplates([child], parent, {}, 'tasks');
   expect(textOf(items.value[0]?.primaryItem)).toBeUndefined();
 });

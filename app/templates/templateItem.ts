@@ -84,12 +84,12 @@ export function fillFields(fields: readonly LayoutField[], source: FieldSource, 
   }
 }
 
-const titledBySecond: ReadonlySet<string> = new Set([Constants.REPORT_CONFIG_RESOURCE_NAME, 'tasks']);
-
-/** A task is called by its subject, wherever the layout has that. */
-function titleOf(item: TemplateItem, objectType: string): LayoutField | undefined {
-  const { primaryItem, secondaryItem } = item;
-  return titledBySecond.has(objectType) && primaryItem?.name !== 'Subject' ? secondaryItem : primaryItem;
+/** A task is called by its subject, wherever the layout has that. What belongs to one comes here as a task, too. */
+function titleOf({ primaryItem, secondaryItem }: TemplateItem, objectType: string): LayoutField | undefined {
+  const isSecond =
+    objectType === Constants.REPORT_CONFIG_RESOURCE_NAME ||
+    (objectType === 'tasks' && secondaryItem?.name === 'Subject');
+  return isSecond ? secondaryItem : primaryItem;
 }
 
 /** For those who have the card read to them. */

@@ -257,8 +257,12 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
   }
 
   #handleKeyInList(event: KeyboardEvent): void {
-    const { key, target } = event;
-    if (key === ' ' && target instanceof Element && target.closest('li')) {
+    const { key, target, currentTarget } = event;
+    const isAboveRows = target === currentTarget || (target instanceof Node && this.#filter?.element.contains(target));
+    if (isAboveRows && (key === 'ArrowDown' || key === 'ArrowUp')) {
+      event.preventDefault();
+      this.#lov?.dropdown.focusRows();
+    } else if (key === ' ' && target instanceof Element && target.closest('li')) {
       const item = this.#lov?.getValueItemForSelection();
       if (item) this._HandleSelection(item, event);
     } else if (key === 'Escape') {

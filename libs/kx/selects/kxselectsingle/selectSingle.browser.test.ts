@@ -85,6 +85,17 @@ describe('on a phone', () => {
     expect([isOpen(), select.value, textOf(select), events]).toEqual([false, 'S2', 'Proposal', []]);
   });
 
+  it('is led from the field to a row and back by keys alone', async () => {
+    const select = await show({ value: 'S1' });
+    await userEvent.tab();
+    for (const key of ['{ArrowDown}', '{ArrowDown}', '{ArrowDown}', '{Enter}']) {
+      await userEvent.keyboard(key);
+      await page.settle();
+    }
+    expect([isOpen(), select.value]).toEqual([false, 'S2']);
+    expect(document.activeElement).toBe(select.querySelector('input'));
+  });
+
   it('clears the value by its icon alone', async () => {
     const select = await show({ value: 'S2' });
     select.focus();
