@@ -39,6 +39,11 @@ export class ListItems {
     return this.#byKey.get(key);
   }
 
+  /** Whether an item still stands for its row, which may have gone or have been drawn anew. */
+  has({ element }: ListItem): boolean {
+    return this.#byElement.has(element);
+  }
+
   /** The innermost item that a node stands in. */
   at(node: unknown): ListItem | undefined {
     let element = node instanceof Node ? (node instanceof Element ? node : node.parentElement) : null;
@@ -55,7 +60,9 @@ export class ListItems {
    * have none.
    */
   elementsOf(items: readonly ListItem[]): readonly HTMLElement[] {
-    return items.flatMap(({ element, key }) => (element.isConnected ? element : (this.get(key)?.element ?? [])));
+    return items.flatMap(({ element, key }) =>
+      this.#byElement.has(element) ? element : (this.get(key)?.element ?? []),
+    );
   }
 
   get isEmpty(): boolean {

@@ -34,8 +34,13 @@ it('A view shows the state of a router, and its view model may refuse to be left
   await router.go('list');
   await page.settle();
   expect([page.host.textContent, steps]).toEqual(['List', [true]]);
+  await router.go('form');
+  await page.settle();
   end();
   expect(page.host.textContent).toBe('');
+  // Nobody can see any more what would refuse.
+  mayLeave = false;
+  expect((await router.go('list')).hasChanged).toBe(true);
   router.dispose();
   removeLoader();
   history.replaceState(null, '', address);

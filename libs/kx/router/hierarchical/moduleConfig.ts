@@ -8,6 +8,7 @@ interface AttachContext {
 
 interface AttachListener {
   attached(context: AttachContext): void;
+  detached(context: AttachContext): void;
 }
 
 /** What shows the router's current state. */
@@ -38,6 +39,11 @@ const listenFor = (getState: () => RouterState | undefined): AttachListener => (
   attached({ viewModel }) {
     const state = getState();
     if (state) state.viewModel = viewModel;
+  },
+  /** What is no longer on show can't refuse to be left. */
+  detached({ viewModel }) {
+    const state = getState();
+    if (state && state.viewModel === viewModel) state.viewModel = undefined;
   },
 });
 

@@ -114,7 +114,8 @@ export class ItemDrop {
 
   /** A row that was drawn anew, or has left the data, is no place any more. */
   #dropOldPlace(): void {
-    if (this.#place?.item?.element.isConnected === false) this.clear();
+    const { item } = this.#place ?? {};
+    if (item && !this.list.items.has(item)) this.clear();
   }
 
   #accepts(item: ListItem, event: DragEvent): boolean {

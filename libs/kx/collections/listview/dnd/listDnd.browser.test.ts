@@ -117,6 +117,17 @@ describe('a row that is dragged', () => {
     expect(document.querySelector('.kx-listview-drag-image, .kx-listview-drop')).toBeNull();
   });
 
+  it('lands nowhere beside a row that is just going', async () => {
+    const rows = observableArray(towns.map((id) => ({ id })));
+    const list = await show([], { data: new ArrayDataProvider(rows, { keyAttributes: 'id' }) });
+    const orders = recordOrders(list);
+    const finger = drag(list, 'Cork', itemIn(list, 'Kerry'), 0.5, 0.8);
+    rows.value = rows.value.filter(({ id }) => id !== 'Kerry');
+    finger.lift();
+    await settle();
+    expect([orders, seenIn(list)]).toEqual([[], ['Cork', 'Dingle', 'Galway', 'Mallow']]);
+  });
+
   it('takes the other selected rows along, if it is one of them', async () => {
     const list = await show(towns, { selectionMode: 'multiple', selected: new KeySetImpl(['Mallow', 'Cork']) });
     const orders = recordOrders(list);
