@@ -167,7 +167,7 @@ measure({
 measure({ name: 'table/resize with 500 rows', goal: 1, ...onBoth((table) => table.resize(1500)) });
 measure({
   name: 'table/draw 2,000 rows with check boxes, against the same without',
-  goal: 1.3,
+  goal: 1.2,
   rounds,
   prepare: cleanUp,
   work: () => laidOut(showOurs({ rows: manyRows, hasBoxes: true })),

@@ -152,7 +152,7 @@ export interface LayoutPart extends TablePart {
   scrollTo(position: { readonly x?: number; readonly y?: number }): void;
   /** Rows that leave above the view take no room from those below. */
   keepPlace(change: () => void): void;
-  /** From where to where rows are seen, in the window. */
+  /** From where to where the scroller shows rows, in the coordinates of the window, which may show only a part of that. */
   readonly sight: { readonly top: number; readonly bottom: number };
   overflowOfRow(row: HTMLElement): Overflow;
   overflowOfColumn(column: number): Overflow;

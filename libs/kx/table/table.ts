@@ -321,12 +321,13 @@ export class Table extends BaseComponent<TableOptions> {
   }
 
   #followSize(signal: AbortSignal): void {
-    const { layout, data } = this.#parts;
+    const { layout, data, selection } = this.#parts;
     const follow = () => {
       if (!layout.isResized) return;
       layout.notify('resize');
       if (this.#host.queue.isBusy) return;
       layout.refresh(true);
+      selection.settle();
       data.fillViewport();
     };
     addResizeListener(this.#root, follow, 50, true);

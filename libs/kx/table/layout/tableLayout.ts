@@ -190,8 +190,7 @@ export class TableLayout implements LayoutPart {
   }
 
   get sight(): { readonly top: number; readonly bottom: number } {
-    // A page may scroll without the table knowing of it.
-    return { top: Math.max(0, this.#topEdge), bottom: Math.min(innerHeight, this.#bottomEdge) };
+    return { top: this.#topEdge, bottom: this.#bottomEdge };
   }
 
   overflowOfRow(row: HTMLElement): Overflow {

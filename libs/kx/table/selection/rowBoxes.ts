@@ -60,12 +60,14 @@ export class RowBoxes {
   /** With those that are soon to come, above and below. */
   get #rowsInView(): readonly TableRow[] {
     const { rows, parts } = this.host;
-    const { top, bottom } = parts.layout.sight;
-    if (bottom <= top) return [];
-    const margin = (bottom - top) / 2;
+    const { sight } = parts.layout;
+    // Where the page scrolls a high table, its part that is next to the window counts: it may still be on its way into it.
+    const height = Math.min(sight.bottom - sight.top, innerHeight);
+    if (height <= 0) return [];
+    const top = Math.max(sight.top, Math.min(0, sight.bottom - height));
     const topOf = (index: number) => rows.at(index)?.element.getBoundingClientRect().top ?? 0;
-    const first = lastUntil(rows.length, topOf, top - margin);
-    return rows.all.slice(first, lastUntil(rows.length, topOf, bottom + margin) + 1);
+    const first = lastUntil(rows.length, topOf, top - height / 2);
+    return rows.all.slice(first, lastUntil(rows.length, topOf, top + height * 1.5) + 1);
   }
 
   /** Returns whether the row has one only now. */

@@ -239,3 +239,15 @@ it('Scrolls on while the mouse draws a range beyond the rows that are seen', asy
   await expect.poll(() => selectedIn(table).length, { timeout: 10_000 }).toBe(29);
   point('pointerup', 'Town 2.');
 });
+
+it('Has its check boxes also when it was hidden before, or is still on its way into the window', async () => {
+  const selectionMode = { row: 'multiple' } as const;
+  page.host.hidden = true;
+  const table = await showTable(page, { selectionMode });
+  page.host.hidden = false;
+  await expect.poll(() => boxesIn(table).length).toBe(6);
+  page.host.style.translate = '0 5000px';
+  const other = await showTable(page, { selectionMode });
+  expect(boxesIn(other)).toHaveLength(6);
+  page.host.style.translate = '';
+});
