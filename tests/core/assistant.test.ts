@@ -362,6 +362,8 @@ const talks: Readonly<Record<string, string>> = {
   'my pipeline': 'opportunities list',
   'creamery accounts > my pipeline': 'opportunities list',
   'creamery accounts > Aoife Brennan': 'contacts Aoife Brennan',
+  'creamery accounts > tomorrow': 'appointments ActivityStartDate between',
+  'phone the plant manager > Ronan Kerrigan': 'CALL contacts Ronan Kerrigan',
   'creamery accounts > xyzzy': 'pick_one accounts list',
   'follow up > yes': 'pick_one appointments list',
   'follow up > no': '',

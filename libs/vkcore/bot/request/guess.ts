@@ -21,9 +21,12 @@ async function findNamed(words: string, resource: string): Promise<readonly Row[
   return rows.filter((row) => row.getPrimaryDisplayAttributeName().toLowerCase().includes(words));
 }
 
-/** Whether a record has the name. False while nobody can say. */
-export const isKnownName = (name: string): Promise<boolean> =>
-  orElse(`"${name}" could not be looked for: `, false, async () => (await findTypesOf(name, candidates)).length > 0);
+/** The type of the record with that name, rather `wanted` than another. Undefined also while nobody can say. */
+export const findTypeByName = (name: string, wanted = 'accounts'): Promise<string | undefined> =>
+  orElse('A name could not be looked for: ', undefined, async () => {
+    const [type] = await findTypesOf(name, [...new Set([wanted, ...candidates])]);
+    return type;
+  });
 
 /** A name alone asks for the record of that name, which has to have the fields that are asked for. */
 export async function guessResourceByName(request: BotQueryRequest): Promise<void> {

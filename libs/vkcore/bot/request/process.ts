@@ -44,7 +44,7 @@ import { transform } from '../transform/transform.ts';
 import { checkifCallReportDisabled, hasAccess } from './access.ts';
 import { findAddressee } from './addressee.ts';
 import { handleCreateAction, handleCreateChild, handleCreateOrEdit } from './create.ts';
-import { guessResourceByName, isKnownName } from './guess.ts';
+import { findTypeByName, guessResourceByName } from './guess.ts';
 import { handleHelpMessage } from './help.ts';
 import { handleGetAnother, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { executePredefinedQueries } from './queries.ts';
@@ -210,19 +210,22 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
   }
 }
 
-/** "Aoife Brennan", said to a list of accounts, is no choice. Whoever has a name that the list has not is shown instead. */
+/** "Aoife Brennan" or "tomorrow", said to a list of accounts, are no choice: they ask for something that the list has not. */
 async function answerPickOne(pending: BotConversation, reply: BotConversation): Promise<BotQueryResult> {
-  const { request, botResponse, response } = reply;
-  const { recordName = '', canGuessBotResource } = request;
-  let isElse = false;
+  const listed = pending.response.resource;
   const chosen = await selectRow(pending, reply, async () => {
-    isElse = canGuessBotResource && botResponse !== undefined && (await isKnownName(recordName));
-    if (!isElse || !botResponse) return undefined;
+    const { request, botResponse, response } = reply;
+    const { recordName, canGuessBotResource, botResource } = request;
+    if (!botResponse || !canGuessBotResource) return undefined;
+    const resource = recordName && (await findTypeByName(recordName, listed));
+    if (recordName && !resource) return undefined;
+    if (resource) {
+      Object.assign(request, { resource, botResource: { ...botResource, resource }, canGuessBotResource: false });
+    }
     conversation().resetConversation();
-    BotCreateConversationHandler.getInstance().resetConversation(true);
     return processBotQueryRequest(botResponse, request, response);
   });
-  return isElse ? chosen : continueWith(chosen, pending, reply);
+  return chosen.resource === listed ? continueWith(chosen, pending, reply) : chosen;
 }
 
 /** The reply to "which account?" or "try other words". */

@@ -79,8 +79,13 @@ async function guessResource(entities: BotEntities, map: BotEntityMap): Promise<
 /** "And tomorrow?" asks for records as they are on show, or for appointments. */
 function guessByDay(entities: BotEntities, map: BotEntityMap): string | undefined {
   const [period] = [DURATION_ENTITY, DATE_ENTITY].filter((entity) => valuesOf(entities, entity).length > 0);
-  const listed = BotMultiRowContextHandler.getInstance().getContext()?.response.resource;
-  const isDated = period && listed && getEntityMapping(period, listed, map);
+  const list = BotMultiRowContextHandler.getInstance().getContext();
+  const listed = list?.response.resource;
+  const dates = (period && listed && getEntityMapping(period, listed, map)?.params) || [];
+  // A list of accounts is not about the days on which these were visited.
+  const isDated = dates.some(
+    ({ attribute }) => listed === 'tasks' || list?.request.params.some(({ id }) => id === attribute),
+  );
   return isDated ? listed : period && 'appointments';
 }
 
