@@ -63,6 +63,12 @@ it('follows a pointer, its sliders and its value', async () => {
   point('pointerup', 2, 0.5);
   expect([element.value?.getRed(), blue.getRed()]).toEqual([0, 64]);
   expect(events.at(-1)).toBe('value pointerup');
+  const { value } = element;
+  point('pointerdown', 1, 0.5);
+  element.disabled = true;
+  for (const type of ['pointermove', 'pointerup']) point(type, 0.2, 0.5);
+  expect([element.value, element.transientValue]).toEqual([value, value]);
+  element.disabled = false;
 
   const [hue, opacity] = element.querySelectorAll('kx-slider');
   expect([Math.round(hue?.value as number), opacity?.value]).toEqual([210, 1]);

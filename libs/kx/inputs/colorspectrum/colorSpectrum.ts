@@ -176,7 +176,12 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
 
   protected override _AfterSetOption(name: string, flags: OptionFlags): void {
     super._AfterSetOption(name, flags);
-    if (['disabled', 'readOnly', 'labelledBy', 'labelHint'].includes(name)) this.#followState();
+    if (!['disabled', 'readOnly', 'labelledBy', 'labelHint'].includes(name)) return;
+    this.#followState();
+    // Nobody may choose any longer what is only half chosen.
+    if (!this.#isMoving || this._IsEditable()) return;
+    this.#isMoving = false;
+    this.#goBack();
   }
 
   get #size(): { readonly width: number; readonly height: number } {
@@ -253,6 +258,7 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
   }
 
   #moveTo(event: PointerEvent): void {
+    if (!this._IsEditable()) return;
     const { left, top } = this.#area.getBoundingClientRect();
     const point = { x: event.clientX - left - this.#grip.x, y: event.clientY - top - this.#grip.y };
     this.#isMoving = true;

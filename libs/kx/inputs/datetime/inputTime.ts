@@ -101,7 +101,11 @@ export class InputTime extends PickerField<InputTimeOptions> {
     const header = makeNode(
       'div',
       { class: 'kx-timepicker-header kx-enabled kx-default' },
-      button('cancel', () => this.hide()),
+      button('cancel', () => {
+        this.hide();
+        // Wheels that stand in the page go back to the value.
+        if (this._isInline) panel.open();
+      }),
       button('ok', (event) => this.#take(panel, event)),
     );
     return makeNode('div', { class: 'kx-timepicker-popup' }, header, panel.element);

@@ -2,7 +2,7 @@ import axe from 'axe-core';
 import { createWidget } from 'kxs/kxcomponentcore';
 import { Config } from 'kxs/kxconfig';
 import { IntlDateTimeConverter } from 'kxs/kxconverter-datetime';
-import { InputDateTime, setNativeDateTimePicker } from 'kxs/kxdatetimepicker';
+import { InputDateTime, InputTime, setNativeDateTimePicker } from 'kxs/kxdatetimepicker';
 import { useTestPage } from 'kxs/kxtestpage';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -248,6 +248,20 @@ it('stands in the page by itself on an element that is no input', async () => {
   expect(picker.option('value')).toBe('2026-04-01T16:40:00');
   picker.destroy();
   expect(page.host.innerHTML).toBe('<div></div>');
+});
+
+it('takes a time from wheels that stand in the page only when the user is done', async () => {
+  page.host.innerHTML = '<div></div>';
+  const picker = createWidget(InputTime, page.find('main > div'), { value: 'T09:30:00' });
+  const turn = async (done: string) => {
+    page.find('.kx-timepicker-hour').focus();
+    await keys('{ArrowDown}');
+    await press(done);
+    return [picker.option('value'), page.find('.kx-timepicker-hour').ariaValueText];
+  };
+  expect(await turn('.kx-timepicker-cancel-button')).toEqual(['T09:30:00', '09']);
+  expect(await turn('.kx-timepicker-ok-button')).toEqual(['T10:30:00', '10']);
+  picker.destroy();
 });
 
 it('picks a time by wheels', async () => {
