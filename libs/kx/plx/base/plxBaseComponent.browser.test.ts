@@ -253,9 +253,7 @@ it('Text takes its style from the theme, as far as the page leaves it open', asy
   expect(styleOf()).toEqual({ color: 'red', fontSize: '12px' });
   // The user enlarges the text of the page.
   document.documentElement.style.fontSize = '200%';
-  host.labelStyle = { color: 'blue' };
-  await page.settle();
-  expect(styleOf()).toEqual({ color: 'blue', fontSize: '24px' });
+  await expect.poll(styleOf).toEqual({ color: 'red', fontSize: '24px' });
   document.documentElement.style.fontSize = '';
   document.adoptedStyleSheets.pop();
 });

@@ -18,6 +18,7 @@ import { createLocaleHelpers, type DateTexts, type NumberConverters } from './lo
 import { SizeFollower } from './sizeFollower.ts';
 import { StyleProcessor } from './styleProcessor.ts';
 import { getFirstBracketedString, getIndexPath, getStringFromIndexPath } from './subIds.ts';
+import { textSize } from './textSize.ts';
 
 const isList = (value: unknown): value is readonly unknown[] => Array.isArray(value);
 /** As places of popups have it: "+12", in whole pixels. */
@@ -116,11 +117,13 @@ export abstract class PlxBaseComponent<
       this._Render();
     }
     this.#followSize();
+    if (this.#ground?.isOwn) textSize.follow(this.#followText);
   }
 
   protected override _ReleaseResources(): void {
     super._ReleaseResources();
     this.#size.follow(false);
+    textSize.leave(this.#followText);
     // One that stands in the drawing of another element goes with that.
     if (this.#ground?.isOwn) this._EndDrawing();
   }
@@ -383,6 +386,10 @@ export abstract class PlxBaseComponent<
     else if (this._renderNeeded) this._Render();
     else if (isNewSize) this._Render(true);
   }
+
+  readonly #followText = (): void => {
+    if (this._context) this._Render(true);
+  };
 
   #renderIfNeeded(): void {
     if (this._renderNeeded) this._Render();
