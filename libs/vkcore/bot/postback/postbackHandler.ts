@@ -29,7 +29,9 @@ import {
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { searchAllResults } from '../conversation/replies.ts';
 import { setTipFlag, stopTip } from '../language/tips.ts';
-import { answerQuestion, process, runPredefined } from '../request/process.ts';
+import { answerQuestion } from '../request/answerQuestion.ts';
+import { runPredefined } from '../request/answerRequest.ts';
+import { process } from '../request/process.ts';
 import {
   executeKeywordSearch,
   executeQuery,

@@ -28,6 +28,12 @@ export function findPointer(utterance: string, count: number) {
   return { index, from: match.index, to: match.index + words.length };
 }
 
+const command =
+  /^(?:please )?(?:show|find|get|give|tell|list|open|display|search|look|who|whose|what|when|where|which|how)\b/i;
+
+/** Asks for something, whatever was asked before. */
+export const isCommand = (utterance: string): boolean => command.test(utterance.trim());
+
 const showing =
   /^(?:(?:please|can|could|you|i|mean|want|open|show|tell|give|get|take|choose|pick|select|me|up|about|it|this|that|them|him|her)\b\s*)*[.!?]*$/i;
 

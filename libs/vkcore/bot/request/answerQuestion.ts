@@ -1,0 +1,214 @@
+import { BotContextManager } from '../context/contextManager.ts';
+import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
+import type { BotConversation } from '../contract/botConversation.ts';
+import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryResult } from '../contract/botQueryResult.ts';
+import { BotUserActionType } from '../contract/vocabulary.ts';
+import { BotConversationHandler } from '../conversation/conversationHandler.ts';
+import {
+  abandon,
+  handleConfirmCommitCreateNoResponse,
+  handleConfirmCommitCreateResponse,
+} from '../conversation/create/confirmation.ts';
+import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
+import { handleConfirmFollowUpType, handleFollowUpCreate, handlePrompt } from '../conversation/create/followUp.ts';
+import { handleCancelConfirmation, handleCreateInputResponse, handleSkip } from '../conversation/create/questions.ts';
+import {
+  createInvalidFollowUpTypeResponse,
+  handlePromptResponse,
+  handlePromptResponseForRepeatConversation,
+  selectRow,
+  selectSavedSearch,
+  selectSuggestionRowUsingIndex,
+} from '../conversation/replies.ts';
+import { isCancel, isCommand, isSkip } from '../transform/selection.ts';
+import { processBotQueryRequest, toDeviceAction } from './answerRequest.ts';
+import { handleCreateAction, handleCreateChild, handleCreateOrEdit } from './create.ts';
+import { findTypeByName } from './guess.ts';
+import { handleContextQuery } from './related.ts';
+import { isAskedInContext } from './search.ts';
+
+const Type = BotUserActionType;
+
+const conversation = () => BotConversationHandler.getInstance();
+
+const isPrompt = (question: BotUserActionType) => question === Type.PROMPT || question === Type.PROMPT_REPEAT;
+
+/** "A task", after the question what to create, or of what there should be a smart list. */
+function isForType(asked: BotQueryRequest, { method, resource, canGuessBotResource }: BotQueryRequest): boolean {
+  const needsType = !asked.resource && !asked.child && (asked.method === 'CREATE' || asked.intentType === 'SMART_LIST');
+  return needsType && method === 'GET' && resource !== undefined && !canGuessBotResource;
+}
+
+/** The answer to the pending question, as a short one: a number, yes or no, or words that ask for nothing new. */
+export function isReply(request: BotQueryRequest, question: BotUserActionType, asked: BotQueryRequest): boolean {
+  const { userSelection, index, intentType, resource, canGuessBotResource, child, isFollowUp, predefinedQuery } =
+    request;
+  if (userSelection?.yes_no || index >= 0) return true;
+  if (isForType(asked, request)) return true;
+  // A name that nothing has is over with the next one, which can be that of another type.
+  const isLoneName =
+    asked.recordName !== undefined && !asked.resourceOriginalString && asked.requestedFields.length === 0;
+  if (isLoneName && asked.method === 'GET' && !asked.deviceAction && isPrompt(question)) return false;
+  if (userSelection?.startNewSearch || isCommand(request.utterance)) return false;
+  if (question === Type.CREATE_FIELD_INPUT || question === Type.CONFIRM_FOLLOWUP_TYPE) return true;
+  const asksAnew =
+    !['GET_SALES_RECORDS', undefined].includes(intentType) || isFollowUp || predefinedQuery !== undefined;
+  return !asksAnew && !child && (!resource || canGuessBotResource);
+}
+
+/** Goes on with the request that needed to know which record is meant. */
+async function continueWith(
+  result: BotQueryResult,
+  pending: BotConversation,
+  reply: BotConversation,
+): Promise<BotQueryResult> {
+  const { contextRequest, request, botResponse } = pending;
+  const isOpen = conversation().isInConversation();
+  const row = result.getRows()?.rows[0];
+  if (isOpen || !row) return result;
+  const creating = BotCreateConversationHandler.getInstance();
+  if (creating.isCreating && creating.field?.targetEntity === result.resource) {
+    return handleCreateInputResponse(reply, row);
+  }
+  BotContextManager.getInstance().setContextByResponse(result, request);
+  if (!contextRequest) return result;
+  if (contextRequest.deviceAction) {
+    result.deviceAction = toDeviceAction(contextRequest.deviceAction);
+    return result;
+  }
+  const answer = botResponse ?? reply.botResponse;
+  if (!answer) return result;
+  const next = contextRequest.clone();
+  Object.assign(next, { recordName: undefined, utterance: '', index: -1, userSelection: undefined });
+  if (next.botResource?.context)
+    next.botResource = { ...next.botResource, context: { ...next.botResource.context, utterance: '' } };
+  if (next.isFollowUp) return handleConfirmFollowUpType(next, new BotQueryResult(), answer);
+  // "Which contact?" is answered by the contact itself.
+  const isAnswer = next.method === 'GET' && next.resource === result.resource && !next.child && !next.isFieldQuery;
+  if (isAnswer || !(next.botResource?.context || isAskedInContext(next))) return result;
+  if (next.isCreateOrEdit() && next.child) return handleCreateChild(answer, next, result);
+  if (next.isCreateOrEdit()) return handleCreateOrEdit(answer, next, new BotQueryResult());
+  return handleContextQuery(answer, next, new BotQueryResult());
+}
+
+async function answerConfirmContext(pending: BotConversation, reply: BotConversation): Promise<BotQueryResult> {
+  const request = pending.request.clone();
+  const answer = pending.botResponse ?? reply.botResponse ?? { query: '', entityMatches: {}, fullEntityMatches: {} };
+  const isYes = reply.request.userSelection?.yes_no === 'YES';
+  conversation().resetConversation();
+  const result = new BotQueryResult();
+  result.resource = request.resource;
+  if (request.isFollowUp) {
+    return isYes ? handleConfirmFollowUpType(request, result, answer) : handlePrompt(request, result, answer);
+  }
+  if (isYes && request.child) {
+    const known =
+      pending.response.getRows() ?? BotContextManager.getInstance().getContext(request.resource)?.response.getRows();
+    if (known && request.resource) result.setRows(request.resource, known);
+    return handleCreateChild(answer, request, result);
+  }
+  if (isYes)
+    return handleCreateAction(answer, request, result, BotContextManager.getInstance().getContext()?.response.resource);
+  BotContextManager.getInstance().resetContext();
+  return handleCreateOrEdit(answer, request, result);
+}
+
+async function answerFollowUpType(pending: BotConversation, reply: BotConversation): Promise<BotQueryResult> {
+  const { resource } = reply.request;
+  if (!resource || !['tasks', 'appointments', 'callReports'].includes(resource)) {
+    return createInvalidFollowUpTypeResponse(pending, reply);
+  }
+  const request = pending.request.clone();
+  request.followUpResource = resource;
+  conversation().resetConversation();
+  return handleFollowUpCreate(request, new BotQueryResult(), reply.botResponse);
+}
+
+/** Does what was asked for, now that its type is known. */
+function goOnForType({ request, botResponse }: BotConversation, reply: BotConversation): Promise<BotQueryResult> {
+  const { resource, botResource } = reply.request;
+  conversation().resetConversation();
+  const next = Object.assign(request.clone(), { resource, botResource, canGuessBotResource: false });
+  const answer = botResponse ?? { query: '', entityMatches: {}, fullEntityMatches: {} };
+  return processBotQueryRequest(answer, next, reply.response);
+}
+
+/** "Restart": neither a list nor a record is what the talk is about. */
+export function leave(request: BotQueryRequest): BotQueryResult {
+  BotMultiRowContextHandler.getInstance().resetContext();
+  return abandon(request);
+}
+
+/** Takes what the user says as the answer to the question that is open. */
+export async function answerQuestion(pending: BotConversation, reply: BotConversation): Promise<BotQueryResult> {
+  const question = conversation().userAction?.type;
+  const { utterance, userSelection } = reply.request;
+  const isCreating = question === Type.CREATE_FIELD_INPUT;
+  if (isCreating && isSkip(utterance)) return handleSkip(reply);
+  if (isCancel(utterance)) return isCreating ? handleCancelConfirmation(pending) : leave(pending.request);
+  switch (question) {
+    case Type.PICK_ONE:
+      if (userSelection?.yes_no === 'NO') return abandon(pending.request);
+      return answerPickOne(pending, reply);
+    case Type.DID_YOU_MEAN:
+      return selectSavedSearch(pending, reply);
+    case Type.CREATE_FIELD_INPUT:
+      return handleCreateInputResponse(reply);
+    case Type.CONFIRM_COMMIT_CREATE:
+      return handleConfirmCommitCreateResponse(pending, reply);
+    case Type.CONFIRM_COMMIT_CREATE_NO_RESPONSE:
+      return handleConfirmCommitCreateNoResponse(pending, reply);
+    case Type.CONFIRM_CONTEXT:
+      return answerConfirmContext(pending, reply);
+    case Type.CONFIRM_FOLLOWUP_TYPE:
+      return answerFollowUpType(pending, reply);
+    case Type.CONFIRM_CANCEL:
+      if (userSelection?.yes_no === 'YES') return abandon(pending.request);
+      conversation().resetLastConversation();
+      return conversation().getLastConversation()?.response ?? abandon(pending.request);
+    default:
+      return answerPrompt(pending, reply, question);
+  }
+}
+
+/** "Aoife Brennan" or "tomorrow", said to a list of accounts, are no choice: they ask for something that the list has not. */
+async function answerPickOne(pending: BotConversation, reply: BotConversation): Promise<BotQueryResult> {
+  const listed = pending.response.resource;
+  const chosen = await selectRow(pending, reply, async () => {
+    const { request, botResponse, response } = reply;
+    const { recordName, canGuessBotResource, botResource } = request;
+    // The choice is for a field of a record that is being created.
+    const isForField = BotCreateConversationHandler.getInstance().isCreating;
+    if (!botResponse || !canGuessBotResource || isForField) return undefined;
+    const resource = recordName && (await findTypeByName(recordName, listed));
+    if (recordName && !resource) return undefined;
+    if (resource) {
+      Object.assign(request, { resource, botResource: { ...botResource, resource }, canGuessBotResource: false });
+    }
+    conversation().resetConversation();
+    return processBotQueryRequest(botResponse, request, response);
+  });
+  return chosen.resource === listed ? continueWith(chosen, pending, reply) : chosen;
+}
+
+/** The reply to "which account?" or "try other words". */
+async function answerPrompt(
+  pending: BotConversation,
+  reply: BotConversation,
+  question: BotUserActionType | undefined,
+): Promise<BotQueryResult> {
+  const { userSelection } = reply.request;
+  // Neither yes nor no names a record.
+  if (userSelection?.yes_no === 'NO') return abandon(pending.request);
+  if (userSelection?.yes_no === 'YES') return pending.response;
+  const suggested = selectSuggestionRowUsingIndex(pending, reply);
+  if (suggested) {
+    pending.contextRequest ??= pending.request;
+    return continueWith(suggested, pending, reply);
+  }
+  if (isForType(pending.request, reply.request)) return goOnForType(pending, reply);
+  return question === Type.PROMPT_REPEAT
+    ? handlePromptResponseForRepeatConversation(pending, reply, processBotQueryRequest)
+    : handlePromptResponse(pending, reply, processBotQueryRequest);
+}

@@ -1,0 +1,103 @@
+import { ResourceError } from '../../errors/resourceError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { BotContextManager } from '../context/contextManager.ts';
+import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
+import { BotDeviceAction } from '../contract/botDeviceAction.ts';
+import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import type { IBotResponse } from '../contract/botResponse.ts';
+import { PredefinedQueryResponseType } from '../contract/responseTypes.ts';
+import { BotQueryTypes, BotResponseTypes } from '../contract/vocabulary.ts';
+import { BotConversationHandler } from '../conversation/conversationHandler.ts';
+import { handleFollowUp } from '../conversation/create/followUp.ts';
+import { denied } from '../conversation/replies.ts';
+import { checkifCallReportDisabled, hasAccess } from './access.ts';
+import { findAddressee } from './addressee.ts';
+import { handleCreateOrEdit } from './create.ts';
+import { guessResourceByName } from './guess.ts';
+import { handleHelpMessage } from './help.ts';
+import { handleGetAnother, handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
+import { executePredefinedQueries } from './queries.ts';
+import { handleContextQuery } from './related.ts';
+import {
+  describeNone,
+  fetchWholeList,
+  isAskedInContext,
+  processBotQueryRequestForContext,
+  type SearchTask,
+} from './search.ts';
+import { handleSmartListFetch } from './smartLists.ts';
+import { extractNameFromQuery } from './words.ts';
+
+const conversation = () => BotConversationHandler.getInstance();
+
+/** What the phone is to do, as an answer tells it. */
+export const toDeviceAction = ({ action, attributes }: NonNullable<BotQueryRequest['deviceAction']>) =>
+  Object.assign(new BotDeviceAction(action), { attributes });
+
+export async function runPredefined(
+  kind: BotQueryTypes,
+  request: BotQueryRequest,
+  result: BotQueryResult,
+): Promise<BotQueryResult> {
+  const found = await executePredefinedQueries(kind, request, result);
+  result.setAllRows(found);
+  result.predefinedQueries = true;
+  result.userAction = undefined;
+  const response = new PredefinedQueryResponseType(BotResponseTypes.PREDEFINED_QUERY);
+  response.predefinedQuery = kind;
+  result.responseType = response;
+  if (kind === BotQueryTypes.PIPELINE) result.resource = 'opportunities';
+  const lists = BotMultiRowContextHandler.getInstance();
+  // The lists of a briefing are shown by cards for all of their records, which nobody can choose by a number.
+  if (kind === BotQueryTypes.SALES_BRIEFING) lists.resetContext();
+  else lists.setContextByResponse(result, request);
+  return result;
+}
+
+/** Calls, e-mails and texts go to the person who is named, else to whom the talk is about. */
+async function handleDeviceAction(task: SearchTask): Promise<BotQueryResult> {
+  const { request, answer, result } = task;
+  const { deviceAction } = request;
+  if (!deviceAction) return result;
+  const found = deviceAction.attributes ? await findAddressee(task, deviceAction.attributes) : result;
+  if (!found) return handleRetryPrompt(request, result, answer);
+  if (!conversation().isInConversation()) found.deviceAction = toDeviceAction(deviceAction);
+  return found;
+}
+
+/** Answers a request that is no reply. */
+export async function processBotQueryRequest(
+  answer: IBotResponse,
+  request: BotQueryRequest,
+  result: BotQueryResult,
+): Promise<BotQueryResult> {
+  await guessResourceByName(request);
+  const { intentType, predefinedQuery, resource } = request;
+  if (!(await hasAccess(request)) || (await checkifCallReportDisabled(request))) throw denied(resource);
+  if (intentType === 'HELP') return handleHelpMessage(result);
+  if (intentType === 'DELETE_SALES_RECORDS') {
+    const message = 'The assistant deletes nothing';
+    throw new ResourceError(VKCoreErrorCode.BOT_UNSUPPORTED_REQUEST, message, undefined, resource);
+  }
+  if (predefinedQuery) return runPredefined(predefinedQuery, request, result);
+  if (intentType === 'SMART_LIST') return handleSmartListFetch(request, result);
+  if (request.isFollowUp) return handleFollowUp(request, result, answer);
+  if (request.method === 'GET_ANOTHER') return handleGetAnother(request, result);
+  if (request.deviceAction) return handleDeviceAction({ request, answer, result });
+  if (request.isCreateOrEdit()) return handleCreateOrEdit(answer, request, result);
+  // "Her deals that close this month" are hers all the same.
+  const isNamed = request.recordName !== undefined || (request.params.length > 0 && intentType !== 'GET_IN_CONTEXT');
+  const isInContext = request.botResource?.context !== undefined || (isAskedInContext(request) && !isNamed);
+  if (isInContext) return handleContextQuery(answer, request, result);
+  const found = await processBotQueryRequestForContext({ request, answer, result });
+  if (found) return found;
+  if (extractNameFromQuery(request, answer)) return promptUserFromMoreInfoOnMlEntity(answer, request, result);
+  if (request.params.length > 0) return describeNone({ request, answer, result });
+  const related = /\b(?:all|my)\b/i.test(request.utterance)
+    ? undefined
+    : BotContextManager.getInstance().getContextRow();
+  const isOther = related && related._getResourceName() !== request.resource;
+  if (isOther || !request.resource) return handleContextQuery(answer, request, result);
+  return fetchWholeList({ request, answer, result });
+}
