@@ -1,6 +1,6 @@
 import { Config } from 'kxs/kxconfig';
 import { computed, observable } from 'kxs/kxobservable';
-import { model, services } from 'vkcore';
+import { model, services, util } from 'vkcore';
 import { home } from '../../i18n/home.ts';
 import { list as listTexts } from '../../i18n/list.ts';
 import { reports } from '../../i18n/reports.ts';
@@ -15,7 +15,7 @@ import { ListDisplay } from '../../records/listDisplay.ts';
 import type { ScrollPlace } from '../../records/listScroller.ts';
 import { type ListReach, RecordList } from '../../records/recordList.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
-import { listSource } from '../../records/rowSource.ts';
+import { listSource, type RowsEntry } from '../../records/rowSource.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import {
   type ConfiguredReport,
@@ -197,7 +197,16 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
     const request = searchWith(this.#configuredReports, this.#reportConfigKey);
     const text = this.searchText.peek();
     const { currentStateId: stateId } = this;
-    return text ? foundSource(stateId, request, text) : listSource(stateId, request);
+    if (text) return foundSource(stateId, request, text);
+    const source = listSource(stateId, request);
+    const isPart = ({ stage, data }: RowsEntry) =>
+      stage === 'device' && (data?.rows.length ?? 0) < this.#configuredReports.length && util.Utility.isOnline();
+    // The device may know only those of a record's page, and the others would come between them, under the user's finger.
+    const read: typeof source.read = (state) => {
+      const entry = source.read(state);
+      return entry && isPart(entry) ? undefined : entry;
+    };
+    return { ...source, read };
   }
 
   #select(records: readonly ShownRecord[]): readonly ShownRecord[] {
