@@ -5,6 +5,7 @@ import type { MarqueeEvent, MarqueeHandler } from '../../plx/input/marqueeHandle
 import { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
 import { type PointerEvents, SvgDocumentUtils } from '../../plx/input/svgDocumentUtils.ts';
 import type { ToolkitTouchEvent } from '../../plx/input/touchEvent.ts';
+import type { TouchResponse } from '../../plx/input/touchResponse.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';
 import { Agent } from '../../plx/util/agent.ts';
 import type { TimeComponent } from './timeComponent.ts';
@@ -26,6 +27,11 @@ export class TimeComponentEventManager<
   /** Read once for each drag. */
   #stagePosition: Point | undefined;
   #endDrags: (() => void) | undefined;
+
+  /** A finger that moves at once drags the content. Only one that rests points at items, or takes one along. */
+  override GetTouchResponse(): TouchResponse {
+    return 'touchHold';
+  }
 
   override addListeners(node: Displayable | undefined): void {
     super.addListeners(node);
@@ -217,8 +223,7 @@ export class TimeComponentEventManager<
   }
 
   protected override HandleImmediateTouchStartInternal(event: ToolkitTouchEvent): void {
-    // Else the finger would point at items while it drags.
-    if (this._onTouchDragStart(event) && this.isTouchResponseTouchStart()) event.blockTouchHold();
+    this._onTouchDragStart(event);
   }
 
   protected override HandleImmediateTouchMoveInternal(event: ToolkitTouchEvent): void {

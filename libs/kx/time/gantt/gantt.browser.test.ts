@@ -1,7 +1,8 @@
 import type {} from '@vitest/browser-playwright';
 import { Gantt, type GanttOptions, type GanttRowRecord } from 'kxs/kxgantt-toolkit';
 import { KeySetImpl } from 'kxs/kxkeyset';
-import { type ComponentEvent, Context } from 'kxs/kxplx-toolkit';
+import { Agent, type ComponentEvent, Context } from 'kxs/kxplx-toolkit';
+import { putFingerDown } from 'kxs/kxtestpage';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { cdp } from 'vitest/browser';
 
@@ -462,6 +463,24 @@ it('says what a task is, and after a row was opened from it only that', () => {
   expect(getText()).toBe('Level 0, Plan. Expanded');
   gantt.findTask(1)?.setSelected(false);
   expect(getText()).toMatch(/Not selected, Row Expanded$/);
+});
+
+it('tells of the task on which a finger rests, also on a page that does not scroll', () => {
+  vi.useFakeTimers();
+  const page = vi.spyOn(window, 'parent', 'get').mockReturnValue(window);
+  Agent.setTouchDevice(true);
+  onTestFinished(() => {
+    Agent.setTouchDevice(undefined);
+    page.mockRestore();
+  });
+  gantt = new Gantt(context, (event) => events.push(event));
+  context.getStage().addChild(gantt);
+  show();
+  const finger = putFingerDown(gantt.findTask('a')?.getMainElem() ?? host);
+  vi.advanceTimersByTime(300);
+  vi.useRealTimers();
+  expect(document.querySelector('.kx-plx-datatip')?.textContent).toContain('A');
+  finger.lift();
 });
 
 it('tells those that write a tooltip how the task is drawn', () => {
