@@ -23,7 +23,7 @@ const inside: readonly unknown[] = [
 
 /** A lower bar gets texts of its own size. */
 const LEAST_HEIGHT = 18;
-const FONT_SIZE = '13px';
+const FONT_SIZE = '0.8125rem';
 
 /** How much of a bar's thickness a text on it takes. */
 const TEXT_SHARE = 0.6;
@@ -73,7 +73,9 @@ function writeBelow(container: Container, options: StatusMeterOptions, { x, y, w
 /** The same for all bars, so that they stand in line, unless the bar is too low or too short for it. */
 function getSizeBeside(context: Context, texts: readonly string[], style: CSSStyle, w: number, h: number): string {
   const usual = style.clone().setStyle(CSSStyle.FONT_SIZE, FONT_SIZE);
-  const hasRoom = h >= LEAST_HEIGHT && TextUtils.getMaxTextStringWidth(context, texts, usual) <= w;
+  const hasRoom =
+    h >= Math.max(LEAST_HEIGHT, TextUtils.getTextStringHeight(context, usual)) &&
+    TextUtils.getMaxTextStringWidth(context, texts, usual) <= w;
   return hasRoom ? FONT_SIZE : calcLabelFontSize(context, texts, style, new Rectangle(0, 0, w, h));
 }
 
