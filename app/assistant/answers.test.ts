@@ -83,6 +83,13 @@ test.each<[string | undefined, Partial<bot.BotMessage>]>([
   expect([answer.text, answer.cards]).toEqual([text, facts.userAction ? 'choice' : 'records']);
 });
 
+test('"the contacts of which account?" offers likely accounts to choose from', async () => {
+  const suggestionRows = await rowsOf('accounts', { PartyId: 1 });
+  const userAction = prompt({ hasSuggestions: true });
+  const answer = await describeAnswer(message({ resourceName: 'contacts', suggestionRows, userAction }));
+  expect([answer.lines, answer.cards]).toEqual([['Which account? Perhaps one of these.'], 'choice']);
+});
+
 const param = (id: string, operator: string, value: string) => ({
   id,
   operator,

@@ -422,6 +422,7 @@ const talks: Readonly<Record<string, string>> = {
   "move tomorrow's meeting with Lough Derg to Friday 3pm": 'edit appointments Reference visit',
   'reschedule the reference visit to Friday': 'edit appointments Reference visit',
   'edit Ballymore Creamery': 'edit accounts Ballymore Creamery',
+  'edit an account > Ballymore Creamery': 'edit accounts Ballymore Creamery',
   'Show Ballymore Creamery > edit it': 'edit accounts Ballymore Creamery',
   'Show Freezer retrofit, Mallow plant > change its stage to won': 'edit opportunities Freezer retrofit, Mallow plant',
   'Show Freezer retrofit, Mallow plant > move the close date to friday':

@@ -4,6 +4,7 @@ import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import type { BotConversation } from '../contract/botConversation.ts';
 import { CreateFieldInputUserAction, PromptUserAction } from '../contract/userActions.ts';
+import { findPointer } from '../transform/selection.ts';
 
 /** Records that come with a question at most. */
 const offered = 5;
@@ -31,6 +32,9 @@ export async function attachSuggestionRows({ request, response }: BotConversatio
   }
 }
 
-/** The one of the suggested records that a reply names by its number. */
-export const findSuggested = ({ response }: BotConversation, { request }: BotConversation): Row | undefined =>
-  [...response.suggestionRows.values()][0]?.rows[request.index - 1];
+/** The one of the suggested records that a reply names by its number, or as the last one. */
+export function findSuggested({ response }: BotConversation, { request }: BotConversation): Row | undefined {
+  const { rows = [] } = [...response.suggestionRows.values()][0] ?? {};
+  const index = request.index >= 0 ? request.index : findPointer(request.utterance, rows.length)?.index;
+  return index === undefined ? undefined : rows[index - 1];
+}

@@ -156,6 +156,21 @@ export function handleConfirmContextForChild(
   return handleConversation(new BotConversation(request, result, answer), CONFIRM_CONTEXT);
 }
 
+/** Asks which record is to be edited, or is to get a new item. */
+async function askForRecord(
+  answer: IBotResponse,
+  request: BotQueryRequest,
+  result: BotQueryResult,
+): Promise<BotQueryResult> {
+  const { resource, method } = request;
+  log().info(`Prompting for user to provide more information for ${resource}`);
+  const userAction = Object.assign(new PromptUserAction(PROMPT), { getInContext: true });
+  Object.assign(result, { userAction, resource, intent: method });
+  const turn = new BotConversation(request, result, answer);
+  await attachSuggestionRows(turn, resource);
+  return handleConversation(turn, PROMPT);
+}
+
 /** A note or file for a record that the user names, else for the one that the talk is about. */
 export async function handleCreateChild(
   answer: IBotResponse,
@@ -173,13 +188,7 @@ export async function handleCreateChild(
   }
   const row = contexts.getContextRow(resource);
   if (row) return handleConfirmContextForChild(row, request, result, answer);
-  log().info(`Prompting for user to provide more information for ${resource}`);
-  result.userAction = Object.assign(new PromptUserAction(PROMPT), { getInContext: true });
-  result.intent = request.method;
-  result.resource = resource;
-  const turn = new BotConversation(request, result, answer);
-  await attachSuggestionRows(turn, resource);
-  return handleConversation(turn, PROMPT);
+  return askForRecord(answer, request, result);
 }
 
 export function checkForPermissions(request: BotQueryRequest, result: BotQueryResult): boolean {
@@ -228,6 +237,7 @@ export async function handleCreateOrEdit(
     request.resource ??= contexts.getContext()?.response.resource;
     if (row && !isNamed) return continueWithParent(answer, request, result, row);
     if (!request.resource) throw unknownRequest();
+    if (!isNamed) return askForRecord(answer, request, result);
     return resolveParentRowForCreateOrEdit(answer, request, result);
   }
   await findOwnerByName(request);
