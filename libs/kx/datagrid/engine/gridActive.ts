@@ -43,6 +43,11 @@ export class GridActive implements ActivePart {
     return this.#current;
   }
 
+  /** Where the user will be once its cells are there; until then, `current` is where they come from. */
+  get heading(): ActiveThing | undefined {
+    return this.#heading ?? this.#current;
+  }
+
   /** What shows it. Undefined while it is out of sight. */
   get element(): HTMLElement | undefined {
     return this.#current && this.#elementOf(this.#current);
@@ -65,6 +70,7 @@ export class GridActive implements ActivePart {
   #begin(): AbortSignal {
     this.#next.abort();
     this.#next = new AbortController();
+    this.#heading = undefined;
     return this.#next.signal;
   }
 

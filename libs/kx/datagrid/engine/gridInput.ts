@@ -14,6 +14,9 @@ import { WaitingKeys } from './keys/waitingKeys.ts';
 import type { GridPart } from './parts.ts';
 import { type GridHeader, indexAxisOf } from './types.ts';
 
+const steps: readonly KeyAction[] = ['FOCUS_UP', 'FOCUS_DOWN', 'FOCUS_LEFT', 'FOCUS_RIGHT'];
+const corners: readonly KeyAction[] = ['FOCUS_FIRST_CELL_IN_GRID', 'FOCUS_LAST_CELL_IN_GRID'];
+
 /** Returns whether the key is used up. */
 type Handler = (event: KeyboardEvent) => boolean;
 
@@ -56,8 +59,7 @@ export class GridInput implements GridPart {
     const handleKey = (event: KeyboardEvent) => {
       // While a character is put together out of several keys, they belong to the field.
       if (event.defaultPrevented || event.isComposing) return;
-      const mayWait = !isWrittenInto(event.target) && (this.editing.isEditable || this.#goesOn(event));
-      const isWaiting = mayWait && this.#waiting.take(event);
+      const isWaiting = !isWrittenInto(event.target) && this.#mayWait(event) && this.#waiting.take(event);
       if (!isWaiting && !this.#handle(event)) return;
       event.preventDefault();
       event.stopPropagation();
@@ -65,10 +67,15 @@ export class GridInput implements GridPart {
     this.host.root.addEventListener('keydown', handleKey, { signal: ended });
   }
 
-  /** Whether a key goes on from where the user is. Others take them away also while they are still on their way there. */
-  #goesOn(event: KeyboardEvent): boolean {
+  /**
+   * Whether a key is meant for the cell that the user will be in, and not only for its place. Where nobody writes, steps lead on while
+   * the cells are still on their way, and a corner can be reached from anywhere.
+   */
+  #mayWait(event: KeyboardEvent): boolean {
+    if (this.editing.isEditable) return true;
     const action = this.#actionOf(pressOf(event));
-    return action !== undefined && action !== 'FOCUS_FIRST_CELL_IN_GRID' && action !== 'FOCUS_LAST_CELL_IN_GRID';
+    if (!action || corners.includes(action)) return false;
+    return !steps.includes(action) || this.#waiting.hasKeys;
   }
 
   /** Does what a key would have done in time, in a field too. */

@@ -37,8 +37,8 @@ export class KeyMoves {
   ) {}
 
   step(direction: Direction, event: Event): boolean {
-    const { current } = this.active;
-    const from = this.#inside?.thing === current ? this.#inside?.place : current;
+    const { heading } = this.active;
+    const from = this.#inside?.thing === heading ? this.#inside?.place : heading;
     return this.#go(from && moveThing(from, direction, this.#shape), event, direction);
   }
 

@@ -26,6 +26,10 @@ export class WaitingKeys {
     }
   }
 
+  get hasKeys(): boolean {
+    return this.#events.length > 0;
+  }
+
   /** Returns whether the key has to wait. */
   take(event: KeyboardEvent): boolean {
     if (this.#works.size === 0) return false;
