@@ -420,6 +420,8 @@ const talks: Readonly<Record<string, string>> = {
   'add a note to Ballymore Creamery saying they want a quote': 'create accounts Note Ballymore Creamery',
   'Show Ballymore Creamery > create a note': 'confirm_context accounts Note',
   "move tomorrow's meeting with Lough Derg to Friday 3pm": 'edit appointments Reference visit',
+  "reschedule tomorrow's visit to Friday": 'edit appointments Reference visit',
+  "edit today's visit > 2": 'edit appointments Compressor quote review',
   'reschedule the reference visit to Friday': 'edit appointments Reference visit',
   'edit Ballymore Creamery': 'edit accounts Ballymore Creamery',
   'edit an account > Ballymore Creamery': 'edit accounts Ballymore Creamery',

@@ -81,6 +81,8 @@ async function continueWith(
   if (!answer) return result;
   const next = contextRequest.clone();
   Object.assign(next, { recordName: undefined, utterance: '', index: -1, userSelection: undefined });
+  // They have found it.
+  if (next.resource === result.resource) next.params = [];
   if (next.botResource?.context)
     next.botResource = { ...next.botResource, context: { ...next.botResource.context, utterance: '' } };
   if (next.isFollowUp) return handleConfirmFollowUpType(next, new BotQueryResult(), answer);

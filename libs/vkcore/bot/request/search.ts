@@ -87,7 +87,7 @@ export async function handleDynamicParams(task: SearchTask, searchText?: string)
   result.resource = resource;
   result.setRows(resource, furtherProcessing ? processDynamicQueryResults(furtherProcessing, found) : found);
   const count = result.getRows()?.getRowCount() ?? 0;
-  if (request.requestedFields.length > 0 || request.child) {
+  if (request.requestedFields.length > 0 || request.child || request.isCreateOrEdit()) {
     if (count > 1) return askWhich(task, true);
     if (count === 1) return finishOne(task);
   } else describeConditions(task, params);

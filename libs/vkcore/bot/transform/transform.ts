@@ -3,7 +3,7 @@ import { BotQueryRequest, type BotResource } from '../contract/botQueryRequest.t
 import type { BotEntities, IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity, BotQueryTypes } from '../contract/vocabulary.ts';
 import { updateIncorrectEntityTimestamp } from '../language/dates.ts';
-import { constructBotEntities, matchesOf, textsOf, valuesOf } from '../language/entities.ts';
+import { constructBotEntities, matchesOf, namesOf, textsOf, valuesOf } from '../language/entities.ts';
 import { type BotEntityMap, getEntityMapping, loadEntityMap } from '../language/entityMap.ts';
 import { childrenOf, fieldsOf } from '../language/objectMatches.ts';
 import { removePhrases, singularOf } from '../language/phrases.ts';
@@ -97,6 +97,19 @@ function readFurtherProcessing(entities: BotEntities, resource: string | undefin
   return { id: mapping.id ?? '', key: chosen.key ?? '', sort: chosen.sort };
 }
 
+/** "Move tomorrow's visit to Friday" is about that of tomorrow. What the record is to become doesn't tell which it is. */
+function beforeChange(entities: BotEntities, utterance: string): BotEntities {
+  const end = / (?:to|as) /i.exec(utterance)?.index ?? utterance.length;
+  const kept: BotEntities = { fullEntityMatches: {} };
+  for (const entity of namesOf(entities)) {
+    const matches = entities.fullEntityMatches[entity] ?? [];
+    const isBefore = (index: number) => (matches[index]?.beginOffset ?? 0) < end;
+    kept[entity] = valuesOf(entities, entity).filter((_, index) => isBefore(index));
+    kept.fullEntityMatches[entity] = matches.filter((_, index) => isBefore(index));
+  }
+  return kept;
+}
+
 /** Turns what the assistant service found in an utterance into a request. */
 export async function transform(answer: IBotResponse): Promise<BotQueryRequest> {
   removeEntityWithFileExtension(answer);
@@ -152,7 +165,10 @@ export async function transform(answer: IBotResponse): Promise<BotQueryRequest> 
       ? await Promise.all(fields.map((field) => processRequestedField(field, resource, map, request.child)))
       : fields;
     request.isFieldQuery = fields.length > 0;
-    request.params = await readParams(entities, request, map);
+  }
+  if (request.method === 'GET' || (request.method === 'UPDATE' && asked)) {
+    const said = request.method === 'GET' ? entities : beforeChange(entities, answer.query);
+    request.params = await readParams(said, request, map);
     request.furtherProcessing = readFurtherProcessing(entities, request.resource, map);
   }
   return request;
