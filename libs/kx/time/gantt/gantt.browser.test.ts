@@ -468,9 +468,11 @@ it('says what a task is, and after a row was opened from it only that', () => {
 it('tells of the task on which a finger rests, also on a page that does not scroll', () => {
   vi.useFakeTimers();
   const page = vi.spyOn(window, 'parent', 'get').mockReturnValue(window);
+  for (const { style } of [document.documentElement, document.body]) style.overflow = 'hidden';
   Agent.setTouchDevice(true);
   onTestFinished(() => {
     Agent.setTouchDevice(undefined);
+    for (const { style } of [document.documentElement, document.body]) style.overflow = '';
     page.mockRestore();
   });
   gantt = new Gantt(context, (event) => events.push(event));

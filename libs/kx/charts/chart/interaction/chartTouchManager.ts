@@ -1,6 +1,7 @@
 import type { Point } from '../../../plx/geom/point.ts';
 import type { ComponentTouchEvent } from '../../../plx/input/componentTouchEvent.ts';
 import type { ToolkitTouchEvent } from '../../../plx/input/touchEvent.ts';
+import type { TouchResponse } from '../../../plx/input/touchResponse.ts';
 import { isBLAC, isHorizontal } from '../chartTypes.ts';
 import { isZoomable } from '../interactionOptions.ts';
 import { ChartDragManager } from './chartDragManager.ts';
@@ -16,6 +17,11 @@ export abstract class ChartTouchManager extends ChartDragManager {
   #finger: FingerDrag | undefined;
   #isPinched = false;
 
+  /** A finger that moves at once can drag the chart. There only one that rests points at items. */
+  override GetTouchResponse(): TouchResponse | undefined {
+    return this._getDragHandler() ? 'touchHold' : super.GetTouchResponse();
+  }
+
   /** Returns whether the chart could follow the fingers. */
   _onTouchDragStart(event: ToolkitTouchEvent): boolean {
     const [first, second, ...others] = event.touches;
@@ -30,8 +36,6 @@ export abstract class ChartTouchManager extends ChartDragManager {
     }
     const hasBegun = this.TellOf(this._getDragHandler()?.processDragStart(point, true));
     this.#finger = hasBegun ? { origin: point, isTaken: false } : undefined;
-    // Else the finger would point at items while it drags.
-    if (hasBegun && this.isTouchResponseTouchStart()) event.blockTouchHold();
     return hasBegun;
   }
 

@@ -321,6 +321,16 @@ describe('a finger', () => {
     expect(rangeOf(chart)[0]).toBeCloseTo(isPanned ? 50 : 40, 0);
   });
 
+  it('points at items only once it rests, also on a page that does not scroll', () => {
+    const page = vi.spyOn(window, 'parent', 'get').mockReturnValue(window);
+    for (const { style } of [document.documentElement, document.body]) style.overflow = 'hidden';
+    Agent.setTouchDevice(true);
+    const answersAtOnce = (options: ChartOptions) => draw(options).getEventManager()?.isTouchResponseTouchStart();
+    expect([answersAtOnce(line), answersAtOnce(bars)]).toEqual([false, true]);
+    for (const { style } of [document.documentElement, document.body]) style.overflow = '';
+    page.mockRestore();
+  });
+
   it('pans on when new data come, though the picture under it is gone', () => {
     Agent.setTouchDevice(true);
     const chart = draw(line);
