@@ -72,7 +72,7 @@ export abstract class Buttonset<Options extends ButtonsetOptions = ButtonsetOpti
       const isKnown = ({ option, button }: SetButton, at: number) => options[at] === option && button.contains(option);
       if (options.length === this.#buttons.length && this.#buttons.every(isKnown)) return;
       const choices = () => this.#buttons.map(({ input, option }) => ({ input, value: option.value }));
-      keepFocusAmong(choices, () => this.#followOptions());
+      keepFocusAmong(this.element, choices, () => this.#followOptions());
     });
     observer.observe(this.element, { childList: true, subtree: true });
     this.resources.addEventListener('abort', () => observer.disconnect());

@@ -104,6 +104,12 @@ describe('a set of tick boxes', () => {
     await page.settle();
     expect([text(element), element.value]).toEqual([['Fish'], ['dairy']]);
     expect(document.activeElement).toBe(input(element));
+    element.options = new ArrayDataProvider<object>([], { keyAttributes: 'id' });
+    await page.settle();
+    expect(document.activeElement).toBe(element);
+    element.options = new ArrayDataProvider(rows('Fish'), { keyAttributes: 'id' });
+    await page.settle();
+    expect([document.activeElement, element.hasAttribute('tabindex')]).toEqual([input(element), false]);
 
     const names = observable(['Cork']);
     await page.bind(

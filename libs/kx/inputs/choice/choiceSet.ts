@@ -216,7 +216,7 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
   }
 
   #keepFocus(change: () => void): void {
-    keepFocusAmong(() => this.#choices, change);
+    keepFocusAmong(this._getRootElement(), () => this.#choices, change);
   }
 
   #findSources(): readonly (OptionElement | HTMLInputElement)[] {

@@ -5,22 +5,32 @@ interface Choice {
   readonly value: unknown;
 }
 
+/** For as long as a set has nothing to choose from. It loses its place in the page otherwise. */
+function hold(set: HTMLElement): void {
+  set.tabIndex = -1;
+  set.addEventListener('blur', () => set.removeAttribute('tabindex'), { once: true });
+  // Elements of the framework pass the focus on to their choices.
+  HTMLElement.prototype.focus.call(set, { preventScroll: true });
+}
+
 /**
  * Changes the choices of a set. When the one with the focus goes, the focus passes to the new choice with the same value, or
  * else to the one that is now in its place.
  */
-export function keepFocusAmong(getChoices: () => readonly Choice[], change: () => void): void {
+export function keepFocusAmong(set: HTMLElement, getChoices: () => readonly Choice[], change: () => void): void {
   const before = getChoices();
-  const at = before.findIndex(({ input }) => input === document.activeElement);
+  const isHeld = document.activeElement === set;
+  const at = isHeld ? 0 : before.findIndex(({ input }) => input === document.activeElement);
   const value = before[at]?.value;
   change();
   const { activeElement } = document;
-  if (at < 0 || (activeElement && activeElement !== document.body)) return;
+  if (at < 0 || (activeElement && activeElement !== document.body && activeElement !== set)) return;
   const choices = getChoices();
   const canTake = ({ input }: Choice) => !input.disabled;
   const next =
     choices.find((choice) => canTake(choice) && compareValues(choice.value, value)) ??
     choices.slice(at).find(canTake) ??
     choices.findLast(canTake);
-  next?.input.focus({ preventScroll: true });
+  if (next) next.input.focus({ preventScroll: true });
+  else if (!isHeld) hold(set);
 }
