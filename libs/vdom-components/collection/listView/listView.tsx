@@ -149,7 +149,7 @@ export function ListView<Data, Key>({
     ref ?? null,
     () => ({
       focus: () => list.current?.focus({ preventScroll: true }),
-      scrollToStart: () => list.current?.scrollTo({ top: 0, behavior: 'instant' }),
+      scrollToStart: () => rows.current?.scrollToStart(),
     }),
     [],
   );
@@ -162,11 +162,13 @@ export function ListView<Data, Key>({
   // Rows that come or go above what the user reads leave that in its place. At the very top, new ones are seen.
   const before = useRef(data);
   useLayoutEffect(() => {
-    const first = rows.current?.getFirstOnShow() ?? 0;
-    const key = before.current && first > 0 ? itemAt(before.current, first)?.metadata.key : undefined;
-    const index = data && isKeyDefined(key) ? indexOfKey(data, key) : -1;
-    if (index >= 0 && index !== first) rows.current?.replaceRow(first, index);
+    const { current: old } = before;
     before.current = data;
+    if (!old || !data) return;
+    const first = rows.current?.getFirstOnShow() ?? 0;
+    const key = first > 0 ? itemAt(old, first)?.metadata.key : undefined;
+    const index = isKeyDefined(key) ? indexOfKey(data, key) : -1;
+    if (index >= 0 && index !== first) rows.current?.replaceRow(first, index);
   }, [data]);
 
   const isEmpty = shown?.totalSize === 0 && shown.sizePrecision === 'exact';

@@ -11,6 +11,7 @@ import './virtualizedCollection.css';
 export const PLACEHOLDER_STYLE_CLASS = 'kx-virtual-placeholder';
 
 export interface VirtualizedHandle {
+  scrollToStart(): void;
   /** Scrolls no further than needed to show the whole row. */
   scrollToRow(index: number): void;
   /** Scrolls so far that a row comes to where another one stands. */
@@ -101,6 +102,10 @@ export function VirtualizedCollection({ ref, scroller, count, children, onRange,
   useImperativeHandle(
     ref ?? null,
     () => ({
+      scrollToStart() {
+        // Mostly it is there, and to ask the browser takes time while the user writes.
+        if (view.current.top > 0) scroller.current?.scrollTo({ top: 0, behavior: 'instant' });
+      },
       scrollToRow(index) {
         const { current: element } = scroller;
         if (!element) return;
