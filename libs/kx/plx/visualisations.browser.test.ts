@@ -146,6 +146,18 @@ it.each<[string, string, object]>([
   expect(texts).toEqual(expect.arrayContaining(['Plan', expect.stringMatching(/^2026/)]));
 });
 
+it('kx-nbox draws its rows as a template describes them', async () => {
+  const element = await page.show(
+    `<kx-nbox>
+      <template slot="nodeTemplate" data-kx-as="item">
+        <kx-nbox-node label="[[item.data.name]]" row="high" column="low"></kx-nbox-node>
+      </template>
+    </kx-nbox>`,
+    { ...grid, data: rowsOf({ id: 1, name: 'Ann' }) },
+  );
+  expect(textsIn(element)).toContain('Ann');
+});
+
 type Draw = (context: object) => object;
 
 it.each<[string, (renderer: Draw) => object]>([

@@ -36,7 +36,7 @@ const marker = {
 };
 
 // Templates describe the nodes by this element. Nobody ever makes one.
-export const kxNBoxNode = element('kx-n-box-node', {
+export const kxNBoxNode = element('kx-nbox-node', {
   row: string,
   column: string,
   label: string,
@@ -148,7 +148,7 @@ export class KxNBox extends PlxBaseComponent<OptionsOf<typeof kxNBox>, NBox> {
   }
 
   protected override _GetSimpleDataProviderConfigs(): DataConfigs {
-    return { data: { templateName: 'nodeTemplate', templateElementName: 'kx-n-box-node', resultPath: 'nodes' } };
+    return { data: { templateName: 'nodeTemplate', templateElementName: 'kx-nbox-node', resultPath: 'nodes' } };
   }
 
   protected override _LoadResources(): void {
