@@ -391,6 +391,8 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   #showDuplicates(duplicates: PossibleDuplicates): void {
     this.duplicates.value = duplicates;
     document.scrollingElement?.scrollTo(0, 0);
+    // The button for saving has gone, and the focus with it.
+    document.getElementById('globalBody')?.focus({ preventScroll: true });
   }
 
   async #commit(form: RecordForm, visit: ScreenVisit): Promise<void> {
