@@ -11,15 +11,15 @@ class TextSize {
   readonly #listeners = new Set<() => void>();
   #probe: HTMLElement | undefined;
   #observer: ResizeObserver | undefined;
-  #width = 0;
+  #width: number | undefined;
 
   follow(listener: () => void): void {
     this.#listeners.add(listener);
     if (this.#probe) return;
     this.#probe = createProbe();
     document.body.append(this.#probe);
-    this.#width = this.#probe.offsetWidth;
-    this.#observer = new ResizeObserver(() => this.#check());
+    this.#width = undefined;
+    this.#observer = new ResizeObserver((entries) => this.#compare(entries.at(-1)?.contentRect.width));
     this.#observer.observe(this.#probe);
   }
 
@@ -31,10 +31,12 @@ class TextSize {
     this.#probe = undefined;
   }
 
-  #check(): void {
-    const width = this.#probe?.offsetWidth ?? 0;
+  /** The browser tells the first width by itself, so that nothing has to be laid out for it now. */
+  #compare(width: number | undefined): void {
+    const isFirst = this.#width === undefined;
     if (width === this.#width) return;
     this.#width = width;
+    if (isFirst) return;
     for (const listener of [...this.#listeners]) listener();
   }
 }
