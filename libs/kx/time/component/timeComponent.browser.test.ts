@@ -301,6 +301,16 @@ describe('By touch', () => {
     expect(told).toEqual(['150-250']);
   });
 
+  it('a finger that has rested beside the items still pans', () => {
+    Agent.setTouchDevice(true);
+    draw();
+    touch('touchstart', ground(), 300);
+    vi.advanceTimersByTime(500);
+    touch('touchmove', ground(), 200);
+    expect(shown()).toEqual([120, 220]);
+    touch('touchend', ground(), 200);
+  });
+
   it('a finger scrolls the page when nothing here would move with it', () => {
     Agent.setTouchDevice(true);
     draw({ viewportStart: 0 });
