@@ -611,6 +611,23 @@ test.for<[string, (row: model.Row) => Promise<unknown>]>([
   expect([await readQueue(), (await readAtDesk(server, row)).NextStep]).toEqual([[], 'Wait']);
 });
 
+test('a record stays when somebody else’s value in it has won while it was being deleted', async () => {
+  const { server, phone, runtime } = await start(SERVER_WIN_POLICY);
+  const row = await openAccount();
+  phone.network.goOffline();
+  await change(row, { NextStep: 'Call' });
+  await changeAtDesk(server, row, { NextStep: 'Wait' });
+  phone.network.goOnline();
+  const answer = holdAnswer(runtime, 'PATCH', '/accounts/');
+  const sending = send();
+  await answer.isHeld;
+  await manager().deleteRow(row);
+  answer.release();
+  await sending;
+  await expect.poll(() => send().then(readQueue)).toEqual([]);
+  expect((await readAtDesk(server, row)).NextStep).toBe('Wait');
+});
+
 test('the log tells that the values of somebody else have won, though the app ends over it', async () => {
   const { server, phone } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();
