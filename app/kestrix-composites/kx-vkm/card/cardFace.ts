@@ -33,6 +33,8 @@ export class CardFace {
   readonly renderActions: CardContact[] = [];
   readonly customItems: readonly { readonly name: string; readonly field: LayoutField }[];
   readonly #lines: CardLine[] = [];
+  /** The line that reads on into another one. */
+  readonly #amount: CardLine | undefined;
 
   constructor(
     readonly item: CardItem,
@@ -57,14 +59,14 @@ export class CardFace {
     this.customItems = customPlaces.flatMap(([slot, name]) => (item[slot] ? [{ name, field: item[slot] }] : []));
     for (const slot of Object.keys(item)) if (isSlotName(slot)) this.#place(slot, style);
     const { tertiaryItem, tertiarySubItem } = item;
-    const amount = this.#lines.find(({ field }) => field === tertiaryItem);
-    if (amount && tertiarySubItem?.rawDisplayType === 'openDeals')
-      amount.companion = this.#lines.find(({ field }) => field === tertiarySubItem);
+    if (tertiarySubItem?.rawDisplayType !== 'openDeals') return;
+    this.#amount = this.#lines.find(({ field }) => field === tertiaryItem);
+    if (this.#amount) this.#amount.companion = this.#lines.find(({ field }) => field === tertiarySubItem);
   }
 
   /** Lists fill their items with other records, so what stands in for an empty line comes and goes. */
   get renderObjects(): readonly CardLine[] {
-    const ending = this.#lines.find((line) => line.ending)?.companion;
+    const ending = this.#amount?.readsOn ? this.#amount.companion : undefined;
     return this.#lines.filter(
       (line) => line !== ending && !(line.place.standsInFor && unwrap(this.item[line.place.standsInFor]?.value)),
     );

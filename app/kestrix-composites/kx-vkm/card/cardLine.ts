@@ -88,9 +88,9 @@ export class CardLine {
     return this.#isFlag ? '' : String(unwrap(value) ?? '');
   }
 
-  /** What follows the text as one sentence with it, in the direction of its own words. */
-  get ending(): string {
-    return this.companion && this.#isAmount && !this.#isEmpty ? this.companion.text : '';
+  /** Whether the companion follows the text as one sentence with it. Without an amount, it stands by itself. */
+  get readsOn(): boolean {
+    return this.companion !== undefined && this.#isAmount && !this.#isEmpty;
   }
 
   get textClasses(): string {
