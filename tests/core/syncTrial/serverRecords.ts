@@ -77,9 +77,14 @@ export class ServerRecords {
 
   /** The writes that the server has done, whether or not anybody heard of it. */
   get doneWrites(): readonly LoggedRequest[] {
+    return this.confirmedWrites.filter(({ isFaked }) => !isFaked);
+  }
+
+  /** With those that something else has confirmed in the server's place. */
+  get confirmedWrites(): readonly LoggedRequest[] {
     return this.server.requests.all.filter(
-      ({ method, path, status = 0, isFaked }) =>
-        !isFaked && method !== 'GET' && path.startsWith('/crmRestApi/') && status >= 200 && status < 300,
+      ({ method, path, status = 0 }) =>
+        method !== 'GET' && path.startsWith('/crmRestApi/') && status >= 200 && status < 300,
     );
   }
 

@@ -38,7 +38,9 @@ export async function findLosses(
   for (const resource of trialResources) resources.set(resource, await server.readAll(resource));
   const ledger = server.getLedger();
   const favorites = await server.readFavorites();
-  const delivered = JSON.stringify(server.doneWrites.map(({ body }) => body));
+  // Where a colleague has written, the phone can't tell a confirmed write that was never done: servers keep what they get in
+  // forms of their own.
+  const delivered = JSON.stringify(server.confirmedWrites.map(({ body }) => body));
   const isOverwritten = (path: string, name: string, values: readonly unknown[]) =>
     values.some((value) => delivered.includes(`"${value}"`) && ledger.wasOverwritten(path, name, value));
 
