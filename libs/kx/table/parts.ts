@@ -96,6 +96,8 @@ export interface BodyPart extends TablePart {
   ): Promise<void>;
   /** Draws rows that came, each before the row that has its place now, and returns them. */
   insert(entries: readonly { readonly at: number; readonly record: RowRecord }[]): readonly TableRow[];
+  /** Has a row change places with those that it passes. It never leaves the page, and so keeps the focus and what is written in it. */
+  move(row: TableRow, to: number): void;
   remove(rows: readonly TableRow[]): void;
   /** Draws a row again, with other data or for another mode. */
   redraw(row: TableRow, record?: RowRecord): TableRow;

@@ -19,8 +19,9 @@ const makeRow = (at: number, random: (below: number) => number): Row => ({
   note: `note ${random(9)}`,
 });
 
-/** Tells which row is edited. */
-const renderer = ({ cellContext, data }: CellContext) => `${data}${cellContext.mode === 'edit' ? '!' : ''}`;
+/** A field in the row that is edited. */
+const renderer = ({ cellContext, data }: CellContext) =>
+  cellContext.mode === 'edit' ? Object.assign(document.createElement('input'), { value: String(data) }) : String(data);
 
 /** What a table does, in a few lines. */
 class Model {
@@ -29,6 +30,13 @@ class Model {
   sort: { readonly field: Field; readonly sign: 1 | -1 } | undefined;
   selected: ReadonlySet<string> = new Set();
   edited: string | undefined;
+  /** What the user has typed there. */
+  typed: string | undefined;
+
+  edit(id: string | undefined): void {
+    if (id !== this.edited) this.typed = undefined;
+    this.edited = id;
+  }
 
   sortRows(): void {
     const { sort } = this;
@@ -39,7 +47,7 @@ class Model {
 
   get seen(): readonly string[] {
     return this.rows.map((row) => {
-      const note = `${row.note}${this.edited === row.id ? '!' : ''}`;
+      const note = this.edited === row.id ? `${this.typed ?? row.note}!` : row.note;
       const cells = this.columns.map((field) => ({ ...row, note })[field]);
       return [this.selected.has(row.id) ? '*' : '', ...cells].join('|');
     });
@@ -96,8 +104,14 @@ it('Shows what a simple model says, whatever the user and the data do', { timeou
     },
     edit() {
       const row = pick(model.rows);
-      model.edited = random(3) > 0 ? row?.id : undefined;
+      model.edit(random(3) > 0 ? row?.id : undefined);
       table.editRow = model.edited ? { rowKey: model.edited } : { rowIndex: -1 };
+    },
+    type() {
+      const field = table.querySelector<HTMLInputElement>('.kx-table-data-cell input');
+      if (!field) return;
+      model.typed = `typed ${made++}`;
+      field.value = model.typed;
     },
     move() {
       const [from, to] = [random(3), random(3)];
@@ -116,12 +130,19 @@ it('Shows what a simple model says, whatever the user and the data do', { timeou
       model.rows = model.rows.toSpliced(at, 0, makeRow(made++, random));
       change(model.rows);
     },
+    rearrange() {
+      if (model.sort) return;
+      const from = random(model.rows.length);
+      const row = model.rows[from];
+      if (row) model.rows = model.rows.toSpliced(from, 1).toSpliced(random(model.rows.length), 0, row);
+      change(model.rows);
+    },
     remove() {
       const row = pick(model.rows);
       if (!row || model.rows.length < 4) return;
       model.rows = model.rows.filter((each) => each !== row);
       model.selected = new Set([...model.selected].filter((id) => id !== row.id));
-      if (model.edited === row.id) model.edited = undefined;
+      if (model.edited === row.id) model.edit(undefined);
       change(list.value.filter(({ id }) => id !== row.id));
     },
     update() {
@@ -139,7 +160,10 @@ it('Shows what a simple model says, whatever the user and the data do', { timeou
 
   const seen = () =>
     [...table.querySelectorAll<HTMLTableRowElement>('.kx-table-body-row')].map((row) => {
-      const [, ...cells] = [...row.cells].map(({ textContent }) => textContent);
+      const [, ...cells] = [...row.cells].map((cell) => {
+        const field = cell.querySelector('input');
+        return field ? `${field.value}!` : cell.textContent;
+      });
       return [row.matches('.kx-selected') ? '*' : '', ...cells].join('|');
     });
   for (let step = 0; step < 500; step++) {

@@ -88,6 +88,20 @@ export class TableBody implements BodyPart {
     return rows;
   }
 
+  move(row: TableRow, to: number): void {
+    const { rows } = this.host;
+    const before = rows.get(row.key);
+    const from = rows.indexOf(before);
+    if (!before) return;
+    const passed = rows.all
+      .slice(Math.min(from, to), Math.max(from, to) + 1)
+      .flatMap((each) => (each === before ? [] : each.element));
+    if (from < to) row.element.before(...passed);
+    else row.element.after(...passed);
+    rows.remove([before]);
+    rows.insert(to, [row]);
+  }
+
   remove(gone: readonly TableRow[]): void {
     if (gone.length === 0) return;
     const { rows, slots, parts } = this.host;

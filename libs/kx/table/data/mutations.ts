@@ -35,10 +35,13 @@ export class Mutations {
   async #remove({ keys, transient }: RemovalPart, moved: ReadonlySet<unknown> | undefined): Promise<void> {
     const { parts, rows } = this.host;
     const gone = [...keys].filter((key) => !moved?.has(key));
-    const removed = rows.all.filter(({ key }) => keys.has(key));
+    const edited = rows.get(parts.editing.row?.key);
+    // A row that has only moved stays open, and is moved where it comes again.
+    const removed = rows.all.filter((row) => keys.has(row.key) && !(row === edited && moved?.has(row.key)));
     if (removed.length > 0) {
-      const edited = parts.editing.row;
-      if (edited && gone.some((key) => equals(key, edited.key))) parts.editing.abandon();
+      if (edited && removed.includes(edited)) parts.editing.abandon();
+      // Rows that fade away can't hold it.
+      if (removed.some(({ element }) => element.contains(document.activeElement))) parts.active.focus();
       if (!moved && removed.length < rows.length) await this.#animations.run(removed, 'remove');
       parts.layout.notify('rowsRemoved');
       parts.layout.keepPlace(() => parts.body.remove(removed));
@@ -52,8 +55,11 @@ export class Mutations {
 
   async #add(detail: AdditionPart, mayAppend: boolean): Promise<void> {
     const { parts, rows } = this.host;
-    const shown = rows.all.map(({ key }) => key);
+    const edited = rows.get(parts.editing.row?.key);
+    const moved = edited && detail.keys.has(edited.key) ? edited : undefined;
+    const shown = rows.all.flatMap((row) => (row === moved ? [] : [row.key]));
     const placed = getAddEventKeysResult(shown, detail, mayAppend);
+    if (moved) this.#move(moved, placed, detail);
     const entries = [...detail.keys].flatMap((key, order) => {
       const at = placed.findIndex((each) => equals(each, key));
       const metadata = detail.metadata?.[order] ?? { key };
@@ -67,6 +73,18 @@ export class Mutations {
     });
     await this.#animations.run(drawn, 'add');
     await parts.body.finish(drawn);
+  }
+
+  /** Brings a row to its new place among those that are already there. When that is not on show, it stands last. */
+  #move(row: TableRow, placed: readonly unknown[], { keys, data, metadata }: AdditionPart): void {
+    const { parts, rows } = this.host;
+    const isIt = (key: unknown) => equals(key, row.key);
+    const order = [...keys].findIndex(isIt);
+    const at = placed.findIndex(isIt);
+    const above = at < 0 ? placed : placed.slice(0, at);
+    const to = above.filter((key) => rows.get(key)).length;
+    const record = { ...row, data: data?.[order], metadata: metadata?.[order] ?? row.metadata };
+    parts.layout.keepPlace(() => parts.body.move(record, to));
   }
 
   async #update(detail: MutationPart): Promise<void> {

@@ -236,6 +236,40 @@ it('Ends the edit of a row that leaves the data', async () => {
   expect(ends).toHaveBeenCalledTimes(1);
 });
 
+it('Keeps the focus when the row goes in which the user is', async () => {
+  const { list, data } = changing(towns);
+  const renderer = ({ data: id }: CellContext) => Object.assign(document.createElement('input'), { value: String(id) });
+  const table = await showTable(page, { data, columns: [{ id: 'id', field: 'id', renderer }] });
+  rowOf(table, '').querySelector('input')?.focus();
+  list.value = list.value.slice(1);
+  await page.settle();
+  expect(document.activeElement).toBe(table.querySelector('table'));
+});
+
+it('Shows data that change faster than they can be read', async () => {
+  const data = providerOf(towns);
+  const read = data.fetchFirst.bind(data);
+  const refresh = () => data.dispatchEvent(new DataProviderRefreshEvent());
+  let left = 20;
+  data.fetchFirst = (parameters) => {
+    const rows = read(parameters)[Symbol.asyncIterator]();
+    const next = async () => {
+      if (left-- > 0) refresh();
+      await new Promise((resolve) => setTimeout(resolve, 5));
+      return rows.next();
+    };
+    return { [Symbol.asyncIterator]: () => ({ next }) };
+  };
+  const table = document.createElement('kx-table');
+  const seen = vi.fn();
+  const observer = new MutationObserver(() => textsIn(table).length > 0 && seen(left > 0));
+  observer.observe(table, { childList: true, subtree: true });
+  page.host.append(Object.assign(table, { data, columns: [{ id: 'id', field: 'id' }] }));
+  await page.settle();
+  observer.disconnect();
+  expect([seen.mock.calls[0], textsIn(table).length]).toEqual([[true], 5]);
+});
+
 it('Offers to try again where rows could not be loaded', async () => {
   const data = providerOf(towns);
   const log = vi.spyOn(Logger, 'error').mockReturnValue();

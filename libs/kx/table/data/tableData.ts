@@ -30,6 +30,9 @@ function toProvider(data: unknown): DataProvider | undefined {
   throw new Error('Invalid data type specified.\nThe data must be a data provider or a table data source.');
 }
 
+/** So many refreshes in a row may each begin before the answer to the last one has come. */
+const mostMissed = 3;
+
 const kinds = { refresh: 'same', dataRefresh: 'refreshed', dataSort: 'sorted' } as const;
 
 /** Fetches the rows of a table, more of them as the user scrolls, and follows their changes. */
@@ -49,6 +52,8 @@ export class TableData implements DataPart {
   /** Whether the data have rows for which there is no room. */
   #isCut = false;
   #hasBlockFailed = false;
+  /** How many answers in a row came too late. */
+  #missed = 0;
   isWaiting = false;
 
   constructor(private readonly host: TableHost) {
@@ -95,8 +100,8 @@ export class TableData implements DataPart {
     const { queue, parts } = this.host;
     if (reason === 'dataRefresh' && this.#isRefetchQueued) return;
     this.#isRefetchQueued = true;
-    // What is on its way would only keep the new rows waiting.
-    this.#run.abort();
+    // What is on its way would only keep the new rows waiting. But data that never rest would otherwise never show.
+    if (reason !== 'dataRefresh' || this.#missed++ < mostMissed) this.#run.abort();
     await queue
       .add(async () => {
         this.#isRefetchQueued = false;
@@ -161,6 +166,7 @@ export class TableData implements DataPart {
     try {
       const first = await untilAborted(this.#readFirst(sortCriteria), signal);
       if (!first) return;
+      this.#missed = 0;
       hideLoading();
       const edited = editing.row;
       if (edited && !first.items.some(({ metadata }) => equals(metadata.key, edited.key))) editing.abandon();

@@ -63,7 +63,7 @@ export class TableEditing implements EditingPart {
     }
     this.isActionable = false;
     if (!keepsFocus && container.contains(document.activeElement)) active.focus();
-    if (!(this.#row && this.host.rows.at(this.#row.index)?.element === container))
+    if (!(this.#row && this.host.rows.get(this.#row.key)?.element === container))
       disableAllFocusableElements(container);
   }
 

@@ -23,8 +23,8 @@ const arrows = ['ArrowUp', 'ArrowDown', 'ArrowLeft', 'ArrowRight', 'Home', 'End'
 /** Leads the user of a keyboard through the table, and in and out of its rows. */
 export class TableKeyboard {
   readonly ring = new FocusRing((isShown) => this.active.showRing(isShown), arrows);
-  /** The far end of the range that was selected last. */
-  #extent: number | undefined;
+  /** The key of the row, or of the column, at the far end of the range that was selected last. */
+  #extent: unknown;
   /** The column that is read out of a row. */
   #column: number | undefined;
 
@@ -35,7 +35,7 @@ export class TableKeyboard {
   ) {}
 
   /** Shift and an arrow go on from where the mouse ended a range; without one, from the active row or column. */
-  continueRange(end?: number): void {
+  continueRange(end?: unknown): void {
     this.#extent = end;
   }
 
@@ -158,12 +158,16 @@ export class TableKeyboard {
     const { host, active } = this;
     const axis = from.type === 'row' && !isAside ? 'row' : from.type !== 'row' && isAside ? 'column' : undefined;
     if (!axis || !('index' in from) || host.read('selectionMode')?.[axis] !== 'multiple') return false;
-    const start = this.#extent ?? from.index;
+    const { rows, columns } = host;
+    // Rows may have come or gone in the meantime.
+    const before = axis === 'row' ? rows.indexOfKey(this.#extent) : columns.indexOf(this.#extent);
+    const start = before < 0 ? from.index : before;
     const next = axis === 'row' ? start + direction : this.#shape.nextColumn(start, direction);
-    this.#extent = Math.max(0, Math.min(next, (axis === 'row' ? host.rows.length : host.columns.all.length) - 1));
-    host.parts.selection.selectRange(axis, from.index, this.#extent);
-    if (axis === 'row') active.revealRow(this.#extent);
-    else active.revealColumn(this.#extent);
+    const end = Math.max(0, Math.min(next, (axis === 'row' ? rows.length : columns.all.length) - 1));
+    this.#extent = axis === 'row' ? rows.at(end)?.key : columns.at(end)?.id;
+    host.parts.selection.selectRange(axis, from.index, end);
+    if (axis === 'row') active.revealRow(end);
+    else active.revealColumn(end);
     return true;
   }
 

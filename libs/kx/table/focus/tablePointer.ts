@@ -14,8 +14,8 @@ const hoverClass = 'kx-hover';
 
 /** Turns what a mouse or finger does into what it means in a table. */
 export class TablePointer {
-  /** Where a range began that the mouse draws. */
-  #anchor: number | undefined;
+  /** The row in which a range began that the mouse draws. Others may come above it. */
+  #anchor: { readonly key: unknown } | undefined;
   /** Whether it has left the first row. */
   #isDrawing = false;
   /** Whether a listener kept the row that was current when the mouse went down. */
@@ -69,7 +69,7 @@ export class TablePointer {
     const index = rows.indexOf(row);
     const target = { type: 'row', index, key: row.key } as const;
     this.#isRefused = isFree && !event.shiftKey && !this.active.activate(target, { event, isStill: true });
-    this.#anchor = isFree && !this.#isRefused ? index : undefined;
+    this.#anchor = isFree && !this.#isRefused ? { key: row.key } : undefined;
     this.#isDrawing = false;
     if (this.#anchor !== undefined) this.#followEdges(event);
   }
@@ -96,13 +96,14 @@ export class TablePointer {
   }
 
   #drawTo(index: number): void {
-    const { read, parts } = this.host;
-    if (this.#anchor === undefined || index < 0 || read('selectionMode')?.row !== 'multiple') return;
-    this.#isDrawing ||= index !== this.#anchor;
+    const { read, parts, rows } = this.host;
+    const from = this.#anchor ? rows.indexOfKey(this.#anchor.key) : -1;
+    if (from < 0 || index < 0 || read('selectionMode')?.row !== 'multiple') return;
+    this.#isDrawing ||= index !== from;
     if (!this.#isDrawing) return;
     getSelection()?.removeAllRanges();
-    parts.selection.selectRange('row', this.#anchor, index);
-    this.keyboard.continueRange(index);
+    parts.selection.selectRange('row', from, index);
+    this.keyboard.continueRange(rows.at(index)?.key);
   }
 
   #end(): void {
@@ -173,7 +174,7 @@ export class TablePointer {
     if (hasRange && isMultiple) {
       getSelection()?.removeAllRanges();
       parts.selection.selectRange('row', current.index, index);
-      this.keyboard.continueRange(index);
+      this.keyboard.continueRange(row.key);
       return;
     }
     const isRange = this.#isTouch && this.host.theme.layout === 'legacy' && !parts.selection.isNonContiguous;
@@ -184,7 +185,7 @@ export class TablePointer {
   }
 
   #clickColumn(event: MouseEvent, type: 'header' | 'footer', index: number): void {
-    const { read, parts } = this.host;
+    const { read, parts, columns } = this.host;
     if (isFromDefaultSelector(event) || (type === 'header' && parts.layout.isOnResizeEdge(event))) return;
     const { current } = this.active;
     const hasRange = event.shiftKey && current?.type === type;
@@ -197,7 +198,7 @@ export class TablePointer {
       parts.sorting.toggle(index, event);
     } else if (hasRange && mode === 'multiple') {
       parts.selection.selectRange('column', current.index, index);
-      this.keyboard.continueRange(index);
+      this.keyboard.continueRange(columns.at(index)?.id);
     } else {
       const isToggle = event.shiftKey || isMetaKeyPressed(event) || (this.#isTouch && type === 'header');
       parts.selection.select({ column: index }, { isToggle });

@@ -16,8 +16,8 @@ const looks = {
 /** At the first and the last selected row, by which a finger makes the range longer or shorter. */
 export class RangeHandles {
   readonly #handles: TouchHandles;
-  /** The rows at both ends. */
-  #range: Readonly<Record<HandleEnd, number>> | undefined;
+  /** The keys of the rows at both ends. */
+  #range: Readonly<Record<HandleEnd, unknown>> | undefined;
   #shown = new AbortController();
 
   constructor(private readonly host: TableHost) {
@@ -30,8 +30,9 @@ export class RangeHandles {
 
   show(row: number): void {
     this.hide();
-    const { root, parts, translate } = this.host;
-    this.#range = { start: row, end: row };
+    const { root, parts, rows, translate } = this.host;
+    const key = rows.at(row)?.key;
+    this.#range = { start: key, end: key };
     for (const end of ['start', 'end'] as const) {
       const { area, dot } = this.#handles[end];
       const { className, icon, label } = looks[end];
@@ -61,7 +62,7 @@ export class RangeHandles {
     const outer = root.getBoundingClientRect();
     const view = parts.layout.scroller.getBoundingClientRect();
     for (const end of ['start', 'end'] as const) {
-      const row = rows.at(range[end]);
+      const row = rows.get(range[end]);
       if (!row || !parts.selection.isRowSelected(row.key)) {
         this.hide();
         return;
@@ -77,14 +78,16 @@ export class RangeHandles {
   #begin(end: HandleEnd): ((event: PointerEvent) => void) | undefined {
     /** The row that stays at the other end of the range. */
     const anchor = this.#range?.[end === 'start' ? 'end' : 'start'];
-    return anchor === undefined ? undefined : (event) => this.#stretch(anchor, event);
+    return this.#range && ((event) => this.#stretch(anchor, event));
   }
 
-  #stretch(anchor: number, event: PointerEvent): void {
-    const index = rowNear(this.host, event);
-    if (index < 0) return;
-    this.#range = { start: Math.min(anchor, index), end: Math.max(anchor, index) };
-    this.host.parts.selection.selectRange('row', anchor, index);
+  #stretch(anchor: unknown, event: PointerEvent): void {
+    const { rows, parts } = this.host;
+    const [from, to] = [rows.indexOfKey(anchor), rowNear(this.host, event)];
+    if (from < 0 || to < 0) return;
+    const key = rows.at(to)?.key;
+    this.#range = to < from ? { start: key, end: anchor } : { start: anchor, end: key };
+    parts.selection.selectRange('row', from, to);
     this.place();
   }
 }

@@ -1,4 +1,6 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { KeySetImpl } from 'kxs/kxkeyset';
+import { observableArray } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { ThemeUtils } from 'kxs/kxthemeutils';
 import { expect, it, onTestFinished, vi } from 'vitest';
@@ -34,13 +36,20 @@ it('Selects by clicks, alone, one more, or a range', async () => {
   expect(table.firstSelectedRow).toEqual({ key: 'Dingle', data: towns[1] });
 });
 
-it('Selects the rows that the mouse is drawn over, and goes on from there by keys', async () => {
-  const table = await showTable(page, { selectionMode: { row: 'multiple' } });
+it('Selects the rows that the mouse is drawn over, and goes on from there by keys, while others come above', async () => {
+  const list = observableArray([...towns]);
+  const data = new ArrayDataProvider(list, { keyAttributes: 'id' });
+  const table = await showTable(page, { data, selectionMode: { row: 'multiple' } });
+  const add = (id: string) => {
+    list.value = [{ id, people: 1 }, ...list.value];
+    return page.settle();
+  };
   const point = (type: string, id: string, buttons = 1) =>
     rowOf(table, id).cells[1]?.dispatchEvent(
       new PointerEvent(type, { bubbles: true, buttons, pointerType: 'mouse', isPrimary: true }),
     );
   point('pointerdown', 'Dingle');
+  await add('Athy');
   for (const id of ['Galway', 'Kerry', 'Galway']) point('pointerover', id);
   expect([selectedIn(table), table.currentRow?.rowKey]).toEqual([['Dingle', 'Galway'], 'Dingle']);
   point('pointerover', 'Dingle');
@@ -48,6 +57,7 @@ it('Selects the rows that the mouse is drawn over, and goes on from there by key
   point('pointerover', 'Galway');
   point('pointerup', 'Galway', 0);
   point('pointerover', 'Mallow', 0);
+  await add('Birr');
   const keys = { key: 'ArrowDown', shiftKey: true, bubbles: true };
   table.querySelector('table')?.dispatchEvent(new KeyboardEvent('keydown', keys));
   expect(selectedIn(table)).toEqual(['Dingle', 'Galway', 'Kerry']);
