@@ -69,6 +69,9 @@ test.skipIf(!isInstalled)('the release works behind the sample configuration of 
   await cp(inject('site'), site, { recursive: true });
   const port = await freePort();
   const baseURL = await serveRelease(site, `http://127.0.0.1:${port}`);
+  // Sockets of a strange page tell of it by this header alone.
+  const headers = { origin: 'https://elsewhere.example' };
+  expect((await fetch(`${baseURL}/gateway/${sampleHost}/`, { headers })).status).toBe(403);
   await withList(
     async (list, { page, context, server }) => {
       const saved = () => server.requests.all.filter(({ method }) => method === 'PATCH');

@@ -26,8 +26,14 @@ test('a salesperson signs in with user name and password, and hears what to do w
     await isTold(page, 'Connect to the internet');
     await context.setOffline(false);
 
+    const on = 'GET /crmRestApi/resources/latest/userSettings';
+    // As a web server does that forwards nothing to this host.
+    server.fail({ on, status: 403 });
+    await signIn(page);
+    await isTold(page, `${sampleHost} is no CRM server`);
+
     // A browser would have the next try wait for an answer to this one.
-    server.fail({ on: 'GET /crmRestApi/resources/latest/userSettings', delay: 600_000 });
+    server.fail({ on, delay: 600_000 });
     await sendLogin(page);
     await isTold(page, `${sampleHost} gives no answer`);
 

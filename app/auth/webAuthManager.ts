@@ -45,10 +45,13 @@ export class WebAuthManager extends AuthenticationManager {
     try {
       const manager = security.AuthenticationManager.getInstance();
       const { ok, status } = await inTime(manager.checkWebAuthentication(this.loginUrl, this.getHeaders()));
-      if (status === 401 || status === 403) {
+      if (status === 401) {
         throw new SignInError(VKErrors.INVALID_CREDENTIALS, 'The server does not accept these credentials');
       }
-      if (!ok) throw new SignInError(`VK-${status}`, `The server answered ${status}`);
+      // By 403 the web server says that it leads to no such host, and by 404 that it leads nowhere.
+      const isElsewhere = status === 403 || status === 404;
+      const code = isElsewhere ? VKErrors.INVALID_BASIC_AUTH_URL : `VK-${status}`;
+      if (!ok) throw new SignInError(code, `The server answered ${status} where users sign in`);
     } catch (error) {
       this.clearHeaders();
       throw error;
