@@ -5,12 +5,12 @@ import { dayWords, durationWords, readDay, readDuration, readTime, timeWords, Us
 type Words = Readonly<Record<string, string>>;
 
 const objects: Words = {
-  accounts: 'accounts?|customers?|clients?|compan(?:y|ies)',
+  accounts: 'accounts?|(?<!next )(?:customers?|clients?)|compan(?:y|ies)',
   contacts: 'contacts?|people|persons?',
   opportunities: 'opportunit(?:y|ies)|deals?',
   leads: 'leads?',
   tasks: 'tasks?|to-?dos?',
-  appointments: 'appointments?|meetings?|visits?',
+  appointments: 'appointments?|meetings?|visits?|(?<=next )(?:customer|client)',
   callReports: 'call reports?|visit reports?|(?<=\\blog (?:a|an|the|my|another) )calls?',
   pipeline: 'pipeline',
 };
@@ -21,7 +21,7 @@ const implied: Words = {
   contacts: 'who works',
   opportunities: 'clos(?:e|es|ing)|closing soon',
   appointments:
-    "agenda|calendar|schedule|diary|(?:move|reschedule|postpone)(?! (?:it|this|that|them)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:what|anything|something)(?: (?:do|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
+    "agenda|calendar|meet|schedule|diary|(?:move|reschedule|postpone)(?! (?:it|this|that|them)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:what|anything|something)(?: (?:do|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
 };
 
 const children: Words = {
@@ -38,7 +38,7 @@ const fields: Words = {
   EmailAddress: 'e-?mail address|(?<=(?:her|his|their|the|s) )e-?mail',
   CloseDate: 'close date|closing date|(?<=when (?:does|will) (?:it|this|that) )close',
   DueDate: 'due date|(?<=when(?: is|.s) (?:it|this|that) )due',
-  StartDate: 'start(?: date| time)?',
+  StartDate: "start(?: date| time)?|when(?:['’]?s| is)(?=\\s*(?:it|this|that|the \\w+ one)?[\\s?.!]*$)",
   JobTitle: 'job title|(?<=what does (?:she|he) )do',
   Amount: 'amount|revenue|worth|value|how much(?= is (?:it|this|that)\\b)',
   LastContact: 'last contact|(?<=when did (?:i|we) )last (?:see|meet|visit|call|talk to)',
@@ -62,7 +62,7 @@ const stopwords =
   'called|saying|create|add|new|make|log|set|book|schedule|remind|her|his|their|its|him|them|call|phone|ring|text|email|e-mail|mail|' +
   'send|edit|change|update|move|reschedule|postpone|mark|complete|finish|rename|she|he|work|attach|delete|remove|closes?|closing|due|starting|s|need|want|would|like|can|could|there|be|now|next|' +
   'current|another|one|ones|only|just|those|these|then|again|overdue|late|related|smart|' +
-  'hello|hi|hey|thanks?|thank you|good (?:morning|afternoon|evening|day)|morning|bye|goodbye|sorry|great|fine|cool';
+  'hello|hi|hey|actually|wait|thanks?|thank you|good (?:morning|afternoon|evening|day)|morning|bye|goodbye|sorry|great|fine|cool';
 
 /** "My open deals" are some of them, where "open the deal with …" asks for one. */
 const selections: Words = {
@@ -70,7 +70,8 @@ const selections: Words = {
   VK_Open: 'open(?= (?:opportunities|deals|leads|tasks|to-?dos)\\b)',
 };
 
-const begin = '^(?:(?:please|hi|hey|ok(?:ay)?|can you|could you|i (?:want|need|would like|have) to|let.?s) )*';
+const begin =
+  '^(?:(?:please|hi|hey|ok(?:ay)?|actually|no|wait|sorry|can you|could you|i (?:want|need|would like|have) to|let.?s),? )*';
 
 /** What the user wants. The first that fits counts. */
 const intents: readonly (readonly [RegExp, string])[] = [
@@ -86,7 +87,9 @@ const intents: readonly (readonly [RegExp, string])[] = [
     'Update Sales Records',
   ],
   [
-    new RegExp(`${begin}(?:create|add|make|log|schedule|remind|set up|book|new (?!\\S+s\\b))|\\bcreate an?\\b`),
+    new RegExp(
+      `${begin}(?:create|add|make|log|meet|note (?:that|down)|schedule|remind|set up|book|new (?!\\S+s\\b))|\\bcreate an?\\b`,
+    ),
     'Create Sales Records',
   ],
   [new RegExp(`${begin}(?:call|phone|ring)\\b(?! reports?| number)`), 'Call'],

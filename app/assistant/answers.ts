@@ -117,12 +117,16 @@ function describeDeviceAction({ deviceAction, rows }: bot.BotMessage): string | 
     : getTranslatedText('TBQ_ERROR_DEVICE_ACTION');
 }
 
+/** Nothing had been begun that could have been saved. */
+const isLeft = (response: bot.BotResponseType) =>
+  response instanceof bot.NoActionMessageResponseType && response.messageId === 'START_AGAIN';
+
 /** Answers without a question, and without a record to show. */
 async function describeOutcome(message: bot.BotMessage): Promise<Answer | undefined> {
   const { responseType, resourceName, child } = message;
   switch (responseType?.type) {
     case NO_ACTION_MESSAGE:
-      return { text: getTranslatedText('VK_CANCELLED') };
+      return { text: getTranslatedText(isLeft(responseType) ? 'VK_LEFT' : 'VK_CANCELLED') };
     case COMMIT_RESPONSE_NO_CHANGES:
       return { text: getTranslatedText('VK_CANCEL_UPDATE') };
     case COMMIT_RESPONSE: {

@@ -89,7 +89,11 @@ function createChild(chat: Chat, resource: string, child: string, row: model.Row
 export function runUserAction(chat: Chat, { userAction, rows }: bot.BotMessage): void {
   const row = rows?.rows[0];
   if (userAction instanceof bot.CreateUserAction && userAction.resource && !userAction.uploadAttachment) {
-    const { resource, child } = userAction;
+    const { resource, child, isPrepared } = userAction;
+    if (child && isPrepared) {
+      openPreparedForm(chat, { resourceName: resource, rows, child });
+      return;
+    }
     const begun: AssistantHandover = { resource, type: 'create', ...(child && { child }), ...(rows && { rows }) };
     if (child) {
       if (row) createChild(chat, resource, child, row, begun);
@@ -112,7 +116,10 @@ export function runUserAction(chat: Chat, { userAction, rows }: bot.BotMessage):
 }
 
 /** The form goes on with what the user has answered so far. */
-export function openPreparedForm(chat: Chat, { type, resourceName: resource = '', rows, child }: BotOption): void {
+export function openPreparedForm(
+  chat: Chat,
+  { type, resourceName: resource = '', rows, child }: Pick<BotOption, 'type' | 'resourceName' | 'rows' | 'child'>,
+): void {
   const row = rows?.rows[0];
   if (!row || !rows) return;
   begunByAssistant.leave({ resource, rows, type: 'create', ...(type && { formType: type }), ...(child && { child }) });

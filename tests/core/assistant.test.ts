@@ -115,6 +115,45 @@ test('a short note for a task that was found is read back, and saved, as it was 
   expect(JSON.stringify(sent?.body)).toContain(`"NoteTxt":"${btoa('Okay')}"`);
 });
 
+test.each([
+  [
+    'add a note saying Aoife Brennan wants a quote: three compressors',
+    'Aoife Brennan wants a quote: three compressors',
+  ],
+  ['note that they close on Friday', 'they close on Friday'],
+  ['add a note: they pay late', 'they pay late'],
+])('"%s" begins the note of the account that is talked of with "%s"', async (utterance, text) => {
+  await say('Show Kerrigan Cold Storage');
+  await say(utterance);
+  const form = await say('yes');
+  expect(form.userAction).toMatchObject({ type: 'create', child: 'Note', isPrepared: true });
+  const [account] = form.getRows()?.rows ?? [];
+  expect(account?.getPrimaryDisplayAttributeName()).toBe('Kerrigan Cold Storage');
+  expect(atob(String(account?.getChildRow('Note', account.getChildRowCount('Note') - 1)?.NoteTxt))).toBe(text);
+});
+
+test('a day that is corrected before the save is shown again, and saved', async () => {
+  await say('Create a task to call Kerrigan tomorrow');
+  const again = await say('actually make it today');
+  expect(again.userAction?.type).toBe('confirm_commit');
+  expect(writes()).toEqual([]);
+  await say('yes');
+  const today = new Date();
+  const DueDate = [today.getFullYear(), today.getMonth() + 1, today.getDate()]
+    .map((part) => String(part).padStart(2, '0'))
+    .join('-');
+  expect(writes().map(({ body }) => body)).toEqual([expect.objectContaining({ Subject: 'Call Kerrigan', DueDate })]);
+});
+
+test('"never mind" does not deny what was saved', async () => {
+  const idOf = ({ responseType }: Result) => Reflect.get(Object(responseType), 'messageId');
+  await say('Create a task to call Kerrigan');
+  await say('yes');
+  expect(idOf(await say('never mind'))).toBe('START_AGAIN');
+  await say('Create a task to call Kerrigan');
+  expect(idOf(await say('never mind'))).toBe('CANCEL_TRANSACTION');
+});
+
 test('two refusals end a new record, and nothing is sent', async () => {
   expect((await say('Create a task')).userAction).toMatchObject({ type: 'create_field_input', field: 'Subject' });
   expect((await say('Send the price list')).userAction?.type).toBe('confirm_commit');
@@ -365,6 +404,16 @@ const talks: Readonly<Record<string, string>> = {
   'creamery accounts > tomorrow': 'appointments ActivityStartDate between',
   'phone the plant manager > Ronan Kerrigan': 'CALL contacts Ronan Kerrigan',
   'creamery accounts > xyzzy': 'pick_one accounts list',
+  'creamery accounts > hello > restart > hello > 2': 'prompt',
+  'my open opportunities > hello > 2': 'opportunities Loading bay doors, Midleton',
+  'my open opportunities > over 50k': 'opportunities _userRelevantItems equals, StatusCode equals, Revenue gt',
+  'my deals over 50k > under 100k': 'opportunities _userRelevantItems equals, Revenue lt',
+  'my pipeline > over 100k': 'opportunities list',
+  'Show Ballymore Creamery > their opportunities > over 50k': 'opportunities Freezer retrofit, Mallow plant',
+  'who is my next customer': 'appointments ActivityEndDate gt',
+  "Show today's meetings > when is the first one": 'requested_field appointments Freezer retrofit, site walk',
+  'my open opportunities > actually call the second one': 'CALL contacts Róisín O’Sullivan',
+  'meet Aoife Brennan on friday at 2': 'create appointments',
   'follow up > yes': 'pick_one appointments list',
   'follow up > no': '',
   'start my day': 'accounts list',

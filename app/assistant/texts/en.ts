@@ -140,6 +140,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_SAVE_REFUSED: 'The {OBJ_TYPE} is not saved yet. Shall I try again? You can also change it in the form.',
   VK_ACTION_SAVE_AGAIN: 'Try again',
   VK_CANCELLED: 'Fine, I haven’t saved anything.',
+  VK_LEFT: 'Fine, let’s start again. What do you need?',
   VK_NEXT_PAGE: 'Show more',
   VK_PREV_PAGE: 'Back',
   VK_NOTHING_FOUND: 'I found nothing for “{USER_QUERY}”. Try other words, such as “accounts in Cork”.',

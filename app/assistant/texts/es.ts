@@ -25,6 +25,7 @@ export const es: Readonly<Record<string, string>> = {
   VK_ACTION_CREATE_CONFIRM_YES: 'Guardar',
   VK_ACTION_CREATE_CONFIRM_NO: 'No guardar',
   VK_CANCELLED: 'De acuerdo, no he guardado nada.',
+  VK_LEFT: 'De acuerdo, empecemos de nuevo. ¿Qué necesitas?',
   VK_NEXT_PAGE: 'Mostrar más',
   VK_PREV_PAGE: 'Atrás',
 };

@@ -151,7 +151,9 @@ export const structuredMessageStyle = `
 .wrapper .rotate-180 {
   rotate: 180deg;
 }
+/* The bubble above says the same. Style sheets of a page can show this one instead. */
 .wrapper .form-message-header {
+  display: none;
   padding: 12px 14px 0;
   font-weight: 600;
 }

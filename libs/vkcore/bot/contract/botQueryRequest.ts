@@ -50,6 +50,8 @@ export class BotQueryRequest {
   child: string | undefined;
   /** The words by which the user named the child collection. */
   childOriginalString: string | undefined;
+  /** What a new note is to say, where the user has said so. */
+  noteText: string | undefined;
   method: 'GET' | 'CREATE' | 'UPDATE' | 'GET_ANOTHER' | string = 'GET';
   intentType: string | undefined;
   queryId: string | undefined;

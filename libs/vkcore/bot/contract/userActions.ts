@@ -115,6 +115,8 @@ export class CreateUserAction extends BotUserAction {
   child?: string | undefined;
   uploadAttachment?: boolean;
   repeatCount?: number;
+  /** The record already has the new item, with what the user has said of it. */
+  isPrepared?: boolean;
 
   static fromJSON(text: string): CreateUserAction | undefined {
     const action = readCreate(text, CreateUserAction);

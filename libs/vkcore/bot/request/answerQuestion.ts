@@ -3,6 +3,7 @@ import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
+import { PromptUserAction } from '../contract/userActions.ts';
 import { BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import {
@@ -40,12 +41,26 @@ function isForType(asked: BotQueryRequest, { method, resource, canGuessBotResour
   return needsType && method === 'GET' && resource !== undefined && !canGuessBotResource;
 }
 
+/** "What is it about?" offers nothing to choose from. A number is then for the list that was shown before. */
+function isOpenQuestion(question: BotUserActionType, asked: BotQueryRequest): boolean {
+  const { userAction } = conversation();
+  const offers = userAction instanceof PromptUserAction && userAction.hasSuggestions;
+  const isVague = !asked.resource || (asked.canGuessBotResource && !asked.deviceAction);
+  const hasList = (BotMultiRowContextHandler.getInstance().getContext()?.response.getRows()?.getRowCount() ?? 0) > 1;
+  return isPrompt(question) && !offers && isVague && asked.method === 'GET' && !asked.child && hasList;
+}
+
 /** The answer to the pending question, as a short one: a number, yes or no, or words that ask for nothing new. */
 export function isReply(request: BotQueryRequest, question: BotUserActionType, asked: BotQueryRequest): boolean {
   const { userSelection, index, intentType, resource, canGuessBotResource, child, isFollowUp, predefinedQuery } =
     request;
+  if (index >= 0 && isOpenQuestion(question, asked)) return false;
   if (userSelection?.yes_no || index >= 0) return true;
   if (isForType(asked, request)) return true;
+  // "Make it Thursday" is about what would be saved.
+  const isCorrection = request.method === 'UPDATE' && !resource && !request.recordName;
+  if (isCorrection && (question === Type.CONFIRM_COMMIT_CREATE || question === Type.CONFIRM_COMMIT_CREATE_NO_RESPONSE))
+    return true;
   // A name that nothing has is over with the next one, which can be that of another type.
   const isLoneName =
     asked.recordName !== undefined && !asked.resourceOriginalString && asked.requestedFields.length === 0;

@@ -11,7 +11,12 @@ import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
-import { ConfirmCommitCreateUserAction, ConfirmContextUserAction, PromptUserAction } from '../contract/userActions.ts';
+import {
+  ConfirmCommitCreateUserAction,
+  ConfirmContextUserAction,
+  CreateUserAction,
+  PromptUserAction,
+} from '../contract/userActions.ts';
 import { BotUserActionType } from '../contract/vocabulary.ts';
 import { handleConversation } from '../conversation/conversationHandler.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
@@ -112,9 +117,19 @@ async function continueWithParent(
   if (method === 'CREATE' && child && isAsked) {
     const parent = await readWithItems(row, child);
     await BotCreateConversationHandler.getInstance().initializeCreateConversation(parent, request);
+    if (request.noteText) BotCreateConversationHandler.getInstance().putFieldValue('NoteTxt', request.noteText);
     return initiateCreateConversation(parent, request, result, answer);
   }
   setCreateOrEditUserActions(method, resource, result, child);
+  if (request.noteText && child && result.userAction instanceof CreateUserAction) {
+    const creating = BotCreateConversationHandler.getInstance();
+    const parent = await readWithItems(row, child);
+    await creating.initializeCreateConversation(parent, request);
+    creating.putFieldValue('NoteTxt', request.noteText);
+    creating.resetConversation();
+    result.setRows(resource, onlyRow(parent));
+    result.userAction.isPrepared = true;
+  }
   return result;
 }
 

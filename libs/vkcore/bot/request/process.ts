@@ -10,10 +10,14 @@ import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { BotCreateConversationHandler } from '../conversation/create/createHandler.ts';
 import { findOwnWords } from '../conversation/create/saidValues.ts';
 import { answerFromList } from '../conversation/listReplies.ts';
+import { constructBotEntities, valuesOf } from '../language/entities.ts';
+import { loadEntityMap } from '../language/entityMap.ts';
+import { readParams } from '../transform/params.ts';
 import { findPointer, isCancel, isCommand, isShowing } from '../transform/selection.ts';
 import { transform } from '../transform/transform.ts';
 import { answerQuestion, isReply, leave } from './answerQuestion.ts';
@@ -60,6 +64,23 @@ async function answerPointed(answer: IBotResponse, request: BotQueryRequest): Pr
   return finish(await handleCreateChild(rest, next, chosen), next);
 }
 
+/** "Over 50k", said of a list: asks for it once more, with this condition. */
+async function narrowByNumber(answer: IBotResponse, request: BotQueryRequest): Promise<BotQueryResult | undefined> {
+  const lists = BotMultiRowContextHandler.getInstance();
+  const list = lists.getContext();
+  const resource = list?.response.resource;
+  const entities = constructBotEntities(answer, true);
+  const isPlain =
+    request.method === 'GET' && request.index < 0 && !request.resource && !request.child && !request.isFieldQuery;
+  if (!list || !resource || !isPlain || valuesOf(entities, BotEntity.NUMBER_ENTITY).length === 0) return undefined;
+  const added = await readParams(entities, Object.assign(request.clone(), { resource }), await loadEntityMap());
+  if (added.length === 0) return undefined;
+  const kept = list.request.params.filter(({ id }) => !added.some((param) => param.id === id));
+  // The words that found the list would be looked for once more.
+  const next = Object.assign(list.request.clone(), { resource, utterance: '', params: [...kept, ...added] });
+  return processBotQueryRequest(answer, next, new BotQueryResult());
+}
+
 /** Finds the answer to what the assistant service has understood. */
 export async function process(answer: IBotResponse): Promise<BotQueryResult> {
   if (!DeviceInfoProvider.getInstance().isOnline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
@@ -76,6 +97,8 @@ export async function process(answer: IBotResponse): Promise<BotQueryResult> {
   // The user asks for something else. What was begun is not saved.
   if (pending) conversation().resetConversation();
   BotCreateConversationHandler.getInstance().resetConversation(true);
+  const narrowed = await narrowByNumber(answer, request);
+  if (narrowed) return finish(narrowed, request);
   const fromList = isCommand(request.utterance) ? undefined : await answerFromList(answer, request);
   if (fromList) return finish(fromList, request);
   VKCoreLogger.getLogger().info(`Processing a request for ${request.resource} by ${request.method}`);

@@ -97,9 +97,7 @@ function readFurtherProcessing(entities: BotEntities, resource: string | undefin
   return { id: mapping.id ?? '', key: chosen.key ?? '', sort: chosen.sort };
 }
 
-/** "Move tomorrow's visit to Friday" is about that of tomorrow. What the record is to become doesn't tell which it is. */
-function beforeChange(entities: BotEntities, utterance: string): BotEntities {
-  const end = / (?:to|as) /i.exec(utterance)?.index ?? utterance.length;
+function foundBefore(entities: BotEntities, end: number): BotEntities {
   const kept: BotEntities = { fullEntityMatches: {} };
   for (const entity of namesOf(entities)) {
     const matches = entities.fullEntityMatches[entity] ?? [];
@@ -110,11 +108,21 @@ function beforeChange(entities: BotEntities, utterance: string): BotEntities {
   return kept;
 }
 
+/** "Move tomorrow's visit to Friday" is about that of tomorrow. What the record is to become doesn't tell which it is. */
+const beforeChange = (entities: BotEntities, utterance: string): BotEntities =>
+  foundBefore(entities, / (?:to|as) /i.exec(utterance)?.index ?? utterance.length);
+
+/** "Add a note to Kerrigan saying …", "note that …": the end is the note's own text, and names nothing that is looked for. */
+const noteText = /(?<=\bnotes?\b.*?)(?:\s+(?:saying|that(?: says)?)|:)\s+(\S.*)$/is;
+
 /** Turns what the assistant service found in an utterance into a request. */
 export async function transform(answer: IBotResponse): Promise<BotQueryRequest> {
   removeEntityWithFileExtension(answer);
   removeUnintentedEntities(answer);
-  const entities = updateIncorrectEntityTimestamp(constructBotEntities(answer, true));
+  const found = updateIncorrectEntityTimestamp(constructBotEntities(answer, true));
+  const isNew = methods[intentOf(answer) ?? ''] === 'CREATE';
+  const note = isNew && childrenOf(found)[0] === 'Note' ? noteText.exec(answer.query) : null;
+  const entities = note ? foundBefore(found, note.index) : found;
   const map = await loadEntityMap();
   const request = new BotQueryRequest();
   const intent = intentOf(answer);
@@ -122,7 +130,8 @@ export async function transform(answer: IBotResponse): Promise<BotQueryRequest> 
   const context = others.find(({ resource }) => resource !== asked?.resource);
   const [name] = textsOf(entities, VK_RECORD_NAME);
 
-  request.utterance = answer.query;
+  request.utterance = note ? answer.query.slice(0, note.index) : answer.query;
+  request.noteText = note?.[1];
   request.queries = answer.botQuery;
   request.intentType = intent;
   request.method = methods[intent ?? ''] ?? 'GET';

@@ -22,6 +22,8 @@ import { commitRow } from '../../postback/commit.ts';
 import { onlyRow } from '../../request/rows.ts';
 import { BotConversationHandler, handleConversation } from '../conversationHandler.ts';
 import { BotCreateConversationHandler } from './createHandler.ts';
+import { readMoment } from './readValue.ts';
+import { fillFromUtterance } from './saidValues.ts';
 
 const { CONFIRM_COMMIT_CREATE, CONFIRM_COMMIT_CREATE_NO_RESPONSE, MESSAGE } = BotUserActionType;
 
@@ -118,9 +120,14 @@ function askAfterAll({ request, response }: BotConversation, failure?: unknown):
   return handleConversation(new BotConversation(request, result), CONFIRM_COMMIT_CREATE_NO_RESPONSE);
 }
 
+const isAboutSave = (question: unknown) =>
+  question instanceof ConfirmCommitCreateUserAction || question instanceof ConfirmCommitCreateNoResponseUserAction;
+
 /** Nothing is saved, and the talk is no longer about the record. */
 export function abandon(request: Pick<BotQueryRequest, 'resource'>): BotQueryResult {
   const contexts = BotContextManager.getInstance();
+  const { userAction } = BotConversationHandler.getInstance();
+  const isBegun = creating().isCreating || isAboutSave(userAction);
   BotConversationHandler.getInstance().resetConversation();
   creating().resetConversation(true);
   const current = contexts.getContext()?.response.resource;
@@ -128,10 +135,25 @@ export function abandon(request: Pick<BotQueryRequest, 'resource'>): BotQueryRes
   if (current) contexts.contextMap.delete(current);
   const result = new BotQueryResult();
   const response = new NoActionMessageResponseType(BotResponseTypes.NO_ACTION_MESSAGE);
-  response.messageId = 'CANCEL_TRANSACTION';
+  // After a save, "never mind" must not sound as if nothing had been saved.
+  response.messageId = isBegun ? 'CANCEL_TRANSACTION' : 'START_AGAIN';
   result.responseType = response;
   result.resource = request.resource;
   return result;
+}
+
+/** "Make it Thursday": shows once more what would be saved. Undefined when the reply names no day or time. */
+async function correctDay(
+  { request, response }: BotConversation,
+  { botResponse }: BotConversation,
+): Promise<BotQueryResult | undefined> {
+  const row = response.getRows()?.rows[0];
+  if (!row || response.child || !botResponse || !readMoment(botResponse)) return undefined;
+  const handler = creating();
+  await handler.initConversation(row);
+  await fillFromUtterance(row, botResponse, (name) => handler.layoutFields.some((field) => field.name === name));
+  BotConversationHandler.getInstance().resetConversation();
+  return handleCreateConversationConfirmation(request);
 }
 
 const isYes = (reply: BotConversation) => reply.request.userSelection?.yes_no === 'YES';
@@ -142,6 +164,8 @@ export async function handleConfirmCommitCreateResponse(
   reply: BotConversation,
 ): Promise<BotQueryResult> {
   if (isYes(reply)) return handleConfirmCommitCreateYesResponse(pending);
+  const corrected = await correctDay(pending, reply);
+  if (corrected) return corrected;
   return pending.response.getRows()?.getRowCount() === 1 ? askAfterAll(pending) : abandon(pending.request);
 }
 
@@ -149,5 +173,6 @@ export async function handleConfirmCommitCreateNoResponse(
   pending: BotConversation,
   reply: BotConversation,
 ): Promise<BotQueryResult> {
-  return isYes(reply) ? handleConfirmCommitCreateYesResponse(pending) : abandon(pending.request);
+  if (isYes(reply)) return handleConfirmCommitCreateYesResponse(pending);
+  return (await correctDay(pending, reply)) ?? abandon(pending.request);
 }
