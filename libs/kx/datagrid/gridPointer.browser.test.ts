@@ -1,5 +1,6 @@
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { type Grid, NumberSource, showGrid } from './datagrid.testing.ts';
 
 const page = useTestPage();
@@ -63,4 +64,14 @@ it('Edits a cell that is tapped twice in short succession, and only one that may
   await page.settle();
   await tapTwice();
   await expect.poll(() => grid.querySelector('input')).not.toBeNull();
+});
+
+it('Keeps the focus in its cell where the page refuses another one', async () => {
+  const grid = await showGrid(page, { data: new NumberSource(5, 4), selectionMode: { cell: 'multiple' } });
+  await userEvent.click(find(grid, '1/1'));
+  grid.addEventListener('kxBeforeCurrentCell', (event) => event.preventDefault());
+  for (const text of ['2/2', 'C2']) {
+    await userEvent.click(find(grid, text));
+    expect(document.activeElement).toBe(find(grid, '1/1'));
+  }
 });

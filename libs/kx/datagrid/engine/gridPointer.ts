@@ -30,7 +30,7 @@ export class GridPointer implements GridPart {
   #isSelecting = false;
   #lastTap: { readonly target: EventTarget | null; readonly end: number } | undefined;
   #isSecondTap = false;
-  /** Whether the page wants the user to go on in the cell that they write into. */
+  /** Whether the page wants the user to stay in the cell where they are. */
   #isRefused = false;
   /** The cell that a press of the mouse has dealt with, before the click that follows. */
   #pressed: HTMLElement | undefined;
@@ -98,7 +98,7 @@ export class GridPointer implements GridPart {
     if (isInEdit) return;
     this.#pressed = isMouse ? cell?.element : undefined;
     if (edited) void this.#leaveEdit(event, isMouse ? cell : undefined);
-    else if (cell && isMouse) this.#clickCell(event, placeOf(cell));
+    else if (cell && isMouse) this.#isRefused = !this.#clickCell(event, placeOf(cell));
   }
 
   async #leaveEdit(event: PointerEvent, next: GridPlace<number> | undefined): Promise<void> {
@@ -239,7 +239,7 @@ export class GridPointer implements GridPart {
     this.#pressed = undefined;
     const edited = this.editing.cell;
     if (isDone || (edited?.row === cell.row && edited.column === cell.column)) return;
-    this.#clickCell(event, placeOf(cell));
+    if (!this.#clickCell(event, placeOf(cell))) this.active.focus();
   }
 
   #clickHeader(event: MouseEvent): void {
@@ -260,27 +260,30 @@ export class GridPointer implements GridPart {
     const { axis, index, level, extent } = header;
     const isThere = active.goTo({ type: 'header', axis, index, level }, event);
     if (selection.unit === 'none') sorting.toggle(header, event);
-    else if (isThere) {
+    else if (!isThere) active.focus();
+    else {
       const isAdded = this.#isAdding(event);
       selection.selectAlong(indexAxisOf(axis), index, index + extent - 1, { event, isAdded });
     }
   }
 
-  #clickCell(event: MouseEvent, place: GridPlace<number>): void {
+  /** Returns false when the page refuses the cell. */
+  #clickCell(event: MouseEvent, place: GridPlace<number>): boolean {
     this.editing.forgetInterrupted();
     const { selection } = this.host.parts;
     if (event.shiftKey && selection.isMultiple) {
       selection.extendTo(place, event);
-      return;
+      return true;
     }
     const isAdded = this.#isAdding(event);
     const isTakenOut = isAdded && selection.ranges.some((range) => isInRange(place, range));
     // The active cell stays, since it belongs to what is still selected.
     if (!isTakenOut && !this.active.goTo({ type: 'cell', ...place }, event)) {
       this.#drawing = undefined;
-      return;
+      return false;
     }
     selection.select(place, { event, isAdded });
+    return true;
   }
 
   #isAdding(event: MouseEvent): boolean {
