@@ -667,6 +667,30 @@ test('what somebody else wrote stands below a field that the user changes while 
   expect(await readAtDesk(server, row)).toMatchObject({ URL: 'own.test', NextStep: 'Wait' });
 });
 
+test('a user can let their own note stand though its answer was lost, and somebody else has changed it since', async () => {
+  const { server } = await start(CONFLICT_RESOLUTION_POLICY);
+  const row = await openAccount();
+  const note = row.getChildRow('Note', row.addNewChildRow('Note')) ?? {};
+  note.NoteTxt = 'QQ==';
+  server.fail({ on: `POST ${records}`, drop: 'after the work' });
+  await manager().commitRow(row);
+  const readNotes = async () => {
+    const path = `${records}/accounts/${row.getPrimaryKeyValue()}/child/Note`;
+    const answer = await fetch(server.url + path, { headers: signInHeaders });
+    return { path, items: (await answer.json()).items as Record<string, unknown>[] };
+  };
+  const { path, items } = await readNotes();
+  const headers = { ...signInHeaders, 'content-type': 'application/json' };
+  const body = JSON.stringify({ NoteTxt: 'Qg==' });
+  await fetch(`${server.url}${path}/${items.at(-1)?.NoteId}`, { method: 'PATCH', headers, body });
+  await send();
+  const [entry] = await (await database()).getPendingTransactionQ();
+  expect(entry?.transactionStatus).toBe(util.Constants.OFFLINE_TRANSACTION_STATE_CONFLICT);
+  await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(entry?.seqNo ?? 0);
+  await expect.poll(() => send().then(readQueue)).toEqual([]);
+  expect((await readNotes()).items.at(-1)?.NoteTxt).toBe('QQ==');
+});
+
 test('a note whose answer was lost is not sent again', async () => {
   const { server } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();

@@ -19,6 +19,12 @@ test.for<[string, ChangeTree, RecordValues, RecordValues]>([
     notes('Theirs'),
   ],
   [
+    'an item whose creation got no answer',
+    { Note: { type: 'child', children: [{ type: 'updated', primaryKey: 1, changes: { Text: updated('Mine') } }] } },
+    { Note: { items: [] } },
+    notes('Theirs'),
+  ],
+  [
     'an item that is gone',
     { Note: { type: 'child', children: [{ type: 'updated', primaryKey: 1, changes: { Text: updated('Mine') } }] } },
     notes('Old'),

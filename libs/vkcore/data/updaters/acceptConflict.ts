@@ -1,4 +1,5 @@
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
+import { toKeyOf } from '../../model/toKeyOf.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { isChildCollection, type RecordValues } from '../../util/values.ts';
 
@@ -13,14 +14,21 @@ export function acceptConflict(
 ): RecordValues {
   const accepted = { ...seen };
   for (const [name, value] of Object.entries(serverValues)) {
-    const keyName = type.children.get(name)?.primaryKey;
-    const known = accepted[name];
-    accepted[name] =
-      keyName && Array.isArray(value) && isChildCollection(known)
-        ? { ...known, items: known.items.map((item) => renewItem(item, keyName, value.filter(isObject))) }
-        : value;
+    const itemType = type.children.get(name);
+    const isOfItems = itemType?.primaryKey && Array.isArray(value);
+    accepted[name] = isOfItems ? renewItems(accepted[name], itemType, value.filter(isObject)) : value;
   }
   return accepted;
+}
+
+function renewItems(known: unknown, type: ResourceTypeDefinition, serverValues: readonly RecordValues[]) {
+  const { primaryKey: keyName } = type;
+  const collection = isChildCollection(known) ? known : { items: [] };
+  const keys = new Set(collection.items.map((item) => String(item[keyName])));
+  // An item is not among them when the answer to its creation was lost, and somebody else has changed it since.
+  const unseen = new Set(serverValues.map(({ _id }) => String(_id)).filter((key) => !keys.has(key)));
+  const items = [...collection.items, ...[...unseen].map((key) => ({ [keyName]: toKeyOf(type, keyName, key) }))];
+  return { ...collection, items: items.map((item) => renewItem(item, keyName, serverValues)) };
 }
 
 function renewItem(item: RecordValues, keyName: string, serverValues: readonly RecordValues[]): RecordValues {
