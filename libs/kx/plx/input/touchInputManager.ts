@@ -66,6 +66,17 @@ export abstract class TouchInputManager<
     this.#touches?.reset();
   }
 
+  /** For a finger that can drag the content. One that rests beside the items has nothing to point at, and can still do so later. */
+  protected LetDragAfterRest(event: ToolkitTouchEvent): void {
+    const isOnItem = this.IsItem(this.GetLogicalObject(event.target));
+    if (!isOnItem && !this.getComponent()?.hasContextMenu?.()) event.blockTouchHold();
+  }
+
+  /** Whether it is something to point at. Components can also have peers for their ground. */
+  protected IsItem(peer: Peer | undefined): boolean {
+    return peer !== undefined;
+  }
+
   protected OnTouchStart(event: ToolkitTouchEvent): void {
     this.#followLostTouches(event);
     const touches = this.getTouchManager();

@@ -222,11 +222,8 @@ export class TimeComponentEventManager<
     this.#showCursor(this._getRelativePosition(event.pageX, event.pageY));
   }
 
-  /** One that rests beside the items has nothing to point at, and can still drag the content later. */
   protected override HandleImmediateTouchStartInternal(event: ToolkitTouchEvent): void {
-    const hasBegun = this._onTouchDragStart(event);
-    const isOnItem = this.GetLogicalObject(event.target) !== undefined;
-    if (hasBegun && !isOnItem && !this.getComponent()?.hasContextMenu()) event.blockTouchHold();
+    if (this._onTouchDragStart(event)) this.LetDragAfterRest(event);
   }
 
   protected override HandleImmediateTouchMoveInternal(event: ToolkitTouchEvent): void {

@@ -1,3 +1,4 @@
+import type { Peer } from '../../../plx/component/contract.ts';
 import type { Point } from '../../../plx/geom/point.ts';
 import type { ComponentTouchEvent } from '../../../plx/input/componentTouchEvent.ts';
 import type { ToolkitTouchEvent } from '../../../plx/input/touchEvent.ts';
@@ -5,6 +6,7 @@ import type { TouchResponse } from '../../../plx/input/touchResponse.ts';
 import { isBLAC, isHorizontal } from '../chartTypes.ts';
 import { isZoomable } from '../interactionOptions.ts';
 import { ChartDragManager } from './chartDragManager.ts';
+import { ChartObjPeer } from './chartObjPeer.ts';
 
 interface FingerDrag {
   readonly origin: Point;
@@ -73,8 +75,14 @@ export abstract class ChartTouchManager extends ChartDragManager {
     return super.endDrag();
   }
 
+  /** The plot area is none, nor is a series as a whole, such as the ground below a line. */
+  protected override IsItem(peer: Peer | undefined): boolean {
+    return peer instanceof ChartObjPeer ? peer.getGroupIndex() >= 0 : peer?.getCategories !== undefined;
+  }
+
+  /** The data cursor points at items from everywhere. */
   protected override HandleImmediateTouchStartInternal(event: ToolkitTouchEvent): void {
-    this._onTouchDragStart(event);
+    if (this._onTouchDragStart(event) && !this.dataCursor) this.LetDragAfterRest(event);
   }
 
   protected override HandleImmediateTouchMoveInternal(event: ToolkitTouchEvent): void {

@@ -65,6 +65,8 @@ function mouse(type: string, place: ReturnType<typeof at>, buttons = 1): void {
   target?.dispatchEvent(new MouseEvent(type, { ...place, buttons, bubbles: true, cancelable: true }));
 }
 
+const placeOf = ({ clientX, clientY }: ReturnType<typeof at>) => [clientX, clientY] as const;
+
 /** As a browser tells of it: the click at the end meets what start and end have in common. */
 function drag(chart: Chart, from: Place, to: Place): void {
   mouse('mousedown', at(chart, from));
@@ -319,6 +321,19 @@ describe('a finger', () => {
     // A press alone stays a tap.
     expect(isHeld).toEqual([false, isPanned]);
     expect(rangeOf(chart)[0]).toBeCloseTo(isPanned ? 50 : 40, 0);
+  });
+
+  it('that has rested beside the items still pans', async () => {
+    Agent.setTouchDevice(true);
+    // Lines have a data cursor, which a resting finger moves instead.
+    const chart = draw({ ...line, type: 'bar' });
+    const target = document.elementFromPoint(...placeOf(at(chart, [0.75, 0.02]))) ?? host;
+    touch(chart, 'touchstart', [[0.75, 0.02]], target);
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    touch(chart, 'touchmove', [[0.25, 0.02]], target);
+    vi.advanceTimersToNextFrame();
+    touch(chart, 'touchend', [[0.25, 0.02]], target);
+    expect(rangeOf(chart)[0]).toBeCloseTo(50, 0);
   });
 
   it('points at items only once it rests, also on a page that does not scroll', () => {
