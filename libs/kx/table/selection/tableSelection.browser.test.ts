@@ -1,7 +1,7 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { KeySetImpl } from 'kxs/kxkeyset';
 import { observableArray } from 'kxs/kxobservable';
-import { useTestPage } from 'kxs/kxtestpage';
+import { putFingerDown, useTestPage } from 'kxs/kxtestpage';
 import { ThemeUtils } from 'kxs/kxthemeutils';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -248,6 +248,28 @@ it('Scrolls on while the mouse draws a range beyond the rows that are seen', asy
   point('pointermove', 'Town 2.', bottom + 20);
   await expect.poll(() => selectedIn(table).length, { timeout: 10_000 }).toBe(29);
   point('pointerup', 'Town 2.');
+});
+
+it('Lets a finger stretch a range beyond the rows that are seen, while others come above', async () => {
+  const read = ThemeUtils.parseJSONFromFontFamily.bind(ThemeUtils);
+  const theme = vi
+    .spyOn(ThemeUtils, 'parseJSONFromFontFamily')
+    .mockImplementation((marker) => (marker === 'kx-table-option-defaults' ? { layout: 'legacy' } : read(marker)));
+  onTestFinished(() => theme.mockRestore());
+  const list = observableArray(Array.from({ length: 30 }, (_, at) => ({ id: `Town ${at}.`, people: at })));
+  const data = new ArrayDataProvider(list, { keyAttributes: 'id' });
+  const table = await showTable(page, { data, scrollPolicy: 'loadAll', selectionMode: { row: 'multiple' } });
+  const cell = rowOf(table, 'Town 2.').cells[1] ?? table;
+  for (const type of ['pointerdown', 'pointerup', 'click']) {
+    cell.dispatchEvent(new PointerEvent(type, { bubbles: true, cancelable: true, pointerType: 'touch' }));
+  }
+  expect(selectedIn(table)).toEqual(['Town']);
+  list.value = [{ id: 'First.', people: 0 }, ...list.value];
+  await page.settle();
+  const finger = putFingerDown(page.find('.kx-table-body-row-touch-selection-affordance-bottom'));
+  finger.move(table, 0.5, 1.05);
+  await expect.poll(() => selectedIn(table).length, { timeout: 10_000 }).toBe(28);
+  finger.lift();
 });
 
 it('Has its check boxes also when it was hidden before, or is still on its way into the window', async () => {
