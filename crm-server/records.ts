@@ -25,6 +25,8 @@ export interface ResourceSeed {
   readonly defaults?: JsonObject;
   /** What the server works out from the other values of a record, and from other records. */
   derive?(record: JsonObject, find: FindRecord): JsonObject;
+  /** The attribute that says who has written a record. */
+  readonly author?: string;
   /** By child collection, the attribute that says who has written an item. */
   readonly authors?: Readonly<Record<string, string>>;
   /** What a write brings about in other records. */
@@ -45,13 +47,14 @@ export class Records {
   readonly #defaults: JsonObject;
   readonly #derive: ResourceSeed['derive'];
   readonly #follow: ResourceSeed['follow'];
+  readonly #author: string | undefined;
   readonly #authors: Readonly<Record<string, string>>;
   #byKey = new Map<string, JsonObject>();
   #nextKey = firstNewKey;
   #nextChildKey = firstNewChildKey;
 
   constructor(
-    { key, records, children = {}, finders = {}, defaults = {}, derive, follow, authors = {} }: ResourceSeed,
+    { key, records, children = {}, finders = {}, defaults = {}, derive, follow, author, authors = {} }: ResourceSeed,
     private readonly findOther: (resource: string) => Records | undefined = () => undefined,
   ) {
     this.keyName = key;
@@ -60,6 +63,7 @@ export class Records {
     this.#defaults = defaults;
     this.#derive = derive;
     this.#follow = follow;
+    this.#author = author;
     this.#authors = authors;
     for (const record of records) {
       this.#byKey.set(String(record[key]), record);
@@ -87,7 +91,8 @@ export class Records {
   /** Keys are the server's to give: one among the values is replaced. */
   create(values: JsonObject, author?: Json): JsonObject {
     const key = this.#nextKey++;
-    const after = this.#keep({ CreationDate: now(), ...this.#defaults, ...values, [this.keyName]: key }, {}, author);
+    const written = { CreationDate: now(), ...(this.#author && author && { [this.#author]: author }) };
+    const after = this.#keep({ ...written, ...this.#defaults, ...values, [this.keyName]: key }, {}, author);
     return this.#settle({ after }) ?? after;
   }
 

@@ -113,6 +113,7 @@ export function createSeed(options?: DemoOptions & { readonly primingEnabled?: b
         finders: findersOf(resource),
         defaults: Object.fromEntries(defaults),
         derive: deriveNames(name),
+        ...(name === 'interactions' && { author: 'OwnerResourcePartyUniqueName' }),
         authors: { Note: 'PartyName', Attachment: 'CreatedByUserName', Attachments: 'CreatedByUserName' },
         ...(consequences[name] && { follow: consequences[name] }),
       },

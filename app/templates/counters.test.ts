@@ -3,6 +3,7 @@ import { actions, model, type Runtime, services, state } from 'vkcore';
 import type { FieldDefinition } from '../layout/definition.ts';
 import type { CountersSection } from '../layout/layoutTemplate.ts';
 import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
+import { fillCounters } from './fillCounters.ts';
 import type { Values } from './record.ts';
 import { populateRowDataIntoDetailTemplates } from './rowTemplateUtils.ts';
 
@@ -102,6 +103,18 @@ it.each<[string, Page, string, string | number]>([
   ],
 ])('counts %s', async (_what, page, label, value) => {
   expect(await count(page)).toEqual([expect.objectContaining({ label, value })]);
+});
+
+it('keeps the place of records that are still to arrive, so that nothing below is pushed down', async () => {
+  const row = await sampleRecord('accounts', {});
+  const fields = [dealField, related('tasks'), related('assets')];
+  const section: CountersSection = { kind: 'counters', aggregation: true, templateType: undefined, fields };
+  const relatedRows = { tasks: [] };
+  fillCounters(section, row, [section], { relatedRows, isAwaited: (objectType) => objectType === 'opportunities' });
+  expect(section.items?.value).toEqual([
+    { name: 'opportunitiesCount', isAwaited: true },
+    expect.objectContaining({ label: 'Open tasks: 0' }),
+  ]);
 });
 
 it('tells that a task is overdue, and leaves out what has not arrived', async () => {

@@ -13,6 +13,12 @@ export interface Counter {
   readonly value: string | number;
 }
 
+/** The place of a number that is still to come, so that nothing below it moves when it does. */
+export interface AwaitedCounter {
+  readonly name: string;
+  readonly isAwaited: true;
+}
+
 /** What is known of the record and of what belongs to it. */
 export interface CounterFacts {
   readonly row: model.Row;
@@ -21,6 +27,8 @@ export interface CounterFacts {
   /** Of other object types, by name. */
   readonly labelOf: (objectType: string) => string | undefined;
   readonly relatedRowsOf: (objectType: string) => readonly model.Row[] | undefined;
+  /** These records are still to arrive. */
+  readonly isAwaited: (objectType: string) => boolean;
   /** The server has more of these than have arrived. */
   readonly hasMore: (objectType: string) => boolean;
   /** Which object type a field's id stands for. */
@@ -89,10 +97,16 @@ function countChildren({ childName = '' }: FieldDefinition, facts: CounterFacts)
   return label === undefined ? undefined : { name: `${childName}Count`, label, value };
 }
 
-function countRelated({ targetEntity, id = '' }: FieldDefinition, facts: CounterFacts): Counter | undefined {
+const awaitCounter = (objectType: string, facts: CounterFacts): AwaitedCounter | undefined =>
+  facts.isAwaited(objectType) ? { name: `${objectType}Count`, isAwaited: true } : undefined;
+
+type FoundCounter = Counter | AwaitedCounter | undefined;
+
+function countRelated({ targetEntity, id = '' }: FieldDefinition, facts: CounterFacts): FoundCounter {
   const objectType = targetEntity ?? facts.featureOf(id);
-  const records = objectType && facts.relatedRowsOf(objectType)?.map(({ currentValues }) => currentValues);
-  if (!objectType || !records) return undefined;
+  if (!objectType) return undefined;
+  const records = facts.relatedRowsOf(objectType)?.map(({ currentValues }) => currentValues);
+  if (!records) return awaitCounter(objectType, facts);
   const show = atLeast(facts.hasMore(objectType));
   const label = facts.labelOf(objectType) ?? objectType;
   return (
@@ -105,7 +119,7 @@ function countRelated({ targetEntity, id = '' }: FieldDefinition, facts: Counter
 }
 
 /** What open deals are worth: as the search service summed it up, or else the deals that have arrived. */
-function countDeals({ restResourceName }: FieldDefinition, facts: CounterFacts): Counter | undefined {
+function countDeals({ restResourceName }: FieldDefinition, facts: CounterFacts): FoundCounter {
   if (restResourceName !== 'opportunities') return undefined;
   const name = 'opportunityCount';
   const rows = facts.relatedRowsOf('opportunities');
@@ -118,7 +132,7 @@ function countDeals({ restResourceName }: FieldDefinition, facts: CounterFacts):
     const label = textOf('labels.OPEN_OPPORTUNITIES', found.NumberOfOpenOpportunities || 0);
     return { name, label, value: money(Number(found.SumOfOpenOpportunitiesRevenue) || 0, currency) };
   }
-  if (!rows) return undefined;
+  if (!rows) return awaitCounter(restResourceName, facts);
   const show = atLeast(facts.hasMore('opportunities'));
   const revenue = sumOf(open, (values) => Number(values.Revenue) * Number(values.CrmConversionRate));
   return {
@@ -135,6 +149,9 @@ const kinds: Readonly<Record<string, typeof countRelated | undefined>> = {
   elastic: countDeals,
 };
 
-/** The numbers at the head of a record's page, in the order of the layout. What has not arrived yet is left out. */
-export const countAll = (fields: readonly FieldDefinition[], facts: CounterFacts): readonly Counter[] =>
+/** The numbers at the head of a record's page, in the order of the layout. What nobody can tell is left out. */
+export const countAll = (
+  fields: readonly FieldDefinition[],
+  facts: CounterFacts,
+): readonly (Counter | AwaitedCounter)[] =>
   fields.flatMap((field) => kinds[field.aggregationType ?? '']?.(field, facts) ?? []);

@@ -13,6 +13,8 @@ export interface Surroundings {
   readonly entities?: readonly { readonly entity: { readonly name: string; readonly label: string } }[] | undefined;
   /** By object type, as far as they have arrived. */
   readonly relatedRows?: Readonly<Record<string, readonly model.Row[] | undefined>> | undefined;
+  /** Whether records of this type are still to arrive. */
+  readonly isAwaited?: ((objectType: string) => boolean) | undefined;
   /** Of the screen. */
   readonly stateId?: string | undefined;
 }
@@ -52,7 +54,7 @@ function describeActivity(row: model.Row, sections: readonly FieldSetTemplate[])
 function gatherFacts(
   row: model.Row,
   sections: readonly FieldSetTemplate[],
-  { entities = [], relatedRows, stateId }: Surroundings,
+  { entities = [], relatedRows, isAwaited = () => false, stateId }: Surroundings,
 ): CounterFacts {
   const features =
     ApplicationCacheService.getInstance().get<Readonly<Record<string, unknown>>>('navigationFeaturesMap');
@@ -67,6 +69,7 @@ function gatherFacts(
     },
     labelOf: (objectType) => entities.find(({ entity }) => entity.name === objectType)?.entity.label,
     relatedRowsOf: (objectType) => relatedRows?.[objectType],
+    isAwaited,
     hasMore: (objectType) => related?.[`${stateId}-${objectType}`]?.data?.hasMore === true,
     featureOf: (id) => (features && Object.hasOwn(features, id) ? id : undefined),
     currency: getUserProfileOption('QHT_COMMON_CORPORATE_CURRENCY') ?? undefined,

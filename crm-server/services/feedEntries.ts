@@ -28,8 +28,6 @@ export interface Subject {
   readonly record: JsonObject;
   readonly activityLink: string;
   readonly talkLink: string;
-  /** Who asks. Nobody else talks to customers here. */
-  readonly userName: string;
 }
 
 const happened = (when: Json | undefined) => ({
@@ -72,7 +70,7 @@ const findNotes = ({ record }: Subject): readonly Entry[] =>
     attributes: [['NoteTxt', 'Note', 'valueClob', decode(NoteTxt)]],
   }));
 
-function findInteractions(state: State, { talkLink, id, userName }: Subject): readonly Entry[] {
+function findInteractions(state: State, { talkLink, id }: Subject): readonly Entry[] {
   const meaningOf = (code: Json | undefined) =>
     recordsOf(state, 'lookups').find(
       ({ LookupType, LookupCode }) => LookupType === 'CALL_OUTCOME' && LookupCode === code,
@@ -91,7 +89,7 @@ function findInteractions(state: State, { talkLink, id, userName }: Subject): re
         attributes: [
           ...common.map((name) => text(name, interaction[name])),
           text('Description', Subject),
-          text('OwnerResourcePartyUniqueName', userName),
+          text('OwnerResourcePartyUniqueName', interaction.OwnerResourcePartyUniqueName),
           text('ResolutionCdMeaning', meaningOf(wrapUp?.ResolutionCd)),
           ['StartTime', 'Start', 'valueDateTime', StartTime],
           ['CallNotes', 'Notes', 'valueClob', wrapUp?.CallNotes],

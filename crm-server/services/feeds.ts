@@ -18,8 +18,7 @@ function entriesOf(request: CrmRequest, state: State, now: number): readonly Ent
   const subject = memberOf(subjects, request.param('type'));
   if (!subject) throw new Refusal(404, `There are no feeds of ${request.param('type')}`);
   const record = recordOf(request, resourceOf(request, state).records);
-  const userName = String(request.user?.settings?.PartyName ?? '');
-  return findEntries(state, { ...subject, id: request.param('key'), record, userName }, now);
+  return findEntries(state, { ...subject, id: request.param('key'), record }, now);
 }
 
 const unquoted = (text: string | null) => text?.replace(/^'|'$/g, '') ?? '';

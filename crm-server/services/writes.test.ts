@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { createSeed } from '../sampleSeed.ts';
-import { records, startFor } from '../testServer.ts';
+import { basic, records, startFor } from '../testServer.ts';
 
 const seed = createSeed({ accounts: 30 });
 const ballymore = `${records}/accounts/300100000000001`;
@@ -97,6 +97,10 @@ test('a talk with a customer is their last contact, and nobody is told to call t
   expect(after.headers.get('etag')).toBe(before.headers.get('etag'));
   const open = await call('GET', `${records}/salesSuggestions?q=ParentObjectId=${silent}`);
   expect(open.body.items).toMatchObject([{ RecipientResponseCode: 'ACTED_ON' }]);
+  const authorization = basic('orla.fitzgerald', seed.users[1]?.password ?? '');
+  const history = await call('GET', `/feedsApi/accounts/${silent}/history`, undefined, { authorization });
+  const talk = history.body.items.find(({ object }: { object: { type: string } }) => object.type === 'Interaction');
+  expect(JSON.stringify(talk)).toContain('Niamh Doyle');
 });
 
 test('products add to what a deal is worth, unless the user has said that, and notes have their author', async () => {

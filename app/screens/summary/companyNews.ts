@@ -6,6 +6,10 @@ import { populateLumafactTemplate } from '../../templates/rowTemplateUtils.ts';
 
 const isAnswer = (data: unknown): data is { readonly entries?: readonly Values[] } => isValues(data);
 
+/** The device can't tell whether there are none: it may just never have asked for those of this company. */
+export const isNewsAwaited = ({ stage, data }: state.State['lumafact'][string] = {}): boolean =>
+  (stage === 'asked' || stage === 'device') && !(isAnswer(data) && data.entries?.length);
+
 /** Shows what the news say of an account's company, where the account names one. */
 export function loadCompanyNews(visit: ScreenVisit, section: CompanyNewsSection, account: model.Row): void {
   const companyId = account.get('LumafactCompanyId');

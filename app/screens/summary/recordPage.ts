@@ -226,7 +226,7 @@ export class RecordPage {
     const { objectName, visit, plan } = this;
     for (const records of plan.related) {
       visit.follow(
-        () => records.rows,
+        () => records.rows ?? records.reading.isAwaited.peek(),
         () => this.#showStatus(),
       );
       void records.load(row);
@@ -318,7 +318,10 @@ export class RecordPage {
     const entities = plan.related.map(({ name, section }) => ({
       entity: { name, label: section.related.label ?? name },
     }));
-    fillCounters(this.status, this.currentRow, plan.template, { entities, relatedRows, stateId: this.#stateId });
+    const isAwaited = (objectType: string) =>
+      plan.related.some(({ name, reading }) => name === objectType && reading.isAwaited.peek());
+    const surroundings = { entities, relatedRows, isAwaited, stateId: this.#stateId };
+    fillCounters(this.status, this.currentRow, plan.template, surroundings);
   }
 
   #showSyncStatus(): void {

@@ -13,9 +13,10 @@ import { receiveReturnedRecords, saveReturnedRecords } from '../../records/retur
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
-import type { Counter } from '../../templates/counters.ts';
+import type { AwaitedCounter, Counter } from '../../templates/counters.ts';
 import type { ActivityStatus } from '../../templates/fillCounters.ts';
 import { SummaryActions } from './actions.ts';
+import { isNewsAwaited } from './companyNews.ts';
 import { makeParts, type PagePart } from './pageParts.ts';
 import { PartOrder } from './partOrder.ts';
 import { type PagePlan, RecordPage } from './recordPage.ts';
@@ -52,7 +53,7 @@ const missingPanels = {
   offline: { type: 'erroroffline', title: 'summary.OFFLINE_TITLE', message: 'summary.OFFLINE_MESSAGE' },
 } as const;
 
-type StatusRow = ActivityStatus | Counter;
+type StatusRow = ActivityStatus | Counter | AwaitedCounter;
 const isStatusRow = (row: unknown): row is StatusRow => typeof row === 'object' && row !== null && 'name' in row;
 
 const isCard = (section: FieldSetTemplate): section is CardSection => section.kind === 'card';
@@ -229,10 +230,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
         reports,
         proposal,
         advice,
-        isNewsAwaited: visit.observe(({ lumafact }) => {
-          const { isLoading = false, data } = lumafact[visit.stateId] ?? {};
-          return isLoading && data === undefined;
-        }),
+        isNewsAwaited: visit.observe(({ lumafact }) => isNewsAwaited(lumafact[visit.stateId])),
         isCollapsed,
         mayChange,
         itemReading,

@@ -5,13 +5,13 @@ import { openActionSheet } from '../../../dialogs/dialogUtils.ts';
 import { translate } from '../../../i18n/translate.ts';
 import type { FilledField, LayoutField } from '../../../layout/layoutField.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
-import type { Counter } from '../../../templates/counters.ts';
+import type { AwaitedCounter, Counter } from '../../../templates/counters.ts';
 import type { ActivityStatus } from '../../../templates/fillCounters.ts';
 import { findTranslation } from '../../../userAccess/entityDetails.ts';
 import { DETAIL_APPT_RESPOND_CANCEL, DETAIL_OPEN_APPT_RESPOND_MENU } from '../../../vocabulary/userActions.ts';
 import { raise } from '../shared/elementEvents.ts';
 
-type Row = ActivityStatus | Counter;
+type Row = ActivityStatus | Counter | AwaitedCounter;
 
 export interface AggregationProperties {
   /** A list with nothing to show leaves the rows of the one before. */
@@ -59,8 +59,8 @@ export class aggregationViewModel implements ViewModel<AggregationProperties> {
     context.element.classList.add('kx-vkm-component');
   }
 
-  get counters(): readonly Counter[] {
-    return this.rows.value.flatMap((row) => ('label' in row && row.label ? [row] : []));
+  get counters(): readonly (Counter | AwaitedCounter)[] {
+    return this.rows.value.flatMap((row) => ('isAwaited' in row || ('label' in row && row.label) ? [row] : []));
   }
 
   /** Both, or none. */
