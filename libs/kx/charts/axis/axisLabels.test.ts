@@ -85,6 +85,12 @@ describe('groups', () => {
       ['Customer 1 30, Customer 11 105, Customer 21 205'],
     ],
     [
+      'are left out in turn where turned ones would be cut',
+      grouped(['January', 'February', 'March', 'April'], { leftBuffer: 9, rightBuffer: 9 }),
+      { width: 160, height: 40 },
+      ['January 20, March 100'],
+    ],
+    [
       'lie in others',
       grouped(years),
       {},

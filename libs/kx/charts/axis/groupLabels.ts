@@ -7,6 +7,8 @@ import { allowsWrapping, type LabelLevel, type TickLabel, wrap } from './tickLab
 const MAX_LINE_WRAP = 3;
 /** In pixels. Groups that are narrower have no room for a label beside the next one, whatever it says. */
 const ROTATE_THRESHOLD = 12;
+/** As a part of the axis. */
+const LONGEST_LABEL = 0.4;
 
 export interface PlacedGroup {
   readonly span: GroupSpan;
@@ -84,18 +86,28 @@ function findFit(groups: readonly PlacedGroup[], rules: GroupLabelRules): Fit {
     wrap(span.label, { room: width - gap, maxLines, style }, measure) !== undefined;
   if (isWide && groups.every(fits)) return { isRotated: false, maxLines, skip: 0 };
   const turned = { isRotated: true, maxLines: linesIn(narrowest), skip: skipBelow };
-  if (mayRotate && (skipBelow === 0 || !rules.isOnlyLevel)) return turned;
+  // In a low chart, or in large letters, a turned name can be too long for the room below the axis.
+  const isCut = ({ span, style }: PlacedGroup) =>
+    wrap(span.label, { room: depth + 1, maxLines: turned.maxLines, style }, measure) === undefined;
+  const isTurnedCut = skipBelow === 0 && rules.isOnlyLevel && mayRotate && groups.some(isCut);
+  if (mayRotate && (skipBelow === 0 || !rules.isOnlyLevel) && !isTurnedCut) return turned;
   const skip = skipUntilFree(groups, gap, (group) => {
     const length = getFreeLength(group, rules);
     return { length, coord: keepInside(group.coord, length, ...rules.reach) };
   });
+  if (isTurnedCut) {
+    const isWhole = (group: PlacedGroup) =>
+      measure.getWidth(group.span.label, group.style) <= getFreeLength(group, rules);
+    const isReadable = skip === 1 && keepApart(groups, { ...turned, skip }, rules).every(isWhole);
+    return isReadable ? { isRotated: false, maxLines: 1, skip } : turned;
+  }
   // Half as many labels that need no turned head are better, where some have to go anyway.
   return mayRotate && skip > 2 * skipBelow + 1 ? turned : { isRotated: false, maxLines: 1, skip };
 }
 
-/** Of a label that takes the room of those that are left out. Cut to a quarter of the axis, there are some at least. */
+/** Of a label that takes the room of those that are left out. Cut to a part of the axis, there are two at least. */
 function getFreeLength({ span, style }: PlacedGroup, { measure, reach }: GroupLabelRules): number {
-  return Math.min(measure.getWidth(span.label, style), (reach[1] - reach[0]) / 4);
+  return Math.min(measure.getWidth(span.label, style), (reach[1] - reach[0]) * LONGEST_LABEL);
 }
 
 function keepApart(groups: readonly PlacedGroup[], { skip, isRotated }: Fit, rules: GroupLabelRules) {

@@ -10,12 +10,17 @@ import { SimpleObjPeer } from '../../plx/input/simpleObjPeer.ts';
 import { Container } from '../../plx/scene/container.ts';
 import type { Context } from '../../plx/scene/context.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';
+import { Rect } from '../../plx/shapes/rect.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
 import { OutputText } from '../../plx/text/outputText.ts';
 import { TextUtils } from '../../plx/text/textUtils.ts';
 import { Agent } from '../../plx/util/agent.ts';
 
 const CRUMB_GAP = 6;
+/** In pixels. */
+export const TARGET_HEIGHT = 24;
+/** As far as nothing else is drawn there. */
+const TOUCH_TARGET_HEIGHT = 44;
 
 export interface Crumb {
   readonly id?: Id;
@@ -160,6 +165,19 @@ export class Breadcrumbs extends Container {
       at += gap;
     }
     return texts;
+  }
+
+  /** Lets crumbs be met around their letters as well. What is drawn later lies above that, and keeps its own input. */
+  widenTargets(): void {
+    const height = Agent.isTouchDevice() ? TOUCH_TARGET_HEIGHT : TARGET_HEIGHT;
+    for (const crumb of this.#crumbs.slice(0, -1)) {
+      const { x, w } = crumb.getDimensions(this);
+      const target = new Rect(this.getCtx(), x - CRUMB_GAP, 0, w + 2 * CRUMB_GAP, height);
+      target.setInvisibleFill();
+      target.setCursor('pointer');
+      this.#eventManager.associate(target, this.#eventManager.GetLogicalObject(crumb));
+      this.addChildAt(target, 0);
+    }
   }
 
   getNumCrumbs(): number {

@@ -4,7 +4,7 @@ import type { Container } from '../../plx/scene/container.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
 import { idOfOptions } from '../treeData.ts';
 import type { TreeNodeOptions, TreeViewOptions } from '../treeOptions.ts';
-import { Breadcrumbs } from './breadcrumbs.ts';
+import { Breadcrumbs, TARGET_HEIGHT } from './breadcrumbs.ts';
 
 const COMPONENT_GAP = 6;
 /** Stands for a level without a name, which leads back up like the others. */
@@ -41,7 +41,8 @@ function render(
   }));
   trail.render([...above.reverse(), { label: rootLabel || NAMELESS }], space.w);
   trail.setTranslate(space.x, space.y);
-  const height = trail.getDimensions().h + COMPONENT_GAP;
+  const height = Math.max(trail.getDimensions().h + COMPONENT_GAP, TARGET_HEIGHT);
+  trail.widenTargets();
   space.y += height;
   space.h -= height;
   view.removeChild(trail);

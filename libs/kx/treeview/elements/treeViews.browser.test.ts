@@ -42,6 +42,15 @@ describe.each(['kx-treemap', 'kx-sunburst'] as const)('%s', (tag) => {
     expect([view.rootNode, isShown('South'), isShown('Show everything')]).toEqual([null, true, false]);
   });
 
+  it('has a trail that is easier to meet than its letters are high', async () => {
+    const { view } = await show({ rootNode: 'north' });
+    const { left, top } = view.getBoundingClientRect();
+    const target = document.elementFromPoint(left + 4, top + 23);
+    target?.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }));
+    await page.settle();
+    expect(view.rootNode).toBeNull();
+  });
+
   it('says that there is nothing to show where all values are zero', async () => {
     const data = treeOf({ id: 'a', value: 0 }, { id: 'b', value: 0 });
     const { view } = await show({ data });
