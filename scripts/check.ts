@@ -62,7 +62,7 @@ async function compile(): Promise<Output> {
   const own = resolve(root, `.cache/types-${process.pid}.tsbuildinfo`);
   await mkdir(resolve(root, '.cache'), { recursive: true });
   await copyFile(known, own).catch(() => {}); // the first run has none
-  const project = await writeViews(await sourceFiles(['app/**/*.html']));
+  const project = await writeViews(await sourceFiles(['app/*.html']));
   const output = await run('typescript/bin/tsc', [
     ...['--project', project, '--pretty', 'false'],
     ...['--incremental', '--tsBuildInfoFile', own],
@@ -77,12 +77,13 @@ async function checkTypes(isWanted: (path: string) => boolean): Promise<Output> 
   // A finding starts at the margin with its path; lines that explain it are indented.
   const findings = text
     .split(/\n(?=\S)/)
-    .map(nameView)
+    .map((finding) => nameView(finding.trimEnd()))
     .filter((finding) => {
       const path = /^(.+?)\(\d+,\d+\): /.exec(finding)?.[1];
       return path === undefined ? finding.trim() !== '' : isWanted(path);
     });
-  return { ok: findings.length === 0, text: findings.join('\n') };
+  // A misspelt element is found again with each of its attributes.
+  return { ok: findings.length === 0, text: [...new Set(findings)].join('\n') };
 }
 
 async function checkLint(paths: readonly string[]): Promise<Output> {

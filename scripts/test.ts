@@ -1,10 +1,10 @@
 import { existsSync, statSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
-import { resolve } from 'node:path';
+import { relative, resolve } from 'node:path';
 import type { SerializedError } from 'vitest';
 import { startVitest, type TestModule } from 'vitest/node';
 import { ownFolder } from './cache.ts';
-import { check } from './check.ts';
+import { check, sourceFiles } from './check.ts';
 import { root } from './install.mjs';
 
 class Count {
@@ -42,8 +42,15 @@ function orderOf([word, ...rest]: readonly string[]): Order {
   if (word === 'changed') return { ...others, isForChanges: true };
   const path = resolve(root, word);
   if (!existsSync(path)) throw new Error(`There is no ${word}. Paths begin at the root of the repository.`);
-  // Without the stroke, "app" would also mean "libs/vkcore/definition/appCacheManager.test.ts".
-  return { ...others, paths: [statSync(path).isDirectory() ? `${path}/` : path, ...others.paths] };
+  return { ...others, paths: [path, ...others.paths] };
+}
+
+/** By name, since "definition" would also mean "libs/vkcore/definition" to the test runner. */
+async function testsIn(path: string): Promise<readonly string[]> {
+  if (!statSync(path).isDirectory()) return [path];
+  const folder = relative(root, path) || '.';
+  const files = await sourceFiles([`${folder}/*.test.ts`, `${folder}/*.test.tsx`]);
+  return files.length > 0 ? files.map((file) => resolve(root, file)) : [`${path}/`];
 }
 
 /**
@@ -58,7 +65,8 @@ export async function test(words: readonly string[]): Promise<void> {
   if (!isWhole) process.env.TEST_PATIENCE ??= '20';
   const count = new Count();
   if (isWhole && !(await check([]))) count.failed++;
-  const vitest = await startVitest('test', [...paths], {
+  const files = (await Promise.all(paths.map(testsIn))).flat();
+  const vitest = await startVitest('test', files, {
     watch: false,
     passWithNoTests: false,
     ...(name !== undefined && { testNamePattern: name.replace(/[$()*+.?[\\\]^{|}]/g, '\\$&') }),

@@ -6,10 +6,14 @@ import { writeView } from './viewCode.ts';
 /** Where the written code lies. Each file has the path of its view. */
 const folder = '.cache/views';
 
+/** Is bound to a class that stands elsewhere. */
+const startPage = 'app/index.html';
+
 /** The classes behind a view: those of `viewModel.ts`, or of the file that takes the view. */
 async function findModels(
   view: string,
 ): Promise<{ readonly file: string; readonly classes: readonly string[] } | undefined> {
+  if (view === startPage) return { file: 'app/start/appController.ts', classes: ['AppController'] };
   const beside = await readdir(resolve(root, dirname(view)));
   const candidates =
     view.endsWith('/view.html') && beside.includes('viewModel.ts')
