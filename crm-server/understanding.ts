@@ -18,7 +18,7 @@ const objects: Words = {
 /** What the user means without naming it, as in "what closes this month". */
 const implied: Words = {
   tasks: 'due|remind me|reminder',
-  contacts: 'who works',
+  contacts: 'who works|who do i know',
   opportunities: 'clos(?:e|es|ing)|closing soon',
   appointments:
     "agenda|calendar|meet|schedule|diary|(?:move|reschedule|postpone)(?! (?:it|this|that|them)\\b)|what(?:['’]?s| is)?(?: up| on)?(?= next)|(?:what|anything|something)(?: (?:do|have|else|is|am)|['’]s)*(?: (?:i|on|got|have|planned|up))+",
@@ -97,7 +97,7 @@ const intents: readonly (readonly [RegExp, string])[] = [
   [new RegExp(`${begin}(?:send (?:an? )?)?(?:text|sms)\\b`), 'Send SMS'],
   [/\banother\b/, 'Get Another'],
   [/\bsmart lists?\b/, 'Smart List'],
-  [/\b(?:her|his|their|its|related|with (?:him|them|it)|works? there)\b/, 'Get In Context'],
+  [/\b(?:her|his|their|its|related|with (?:him|them|it)|(?:works?|know) there)\b/, 'Get In Context'],
 ];
 
 const answers: readonly (readonly [RegExp, string])[] = [

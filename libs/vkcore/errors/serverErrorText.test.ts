@@ -5,7 +5,8 @@ import { extractServerErrorTextFromError, getErrorMessage } from './serverErrorT
 import { VKCoreError } from './vkCoreError.ts';
 import { VKCoreErrorCode } from './vkCoreErrorCode.ts';
 
-const answer = (data?: unknown) => new RestResponse(false, 400, 'Bad request', data);
+const answer = (data?: unknown, type = 'text/html') =>
+  new RestResponse(false, 400, 'Bad request', data, { 'content-type': type });
 
 test.each([
   [
@@ -22,9 +23,9 @@ test.each([
   expect(getErrorMessage(answer(data))).toBe(message);
 });
 
-function failed(data: unknown): RestError {
+function failed(data: unknown, type?: string): RestError {
   const error = new RestError(VKCoreErrorCode.BAD_REQUEST, 'Refused');
-  error.setRestResponse(answer(data));
+  error.setRestResponse(answer(data, type));
   return error;
 }
 
@@ -39,6 +40,7 @@ test.each([
   ['a body as text', failed(JSON.stringify(body)), 'Name is missing\nCannot save - 400 - Phone'],
   ['a body without details', failed('{"title":"Cannot save"}'), 'Error: Refused'],
   ['a body that is no JSON', failed('<html>'), 'Error: Refused'],
+  ['a plain sentence', failed('Name is missing\n', 'text/plain;charset=utf-8'), 'Name is missing'],
   ['no answer', new VKCoreError(VKCoreErrorCode.NETWORK_OFFLINE, 'Network offline'), 'Error: Network offline'],
   ['no error', undefined, ''],
 ])('the text for the user of %s', (_case, error, text) => {

@@ -24,14 +24,21 @@ export function getErrorMessage(response: RestResponse): string {
   return code ? `Error Code: [${code}] - ${first.detail}` : String(first.detail);
 }
 
+/** Some servers refuse values with a plain sentence. Longer texts are for their makers. */
+function sentenceOf({ status, headers, data }: RestResponse): string {
+  const isPlain = [400, 422].includes(status) && headers['content-type']?.startsWith('text/plain');
+  return isPlain && typeof data === 'string' && data.length <= 300 ? data.trim() : '';
+}
+
 /** All that the server says in detail of a failure. Empty when it only gave a status, or no answer came. */
 export function findServerText(error: unknown): string {
-  const body = error instanceof RestError ? parsed(error.restResponse?.data) : undefined;
+  const response = error instanceof RestError ? error.restResponse : undefined;
+  const body = parsed(response?.data);
   const head = isObject(body) ? [body.title, body.status].filter(Boolean) : [];
   const lines = detailsOf(body)
     .map(({ detail, title }) => detail || (title && [...head, title].join(' - ')))
     .filter(Boolean);
-  return lines.join('\n');
+  return lines.join('\n') || (response && body === undefined ? sentenceOf(response) : '');
 }
 
 /** All that the server says in detail, else the error's own text. */

@@ -21,6 +21,7 @@ import { BotRestRequest, type SavedSearchMatchResult } from '../contract/botRest
 import { KeywordSearchResponseType, SavedSearchResponseType } from '../contract/responseTypes.ts';
 import { BotLimits, BotQueryTypes, BotResponseTypes } from '../contract/vocabulary.ts';
 import { addActivityParams } from '../language/params.ts';
+import { onlyRow } from './rows.ts';
 import { logBotUsage } from './usage.ts';
 
 const { BOT_YELT_FETCH_LIMIT, FETCH_HOME_PAGE_QUERY_LIMIT } = BotLimits;
@@ -97,6 +98,13 @@ export async function executeQuery(
   return relevant?.getRowCount() ? relevant : found;
 }
 
+/** "Mallow Creamery" is the one of that name, though the search also finds a creamery in Mallow. */
+function preferExact(found: CollectionOfRows, name: string): CollectionOfRows {
+  const isMeant = (row: Row) => row.getPrimaryDisplayAttributeName().toLowerCase() === name.toLowerCase();
+  const [row, other] = found.rows.filter(isMeant);
+  return row && !other ? onlyRow(row) : found;
+}
+
 /** Looks for words. The result says so even when there are no records with them. */
 export async function executeKeywordSearch(
   page: Page & { readonly words: string; readonly isRelevantOnly?: boolean },
@@ -111,7 +119,9 @@ export async function executeKeywordSearch(
   result.responseType = response;
   result.searchText = words;
   result.paginationKey = BotRestRequest.getKeywordSearchRestRequestPageKey(resource, query, params, words);
-  return search({ ...page, words, params: addActivityParams(resource, params, result.isPersonEntityResolved) });
+  const asked = { ...page, words, params: addActivityParams(resource, params, result.isPersonEntityResolved) };
+  const found = await search(asked);
+  return page.offset ? found : preferExact(found, words);
 }
 
 async function readSavedSearch(

@@ -115,22 +115,27 @@ const beforeChange = (entities: BotEntities, utterance: string): BotEntities =>
 /** "Add a note to Kerrigan saying …", "note that …": the end is the note's own text, and names nothing that is looked for. */
 const noteText = /(?<=\bnotes?\b.*?)(?:\s+(?:saying|that(?: says)?)|:)\s+(\S.*)$/is;
 
+/** "Text her that I'm running late", "call him about the compressor": the end says why, not whom. */
+const reason = /\s(?:that|saying|about|because|to (?:say|tell|ask))\s|:\s/i;
+
 /** Turns what the assistant service found in an utterance into a request. */
 export async function transform(answer: IBotResponse): Promise<BotQueryRequest> {
   removeEntityWithFileExtension(answer);
   removeUnintentedEntities(answer);
   const found = updateIncorrectEntityTimestamp(constructBotEntities(answer, true));
-  const isNew = methods[intentOf(answer) ?? ''] === 'CREATE';
-  const note = isNew && childrenOf(found)[0] === 'Note' ? noteText.exec(answer.query) : null;
-  const entities = note ? foundBefore(found, note.index) : found;
+  const intent = intentOf(answer);
+  const isForPerson = deviceActions[intent ?? '']?.attributes !== undefined;
+  const isNote = methods[intent ?? ''] === 'CREATE' && childrenOf(found)[0] === 'Note';
+  const note = isNote ? noteText.exec(answer.query) : null;
+  const end = note?.index ?? (isForPerson ? reason.exec(answer.query)?.index : undefined);
+  const entities = end === undefined ? found : foundBefore(found, end);
   const map = await loadEntityMap();
   const request = new BotQueryRequest();
-  const intent = intentOf(answer);
   const [asked, ...others] = findObjects(entities);
   const context = others.find(({ resource }) => resource !== asked?.resource);
   const [name] = textsOf(entities, VK_RECORD_NAME);
 
-  request.utterance = note ? answer.query.slice(0, note.index) : answer.query;
+  request.utterance = answer.query.slice(0, end);
   request.noteText = note?.[1];
   request.queries = answer.botQuery;
   request.intentType = intent;
@@ -140,7 +145,6 @@ export async function transform(answer: IBotResponse): Promise<BotQueryRequest> 
   request.index = request.userSelection.index ?? -1;
   request.isFollowUp = textsOf(entities, VK_FOLLOWUP).length > 0;
 
-  const isForPerson = request.deviceAction?.attributes !== undefined;
   const guessed = asked ? undefined : isForPerson ? 'contacts' : await guessResource(entities, map);
   const isPlain = !request.isFollowUp && !childrenOf(entities)[0] && !fieldsOf(entities)[0] && intent !== 'HELP';
   const byDay = !asked && !guessed && request.method === 'GET' && isPlain ? guessByDay(entities, map) : undefined;

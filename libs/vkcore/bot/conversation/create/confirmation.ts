@@ -126,8 +126,9 @@ const isAboutSave = (question: unknown) =>
 /** Nothing is saved, and the talk is no longer about the record. */
 export function abandon(request: Pick<BotQueryRequest, 'resource'>): BotQueryResult {
   const contexts = BotContextManager.getInstance();
-  const { userAction } = BotConversationHandler.getInstance();
-  const isBegun = creating().isCreating || isAboutSave(userAction);
+  const { userAction, turns } = BotConversationHandler.getInstance();
+  const isCreated = (turn: BotConversation) => (turn.contextRequest ?? turn.request).method === 'CREATE';
+  const isBegun = creating().isCreating || isAboutSave(userAction) || turns.some(isCreated);
   BotConversationHandler.getInstance().resetConversation();
   creating().resetConversation(true);
   const current = contexts.getContext()?.response.resource;
