@@ -177,6 +177,13 @@ test('a card that the server fails says so instead of a zero, and a suggestion s
       await press(page, 'Act on this');
       await press(page, 'Save');
       await expect.poll(() => title.innerText()).not.toBe(second);
+
+      await page.getByRole('button', { name: 'Arrange your cards' }).first().click();
+      const shown = page.getByRole('button', { name: /^Hide (?!Recommendation)/ });
+      while (await shown.count()) await shown.first().click();
+      await press(page, 'Done');
+      await press(page, 'Dismiss');
+      await page.getByText('Your cards have nothing for you right now').waitFor();
     },
     { server },
   ));

@@ -12,6 +12,7 @@ export const home = {
     PAGE_ERROR: 'The menu still leads to your records. What you saved is safe.',
     EMPTY_TITLE: 'Nothing here yet',
     EMPTY: 'Your company has no cards for you. The menu leads to all that you may open.',
+    NOTHING_NOW: 'Your cards have nothing for you right now.',
     TRY_AGAIN: 'Try again',
     SIGN_IN_AGAIN: 'Back to sign-in',
 

@@ -104,7 +104,7 @@ export default class PendingSyncViewModel implements ModuleViewModel {
       items: card.contextualActions,
       callback: (action) => this.cardContextualActionSelection(action),
       parentId: `sync-card-${card.seqNo}`,
-      title: card.details || card.primaryValue,
+      title: card.name,
     });
   };
 
