@@ -8,13 +8,16 @@ import { root } from './install.mjs';
  * and mend nothing by themselves; the check has them.
  */
 function layoutRules(): string {
-  const { $schema, vcs, files, ...config } = JSON.parse(readFileSync(join(root, 'biome.json'), 'utf8'));
+  const { $schema, ...config } = JSON.parse(readFileSync(join(root, 'biome.json'), 'utf8'));
   const { nursery, ...rules } = config.linter.rules;
   delete rules.correctness.noUndeclaredDependencies;
   delete rules.suspicious.noImportCycles;
   const folder = join(root, '.cache/layout');
   mkdirSync(folder, { recursive: true });
-  writeFileSync(join(folder, 'biome.json'), JSON.stringify({ ...config, linter: { rules, domains: {} } }));
+  // What is left out stands there as seen from the root.
+  const vcs = { ...config.vcs, root };
+  const files = { includes: config.files.includes.map((path: string) => path.replace(/^!/, '!**/')) };
+  writeFileSync(join(folder, 'biome.json'), JSON.stringify({ ...config, vcs, files, linter: { rules, domains: {} } }));
   return folder;
 }
 
