@@ -243,8 +243,9 @@ test('of records that were refused together, one can be sent again alone', async
   phone.network.goOnline();
   server.fail({ on: `POST ${records}`, status: 400 });
   await send();
-  const [refused] = await (await database()).getPendingTransactionQ();
-  await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(refused?.seqNo ?? 0);
+  const waiting = await (await database()).getPendingTransactionQ();
+  expect(waiting.map(({ refusedStatus }) => refusedStatus)).toEqual([400, 400]);
+  await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(waiting[0]?.seqNo ?? 0);
   await send();
   expect(await readQueue()).toEqual(['u failed 0']);
 });

@@ -29,7 +29,11 @@ async function write(name = 'Secret'): Promise<void> {
   await (await uploads())?.upsert(`${name}.txt`, undefined, new Blob([`${name} offer`]));
   const row = new Row(sampleShape(), {}, true);
   const modifiedPayload = { FileContents: { change: 'created', value: `%%${name}.txt%%` } };
-  const entry = Object.assign(new PendingTransactionQDescrip(), { objectType: 'deals', modifiedPayload });
+  const entry = Object.assign(new PendingTransactionQDescrip(), {
+    objectType: 'deals',
+    modifiedPayload,
+    refusedStatus: 400,
+  });
   const record = Object.assign(new ObjectDescrip(), { objectType: 'deals', payload: { Name: name } });
   await manager.createObjectLocally(entry, record, 'DealId', row);
   await manager.addToLocalKeyMap(`local_${name}_key`, '7');

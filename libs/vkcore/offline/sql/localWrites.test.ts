@@ -62,7 +62,12 @@ async function fail(manager: PersistenceManager, place: number, tryCount = 3): P
   if (!entry) throw new Error('No such entry');
   const exception = 'Name is too long';
   await manager.updatePendingTransaction(
-    Object.assign(entry, { transactionStatus: Constants.OFFLINE_TRANSACTION_STATE_FAILED, tryCount, exception }),
+    Object.assign(entry, {
+      transactionStatus: Constants.OFFLINE_TRANSACTION_STATE_FAILED,
+      tryCount,
+      exception,
+      refusedStatus: 400,
+    }),
   );
 }
 
@@ -222,15 +227,15 @@ it('tries failed writes again when the user says so', async () => {
   for (const place of [0, 1]) await fail(manager, place);
   const states = async (filter?: readonly string[]) =>
     (await manager.getPendingTransactionQ(filter)).map(
-      ({ transactionStatus, tryCount }) => transactionStatus + tryCount,
+      ({ transactionStatus, tryCount, refusedStatus }) => `${transactionStatus} ${tryCount} ${refusedStatus}`,
     );
-  expect(await states(['failed'])).toEqual(['failed3', 'failed3']);
-  expect(await states([Constants.OFFLINE_TRANSACTION_TRY_COUNT])).toEqual(['pending0']);
+  expect(await states(['failed'])).toEqual(['failed 3 400', 'failed 3 400']);
+  expect(await states([Constants.OFFLINE_TRANSACTION_TRY_COUNT])).toEqual(['pending 0 null']);
   await manager.retryPendingTransaction(1);
   await manager.retryPendingTransaction(3);
-  expect(await states()).toEqual(['pending0', 'failed3', 'pending0']);
+  expect(await states()).toEqual(['pending 0 null', 'failed 3 400', 'pending 0 null']);
   await manager.retryPendingTransactions();
-  expect(await states()).toEqual(['pending0', 'pending0', 'pending0']);
+  expect(await states()).toEqual(['pending 0 null', 'pending 0 null', 'pending 0 null']);
 });
 
 type Work = (manager: PersistenceManager) => Promise<unknown>;

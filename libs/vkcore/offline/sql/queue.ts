@@ -16,7 +16,7 @@ const {
 
 /** Of a call, the queue must still know that its answer was lost once: the server may refuse it as done. */
 const retry = `UPDATE pending_transaction_q SET transaction_status = '${pending}',
-  try_count = iif(type = '${Constants.OFFLINE_TRANSACTION_TYPE_CUSTOM_METHOD}', min(try_count, 1), 0)
+  try_count = iif(type = '${Constants.OFFLINE_TRANSACTION_TYPE_CUSTOM_METHOD}', min(try_count, 1), 0), refused_status = NULL
   WHERE transaction_status = '${failed}'`;
 
 type SendingOutcome = Pick<PendingTransactionQDescrip, 'transactionStatus' | 'tryCount' | 'exception'> &
