@@ -25,6 +25,8 @@ export async function askForSize(place: Element, question: SizeQuestion): Promis
   [dialog.id, field.id] = question.ids;
   dialog.dialogTitle = question.title;
   Object.assign(field, { labelHint: question.hint, min: 1, step: 1, value: Math.round(question.size) });
+  // The message below a wrong size says the same.
+  field.displayOptions = { validatorHint: 'none' };
   // A hint in a window of its own would cover the title.
   field.userAssistanceDensity = 'reflow';
   body.slot = 'body';
