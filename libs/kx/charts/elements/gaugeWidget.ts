@@ -68,7 +68,6 @@ export abstract class GaugeWidget<Options extends BaseOptions, Component extends
       return;
     }
     this._NotReady();
-    this.#showDrawing(false);
     drawTogether(this);
   }
 
@@ -78,7 +77,9 @@ export abstract class GaugeWidget<Options extends BaseOptions, Component extends
   }
 
   draw(): void {
-    this.#showDrawing(true);
+    const context = this._context;
+    // While gauges measure, the page need not lay out the empty drawings in them. One in the drawing of another widget has none.
+    if (context?.getContainer() === this.element) this.element.append(context.getSvgDocument());
     this._Draw();
   }
 
@@ -89,14 +90,5 @@ export abstract class GaugeWidget<Options extends BaseOptions, Component extends
     }
     this._UserOptionChange('transientValue', event.newValue);
     if (event.complete) this._UserOptionChange('value', event.newValue);
-  }
-
-  /** While gauges measure, the page need not lay out the empty drawings in them. */
-  #showDrawing(isShown: boolean): void {
-    const context = this._context;
-    // A gauge in the drawing of another widget has none of its own.
-    if (context?.getContainer() !== this.element) return;
-    if (isShown) this.element.append(context.getSvgDocument());
-    else context.getSvgDocument().remove();
   }
 }

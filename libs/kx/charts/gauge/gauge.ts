@@ -77,7 +77,8 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
 
   override SetOptions(options?: Options): void {
     if (!options) return;
-    const [before, reached] = [this.#oldValue ?? this.#valueBeforeKeys, this.Options.value];
+    const before = this.#oldValue ?? this.#valueBeforeKeys;
+    const reached = before === undefined ? undefined : this.Options.value;
     super.SetOptions(options);
     // Other options don't take from the user the value that they are setting.
     if (before !== undefined && this.Options.value === before) this.Options.value = reached ?? before;
@@ -283,7 +284,9 @@ export abstract class Gauge<Options extends GaugeOptions = GaugeOptions> extends
   }
 
   #animateWhole(old: Picture | undefined, next: Picture): Playable | undefined {
-    const [context, kind, duration] = [this.getCtx(), this.#getAnimationKind(old, next), this.#getDuration()];
+    const kind = this.#getAnimationKind(old, next);
+    if (kind === 'none') return undefined;
+    const [context, duration] = [this.getCtx(), this.#getDuration()];
     const bounds = new Rectangle(0, 0, this.Width, this.Height);
     return old
       ? BlackBoxAnimationHandler.getCombinedAnimation(context, kind, old.node, next.node, bounds, duration)

@@ -261,8 +261,10 @@ export abstract class PlxBaseComponent<
     // The component may have given the element its size.
     if (this._IsFlowingLayoutSupported()) this.#size.measure();
     const { element } = this;
-    if (!element.hasAttribute('role')) element.removeAttribute('tabindex');
-    else if (!element.hasAttribute('tabindex')) element.tabIndex = 0;
+    const isFocusable = element.hasAttribute('tabindex');
+    if (!element.hasAttribute('role')) {
+      if (isFocusable) element.removeAttribute('tabindex');
+    } else if (!isFocusable) element.tabIndex = 0;
   }
 
   protected override _ProcessStyles(options: PlainRecord): void {

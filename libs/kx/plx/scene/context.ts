@@ -75,7 +75,7 @@ export class Context {
 
   /**
    * Positions on the page are counted from the reference element, where there is one. An element that has its size by itself needs
-   * neither that nor a sizing SVG.
+   * neither that nor a sizing SVG, and takes the drawing in only when there is something to see.
    */
   constructor(container: HTMLElement, id?: string, reference?: HTMLElement, isSized = false) {
     Agent.readAgain();
@@ -83,8 +83,10 @@ export class Context {
     this.#aria = new DrawingAria(container);
     this.#root = createElement('svg', id && `${id}_svg`);
     this.#origin = reference ?? (isSized ? this.#root : container);
-    container.append(this.#root);
-    if (!isSized) this.addSizingSvg();
+    if (!isSized) {
+      container.append(this.#root);
+      this.addSizingSvg();
+    }
     this.#stage = new Stage(this, this.#root, `${id || `_plx${contexts}`}_stage`);
     contexts++;
     const stage = this.#stage.getElem();
