@@ -89,6 +89,7 @@ test.each([
   ['create a contact', 'Ballymore Creamery'],
   ['create a contact for Ballymore Creamery', 'Ballymore Creamery'],
   ['create a contact for Adare Dairies', 'Adare Dairies'],
+  ['add a contact to Adare Dairies', 'Adare Dairies'],
   ['create a contact for Nobody & Sons', undefined],
 ])('after talk of an account, "%s" belongs to %s', async (utterance, account) => {
   await say('Show Ballymore Creamery');

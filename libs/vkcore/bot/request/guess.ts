@@ -64,7 +64,7 @@ export async function findOwnerByName(request: BotQueryRequest): Promise<void> {
   if (!recordName || !resource || botResource?.context) return;
   const text = utterance.toLowerCase();
   const name = recordName.toLowerCase();
-  const isFor = ['for', 'at', 'with', 'of'].some((word) => text.includes(` ${word} ${name}`));
+  const isFor = ['for', 'at', 'with', 'of', 'to'].some((word) => text.includes(` ${word} ${name}`));
   if (!isFor && !activities.includes(resource)) return;
   const types = candidates.filter((type) => type !== resource);
   const find = async () => (await Promise.all(types.map((type) => findNamed(name, type)))).flat();
