@@ -181,7 +181,8 @@ class Rows extends EventSourceBase<{ remove: { indexes: readonly number[] } | un
 
 it.each([
   ['of the page', [7], [2]],
-  ['of another page', [0], []],
+  ['of an earlier page', [0], [2]],
+  ['of a later page', [9], []],
   ['that leave the page empty', [6, 7, 8], [1]],
 ])('fills up after the removal of rows %s', async (_, indexes, expected) => {
   const data = new Rows();
@@ -209,4 +210,9 @@ it('Shows what is on the page of a grid after records came and went', async () =
   rows.splice(3, 0, { id: 8 });
   await page.settle();
   expect(seen()).toBe('8,3,5');
+  grid.currentCell = { type: 'cell', indexes: { row: 1, column: 0 } };
+  await page.settle();
+  rows.splice(0, 0, { id: 9 });
+  await page.settle();
+  expect([seen(), grid.currentCell?.type]).toEqual(['2,8,3', 'cell']);
 });

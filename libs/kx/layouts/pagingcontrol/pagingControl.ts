@@ -249,7 +249,10 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
     if (!isHandled) this.#queueRefresh();
   }
 
-  /** Fetches the page again where rows have come or gone. Those that the data tell no place of may have been on it. */
+  /**
+   * Fetches the page again where rows have come or gone on it or before it, which has moved all that follow. Those that the data tell no
+   * place of may have been there.
+   */
   #followRows(payload: unknown): boolean {
     const { page, pageCount, pageSize } = this.#facts;
     const indexes = indexesIn(payload);
@@ -259,7 +262,7 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
       return true;
     }
     if (pageCount > 0 && page >= pageCount) void this.lastPage();
-    else if (!indexes || indexes.some((index) => Math.floor(index / pageSize) === page)) void this.page(page);
+    else if (!indexes || indexes.some((index) => Math.floor(index / pageSize) <= page)) void this.page(page);
     else return false;
     return true;
   }

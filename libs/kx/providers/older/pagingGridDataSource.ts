@@ -120,8 +120,10 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
       throw error;
     }
     const pageCount = this.getPageCount();
+    // Whoever reads a page stays at their row when others come or go.
+    const isSame = this.#shown?.page === page && this.#shown.pageSize === pageSize;
     this.#shown = { page, pageSize, pageCount };
-    this.handleEvent('change', { source: this, operation: 'sync', pageSize });
+    this.handleEvent('change', { source: this, operation: isSame ? 'refresh' : 'sync', pageSize });
     if (page !== previousPage) this.handleEvent('page', { page, previousPage });
     if (pageCount !== previousPageCount) this.handleEvent('pageCount', { pageCount, previousPageCount });
     return null;
