@@ -28,12 +28,17 @@ function heldRows(): Row[] {
   return answers.flatMap((answer) => [...(answer?.response.rows.values() ?? [])].flatMap(({ rows }) => rows));
 }
 
-/** Takes over what was saved, and leaves what the talk itself is changing in the record. */
-function renew(held: Row, saved: RecordValues): void {
+/**
+ * Takes over what was saved, and leaves what the talk itself is changing in the record. Where that hides a new value of
+ * somebody else, the changes go on resting on the state before: the user has not seen what they would overwrite.
+ */
+function renew(held: Row, saved: RecordValues, savedBase: string | null): void {
   const changing = held.getChanges();
+  const before = held.getSnapshot() ?? {};
+  const isHidden = (name: string) => name in saved && JSON.stringify(saved[name]) !== JSON.stringify(before[name]);
+  held.baseEtag = Object.keys(changing).some(isHidden) ? held.getBaseEtag() : savedBase;
   const values = Object.fromEntries(Object.entries(saved).filter(([name]) => !(name in changing)));
   Object.assign(held.getCurrentValues(), copyValues(values));
-  const before = held.getSnapshot() ?? {};
   held.setSnapshots([...held.snapshots.slice(0, -1), { ...before, ...copyValues(values) }]);
 }
 
@@ -47,7 +52,9 @@ export function renewInTalk(saved: Row, keyBefore = saved.getUniqueKey(), talk =
   const isOld = (row: Row) => row !== saved && keys.has(row.getUniqueKey());
   const messages = talk.filter((message) => message instanceof BotMessage);
   const outdated = messages.filter((message) => rowsOf(message).some(isOld));
-  for (const row of new Set([...heldRows(), ...outdated.flatMap(rowsOf)].filter(isOld))) renew(row, values);
+  for (const row of new Set([...heldRows(), ...outdated.flatMap(rowsOf)].filter(isOld))) {
+    renew(row, values, saved.baseEtag);
+  }
   for (const message of outdated) void BotProvider.getInstance().saveChatHistory(message.id, message, message.isBot);
 }
 
