@@ -48,7 +48,8 @@ it.each([
   [50, 'No more than 50 are shown here.'],
   [120, undefined],
 ])('Tells where it ends after %i rows although there are more', async (maxCount, notice) => {
-  const table = await showTable(page, { data: providerOf(many), scrollPolicyOptions: { fetchSize: 25, maxCount } });
+  const { list, data } = changing(many);
+  const table = await showTable(page, { data, scrollPolicyOptions: { fetchSize: 25, maxCount } });
   const scroller = scrollerOf(table);
   await expect
     .poll(() => {
@@ -58,6 +59,11 @@ it.each([
     .toBe(maxCount);
   await page.settle();
   expect(table.querySelector('tbody > tr:last-child[role=status]')?.textContent).toBe(notice);
+  // What comes above the limit pushes out the last row.
+  list.value = [{ id: 'First', people: 0 }, ...many];
+  await page.settle();
+  expect(textsIn(table).length).toBe(notice ? maxCount : maxCount + 1);
+  expect(textsIn(table)[0]).toBe('First 0');
 });
 
 it('Follows rows that come, go and change, in their places', async () => {

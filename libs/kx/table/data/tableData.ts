@@ -134,7 +134,10 @@ export class TableData implements DataPart {
     this.#events = new ProviderEvents(provider, {
       apply: (detail) => {
         this.host.queue
-          .add(() => this.#mutations.apply(detail, { mayAppend: this.#isComplete, firstIndex: this.firstIndex }))
+          .add(async () => {
+            await this.#mutations.apply(detail, { mayAppend: this.#isComplete, firstIndex: this.firstIndex });
+            this.#keepLimit();
+          })
           // The change before this one went wrong, so that nobody knows any more which rows are on show.
           .catch(() => this.fetchFirst('dataRefresh'));
       },
@@ -142,6 +145,16 @@ export class TableData implements DataPart {
       refresh: (detail) => void this.fetchFirst(detail?.disregardAfterKey === undefined ? 'dataRefresh' : 'refresh'),
     });
     return true;
+  }
+
+  /** Where the table ends although there are more rows, those that come push out the last ones. */
+  #keepLimit(): void {
+    const { rows, parts } = this.host;
+    const { maxCount } = this.#limits;
+    if (!this.#isCut || rows.length <= maxCount) return;
+    const edited = rows.get(parts.editing.row?.key);
+    parts.layout.notify('rowsRemoved');
+    parts.body.remove(rows.all.slice(maxCount).filter((row) => row !== edited));
   }
 
   #endSource(): void {
