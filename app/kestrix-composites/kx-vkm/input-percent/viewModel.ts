@@ -1,4 +1,5 @@
 import { observable, watch } from 'kxs/kxobservable';
+import { FormattingService } from '../../../shell/formatting/formattingService.ts';
 import { type ControlEvent, FormInput, isByUser } from '../shared/field/index.ts';
 
 /** Moves in steps of 5, but shows what the record has, and changes it only when the user moves the slider. */
@@ -11,6 +12,10 @@ export class InputPercentViewModel extends FormInput {
 
   get isFraction(): boolean {
     return this.item.attributeType === 'Percentage';
+  }
+
+  get shown(): string {
+    return FormattingService.getInstance().formatPercentInt(this.transientValue.value);
   }
 
   connected(): void {

@@ -38,3 +38,10 @@ it('tells null once nothing is ticked, and follows the record', async () => {
   await expect.element(field()).toHaveValue('Sector B, Sector C');
   expect(heard).toEqual([change(null), change('B,C', false)]);
 });
+
+it('keeps its place in the form while its list is on the way', async () => {
+  const input = await show('kx-vkm-input-select-many', { item: makeField('Sectors', 'A') });
+  await expect.element(page.getByRole('textbox', { name: 'Sectors' })).toBeVisible();
+  Object.assign(input, { lovData });
+  await expect.element(field()).toHaveValue('Sector A');
+});
