@@ -1,4 +1,10 @@
-import { findAliasOfRecord, findType, getAliasForResource, getRealTypeForAlias } from '../model/typeLibrary.ts';
+import {
+  findAliasOfRecord,
+  findType,
+  getAliasForResource,
+  getAliasNames,
+  getRealTypeForAlias,
+} from '../model/typeLibrary.ts';
 import type { FeatureDefinition } from './applicationDefinition.ts';
 import { getLoadedDefinition } from './loadedDefinition.ts';
 
@@ -9,6 +15,13 @@ const distinct = (names: readonly string[]) => [...new Set(names)];
 export function getRealTypeOfResource(resource: string): string {
   const types = library();
   return (types && getRealTypeForAlias(resource, types)) ?? resource;
+}
+
+/** Under which else the device may keep the records of a resource: "activities" and "appointments" for those of "tasks". */
+export function getOtherNames(resource: string): readonly string[] {
+  const types = library();
+  const realType = getRealTypeOfResource(resource);
+  return types ? [realType, ...getAliasNames(realType, types)].filter((name) => name !== resource) : [];
 }
 
 /** The type that a request for a feature's name means. The name of a type stays as it is. */

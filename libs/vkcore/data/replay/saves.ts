@@ -9,7 +9,6 @@ import { markTemporaryAttachmentFilesForDelete } from '../attachments/temporaryF
 import { publishSyncedRow } from '../writes/cachedRecords.ts';
 import { getItemKeys, replaceLocalKeys } from '../writes/localKeys.ts';
 import { createLogRecord } from '../writes/logRecord.ts';
-import { renewCopies } from '../writes/otherNames.ts';
 import { applyWrites, createRecord, findShape, readRecord } from './recordRows.ts';
 import type { Replay } from './replay.ts';
 import type { Entry } from './waitingWrites.ts';
@@ -67,10 +66,9 @@ export async function finishSave(replay: Replay, save: Save, saved: Row): Promis
     descriptor,
     entries,
     getItemKeys(saved),
+    saved.getDefinition().typeDefinition,
     Object.keys(saved.getConflictValues() ?? {}),
   );
-
-  await renewCopies(replay.manager, first.objectType, saved);
 
   const places = entries.map((entry) => replay.placeOf(entry));
   for (const place of places) replay.done.add(place);

@@ -1,19 +1,10 @@
-import { getLoadedDefinition } from '../../definition/loadedDefinition.ts';
-import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
+import { getOtherNames } from '../../definition/resourceNames.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Row } from '../../model/row.ts';
-import { getAliasNames } from '../../model/typeLibrary.ts';
 import { DeletedRecords } from '../../offline/deletedRecords.ts';
 import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
-
-/** Under which else the device may keep the records of a resource: "activities" and "appointments" for those of "tasks". */
-function getOtherNames(resource: string): readonly string[] {
-  const library = getLoadedDefinition()?.typeLib;
-  const realType = getRealTypeOfResource(resource);
-  return library ? [realType, ...getAliasNames(realType, library)].filter((name) => name !== resource) : [];
-}
 
 type Place = Pick<PendingTransactionQDescrip, 'objectType' | 'objId'>;
 
@@ -34,7 +25,10 @@ export async function findQueueOf(
   return entry && { objectType: entry.objectType, objId: entry.objId };
 }
 
-/** Brings the copies that the device keeps under other names up to the state of a saved record. Never fails. */
+/**
+ * Brings the copies that the device keeps under other names up to the state of a saved record. Never fails. A save that
+ * leaves the queue brings them along by itself.
+ */
 export async function renewCopies(manager: PersistenceManager, objectType: string, saved: Row): Promise<void> {
   const { typeDefinition } = saved.getDefinition();
   await changeCopies(manager, objectType, saved, (copy) => {

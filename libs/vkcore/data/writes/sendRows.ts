@@ -185,8 +185,8 @@ async function keep(saved: Row, row: Row | undefined, entry: PendingTransactionQ
     const manager = await PersistenceManager.getInstance();
     if (entry && wasNew) return await keepCreated(saved, entry);
     // In one step: an app that ends in between would show the record as it was before the save.
-    if (entry) await manager.finishUpdate(entry, ...toKept(saved), getItemKeys(saved));
-    else await Promise.all([addRowToCache(saved), rememberItemKeys(saved)]);
+    if (entry) return await manager.finishUpdate(entry, ...toKept(saved), getItemKeys(saved));
+    await Promise.all([addRowToCache(saved), rememberItemKeys(saved)]);
     if (await isOfflineReadEnabled()) await renewCopies(manager, saved._getResourceName(), saved);
   } catch (error) {
     VKCoreLogger.getLogger().error('A saved record could not be kept on the device: ', error);
@@ -203,7 +203,12 @@ async function keepCreated(saved: Row, entry: PendingTransactionQDescrip): Promi
     etag: saved.getEtag(),
     hasCanonical: 'y',
   });
-  await (await PersistenceManager.getInstance()).finishSave(record, [entry], getItemKeys(saved));
+  await (await PersistenceManager.getInstance()).finishSave(
+    record,
+    [entry],
+    getItemKeys(saved),
+    saved.getDefinition().typeDefinition,
+  );
   // A list that was read meanwhile has it under its local key.
   publishSyncedRow(saved, entry.primaryKey);
 }

@@ -1,10 +1,11 @@
 import type { SqlTransaction } from 'platform';
 import { Constants } from '../../constants/index.ts';
+import { getOtherNames } from '../../definition/resourceNames.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
 import { isChildChange } from '../../util/changes.ts';
 import { getPrimaryKeyFromObjectId } from '../../util/keys.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
-import type { ObjectDescrip } from '../descriptors/objectDescrip.ts';
+import { ObjectDescrip } from '../descriptors/objectDescrip.ts';
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import { NewRecords } from '../newRecords.ts';
 import { handOnChanges } from './handOnChanges.ts';
@@ -27,17 +28,18 @@ export class SettledWrites {
 
   /**
    * The server took these creates and updates of one record, and has it now as the descriptor says, which has the object
-   * id and the server's key. `itemKeys` are the keys that child items got, by their local ones. `kept` are the
-   * attributes in which somebody else's value has won.
+   * id and the server's key. `itemKeys` are the keys that child items got, by their local ones. `type` tells the items
+   * apart. `kept` are the attributes in which somebody else's value has won.
    */
   async finishSave(
     record: ObjectDescrip,
     entries: readonly PendingTransactionQDescrip[],
     itemKeys: ReadonlyMap<string, string> = new Map(),
+    type?: TypeDefinition,
     kept: readonly string[] = [],
   ): Promise<void> {
     const { objectId, objectType, primaryKey, etag } = record;
-    const index = await IndexTable.of(objectType);
+    const [index, copies] = await Promise.all([IndexTable.of(objectType), findCopies(objectType)]);
     const isCreated = entries.some(({ type }) => type === create);
     const remoteKeys = [
       ...itemKeys,
@@ -66,6 +68,7 @@ export class SettledWrites {
           ],
         ),
       ]);
+      await this.#renewCopies(tx, record, copies, type);
       await this.records._updateObject(tx, record, index);
     });
     if (isCreated) NewRecords.current.renew();
@@ -82,12 +85,13 @@ export class SettledWrites {
     type: TypeDefinition | undefined,
     itemKeys: ReadonlyMap<string, string>,
   ): Promise<void> {
-    const index = await IndexTable.of(record.objectType);
+    const [index, copies] = await Promise.all([IndexTable.of(record.objectType), findCopies(record.objectType)]);
     await this.database.transaction('finishUpdate', async (tx) => {
       await Promise.all([
         this.queue._remove(tx, [entry.seqNo]),
         ...[...itemKeys].map((pair) => this.keys._addToLocalKeyMap(tx, ...pair)),
       ]);
+      await this.#renewCopies(tx, record, copies, type);
       await this.records._addObjects(tx, [record], { merge, type });
       // Also when the record was here already: it was found by what the user wrote, and the server may have made more of it.
       await this.#restoreIndex(tx, index, [record.objectId]);
@@ -100,7 +104,9 @@ export class SettledWrites {
       await Promise.all([
         this.queue._remove(tx, [entry.seqNo]),
         this.queue._removeOfObjects(tx, [entry.objId]),
-        this.records._deleteObject(tx, entry),
+        ...[entry.objectType, ...getOtherNames(entry.objectType)].map((objectType) =>
+          this.records._deleteObject(tx, { objectType, primaryKey: entry.primaryKey }),
+        ),
       ]);
     });
   }
@@ -134,6 +140,27 @@ export class SettledWrites {
     });
   }
 
+  /**
+   * Brings what the device keeps of the record under other names up to its state. In the same transaction: a copy that an
+   * app left behind when it ended would show users their own older value, and what they write over it would be a conflict.
+   */
+  async #renewCopies(
+    tx: SqlTransaction,
+    { primaryKey, payload }: ObjectDescrip,
+    copies: readonly IndexTable[],
+    type: TypeDefinition | undefined,
+  ): Promise<void> {
+    const { rows } = await tx.execute(
+      'SELECT obj_type FROM object WHERE pri_key = ? AND obj_type IN (SELECT value FROM json_each(?))',
+      [primaryKey, JSON.stringify(copies.map(({ resource }) => resource))],
+    );
+    const kept = new Set(rows.map(({ obj_type }) => obj_type));
+    for (const index of copies.filter(({ resource }) => kept.has(resource))) {
+      const values = { objectType: index.resource, primaryKey, payload: { ...payload } };
+      await this.records._addObjects(tx, [Object.assign(new ObjectDescrip(), values)], { merge: true, type, index });
+    }
+  }
+
   async #restoreIndex(tx: SqlTransaction, index: IndexTable, objectIds: readonly number[]): Promise<void> {
     const { rows } = await tx.execute(
       `SELECT ${objectColumns} FROM object o WHERE o.obj_type = ? AND o.obj_id IN (SELECT value FROM json_each(?))`,
@@ -155,6 +182,9 @@ function savedValues(
     .map(([name]) => [name, payload?.[name] ?? null]);
   return JSON.stringify(Object.fromEntries(values));
 }
+
+/** Where the device may keep records of this type under other names. */
+const findCopies = (objectType: string) => Promise.all(getOtherNames(objectType).map((name) => IndexTable.of(name)));
 
 const seqNosOf = (entries: readonly PendingTransactionQDescrip[]) => entries.map(({ seqNo }) => seqNo);
 const objectIdsOf = (entries: readonly PendingTransactionQDescrip[]) => entries.map(({ objId }) => objId);
