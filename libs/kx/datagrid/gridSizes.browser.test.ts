@@ -202,7 +202,7 @@ it('offers in its menu what can be done at the place where it opens, such as to 
     await userEvent.keyboard('{Enter}');
     await page.settle();
     expect(document.activeElement).toBe(page.find('kx-dialog input'));
-    reasons.push(page.find('kx-dialog kx-input-number').textContent);
+    reasons.push(page.find('kx-dialog kx-input-number').textContent.match(/Enter [^.:]+/g));
   }
   await userEvent.fill(page.find('kx-dialog input'), '177');
   await userEvent.keyboard('{Enter}');
@@ -215,7 +215,7 @@ it('offers in its menu what can be done at the place where it opens, such as to 
   expect(await open(page.find('.kx-datagrid-cell.kx-selected'))).toContain('resizeWidth');
   await userEvent.keyboard('{Escape}');
   await expect.poll(() => document.activeElement).toBe(headerAt(grid, 'column', 1));
-  expect(reasons).toEqual([expect.stringContaining('Enter 1 or more.'), expect.stringContaining('Enter a value like')]);
+  expect(reasons).toEqual([['Enter 1 or more'], ['Enter a value like this']]);
 });
 
 it('sizes the row that the user has asked for, also when others come before it meanwhile', async () => {
