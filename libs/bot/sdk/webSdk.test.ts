@@ -292,6 +292,14 @@ it('fills icons by their older names where `icons` leaves them out', () => {
   expect(mergeSettings(given, ['en']).icons).toEqual({ avatarBot: 'new.png', collapse: 'minus.png', logo: '' });
 });
 
+it('says what a page has left out, and does nothing', async () => {
+  const { client, sent } = await start();
+  const told = vi.spyOn(console, 'warn').mockReturnValue();
+  expect(client.sendMessage()).toBe(false);
+  expect(told).toHaveBeenCalledWith('Parameter message was not passed for sendMessage call. No action processed.');
+  expect(sent).toEqual([]);
+});
+
 it('lets a page that also works with a window go on without one', async () => {
   const { client } = await start();
   const heard: string[] = [];

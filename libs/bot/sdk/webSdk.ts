@@ -19,6 +19,7 @@ import type { ConnectionState } from '../core/transport.ts';
 import type { WebCore } from '../core/webCore.ts';
 import { ChatEvent, type ChatEventDispatcher, type ChatEvents, generateEventDispatcher } from '../events.ts';
 import { type ChatServices, createCore } from './createCore.ts';
+import { areGiven } from './givenArguments.ts';
 import { mergeSettings } from './mergeSettings.ts';
 import type { ChatDelegate, ChatLanguage, ChatSettings, MergedSettings, WebViewConfig } from './settings.ts';
 import { SpokenAnswers } from './spokenAnswers.ts';
@@ -55,6 +56,7 @@ const sdkMetadata = { version: SDK_VERSION };
  */
 export class WebSDK {
   static readonly EVENT = ChatEvent;
+  static readonly THEME = { CLASSIC: 'classic', DEFAULT: 'default', FERNWICK_DARK: 'fernwick-dark' } as const;
   static readonly SPEECH_LOCALE = RecognitionLocale;
   static readonly Version = SDK_VERSION;
 
@@ -81,6 +83,8 @@ export class WebSDK {
     const onSessionEnd = () => this.endSession();
     const conversation = new Conversation({ ...shared, language, history: this.#history, onSessionEnd });
     this.parts = { ...shared, language, conversation };
+    // Pages find it there.
+    Object.assign(globalThis, { WebSDK: new.target });
   }
 
   /**
@@ -109,13 +113,16 @@ export class WebSDK {
   }
 
   /** Resolves once the message has been handed to the connection. The server doesn't confirm that it got it. */
-  sendMessage(message: MessageInput, options?: SendOptions): Promise<void> {
+  sendMessage(message: MessageInput, options?: SendOptions): Promise<void>;
+  sendMessage(): false;
+  sendMessage(message?: MessageInput, options?: SendOptions): Promise<void> | false {
+    if (message === undefined) return areGiven('sendMessage', { message }) && false;
     return this.parts.conversation.send(message, options);
   }
 
   /** Uploads a file and sends a message that refers to it. Resolves with the message; no event tells of it. */
-  sendAttachment(file: File): Promise<ChatMessage> {
-    return this.parts.core.sendAttachment(file, { sdkMetadata });
+  async sendAttachment(file: File): Promise<ChatMessage | undefined> {
+    return areGiven('sendAttachment', { file }) ? this.parts.core.sendAttachment(file, { sdkMetadata }) : undefined;
   }
 
   /** Replaces the `delegate` setting. */
@@ -124,8 +131,8 @@ export class WebSDK {
   }
 
   /** Tells the assistant about the user. */
-  updateUser(details: UserDetails): Promise<void> {
-    return this.parts.core.updateUser(details, { sdkMetadata });
+  async updateUser(userDetails: UserDetails): Promise<void> {
+    if (areGiven('updateUser', { userDetails })) await this.parts.core.updateUser(userDetails, { sdkMetadata });
   }
 
   /** Rejects with a text, unless `enableAutocomplete` is set. */

@@ -7,6 +7,7 @@ import type { ChatMessage } from '../core/messages.ts';
 import { report } from '../core/report.ts';
 import type { ChatPlatform, SpeechOutput } from '../core/services.ts';
 import type { ChatServices } from '../sdk/createCore.ts';
+import { areGiven } from '../sdk/givenArguments.ts';
 import type { ChatSettings, WebViewConfig } from '../sdk/settings.ts';
 import { StyledClient } from './styledClient.ts';
 import { mountWidget } from './window/mountWidget.ts';
@@ -25,8 +26,6 @@ export type WidgetPlatform = ChatPlatform & Pick<Platform, 'shareSheet'>;
  *     chat.openChat();
  */
 export class ChatWidget extends StyledClient {
-  static readonly THEME = { CLASSIC: 'classic', DEFAULT: 'default', FERNWICK_DARK: 'fernwick-dark' } as const;
-
   readonly #window: WidgetComponent;
   readonly #speech: SpeechInput;
   readonly #uploads: Uploads;
@@ -134,7 +133,8 @@ export class ChatWidget extends StyledClient {
   }
 
   override setUserInputPlaceholder(text: string): void {
-    this.#window.footer.setUserInputPlaceholder(text);
+    if (areGiven('setUserInputPlaceholder', { 'placeholder text': text }))
+      this.#window.footer.setUserInputPlaceholder(text);
   }
 
   /** Also shows them above the input. */
@@ -149,8 +149,8 @@ export class ChatWidget extends StyledClient {
   }
 
   /** Shows how the upload goes. Its message follows as "message:sent". */
-  override sendAttachment(file: File): Promise<ChatMessage> {
-    return this.#uploads.upload(file);
+  override async sendAttachment(file: File): Promise<ChatMessage | undefined> {
+    return areGiven('sendAttachment', { file }) ? this.#uploads.upload(file) : undefined;
   }
 
   override setSpeechLocale(locale: string): boolean {
