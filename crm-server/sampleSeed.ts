@@ -94,6 +94,9 @@ export const sampleContent = (options?: { readonly primingEnabled?: boolean }): 
   settings: toJson(appSettings({ ...options, assistantHost: sampleHost })),
 });
 
+/** The attribute by which feeds say who talked to a customer. */
+const talker = 'OwnerResourcePartyUniqueName';
+
 /** The demonstration: a company with as many accounts as wanted, the app's own definition, a salesperson and an administrator. */
 export function createSeed(options?: DemoOptions & { readonly primingEnabled?: boolean }): Seed {
   const definition = applicationDefinition();
@@ -103,7 +106,9 @@ export function createSeed(options?: DemoOptions & { readonly primingEnabled?: b
       attribute.defaultValue === undefined ? [] : [[attribute.name, attribute.defaultValue]],
     );
     const children = Object.entries(resource.children).map(([child, facts]) => [child, keyOf(facts)]);
-    const records = data[name] ?? [];
+    const isTalk = name === 'interactions';
+    const known = data[name] ?? [];
+    const records = isTalk ? known.map((each) => ({ ...each, [talker]: demoUser.settings.PartyName })) : known;
     return [
       name,
       {
@@ -113,7 +118,7 @@ export function createSeed(options?: DemoOptions & { readonly primingEnabled?: b
         finders: findersOf(resource),
         defaults: Object.fromEntries(defaults),
         derive: deriveNames(name),
-        ...(name === 'interactions' && { author: 'OwnerResourcePartyUniqueName' }),
+        ...(isTalk && { author: talker }),
         authors: { Note: 'PartyName', Attachment: 'CreatedByUserName', Attachments: 'CreatedByUserName' },
         ...(consequences[name] && { follow: consequences[name] }),
       },

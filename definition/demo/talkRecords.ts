@@ -1,6 +1,6 @@
 import { conversationMessages, conversations } from '../objects/conversations.ts';
 import { interactions, wrapUps } from '../objects/interactions.ts';
-import { mailNameOf, nameOf, user } from './colleagues.ts';
+import { mailNameOf, user } from './colleagues.ts';
 import type { KnownCustomer, Workshop } from './customerRecords.ts';
 import { encodeText } from './encoding.ts';
 
@@ -28,7 +28,6 @@ function addConversation(title: string, mails: readonly Mail[], known: KnownCust
   const about = {
     AccountPartyId: id,
     AccountPartyUniqueName: customer.name,
-    OwnerResourcePartyUniqueName: nameOf(user),
     ...(deals[0] && { OpportunityId: deals[0].id, OpportunityName: deals[0].name }),
   };
   const conversation = ledger.add(conversations, { Subject: title }, 'ConversationNumber');
