@@ -4,7 +4,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import {
   actions,
   log,
-  type model,
+  model,
   offline,
   passTime,
   services,
@@ -612,6 +612,47 @@ test.for<[string, (row: model.Row) => Promise<unknown>]>([
   expect([await readQueue(), (await readAtDesk(server, row)).NextStep]).toEqual([[], 'Wait']);
 });
 
+test('what somebody else wrote between a save and the look at its outcome stands below a waiting change', async () => {
+  const { server, phone, runtime } = await start(SERVER_WIN_POLICY);
+  const row = await openAccount();
+  phone.network.goOffline();
+  Object.assign(row.getChildRow('Note', row.addNewChildRow('Note')) ?? {}, { NoteTxt: 'QQ==' });
+  await change(row, { NextStep: 'Call' });
+  phone.network.goOnline();
+  const answer = holdAnswer(runtime, 'POST', records);
+  const sending = send();
+  await answer.isHeld;
+  await change(row, { NextStep: 'Visit' });
+  await changeAtDesk(server, row, { NextStep: 'Wait' });
+  answer.release();
+  await sending;
+  await expect.poll(() => send().then(readQueue)).toEqual([]);
+  expect((await readAtDesk(server, row)).NextStep).toBe('Wait');
+});
+
+test.for<[string, boolean]>([
+  ['whose answer was lost, below a waiting change', false],
+  ['below a change on a screen that knows its local key', true],
+])('what somebody else wrote stands in a new record %s', async ([, isSent]) => {
+  const { server } = await start(SERVER_WIN_POLICY);
+  server.fail({ on: post, drop: 'after the work' });
+  const row = await create('accounts', { OrganizationName: 'Rook & Son', NextStep: 'Call' });
+  if (isSent) await send();
+  else await change(row, { NextStep: 'Visit' });
+  const list = await fetch(`${server.url}${records}/accounts?limit=500`, { headers: signInHeaders });
+  const accounts: readonly Readonly<Record<string, unknown>>[] = (await list.json()).items;
+  const created = new model.Row(row.getDefinition(), {
+    ...accounts.find((each) => each.OrganizationName === 'Rook & Son'),
+  });
+  await changeAtDesk(server, created, { NextStep: 'Wait' });
+  if (isSent) {
+    await find('Rook & Son', remote);
+    await change(row, { NextStep: 'Visit' });
+  }
+  await expect.poll(() => send().then(readQueue)).toEqual([]);
+  expect((await readAtDesk(server, created)).NextStep).toBe('Wait');
+});
+
 test('a record stays when somebody else’s value in it has won while it was being deleted', async () => {
   const { server, phone, runtime } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();
@@ -650,6 +691,23 @@ test('the log tells that the values of somebody else have won, though the app en
   await signIn();
   await send();
   expect(await (await database()).getAllTransaxtionLogs()).toMatchObject([{ conflictData: { NextStep: 'Wait' } }]);
+});
+
+test('what somebody else writes after a save stands below a field that the user changes until its answer comes', async () => {
+  const { server, runtime } = await start(SERVER_WIN_POLICY);
+  const row = await openAccount();
+  const save = () => state.store.dispatch(actions.commitRow('screen', { objectName: 'accounts' }, row));
+  row.put('NextStep', 'Call');
+  Object.assign(row.getChildRow('Note', row.addNewChildRow('Note')) ?? {}, { NoteTxt: 'QQ==' });
+  const answer = holdAnswer(runtime, 'POST', records);
+  const saving = save();
+  await answer.isHeld;
+  row.put('NextStep', 'Visit');
+  await changeAtDesk(server, row, { NextStep: 'Wait' });
+  answer.release();
+  await saving;
+  await save();
+  expect(await readAtDesk(server, row)).toMatchObject({ NextStep: 'Wait' });
 });
 
 test('what somebody else wrote stands below a field that the user changes while a save is on its way', async () => {

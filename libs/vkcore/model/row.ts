@@ -45,6 +45,8 @@ export class Row {
   baseEtag: string | null = null;
   /** What the server had when a write met a conflict; empty when the write was a deletion. */
   conflictValues: RecordValues | null = null;
+  /** The values were read after a write, of which the answer didn't tell them: somebody else may have written in between. */
+  wasReadLater = false;
   oldLocalKey: string | null = null;
   favorite: boolean;
   /** A queued call of a server method waits for this record. */

@@ -62,3 +62,18 @@ test('leaves only what is not stored already', () => {
     ],
   });
 });
+
+test('what mixes two states counts as the earlier one, whichever came first', () => {
+  const type: KeyedDefinition = { ...deal, attributes: new Map([['Region', { getUpdatable: () => true }]]) };
+  const stateOf = (ETag: string, LastUpdateDate: string) => ({
+    DealId: 1,
+    LastUpdateDate,
+    '@context': { headers: { ETag } },
+  });
+  const [early, late] = [stateOf('a', '2026-01-01T08:00:00Z'), stateOf('b', '2026-01-01T09:00:00Z')];
+  const mixed = [
+    mergeData(early, { ...late, Region: 'North' }, type),
+    mergeData(late, { ...early, Region: 'North' }, type),
+  ];
+  expect(mixed).toMatchObject([{ '@context': early['@context'] }, { '@context': early['@context'] }]);
+});

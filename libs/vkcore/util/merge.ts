@@ -19,7 +19,8 @@ function keepsEarlierState(
   definition: KeyedDefinition | undefined,
 ): boolean {
   const [etag, before] = [getEtag(incoming), getEtag(existing)];
-  if (!etag || !before || etag === before) return false;
+  // An answer may come after a later one. Then it brings the earlier state.
+  if (!etag || !before || etag === before || isOutdated(incoming, existing)) return false;
   return Object.keys(existing).some(
     (name) => !(name in incoming) && definition?.attributes?.get(name)?.getUpdatable() === true,
   );

@@ -76,4 +76,22 @@ export class Ledger {
     const looked = this.requests.slice(0, at).findLastIndex(isLook);
     return lateHeader in headers || (looked >= 0 && at - looked < 10 && looked < (before?.at ?? 0));
   }
+
+  /** What was asked of the entry's record until then, a line each, so that the reader of a fault can follow it. */
+  tellStory({ path, at }: Entry): string {
+    const key = path.replace(/\/child\/.*/, '').replace(/.*\//, '');
+    const isAbout = ({ path: asked, query, body }: LoggedRequest) =>
+      asked.startsWith('/crmRestApi/') && JSON.stringify([asked, query, body]).includes(key);
+    return this.requests
+      .slice(0, at + 1)
+      .flatMap((request, place) => (isAbout(request) ? `\n    ${place}: ${describe(request)}` : []))
+      .join('');
+  }
+}
+
+function describe({ method, path, status, isFaked, headers, body }: LoggedRequest): string {
+  const sender = deskHeader in headers ? 'colleague' : lateHeader in headers ? 'phone, late' : 'phone';
+  const condition = headers['if-match'] ? ` if ${headers['if-match']}` : '';
+  const outcome = `${status ?? 'no answer'}${isFaked ? ', not done' : ''}`;
+  return `${sender}: ${method} ${path}${condition} (${outcome}) ${JSON.stringify(body) ?? ''}`;
 }

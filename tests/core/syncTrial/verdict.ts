@@ -125,7 +125,8 @@ export function findGroundless(
 
 /**
  * What the phone has written though the salesperson never did, and what it has written over values of colleagues that were
- * never shown, where the company's policy protects these. `isProtected` tells by a record's key.
+ * never shown, where the company's policy protects these, with all that was asked of the record. `isProtected` tells by a
+ * record's key.
  */
 export function findTrespasses(
   server: ServerRecords,
@@ -141,7 +142,9 @@ export function findTrespasses(
     const [, key = ''] = path.slice(recordsRoot.length + 1).split('/');
     const isUnseen = before?.isOfColleague && !hasSeen(String(before.value));
     return isUnseen && isProtected(key) && !ledger.wasOvertaken(entry)
-      ? [`${path}: ${name} "${value}" took the place of "${before.value}", which nobody had seen`]
+      ? [
+          `${path}: ${name} "${value}" took the place of "${before.value}", which nobody had seen${ledger.tellStory(entry)}`,
+        ]
       : [];
   });
 }

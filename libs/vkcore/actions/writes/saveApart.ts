@@ -4,7 +4,7 @@ import { copyValues } from '../../model/snapshot.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { isFaultMarker } from '../../util/faultMarker.ts';
 import { getEtag } from '../../util/recordContext.ts';
-import { isChildCollection, type RecordValues } from '../../util/values.ts';
+import { isChildCollection, isFormOf, type RecordValues } from '../../util/values.ts';
 
 /** A row has the same copy each time: by it, a save knows one before it that got no answer. */
 class Copies {
@@ -32,7 +32,7 @@ export async function saveApart(
       const { newRow, snapshots, baseEtag, conflictValues } = copy;
       const etag = row.baseEtag ?? getEtag(sent);
       Object.assign(row, { newRow, snapshots, baseEtag, conflictValues });
-      restOnSeen(row, states, etag);
+      restOnSeen(row, states, etag, copy.wasReadLater);
     }
   }
 }
@@ -48,13 +48,15 @@ function renewCopy(row: Row): Row {
  * What the user has written into a field while the save was on its way hides what somebody else has written there. The next
  * save must not overwrite that as if they had seen it. `etag` is of the state before the save.
  */
-function restOnSeen(row: Row, { sent, saved, unedited }: States, etag: string): void {
+function restOnSeen(row: Row, { sent, saved, unedited }: States, etag: string, wasReadLater: boolean): void {
   const isHidden = (name: string) =>
     !isChildCollection(saved[name]) &&
     row.get(name) !== saved[name] &&
     saved[name] !== sent[name] &&
     // The server may keep what it was sent in another form.
-    (sent[name] === unedited[name] || name in (row.getConflictValues() ?? {}));
+    (sent[name] === unedited[name] ||
+      name in (row.getConflictValues() ?? {}) ||
+      (wasReadLater && !isFormOf(saved[name], sent[name])));
   const hidden = Object.keys(saved).filter(isHidden);
   if (hidden.length === 0) return;
   const seen = Object.fromEntries(hidden.map((name) => [name, unedited[name]]));

@@ -3,6 +3,8 @@ import { applyChanges } from '../../model/changeTree.ts';
 import type { Row } from '../../model/row.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { type ChangeTree, type ItemChange, isChildChange } from '../../util/changes.ts';
+import { isLocalPrimaryKey } from '../../util/keys.ts';
+import { isFormOf } from '../../util/values.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { WithoutEffectError } from '../remote/writes/writtenRecord.ts';
 import { putInKeys, rememberItemKeys } from './localKeys.ts';
@@ -52,6 +54,23 @@ export async function saveTogether(
       return learn(row, own, signal).catch(keepSent);
     }),
   );
+}
+
+/**
+ * The attributes in which a saved record has somebody else's value. The user has not seen these: what they have written
+ * since must not pass for an answer to them.
+ */
+export function findOthersValues(saved: Row, changes: ChangeTree): readonly string[] {
+  const { attributes } = saved.getDefinition().typeDefinition;
+  const isOverwritten = ([name, change]: [string, ChangeTree[string]]) => {
+    if (isChildChange(change) || !attributes.get(name)?.getUpdatable() || !(name in saved.getCurrentValues()))
+      return false;
+    const sent = change.change === 'deleted' ? undefined : change.value;
+    // The record's own key is among what was written offline.
+    return !isLocalPrimaryKey(sent) && !isFormOf(saved.get(name), sent);
+  };
+  const overwritten = saved.wasReadLater ? Object.entries(changes).filter(isOverwritten) : [];
+  return [...Object.keys(saved.getConflictValues() ?? {}), ...overwritten.map(([name]) => name)];
 }
 
 async function createRecord(row: Row, changes: ChangeTree, attempts: Attempts, signal?: AbortSignal): Promise<Row> {

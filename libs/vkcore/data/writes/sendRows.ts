@@ -13,7 +13,9 @@ import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransa
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { findLinkedFiles } from '../../util/attachmentLinks.ts';
+import { type ChangeTree, isChildChange } from '../../util/changes.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
+import { isFormOf } from '../../util/values.ts';
 import { addRowToCache, findSyncedRow, publishSyncedRow, toKept } from './cachedRecords.ts';
 import { sendInsisting } from './insistence.ts';
 import { getItemKeys, rememberItemKeys, renewItemKeys, replaceLocalKeys } from './localKeys.ts';
@@ -22,7 +24,7 @@ import { OpenSaves } from './openSaves.ts';
 import { renewCopies } from './otherNames.ts';
 import { createWriteEntry, storeEntry } from './queueRow.ts';
 import { nextGroupNumber, queueRows, type RowWrite } from './queueRows.ts';
-import { saveRecord, saveTogether } from './saveRecord.ts';
+import { findOthersValues, saveRecord, saveTogether } from './saveRecord.ts';
 import { UnsureWriteError } from './sentBefore.ts';
 import { isUnanswered } from './serverWrites.ts';
 import { layDown, sendLaid, takeUp, waits } from './writeAhead.ts';
@@ -121,10 +123,27 @@ async function findServerRows(writes: readonly RowWrite[]): Promise<readonly Row
     const { changes, mustWait } = await replaceLocalKeys(all, row.getDefinition().typeDefinition, key, manager);
     if (mustWait || (!row.isNewRow() && isLocalPrimaryKey(key))) return undefined;
     if (row === given) await renewItemKeys(row, [row.getCurrentValues(), row.getSnapshot() ?? {}], manager);
-    else row.applyChanges(changes);
+    else {
+      restOnSeen(row, given, changes);
+      row.applyChanges(changes);
+    }
     ready.push({ row, changes });
   }
   return ready;
+}
+
+/**
+ * The device may know of values that somebody else has written since the user's screen got the record. The changes must not
+ * overwrite these as if the user had seen them.
+ */
+function restOnSeen(row: Row, given: Row, changes: ChangeTree): void {
+  const seen = Object.entries(given.getSnapshot() ?? {}).filter(
+    // What the user left empty, the server may have filled in by itself.
+    ([name, value]) => name in changes && !isChildChange(changes[name]) && value && !isFormOf(row.get(name), value),
+  );
+  if (seen.length === 0) return;
+  row.setSnapshots([{ ...row.getSnapshot(), ...Object.fromEntries(seen) }]);
+  row.baseEtag = given.getBaseEtag();
 }
 
 function refuseWithoutServer(): void {
@@ -208,6 +227,7 @@ async function keepCreated(saved: Row, entry: PendingTransactionQDescrip): Promi
     [entry],
     getItemKeys(saved),
     saved.getDefinition().typeDefinition,
+    findOthersValues(saved, entry.getChanges() ?? {}),
   );
   // A list that was read meanwhile has it under its local key.
   publishSyncedRow(saved, entry.primaryKey);

@@ -107,6 +107,7 @@ async function findByText(
 /** The new record as the server has it now, with the keys that it gave the items. */
 export async function readCreatedRecord(created: Row, changes: ChangeTree, signal?: AbortSignal): Promise<Row> {
   const record = await new RemoteDataProvider(signal).refetchObject(created).catch(stayUnanswered);
+  record.wasReadLater = true;
   Object.assign(record.localToRemoteKeyMap, created.localToRemoteKeyMap);
   // The record is there. A question about its items that fails must not have it created again.
   const items = await findCreatedItems(record, changes, signal).catch(orUnsure([])).catch(stayUnanswered);

@@ -50,18 +50,18 @@ export class SettledWrites {
         this.queue._remove(tx, seqNosOf(entries)),
         ...remoteKeys.map((pair) => this.keys._addToLocalKeyMap(tx, ...pair)),
         // Written since, on top of these: what they said is what the later ones change. Updates keep the ETag that
-        // they have: the new one may cover what others wrote, which they must still be held against. So do deletions
-        // when it is certain to.
+        // they have: the new one may cover what others wrote, which they must still be held against. So do deletions, and
+        // changes of a new record, when it is certain to.
         tx.execute(
           `UPDATE pending_transaction_q SET pri_key = ?,
-            original_etag = iif(original_etag IS ? AND (? OR (type = '${deletion}' AND ?)), ?, original_etag),
+            original_etag = iif(original_etag IS ? AND ? AND (? OR type = '${deletion}'), ?, original_etag),
             original_data = iif(json_valid(original_data), json_patch(original_data, ?), original_data)
             WHERE obj_id = ?`,
           [
             primaryKey,
             entries[0]?.originalEtag ?? null,
-            Number(isCreated),
             Number(kept.length === 0),
+            Number(isCreated),
             etag,
             savedValues(record, entries, kept),
             objectId,

@@ -46,6 +46,7 @@ export class BatchedUpdate implements BatchedWrite {
 
   async finish(isTold: boolean): Promise<Row> {
     const { row, updater } = this;
+    row.wasReadLater = true;
     const unchanged = this.#parts.length === 0 ? updater.getRemoteRow() : undefined;
     if (unchanged) takeOver(row, unchanged.getCurrentValues());
     else if (!isTold) takeOver(row, await readChanged(row, this.#changes ?? {}, this.reader, this.handler));

@@ -46,7 +46,9 @@ export async function readWritten(
   reader: RecordReader,
 ): Promise<RecordValues> {
   refusePage(answer);
-  return isWhole(answer, row) ? answer : readChanged(row, changes, reader);
+  const isTold = isWhole(answer, row);
+  row.wasReadLater = !isTold;
+  return isTold ? answer : readChanged(row, changes, reader);
 }
 
 /** Without the new ETag, the next write would be taken for one that somebody else has overtaken. */
