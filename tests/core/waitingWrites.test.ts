@@ -383,6 +383,21 @@ test('a list that tells only some attributes lets no edit of the others overwrit
   expect((await openAccount()).get('URL')).toBe('colleague.test');
 });
 
+test('a list that comes after a later look at a record does not bring back what somebody else has changed since', async () => {
+  const { server, runtime } = await start(SERVER_WIN_POLICY);
+  const row = await openAccount();
+  const answer = holdAnswer(runtime, 'GET', '/accounts?');
+  const listing = find('Ballymore Creamery', remote);
+  await answer.isHeld;
+  await changeAtDesk(server, row, { NextStep: 'Wait' });
+  await openAccount();
+  answer.release();
+  await listing;
+  const key = { PartyId: String(row.getPrimaryKeyValue()) };
+  const [shown] = (await manager().fetchObjects('accounts', DETAIL_VIEW, ['default'], key, '', 0, 1, local)).getRows();
+  expect(shown?.get('NextStep')).toBe('Wait');
+});
+
 test('all that waits is taken back at once, and one write that must stay keeps no other', async () => {
   const { phone } = await start();
   phone.network.goOffline();

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { createFaultMarker } from './faultMarker.ts';
-import { type KeyedDefinition, mergeData, mergeIndexed, removeMatchingAttributeFromExistingData } from './merge.ts';
+import { type KeyedDefinition, mergeData, mergeLatest, removeMatchingAttributeFromExistingData } from './merge.ts';
 
 const note: KeyedDefinition = { primaryKey: 'NoteId', children: new Map() };
 const deal: KeyedDefinition = { primaryKey: 'DealId', children: new Map([['Note', note]]) };
@@ -37,7 +37,7 @@ test.for<[string, string | undefined, string | undefined, string]>([
 ])('an answer of an index that is %s', ([, time, storedTime, winner]) => {
   const stored = { DealId: 1, Name: 'stored', LastUpdateDate: storedTime };
   const indexed = { DealId: 1, Name: 'indexed', Region: 'North', LastUpdateDate: time, links: [] };
-  const merged = mergeIndexed(indexed, stored, deal);
+  const merged = mergeLatest(indexed, stored, deal);
   expect(merged).toMatchObject({ Name: winner, Region: 'North' });
   expect('links' in merged).toBe(winner === 'indexed');
 });
@@ -61,19 +61,4 @@ test('leaves only what is not stored already', () => {
       { NoteId: 9, Text: 'y' },
     ],
   });
-});
-
-test('what mixes two states counts as the earlier one, whichever came first', () => {
-  const type: KeyedDefinition = { ...deal, attributes: new Map([['Region', { getUpdatable: () => true }]]) };
-  const stateOf = (ETag: string, LastUpdateDate: string) => ({
-    DealId: 1,
-    LastUpdateDate,
-    '@context': { headers: { ETag } },
-  });
-  const [early, late] = [stateOf('a', '2026-01-01T08:00:00Z'), stateOf('b', '2026-01-01T09:00:00Z')];
-  const mixed = [
-    mergeData(early, { ...late, Region: 'North' }, type),
-    mergeData(late, { ...early, Region: 'North' }, type),
-  ];
-  expect(mixed).toMatchObject([{ '@context': early['@context'] }, { '@context': early['@context'] }]);
 });

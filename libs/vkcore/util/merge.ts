@@ -19,8 +19,7 @@ function keepsEarlierState(
   definition: KeyedDefinition | undefined,
 ): boolean {
   const [etag, before] = [getEtag(incoming), getEtag(existing)];
-  // An answer may come after a later one. Then it brings the earlier state.
-  if (!etag || !before || etag === before || isOutdated(incoming, existing)) return false;
+  if (!etag || !before || etag === before) return false;
   return Object.keys(existing).some(
     (name) => !(name in incoming) && definition?.attributes?.get(name)?.getUpdatable() === true,
   );
@@ -57,10 +56,10 @@ const isOutdated = (values: RecordValues, existing: RecordValues) =>
   toInstant(values.LastUpdateDate) < toInstant(existing.LastUpdateDate);
 
 /**
- * As `mergeData`, for answers of a service whose index lags behind the records: one that shows the record as it was before
- * only adds attributes that are missing. Where a time of the last change is missing, the answer counts as the latest.
+ * As `mergeData`, for answers that may show a record as it was before: then they only add attributes that are missing.
+ * Where a time of the last change is missing, the answer counts as the latest.
  */
-export function mergeIndexed(
+export function mergeLatest(
   incoming: RecordValues,
   existing: RecordValues | null | undefined,
   definition: KeyedDefinition | undefined,

@@ -87,7 +87,7 @@ export class DocumentAnswers {
     this.records.readAll((await this.#readUrl(urlId))?.records ?? []);
 
   storeObjects: Manager['storeObjects'] = (urlId, values, type, merge) =>
-    this.#store(urlId, toIncoming(values, type), { merge });
+    this.#store(urlId, toIncoming(values, type), { merge, mayBeOutdated: true });
 
   storeChildObjects: Manager['storeChildObjects'] = (urlId, values, childType, keyName, parentKey) => {
     const page = toPage(values, childType, keyName);
@@ -101,12 +101,12 @@ export class DocumentAnswers {
       for (const { descriptor } of incoming) descriptor.elasticPayload = row.getElasticValues();
       return incoming;
     });
-    return this.#store(urlId, page, { merge, isIndexed: true });
+    return this.#store(urlId, page, { merge, mayBeOutdated: true });
   };
 
   storeGraphQLAnswer: Manager['storeGraphQLAnswer'] = (urlId, groups, nesting) => {
     const page = groups.flatMap(({ type, values }) => toIncoming(values, type));
-    return this.#store(urlId, page, { merge: true, isIndexed: true }, { nesting });
+    return this.#store(urlId, page, { merge: true, mayBeOutdated: true }, { nesting });
   };
 
   getGraphQLNestedInfo: Manager['getGraphQLNestedInfo'] = async (urlId) =>
@@ -145,7 +145,7 @@ export class DocumentAnswers {
   #store(
     urlId: number,
     page: readonly Incoming[],
-    options: Pick<AddingOptions, 'merge' | 'isIndexed'>,
+    options: Pick<AddingOptions, 'merge' | 'mayBeOutdated'>,
     facts: Partial<UrlEntry> = {},
   ): Promise<void> {
     return this.entries.change(async () => {

@@ -101,7 +101,7 @@ export class CachedPages {
     merge: boolean,
   ): Promise<void> {
     const page = toPage(values, type.resourceName, type.primaryKey);
-    const options = { merge, type, index: await IndexTable.of(type.resourceName) };
+    const options = { merge, mayBeOutdated: true, type, index: await IndexTable.of(type.resourceName) };
     await this.database.transaction('storeObjects', async (tx) => {
       await removeRecords(tx, urlId);
       await this.#store(tx, urlId, page, options);
@@ -138,7 +138,7 @@ export class CachedPages {
     }
     const stored = await Promise.all(
       [...pages].map(async ([type, page]) => {
-        return { page, options: { merge, isIndexed: true, type, index: await IndexTable.of(type.resourceName) } };
+        return { page, options: { merge, mayBeOutdated: true, type, index: await IndexTable.of(type.resourceName) } };
       }),
     );
     await this.database.transaction('storeElasticObjects', async (tx) => {
@@ -177,7 +177,7 @@ export class CachedPages {
     const stored = await Promise.all(
       groups.map(async ({ type, values }) => ({
         page: toPage(values, type.resourceName, type.primaryKey),
-        options: { merge: true, isIndexed: true, type, index: await IndexTable.of(type.resourceName) },
+        options: { merge: true, mayBeOutdated: true, type, index: await IndexTable.of(type.resourceName) },
       })),
     );
     await this.database.transaction('storeGraphQLAnswer', async (tx) => {

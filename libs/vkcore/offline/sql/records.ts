@@ -2,7 +2,7 @@ import type { SqlResult, SqlRow, SqlTransaction, SqlValue } from 'platform';
 import { Constants } from '../../constants/index.ts';
 import { getFavoriteFieldValueFromPayload } from '../../model/favorites.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
-import { mergeData, mergeIndexed } from '../../util/merge.ts';
+import { mergeData, mergeLatest } from '../../util/merge.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
 import { textOf } from '../db/values.ts';
 import type { ObjectDescrip } from '../descriptors/objectDescrip.ts';
@@ -16,8 +16,11 @@ export interface AddingOptions {
    * Neither for items of child collections.
    */
   readonly merge?: boolean;
-  /** Whether the records come from a search index, which may show them as they were before their last change. */
-  readonly isIndexed?: boolean;
+  /**
+   * Whether the answer may show the records as they were before their last change: a search index lags behind, and a long list
+   * can arrive after a later look at one of its records.
+   */
+  readonly mayBeOutdated?: boolean;
   /** Tells the items of child collections apart while they are merged. */
   readonly type?: TypeDefinition | undefined;
   /** Undefined for items of child collections. */
@@ -297,7 +300,7 @@ export class CachedRecords {
 export function complete(
   descriptor: ObjectDescrip,
   known: ObjectDescrip | undefined,
-  { merge, isIndexed, type }: Omit<AddingOptions, 'index'>,
+  { merge, mayBeOutdated, type }: Omit<AddingOptions, 'index'>,
 ): void {
   const { payload } = descriptor;
   descriptor.isNew = payload !== null && !known;
@@ -306,7 +309,7 @@ export function complete(
   descriptor.isFavourite = sentMark ?? known?.isFavourite ?? 'n';
   descriptor.elasticPayload ??= known?.elasticPayload ?? null;
   if (merge) {
-    descriptor.payload = (isIndexed ? mergeIndexed : mergeData)(payload ?? {}, known?.payload, type);
+    descriptor.payload = (mayBeOutdated ? mergeLatest : mergeData)(payload ?? {}, known?.payload, type);
     descriptor.hasCanonical = known?.hasCanonical ?? null;
   } else if (merge === false) {
     descriptor.hasCanonical = 'y';
