@@ -153,6 +153,15 @@ it('loads a base map in the language of the page, and says when one does not com
   }
 });
 
+/** Answers with these files, by name, on a Swedish page. The service is not there for any other. */
+function serveInSwedish(files: ReadonlyMap<string, string>) {
+  vi.spyOn(Config, 'getLocale').mockReturnValue('sv');
+  return vi.spyOn(globalThis, 'fetch').mockImplementation(async (url) => {
+    const file = files.get(String(url).split('/').at(-1) ?? '');
+    return new Response(file ?? '', { status: file ? 200 : 503 });
+  });
+}
+
 it('asks again for names that did not come, and draws the map meanwhile', async () => {
   const files = new Map([
     [
@@ -160,11 +169,7 @@ it('asks again for names that did not come, and draws the map meanwhile', async 
       'x.push(["europe","continent",{"EU":["EU","Europe"]},{"EU":"M0 0L100 0L100 100Z"},{},{"EU":[[0,0,100,50]]},1,[0,0,100,100]]);',
     ],
   ]);
-  const answer = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url) => {
-    const file = files.get(String(url).split('/').at(-1) ?? '');
-    return new Response(file ?? '', { status: file ? 200 : 503 });
-  });
-  vi.spyOn(Config, 'getLocale').mockReturnValue('sv');
+  const answer = serveInSwedish(files);
   const element = document.createElement('div');
   element.style.height = '200px';
   page.host.append(element);
@@ -193,11 +198,7 @@ it('draws maps without what they can do without: names, and cities that do not c
       'x.push(["africa","continent",{"AF":["AF","Africa"]},{"AF":"M0 0L100 0L100 100Z"},{},{"AF":[[0,0,100,50]]},1,[0,0,100,100]]);',
     ],
   ]);
-  const answer = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url) => {
-    const file = files.get(String(url).split('/').at(-1) ?? '');
-    return new Response(file ?? '', { status: file ? 200 : 503 });
-  });
-  vi.spyOn(Config, 'getLocale').mockReturnValue('sv');
+  const answer = serveInSwedish(files);
   const office = { F1: 'M0 0L100 0L100 100Z' };
   PlxBaseMapManager._UNPROCESSED_MAPS[0].push([
     'office',
