@@ -34,11 +34,10 @@ import './styles.css';
 
 void Config.addStrings({ root: recordSummary });
 
-/**
- * Milliseconds in which the page waits for advice, which has its place above all else, and for what is slower than the rest.
- * The first wait is over as the page has come in, so that nobody feels it.
- */
-const [headPatience, patience] = [200, 3000];
+/** Milliseconds after the tap in which advice gets its place above all else. The facts wait no longer for it. */
+const headPatience = 100;
+/** Milliseconds in which the page waits for what is slower than the rest. */
+const patience = 3000;
 
 /** For the way back. */
 interface Kept {
@@ -80,6 +79,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
   readonly #order = new PartOrder();
   readonly #isPatient = observable(true);
   readonly #isOffline = observable(false);
+  #openedAt = 0;
   #scroller: SummaryScroller | undefined;
 
   readonly objectTitle = computed(() => {
@@ -133,6 +133,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
   async _configureAndShowSummaryPage(visit: ScreenVisit, element: HTMLElement | undefined): Promise<void> {
     const { objectName, navigationType, scrolled = 0 } = this.routerState;
     const { stateId } = visit;
+    this.#openedAt = performance.now();
     if (element) {
       const scroller = new SummaryScroller(element);
       this.#scroller = scroller;
@@ -245,9 +246,9 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
 
   async #losePatience({ ended }: ScreenVisit, { isAwaited, isLate }: RecordPage['advice']): Promise<void> {
     this.#isPatient.value = true;
-    await passTime.current(headPatience, ended);
+    await passTime.current(Math.max(0, this.#openedAt + headPatience - performance.now()), ended);
     isLate.value = isAwaited.peek();
-    await passTime.current(patience - headPatience, ended);
+    await passTime.current(patience, ended);
     if (!ended.aborted) this.#isPatient.value = false;
   }
 }
