@@ -50,12 +50,12 @@ export async function shareViaEmail(
 export async function shareLink(label: string | undefined, { mobileUrl, suiUrl }: ShareLinks): Promise<void> {
   const { shareSheet } = Runtime.current.platform;
   if (!shareSheet) {
-    showAlert({ title: 'Sorry', message: 'Your device does not support sharing' });
+    showAlert({ title: translate('shareList.NO_SHARING_TITLE'), message: translate('shareList.NO_SHARING') });
     return;
   }
   const lines = [translate('shareList.INTRO_STRING', label ?? ''), translate('shareList.MOBILE_STRING', mobileUrl)];
   if (suiUrl) lines.push(translate('shareList.WEB_STRING', suiUrl));
-  await logged(shareSheet.share({ title: 'Share via', text: lines.join(' \n') }));
+  await logged(shareSheet.share({ title: translate('shareList.SHARE_VIA'), text: lines.join(' \n') }));
 }
 
 /** Lets the browser save a file. */

@@ -1,6 +1,7 @@
 import { Config } from 'kxs/kxconfig';
 import { type StringGroup, Translations } from 'kxs/kxtranslation';
 import { log, Runtime } from 'vkcore';
+import { renewTexts } from './translate.ts';
 
 /** By group and name, such as "labels.ok". Parts beyond the second mean nothing. */
 type Texts = Readonly<Record<string, unknown>>;
@@ -50,6 +51,7 @@ export class CompanyTexts {
     this.#replaced.clear();
     this.#texts = readTexts(texts);
     for (const [place, text] of this.#texts) this.#replace(place, text);
+    renewTexts();
   }
 
   /** Each screen brings its texts along, some of which others have brought before. */

@@ -1,9 +1,11 @@
 import { Config } from 'kxs/kxconfig';
+import { computed } from 'kxs/kxobservable';
 import { Translations } from 'kxs/kxtranslation';
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, expect, it, vi } from 'vitest';
 import { type Runtime, startCore, translation } from 'vkcore';
 import { getBotLanguage, updateTranslations } from './localisation.ts';
+import { translateLabelId } from './translate.ts';
 
 let runtime: Runtime;
 
@@ -58,6 +60,16 @@ it('the company has its own words, also on screens that come later, until its us
 
   document.dispatchEvent(new CustomEvent('logoutComplete'));
   expect(keys.map(say)).toEqual(['Opportunity', 'Won', 'Lost', 'The app’s', 'none.x']);
+});
+
+it('what the page shows already takes the company’s words', async () => {
+  void Config.addStrings({ root: { testWords: { deal: 'Opportunity' } } });
+  const label = computed(() => translateLabelId('testWords.deal'));
+  const shown = [label.value];
+  await speak('en', { 'testWords.deal': 'Deal' });
+  shown.push(label.value);
+  document.dispatchEvent(new CustomEvent('logoutComplete'));
+  expect([...shown, label.value]).toEqual(['Opportunity', 'Deal', 'Opportunity']);
 });
 
 it('the company’s words stay when the app brings its own again, and the app’s come back', async () => {

@@ -18,6 +18,9 @@ export const recordActions = {
   },
   shareList: {
     INTRO_STRING: 'Have a look at this record: {0}',
+    NO_SHARING: 'Your device does not support sharing',
+    NO_SHARING_TITLE: 'Sorry',
+    SHARE_VIA: 'Share via',
     MOBILE_STRING: 'In the app: {0}',
     WEB_STRING: 'In the browser: {0}',
   },

@@ -56,7 +56,10 @@ export const settings = {
     HELP: 'Help and reset',
     MONITOR_MEMORY: 'Log memory use',
     MONITOR_MEMORY_HINT: 'Makes the log fuller, for support.',
+    EXPORT_FAILED: 'Export archive not generated [E{0}]',
+    EXPORT_FAILED_TITLE: 'Error in exporting logs',
     EXPORT_LOG: 'Export the app’s log',
+    EXPORT_RUNNING: 'Generating and exporting the log archive..',
     RESET_APP: 'Reset the app',
     RESET_APP_TITLE: 'Reset the app?',
     RESET_APP_CONFIRMATION:

@@ -1,10 +1,21 @@
+import { observable } from 'kxs/kxobservable';
 import { Translations } from 'kxs/kxtranslation';
 import type { TextKey } from './textKey.ts';
 
-/** For views, too, which call it without its object. */
-export const translate = (key: TextKey, ...values: readonly unknown[]): string =>
-  Translations.getTranslatedString(key, ...values);
+/** How often texts have changed that the page may show already. */
+const changes = observable(0);
 
-/** The same for keys that the application definition names. */
-export const translateLabelId = (key: string, ...values: readonly unknown[]): string =>
-  Translations.getTranslatedString(key, ...values);
+/** To be called when the user's language or the company's own words have come: dock and dialogs stand there before them. */
+export function renewTexts(): void {
+  changes.value = changes.peek() + 1;
+}
+
+/** For keys that the application definition names. */
+export function translateLabelId(key: string, ...values: readonly unknown[]): string {
+  // Views that call this follow it.
+  void changes.value;
+  return Translations.getTranslatedString(key, ...values);
+}
+
+/** For views, too, which call it without its object. */
+export const translate = (key: TextKey, ...values: readonly unknown[]): string => translateLabelId(key, ...values);

@@ -34,11 +34,6 @@ import './styles.css';
 void Config.addStrings({ root: home });
 void Config.addStrings({ root: screenHeader });
 
-const makeTranslate =
-  (): typeof translate =>
-  (key, ...values) =>
-    translate(key, ...values);
-
 const greetingAt = (hour: number) =>
   `home.GREETING_${hour < 12 ? 'MORNING' : hour < 18 ? 'AFTERNOON' : 'EVENING'}` as const;
 
@@ -66,8 +61,7 @@ export default class HomeViewModel implements ScreenViewModel {
   readonly loading = observable(true);
   /** Takes the place of the page. */
   readonly showNotAllowedMessage = observable('');
-  /** Another function after the start, which may bring another language or the company's own words. */
-  readonly translate = observable(makeTranslate());
+  readonly translate = translate;
 
   readonly #now = observable(new Date());
   readonly today = computed(() =>
@@ -79,7 +73,7 @@ export default class HomeViewModel implements ScreenViewModel {
   );
   readonly greeting = computed(() => {
     const [firstName] = this.username.value.split(' ');
-    return firstName ? this.translate.value(greetingAt(this.#now.value.getHours()), firstName) : '';
+    return firstName ? translate(greetingAt(this.#now.value.getHours()), firstName) : '';
   });
 
   readonly #offered = observable<readonly CardEntry[]>([]);
@@ -195,7 +189,6 @@ export default class HomeViewModel implements ScreenViewModel {
       this.#giveUp(outcome === 'in-use' ? 'home.IN_USE' : 'home.BOOTSTRAP_ERROR');
       return;
     }
-    this.translate.value = makeTranslate();
     void this.#followServer();
     await finishStart();
     // Nothing waited, or its screen could not be shown.
@@ -206,7 +199,6 @@ export default class HomeViewModel implements ScreenViewModel {
   async #followServer(): Promise<void> {
     if (!(await security.AuthenticationManager.getInstance().upToDate) || !this.#isShown) return;
     await updateTranslations();
-    this.translate.value = makeTranslate();
     const before = describeCards(this.#offered.value);
     if (!this.loading.value && describeCards(await readOfferedCards()) !== before) await this._populateHomePage();
   }

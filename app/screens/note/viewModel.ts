@@ -38,12 +38,8 @@ interface NoteType {
   readonly MappedLookupCode: string;
 }
 
-/** Names what the server calls them, in every language. */
-const noteTypes: readonly NoteType[] = [
-  { Meaning: 'General', MappedLookupCode: 'GENERAL' },
-  { Meaning: 'Special', MappedLookupCode: 'SPECIAL' },
-  { Meaning: 'Reference', MappedLookupCode: 'REFERENCE' },
-];
+/** As the server knows them. */
+const noteTypes = ['GENERAL', 'SPECIAL', 'REFERENCE'] as const;
 
 /** What the user has written, should the server refuse it when they have left. */
 interface Kept {
@@ -64,13 +60,17 @@ export default class NoteViewModel extends RecordScreen<'note', Kept> {
   readonly isPrivate = observable(false);
   readonly noteCreationDate = observable('');
   readonly noteLastUpdateDate = observable('');
-  readonly noteType = { lovData: noteTypes, name: 'NoteTypeCode', value: observable('GENERAL') };
+  readonly noteType = {
+    lovData: noteTypes.map((code): NoteType => ({ Meaning: translate(`note.${code}`), MappedLookupCode: code })),
+    name: 'NoteTypeCode',
+    value: observable('GENERAL'),
+  };
 
   readonly #isNew = this.routerState.actionType === 'create';
   readonly #isByAssistant = this.routerState.botActionType === Constants.NAVIGATION_ACTION_BOT_CREATE;
 
   readonly typeLabel = computed(() => {
-    const chosen = noteTypes.find(({ MappedLookupCode }) => MappedLookupCode === this.noteType.value.value);
+    const chosen = this.noteType.lovData.find(({ MappedLookupCode }) => MappedLookupCode === this.noteType.value.value);
     return this.showNoteTypeStrip.value || !chosen ? translate('note.TYPE') : chosen.Meaning;
   });
   readonly slimHeaderProps = {

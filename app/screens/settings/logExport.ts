@@ -1,6 +1,7 @@
 import { log, Runtime, util } from 'vkcore';
 import { downloadFileFromBlob, shareFiles } from '../../device/shareHandler.ts';
 import { closeAlert, openInprogressAlert, showAlert } from '../../dialogs/dialogUtils.ts';
+import { translate } from '../../i18n/translate.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
@@ -8,7 +9,7 @@ const subject = 'Corvane VK Sales Mobile - App Log';
 
 /** Returns the archive's URL on the phone. The user waits for it. */
 async function makeArchive(): Promise<string> {
-  showAlert({ message: 'Generating and exporting the log archive..', nonDismissable: true });
+  showAlert({ message: translate('settings.EXPORT_RUNNING'), nonDismissable: true });
   openInprogressAlert();
   try {
     const logs = log.LogCategorize.getInstance();
@@ -32,6 +33,9 @@ export async function exportLog(): Promise<void> {
   } catch (error) {
     log.VKCoreLogger.getLogger().error('settings: exportLog', error);
     const reason = error instanceof Error ? error.message : '';
-    showAlert({ title: 'Error in exporting logs', message: `Export archive not generated [E${reason}]` });
+    showAlert({
+      title: translate('settings.EXPORT_FAILED_TITLE'),
+      message: translate('settings.EXPORT_FAILED', reason),
+    });
   }
 }
