@@ -5,6 +5,7 @@ import { patience, withList } from './support/listPage.ts';
 
 interface FieldSet {
   readonly id: string;
+  props: object;
   readonly fields: { name: string; props?: object; [fact: string]: unknown }[];
 }
 interface Feature {
@@ -14,6 +15,7 @@ interface Feature {
   readonly children: Pick<Feature, 'name' | 'views'>[];
 }
 interface Definition {
+  readonly typeLib: { readonly types: { type: { id: string; relationships: { sourceKey: string }[] } }[] };
   readonly features: Feature[];
   readonly actions: object[];
 }
@@ -32,7 +34,10 @@ function ownDefinition() {
   const definition: Definition = JSON.parse(JSON.stringify(sampleSeed.app?.definition));
   const deals = find(definition.features, ({ id }) => id === 'opportunities');
   const page = layoutOf(deals, 'Mobile.Detail');
-  layoutOf(deals, 'Mobile.Edit').fieldSets.push(find(page.fieldSets, ({ id }) => id === 'tasks'));
+  const form = layoutOf(deals, 'Mobile.Edit');
+  form.fieldSets.push(find(page.fieldSets, ({ id }) => id === 'tasks'));
+  find(form.fieldSets, ({ id }) => id === 'form').props = { template: 'a later style' };
+  page.fieldSets.push(...page.fieldSets.splice(0, 1));
 
   const people = layoutOf(
     find(deals.children, ({ name }) => name === 'OpportunityContact'),
@@ -40,6 +45,9 @@ function ownDefinition() {
   );
   const JobTitle = { targetEntity: 'contacts', sourceKey: 'PERPartyId', targetKey: 'PartyId' };
   people.fieldSets[0]?.fields.push({ name: 'JobTitle', itemType: 'tertiaryItem', props: JobTitle });
+  // The type's own relation to contacts goes by another key than the layout.
+  const { type } = find(definition.typeLib.types, ({ type }) => type.id === 'Opportunity');
+  type.relationships = type.relationships.filter(({ sourceKey }) => sourceKey !== 'OpportunityContact.PERPartyId');
   people.contextualActions.push({ id: 'makePrimary' });
   definition.actions.push({ id: 'makePrimary', iconId: 'flag', labelId: 'labels.Primary', value: 'PRIMARY' });
 

@@ -130,9 +130,15 @@ export function buildNews({ fields = [] }: SectionDefinition): CardTemplate {
   return slots;
 }
 
+/** In a style that the app doesn't know, fields without a place on a card would be lost. */
+const hasNoPlaces = ({ fields = [] }: SectionDefinition) =>
+  fields.length > 0 && !fields.some(({ itemType }) => isSlotName(itemType));
+
 /** What becomes of a section's fields, by the section's style. */
 export function buildCard(source: CardSource, section: SectionDefinition): CardTemplate | CollectionTemplate {
   const template = section.props?.template;
   if (template === templateCodes.companyNews) return buildNews(section);
-  return isCollection(template) ? buildCollection(source, section) : buildSlots(source, section);
+  return isCollection(template) || hasNoPlaces(section)
+    ? buildCollection(source, section)
+    : buildSlots(source, section);
 }

@@ -44,6 +44,8 @@ export interface FilledField {
   value?: Observable<unknown>;
   /** As the record has it. */
   rawValue?: Observable<unknown>;
+  /** Of a field that shows another record: the key of that one. */
+  link?: Observable<unknown>;
   displayType?: Observable<string>;
   labelClasses?: Observable<string>;
   valueClasses?: Observable<string>;

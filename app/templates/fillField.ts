@@ -154,10 +154,13 @@ export function fillField(field: LayoutField, source: FieldSource): void {
   writeClasses(field, source);
 }
 
-/** For a field whose value comes later: there is something to bind to, and nothing of another record in it. */
-export function awaitValue(field: FilledField, isOtherRecord: boolean): void {
-  field.value = writeCalmly(field.value, isOtherRecord ? undefined : field.value?.peek());
-  field.rawValue = writeCalmly(field.rawValue, isOtherRecord ? undefined : field.rawValue?.peek());
+/** For a field of another record, which comes later: there is something to bind to, and nothing of a third record in it. */
+export function awaitPartner(field: LayoutField, values: Values): void {
+  const link = values[field.props?.sourceKey ?? ''];
+  const isShown = util.isSameKey(field.link?.peek(), link);
+  field.link = write(field.link, link);
+  field.value = writeCalmly(field.value, isShown ? field.value?.peek() : undefined);
+  field.rawValue = writeCalmly(field.rawValue, isShown ? field.rawValue?.peek() : undefined);
 }
 
 export function fillKey(key: FilledField, values: Values): void {

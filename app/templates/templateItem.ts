@@ -5,7 +5,7 @@ import type { FilledField, LayoutField } from '../layout/layoutField.ts';
 import type { CardTemplate, CollectionTemplate, FieldSetTemplate, SlotName } from '../layout/layoutTemplate.ts';
 import { Constants } from '../vocabulary/index.ts';
 import type { FieldSource } from './fieldSource.ts';
-import { awaitValue, fillField, fillKey } from './fillField.ts';
+import { awaitPartner, fillField, fillKey } from './fillField.ts';
 import { write } from './liveValue.ts';
 import { isEmpty, isValues } from './record.ts';
 
@@ -77,9 +77,9 @@ export function makeItem(template: ItemTemplate): TemplateItem {
 }
 
 /** Fields that show related records wait for those. */
-export function fillFields(fields: readonly LayoutField[], source: FieldSource, isOtherRecord = false): void {
+export function fillFields(fields: readonly LayoutField[], source: FieldSource): void {
   for (const field of fields) {
-    if (field.isM2MRelatedObjectField) awaitValue(field, isOtherRecord);
+    if (field.isM2MRelatedObjectField) awaitPartner(field, source.values);
     else fillField(field, source);
   }
 }
@@ -102,8 +102,7 @@ export function nameItem(item: TemplateItem, objectType: string): void {
 /** Fills all that a card shows of its record, and names the card after it. */
 export function fillItem(item: TemplateItem, source: FieldSource): void {
   const { itemKey } = item;
-  const isOtherRecord = itemKey !== undefined && itemKey.value?.peek() !== source.values[itemKey.name];
-  fillFields(fieldsOf(item), source, isOtherRecord);
+  fillFields(fieldsOf(item), source);
   if (itemKey) fillKey(itemKey, source.values);
   nameItem(item, source.objectType);
 }

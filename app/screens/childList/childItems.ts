@@ -126,7 +126,7 @@ export async function openChildItems(
       filter.searchText = place?.searchText ?? '';
       records.open(source);
       show();
-      followPartners(visit, objectName, { template, child: childObject, cards, findRow: () => parentRow });
+      followPartners(visit, objectName, { template, childName, cards, findRow: () => parentRow });
       // The user may have taken a waiting change back, and with it an item.
       const isOvertaken = place && place.departures !== state.store.getState().ptq.departures;
       if (isParentEdit || (place && !isOvertaken)) {

@@ -1,12 +1,10 @@
 import { computed, observableArray, type ReadonlyObservable } from 'kxs/kxobservable';
-import { actions, type model, services, state } from 'vkcore';
+import { actions, type model, services, state, util } from 'vkcore';
+import type { LayoutField } from '../../layout/layoutField.ts';
 import type { ChildSection } from '../../layout/layoutTemplate.ts';
-import type { ChildObject } from '../../navigation/navigationParameters.ts';
 import { getRouteDefForRelatedEntity } from '../../navigation/routeDefHelper.ts';
-import { getPrimaryFieldMapping } from '../../recordActions/handleAction.ts';
-import { relationOf } from '../../records/relation.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
-import { isEmpty, itemsOf, type Values } from '../../templates/record.ts';
+import { isEmpty } from '../../templates/record.ts';
 import { getCollectionOfRows, updateRelatedObjectDataforMM } from '../../templates/rowTemplateUtils.ts';
 import { fieldsOf, isTemplateItem, type TemplateItem } from '../../templates/templateItem.ts';
 
@@ -25,7 +23,7 @@ const mostAtOnce = 50;
 /** Items of a child collection, as cards. */
 interface JoiningItems {
   readonly template: object;
-  readonly child: ChildObject;
+  readonly childName: string;
   readonly cards: ReadonlyObservable<readonly TemplateItem[]>;
   /** The record with the items, as it is now. */
   findRow(): model.Row | undefined;
@@ -37,54 +35,65 @@ export const joiningItemsOf = (
   findRow: JoiningItems['findRow'],
 ): JoiningItems => ({
   template,
-  child: relationOf(child),
+  childName: child.name,
   // A page shows only the first of them.
   cards: computed(() => (items?.value ?? []).filter(isTemplateItem).slice(0, mostAtOnce)),
   findRow,
 });
 
-/** Shows on cards what the records of one type are that their items name. */
+/** The type of other records, and the attribute by which items name them. */
+interface Join {
+  readonly target: string;
+  readonly targetKey: string;
+}
+
+function joinOf({ isM2MRelatedObjectField, props }: LayoutField): Join | undefined {
+  const { targetEntity: target, targetKey } = props ?? {};
+  return isM2MRelatedObjectField && target && targetKey ? { target, targetKey } : undefined;
+}
+
+/** Shows on cards what the records are that their items name, as far as these are found by the same key. */
 class Partners {
-  readonly #links: readonly string[];
-  readonly #asked = new Set<unknown>();
+  readonly #asked = new Set<string>();
   readonly #answers = new Map<string, readonly model.Row[]>();
 
   constructor(
     private readonly visit: ScreenVisit,
     private readonly objectName: string,
     private readonly items: JoiningItems,
-    private readonly target: string,
+    private readonly join: Join,
   ) {
-    this.#links = fieldsOf(items.template).flatMap(({ isM2MRelatedObjectField, props }) =>
-      isM2MRelatedObjectField && props?.targetEntity === target ? (props.sourceKey ?? []) : [],
-    );
     // Its codes can arrive before the meanings.
     visit.follow(
-      ({ lov }) => lov[target],
+      ({ lov }) => lov[join.target],
       () => this.#show(),
     );
   }
 
-  /** To be called when cards have come, or have become those of other items. */
+  /** To be called when the cards name other records. */
   update(): void {
     this.#show();
-    const { cards, child, findRow } = this.items;
-    const shown = new Map(cards.peek().map(({ itemKey }) => [itemKey?.value?.peek(), itemKey?.name ?? '']));
-    const [name = ''] = shown.values();
-    const values = findRow()?.getCurrentValues() ?? {};
-    const wanted = itemsOf(values, child.name).filter(
-      (item) =>
-        shown.has(item[name]) && this.#links.some((link) => !isEmpty(item[link]) && !this.#asked.has(item[link])),
+    const isOwn = (field: LayoutField) => {
+      const { target, targetKey } = joinOf(field) ?? {};
+      return target === this.join.target && targetKey === this.join.targetKey;
+    };
+    const links = this.items.cards.peek().flatMap((card) =>
+      fieldsOf(card)
+        .filter(isOwn)
+        .map(({ link }) => link?.peek()),
     );
-    for (const item of wanted) for (const link of this.#links) this.#asked.add(item[link]);
-    for (let at = 0; at < wanted.length; at += mostAtOnce) this.#ask(values, wanted.slice(at, at + mostAtOnce));
+    // The server can't be asked for records that it never got.
+    const keys = links.filter((link) => !isEmpty(link) && !util.Utility.isLocalPrimaryKey(link)).map(String);
+    const wanted = [...new Set(keys)].filter((key) => !this.#asked.has(key));
+    for (const key of wanted) this.#asked.add(key);
+    for (let at = 0; at < wanted.length; at += mostAtOnce) this.#ask(wanted.slice(at, at + mostAtOnce));
   }
 
-  #ask(values: Values, items: readonly Values[]): void {
-    const { visit, objectName, target } = this;
-    const { name, props } = this.items.child;
+  #ask(keys: readonly string[]): void {
+    const { visit, objectName } = this;
+    const { target, targetKey } = this.join;
     const { stateId } = visit;
-    const key = [stateId, target, name, ...this.#links.map((link) => items[0]?.[link])].join('-');
+    const key = [stateId, target, this.items.childName, targetKey, keys[0]].join('-');
     visit.follow(
       ({ detail }) => detail[stateId]?.related?.[key]?.data,
       (answer) => {
@@ -92,12 +101,21 @@ class Partners {
         this.#show();
       },
     );
-    const mapping = props?.targetEntity === target ? getPrimaryFieldMapping(props.fieldMapping) : {};
-    // Only the partners of these are wanted, however many the record has.
-    const row = { ...values, [name]: { items } };
     const isOwnType = (objectName === 'accounts' || objectName === 'contacts') && target.endsWith('_c');
+    const route = getRouteDefForRelatedEntity(
+      target,
+      objectName,
+      {},
+      undefined,
+      undefined,
+      undefined,
+      undefined,
+      'm2m',
+    );
     const request = {
-      ...getRouteDefForRelatedEntity(target, objectName, mapping, row, undefined, undefined, undefined, 'm2m'),
+      ...route,
+      // The relation that the type has to these records may go by another key.
+      query: { ...route.query, dynamicParams: [{ id: targetKey, operator: 'in', value: keys.join(',') }] },
       elastic: _getSavedSortPreferences(objectName, target),
       ...(isOwnType && { useElastic: false }),
     };
@@ -105,12 +123,13 @@ class Partners {
   }
 
   #show(): void {
-    const { target, items } = this;
+    const { items } = this;
+    const { target } = this.join;
     const row = items.findRow();
     const partners = [...this.#answers.values()].flat();
     if (!row || partners.length === 0) return;
     const lists = state.store.getState().lov[target];
-    updateRelatedObjectDataforMM(partners, lists, observableArray(items.cards.peek()), target, row, items.child.name);
+    updateRelatedObjectDataforMM(partners, lists, observableArray(items.cards.peek()), target, row, items.childName);
   }
 }
 
@@ -119,16 +138,19 @@ class Partners {
  * record that was opened from a list gets its items only a moment later, and some are added while people look at it.
  */
 export function followPartners(visit: ScreenVisit, objectName: string, items: JoiningItems): void {
-  if (!('hasM2MRelatedFields' in items.template)) return;
-  const targets = fieldsOf(items.template).flatMap(({ isM2MRelatedObjectField, props }) =>
-    isM2MRelatedObjectField ? (props?.targetEntity ?? []) : [],
+  const joins = new Map(
+    fieldsOf(items.template).flatMap((field) => {
+      const join = joinOf(field);
+      return join ? [[`${join.target}.${join.targetKey}`, join]] : [];
+    }),
   );
-  const partners = [...new Set(targets)].map((target) => new Partners(visit, objectName, items, target));
+  if (joins.size === 0) return;
+  const partners = [...joins.values()].map((join) => new Partners(visit, objectName, items, join));
   const update = () => {
     for (const each of partners) each.update();
   };
-  // A card that becomes another item's has lost what it showed.
-  const shown = computed(() => items.cards.value.map(({ itemKey }) => itemKey?.value?.value));
-  visit.own(shown.subscribe(update));
+  // A card that becomes another item's has lost what it showed, and so has one whose item names somebody else.
+  const named = computed(() => items.cards.value.flatMap((card) => fieldsOf(card).map(({ link }) => link?.value)));
+  visit.own(named.subscribe(update));
   update();
 }

@@ -1,8 +1,10 @@
 import { batch, observable, observableArray } from 'kxs/kxobservable';
 import { actions, log, type model, offline, Runtime, state, util } from 'vkcore';
 import type { ContextualAction } from '../../layout/contextualAction.ts';
-import type { ChildSection, CountersSection, FieldSetTemplate } from '../../layout/layoutTemplate.ts';
+import type { LayoutField } from '../../layout/layoutField.ts';
+import type { CardSection, ChildSection, CountersSection, FieldSetTemplate } from '../../layout/layoutTemplate.ts';
 import { templateCodes } from '../../layout/templateCodes.ts';
+import { getParentRecordName } from '../../navigation/recordFacts.ts';
 import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
 import { fetchDependentLists } from '../../records/dependentLists.ts';
 import { MissedLists } from '../../records/missedLists.ts';
@@ -38,6 +40,7 @@ import { SummaryReports } from './reports.ts';
 
 const isCounters = (section: FieldSetTemplate): section is CountersSection => section.kind === 'counters';
 const isChild = (section: FieldSetTemplate): section is ChildSection => section.kind === 'child';
+const isCard = (section: FieldSetTemplate): section is CardSection => section.kind === 'card';
 
 /** The type of the record, and how its page is laid out. */
 export interface PagePlan {
@@ -52,6 +55,15 @@ export class RecordPage {
   currentRow: model.Row | undefined;
   readonly itemKey: { readonly name: string; value?: unknown };
   readonly contextualActions = observable<readonly ContextualAction[]>([]);
+  /** What the record is called, where its layout has no head that says so. */
+  readonly title: LayoutField = {
+    name: 'title',
+    rawDisplayType: 'text',
+    showLabel: false,
+    hidden: false,
+    value: observable<unknown>(''),
+    displayType: observable('text'),
+  };
   readonly syncStatus = observable<SyncStatus>('');
   /** Whether the user may add to the record. */
   readonly showChildCreate = observable(true);
@@ -66,6 +78,8 @@ export class RecordPage {
 
   /** The card that was tapped, until the record itself is there. */
   #tapped: model.Row | undefined;
+  /** The layout has it in any place. */
+  readonly #head: readonly CardSection[];
   readonly #missed: MissedLists;
   #isAdvised = false;
   #isToReadAgain = false;
@@ -80,6 +94,7 @@ export class RecordPage {
   ) {
     const { template, itemKey } = plan;
     this.itemKey = { name: itemKey };
+    this.#head = template.filter(isCard).slice(0, 1);
     this.#missed = new MissedLists(objectName);
     this.status = template.find(isCounters) ?? {
       kind: 'counters',
@@ -156,13 +171,14 @@ export class RecordPage {
 
   /** Without the codes that would turn into texts a moment later. */
   #fillHead(row: model.Row): void {
-    const { objectName, plan } = this;
+    const { objectName } = this;
     const { lov } = state.store.getState();
     const awaited = Object.fromEntries(this.#awaitedLists.map((name) => [name, { isAwaited: true }]));
     const lists = { ...lov, [objectName]: { ...lov[objectName], ...awaited } };
     batch(() => {
-      populateRowDataIntoDetailTemplates(plan.template.slice(0, 1), row, lists, objectName);
-      updateFieldsInSummary(row.currentValues, plan.template, objectName);
+      populateRowDataIntoDetailTemplates(this.#head, row, lists, objectName);
+      updateFieldsInSummary(row.currentValues, this.#head, objectName);
+      if (this.title.value) this.title.value.value = getParentRecordName(row);
     });
   }
 
@@ -171,7 +187,7 @@ export class RecordPage {
     const { lov, detail } = state.store.getState();
     const { stage } = detail[this.#stateId] ?? {};
     const isRead = stage === 'final' || stage === 'failed';
-    const names = getLovFieldsForSummary(this.plan.template.slice(0, 1)).map(({ name }) => name);
+    const names = getLovFieldsForSummary(this.#head).map(({ name }) => name);
     return names.filter((name) => {
       const { data, error, isLoading = false } = lov[this.objectName]?.[name] ?? {};
       return !data && !error && (isLoading || !isRead);
@@ -187,8 +203,7 @@ export class RecordPage {
 
   /** The card that the user has come from need not know of it, and a save may have brought another one. */
   #showPicture(row: model.Row): void {
-    const [head] = this.plan.template;
-    const field = head?.kind === 'card' ? head.avatarItem : undefined;
+    const field = this.#head[0]?.avatarItem;
     if (!field || field.avatarId === this.#pictureId) return;
     this.#pictureId = field.avatarId;
     void loadOwnPicture(field, this.objectName, row);

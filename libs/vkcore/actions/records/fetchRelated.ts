@@ -38,11 +38,13 @@ async function resolveRelatedQuery(request: RouteDef): Promise<RelatedQuery> {
     ),
   ]);
   const wanted = relation?.getParams().filter(({ value }) => value === undefined) ?? [];
+  const isNarrowed = query.dynamicParams?.some(({ value }) => !isEmptyValue(value)) ?? false;
   const isSearched = request.useElastic !== false;
   return {
     ...query,
     useElastic: isSearched && !(await useBCRestFetchSource(toRecordRequest(selected, name), relation)),
-    isOpen: !relation || (wanted.length > 0 && wanted.every(({ id }) => isEmptyValue(query.queryValues[id]))),
+    isOpen:
+      !relation || (!isNarrowed && wanted.length > 0 && wanted.every(({ id }) => isEmptyValue(query.queryValues[id]))),
   };
 }
 
