@@ -4,6 +4,8 @@ import { Translations } from 'kxs/kxtranslation';
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, expect, it, vi } from 'vitest';
 import { type Runtime, startCore, translation } from 'vkcore';
+import { forms } from './forms.ts';
+import { nameForm } from './inSentence.ts';
 import { getBotLanguage, updateTranslations } from './localisation.ts';
 import { translateLabelId } from './translate.ts';
 
@@ -70,6 +72,16 @@ it('what the page shows already takes the company’s words', async () => {
   shown.push(label.value);
   document.dispatchEvent(new CustomEvent('logoutComplete'));
   expect([...shown, label.value]).toEqual(['Opportunity', 'Deal', 'Opportunity']);
+});
+
+it('a form is called as its language puts it, and by the verb that the company has chosen', async () => {
+  void Config.addStrings({ root: forms });
+  const names = () => [nameForm('new', 'Kunde'), nameForm('edit', 'Kunde')];
+  await speak('de', { 'labels.YES': 'Ja', 'labels.edit': 'Bearbeiten', 'accessibility.EDIT_VIEW': '{0} bearbeiten' });
+  expect(names()).toEqual(['New Kunde', 'Kunde bearbeiten']);
+  document.dispatchEvent(new CustomEvent('logoutComplete'));
+  await speak('en', { 'labels.edit': 'Change' });
+  expect(names()).toEqual(['New kunde', 'Change kunde']);
 });
 
 it('the company’s words stay when the app brings its own again, and the app’s come back', async () => {

@@ -1,7 +1,7 @@
 import { computed, observable } from 'kxs/kxobservable';
 import { actions, type model, passTime, state, util } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
-import { inSentence } from '../../i18n/inSentence.ts';
+import { inSentence, nameForm } from '../../i18n/inSentence.ts';
 import { translate } from '../../i18n/translate.ts';
 import type { AddressItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/input-address/index.ts';
 import type { PictureDetail } from '../../kestrix-composites/kx-vkm/input-avatar/index.ts';
@@ -85,6 +85,7 @@ const analysedFields: Readonly<Record<string, string | undefined>> = {
 export default class EditViewModel extends RecordScreen<'edit', Kept> {
   readonly translate = translate;
   readonly inSentence = inSentence;
+  readonly nameForm = nameForm;
   readonly form = observable<RecordForm | undefined>(undefined);
   /** Until then the form is laid out unseen. */
   readonly isReady = observable(false);
@@ -112,8 +113,8 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     primaryAction: { icon: 'chevron_left' },
     title: computed(() => {
       if (this.duplicates.value) return translate('labels.POSSIBLE_DUPLICATES');
-      const label = inSentence(this.entity.value?.labelSingular);
-      return label && `${translate(this.#isNew ? 'labels.new' : 'labels.edit')} ${label}`;
+      const label = this.entity.value?.labelSingular;
+      return label ? nameForm(this.#isNew ? 'new' : 'edit', label) : '';
     }),
     secondaryAction: {
       label: computed(() => translate(this.showSaveProgress.value ? 'labels.saving' : 'labels.save')),

@@ -59,6 +59,9 @@ export class slimHeaderViewModel implements ViewModel<SlimHeaderProperties> {
 
   readonly translate = translate;
 
+  /** Whether it would lose its end, or leave no room for the search beside it. */
+  readonly isLong = (title: string): boolean => title.length > 22 || /\S{16}/u.test(title);
+
   disconnected(): void {
     clearTimeout(this.#quietTimer);
     clearTimeout(this.#focusTimer);
