@@ -1,7 +1,12 @@
+import { Config } from 'kxs/kxconfig';
 import type { MessageItem } from 'kxs/kxmessage';
 import { observable } from 'kxs/kxobservable';
 import { Runtime } from 'vkcore';
+import { dialogs } from '../i18n/dialogs.ts';
+import { translate } from '../i18n/translate.ts';
 import { EVENTS } from '../shell/lifeCycleEvents.ts';
+
+void Config.addStrings({ root: dialogs });
 
 const severities = {
   MESSAGE_TYPE_ERROR: 'error',
@@ -63,7 +68,9 @@ export class PageMessages {
       const isSame = messageId !== undefined && other.messageId === messageId;
       return !isSame && (leavesOthers || other.isToastBanner);
     });
-    this.shown.value = [...others, { ...message, severity: severities[type], shownAt: Date.now() }];
+    const severity = severities[type];
+    const category = translate(`messageKinds.${severity}`);
+    this.shown.value = [...others, { ...message, severity, category, shownAt: Date.now() }];
   }
 
   remove(isGone: (message: PageMessage) => boolean): void {

@@ -11,6 +11,8 @@ export const dialogs = {
     CLOSE_ACTION_SHEET: 'Close',
     CLOSE_CARD_MENU: 'Action Sheet Close',
   },
+  /** Over messages in front of the screens, by their severity. */
+  messageKinds: { confirmation: 'Done', error: 'Error', info: 'Information' },
   toastBanner: {
     recordCreated: '{0} was created.',
     interactionLogged: 'The interaction was logged.',
