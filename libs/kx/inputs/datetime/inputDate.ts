@@ -2,6 +2,7 @@ import { type ElementOf, element } from '../../elements/element.ts';
 import { list, number, object, onlyBound, record, string } from '../../elements/property.ts';
 import { Config } from '../../kernel/l10n/config.ts';
 import { Logger } from '../../kernel/logger.ts';
+import { strings } from '../../kernel/strings/kx-kxInputDate.ts';
 import type { ConverterLike } from '../../locale/converter/converter.ts';
 import { languageTag } from '../../locale/data/languageTag.ts';
 import { dateTimeFormatter } from '../../locale/dates/formatters.ts';
@@ -238,7 +239,7 @@ export class InputDate extends PickerField<InputDateOptions> {
         shortDays: this.option('dayNarrow') ?? [],
       },
       texts: {
-        today: this.getTranslatedString('currentText'),
+        today: this.#getTodayText(),
         week: this.getTranslatedString('weekText'),
         previous: this.getTranslatedString('prevText'),
         next: this.getTranslatedString('nextText'),
@@ -246,6 +247,15 @@ export class InputDate extends PickerField<InputDateOptions> {
       },
       getMark: ({ year, month, day }) => dayFormatter?.({ fullYear: year, month: month + 1, date: day }),
     };
+  }
+
+  /** In the language of the months above it, unless the page has a word of its own. */
+  #getTodayText(): string {
+    const text = this.getTranslatedString('currentText');
+    if (text !== strings.currentText) return text;
+    const tag = languageTag(Config.getWordsLocale());
+    const today = new Intl.RelativeTimeFormat(tag, { numeric: 'auto' }).format(0, 'day');
+    return today.charAt(0).toLocaleUpperCase(tag) + today.slice(1);
   }
 
   /** Years and numbers as the field's own converter writes them. */

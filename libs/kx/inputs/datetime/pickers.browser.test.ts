@@ -202,10 +202,10 @@ describe('a date field', () => {
 });
 
 describe.each([
-  ['th', 'มีนาคม 2569', 'Sun'],
-  ['ar-EG', 'مارس ٢٠٢٦', 'Sat'],
-  ['de', 'März 2026', 'Mon'],
-])('in %s', (locale, month, firstDay) => {
+  ['th', 'มีนาคม 2569', 'Sun', 'วันนี้'],
+  ['ar-EG', 'مارس ٢٠٢٦', 'Sat', 'اليوم'],
+  ['de', 'März 2026', 'Mon', 'Heute'],
+])('in %s', (locale, month, firstDay, today) => {
   const setLocale = (name: string) => new Promise<void>((resolve) => Config.setLocale(name, resolve));
   let before: string;
   beforeEach(async () => {
@@ -217,7 +217,7 @@ describe.each([
   it('writes years and days as the field does, and stores ISO', async () => {
     const element = await show('<kx-input-date date-picker.show-on="image" value="2026-03-10"></kx-input-date>');
     await press('.kx-inputdatetime-calendar-icon');
-    expect(title()).toBe(month);
+    expect([title(), page.find('.kx-datepicker-current').textContent]).toEqual([month, today]);
     const { firstDayOfWeek = 0 } = element;
     expect(['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'][firstDayOfWeek ?? 0]).toBe(firstDay);
     await press(dayCell(12));
