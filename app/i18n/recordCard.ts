@@ -15,6 +15,7 @@ export const recordCard = {
     mark_complete: 'Completed',
     mark_favorite: 'A favourite',
     unmark_favorite: 'Not a favourite',
+    percent: 'percent',
     win_probability: 'Chance of winning: {0} {1}',
   },
   actions: { actOnThis: 'Act on this', dontActOnThis: 'Dismiss' },
