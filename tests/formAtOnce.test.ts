@@ -46,3 +46,22 @@ test('a form opens without waiting for the server, whose newer answer reaches wh
     expect(written.slice(1)).toEqual([{ Name: 'Ice for the ferry' }]);
   }),
 );
+
+test('a form that was opened without network gets the rest of its record when that is back', patience, () =>
+  withList(async (list, { page, context }) => {
+    const name = page.locator('#edit-view').getByLabel('Name', { exact: true });
+    await list.open('Opportunities');
+    const [first = '', second = ''] = await list.filled();
+    await list.act(first, 'More', 'Edit');
+    await name.waitFor();
+    await list.press('Back');
+    await list.isShown('Opportunities');
+
+    await list.goOffline();
+    await list.act(second, 'More', 'Edit');
+    await name.fill('Ice for the ferry');
+    await context.setOffline(false);
+    await page.locator('#edit-view .vkm-strip').filter({ hasText: 'Products' }).locator('.strip-row').first().waitFor();
+    expect(await name.inputValue()).toBe('Ice for the ferry');
+  }),
+);

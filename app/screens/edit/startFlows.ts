@@ -119,11 +119,14 @@ async function read(visit: ScreenVisit, parameters: EditParameters): Promise<Fou
   const current = getCurrentRow();
   if (!current) throw new Error('No record was opened');
   const request = getRouteDefForDetailRow(objectName, current.getCurrentValues(), 'detail');
-  const row = await awaitShownRecord(visit, objectName, current);
-  if (row) return { row, readNewer: () => readNewerRecord(visit, request) };
+  const shown = await awaitShownRecord(visit, objectName, current);
+  const readNewer = () => readNewerRecord(visit, request);
+  if (shown) return { row: shown, readNewer };
   // What scripts have told until now may be of another record. They run again for this one.
   state.store.dispatch(actions.resetScriptState());
-  return { row: await readRecord(visit, request) };
+  const row = await readRecord(visit, request);
+  // The device may know no more of it than its card says.
+  return { row, ...(!state.store.getState().detail[visit.stateId]?.isFromServer && { readNewer }) };
 }
 
 /** The screen that the user came from shows the record as well, and keeps it as it is until the item is saved. */

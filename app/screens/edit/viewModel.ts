@@ -197,7 +197,16 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     this.#showBelongings(form, visit);
     checkAndDisableCopyPaste();
     this.#followAccount();
-    visit.own(followNetwork(() => util.Utility.isOnline() && fetchFormLists(this.routerState.objectName, form.row)));
+    let readNewer = 'readNewer' in subject ? subject.readNewer : undefined;
+    const complete = async () => {
+      if (readNewer && (await this.#takeNewer(form, visit, readNewer))) readNewer = undefined;
+    };
+    const catchUp = () => {
+      if (!util.Utility.isOnline()) return;
+      fetchFormLists(this.routerState.objectName, form.row);
+      void complete();
+    };
+    visit.own(followNetwork(catchUp));
     const isChoosing = returned && this.routerState.showsDuplicates;
     const duplicates = isChoosing && (await PossibleDuplicates.show(visit, this.routerState, subject.row));
     if (visit.isOver) return;
@@ -215,7 +224,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
       this.isReady.value = true;
       await scripts;
     }
-    if ('readNewer' in subject && subject.readNewer) await this.#takeNewer(form, visit, subject.readNewer);
+    await complete();
   }
 
   protected override close(): void {
@@ -351,15 +360,17 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     if (form && visit) void this.duplicates.peek()?.createAnyway(() => this.#commit(form, visit));
   };
 
-  async #takeNewer(form: RecordForm, visit: ScreenVisit, read: NonNullable<Subject['readNewer']>): Promise<void> {
+  /** False when the server could not be asked. */
+  async #takeNewer(form: RecordForm, visit: ScreenVisit, read: NonNullable<Subject['readNewer']>): Promise<boolean> {
     const newer = visit.isOver ? undefined : await read();
     await form.settle();
     // What is being saved must stay as the user has confirmed it.
-    if (!newer || visit.isOver || this.showSaveProgress.peek() || this.duplicates.peek()) return;
-    if (!form.takeNewer(newer)) return;
+    if (!newer) return false;
+    if (visit.isOver || this.showSaveProgress.peek() || this.duplicates.peek() || !form.takeNewer(newer)) return true;
     this.recurrence._renderContent();
     this.#loadPictures(form, visit);
     this.#followAccount();
+    return true;
   }
 
   #showBelongings(form: RecordForm, visit: ScreenVisit): void {
