@@ -124,7 +124,9 @@ function makeTitle(month: Day, labelId: string, settings: CalendarSettings): HTM
     part('kx-datepicker-year', year, settings.canChangeYear && 'selectYearHeader'),
   ];
   const label = makeNode('span', { id: labelId, class: 'kx-helper-hidden-accessible' }, `${name} ${year}`);
-  const title = makeNode('div', { class: 'kx-datepicker-title' }, ...(isMonthFirst ? parts : parts.toReversed()));
+  // In another script than the page's, it keeps its own order.
+  const attributes = { class: 'kx-datepicker-title', dir: 'auto' };
+  const title = makeNode('div', attributes, ...(isMonthFirst ? parts : parts.toReversed()));
   title.append(label);
   return title;
 }
