@@ -1,6 +1,7 @@
 /** What happened with a record, and what is to come. */
 export const activityStream = {
   labels: {
+    Owner: 'Owner',
     activityStreamTitle: 'Activities',
     /** Gets the label of a field, and its new value. */
     activityStreamUpdate: '{0}: {1}',

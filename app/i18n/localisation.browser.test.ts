@@ -77,8 +77,9 @@ it('what the page shows already takes the company’s words', async () => {
 it('a form is called as its language puts it, and by the verb that the company has chosen', async () => {
   void Config.addStrings({ root: forms });
   const names = () => [nameForm('new', 'Kunde'), nameForm('edit', 'Kunde')];
-  await speak('de', { 'labels.YES': 'Ja', 'labels.edit': 'Bearbeiten', 'accessibility.EDIT_VIEW': '{0} bearbeiten' });
-  expect(names()).toEqual(['New Kunde', 'Kunde bearbeiten']);
+  const verbs = { 'labels.new': 'Neu', 'labels.edit': 'Ändern' };
+  await speak('de', { 'labels.YES': 'Ja', ...verbs, 'accessibility.CREATE_VIEW': '{0} erstellen' });
+  expect(names()).toEqual(['Kunde erstellen', 'Ändern Kunde']);
   document.dispatchEvent(new CustomEvent('logoutComplete'));
   await speak('en', { 'labels.edit': 'Change' });
   expect(names()).toEqual(['New kunde', 'Change kunde']);

@@ -43,7 +43,15 @@ export const getEntityName = (kind: string): string | undefined =>
 type Describe = (item: FeedItem, payload: Payload, host: FeedHost) => PanelChanges;
 
 const ownedBy = (payload: Payload): PanelChanges =>
-  payload.has('OwnerName') ? { feedItemSubtitle: `Owner: ${payload.read('OwnerName')}` } : {};
+  payload.has('OwnerName')
+    ? {
+        feedItemSubtitle: translate(
+          'labels.activityStreamUpdate',
+          translate('labels.Owner'),
+          payload.read('OwnerName'),
+        ),
+      }
+    : {};
 
 const describeUpdate: Describe = (item) => {
   const updates = readChanges(item).map(({ label, value }) => translate('labels.activityStreamUpdate', label, value));
