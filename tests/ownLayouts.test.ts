@@ -8,10 +8,16 @@ interface FieldSet {
   props: object;
   readonly fields: { name: string; props?: object; [fact: string]: unknown }[];
 }
+interface Layout {
+  id: string;
+  expression?: string;
+  readonly fieldSets: FieldSet[];
+  readonly contextualActions: { id: string }[];
+}
 interface Feature {
   readonly id: string;
   readonly name: string;
-  readonly views: { type: string; layouts: { fieldSets: FieldSet[]; contextualActions: { id: string }[] }[] }[];
+  readonly views: { type: string; layouts: Layout[] }[];
   readonly children: Pick<Feature, 'name' | 'views'>[];
 }
 interface Definition {
@@ -57,6 +63,12 @@ function ownDefinition() {
     const field = find(fields, (each) => each.name === name);
     field.props = { ...field.props, disableDrilldown };
   }
+  // A user who follows a link brings no values by which the page could be chosen.
+  const accounts = find(definition.features, ({ id }) => id === 'accounts');
+  const { layouts } = find(accounts.views, ({ type }) => type === 'Mobile.Detail');
+  const whole = find(layouts, () => true);
+  const head = { ...whole, id: 'head', fieldSets: whole.fieldSets.slice(0, 1) };
+  layouts.splice(0, 1, { ...whole, expression: "@OrganizationName != ''" }, head);
   // Phones take no definition that they have.
   return JSON.parse(JSON.stringify({ ...definition, applicationVersion: 'own' }));
 }
@@ -104,6 +116,9 @@ test("a company's own layouts get all that they ask for, on a record's page and 
       await cardsOf(page, 'Tasks').getByText('Call the plant').waitFor();
       const hasSent = () => JSON.stringify(server.requests.all.map(({ body }) => body)).includes('Bring samples');
       await expect.poll(hasSent).toBe(true);
+
+      await page.getByRole('button', { name: 'Account', exact: true }).click();
+      await strip(page, 'Contacts').getByText('Show all').waitFor();
     },
     { server: { seed: { ...sampleSeed, app: { ...sampleSeed.app, definition: ownDefinition() } } } },
   ),

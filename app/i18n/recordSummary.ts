@@ -31,6 +31,7 @@ export const recordSummary = {
     LOADING: 'Loading',
     MISSING_MESSAGE: 'It may have been deleted, or you may not have access to it.',
     MISSING_TITLE: 'This record can’t be shown',
+    NO_LAYOUT_MESSAGE: 'Your company has set up no page for records of this kind.',
     OFFLINE_MESSAGE: 'It loads as soon as you are back online.',
     OFFLINE_TITLE: 'This record is not on your phone yet',
     SHOW_LESS: 'Show less',

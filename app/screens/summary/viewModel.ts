@@ -1,9 +1,9 @@
 import { Config } from 'kxs/kxconfig';
 import { batch, computed, observable } from 'kxs/kxobservable';
-import { actions, passTime, state, util } from 'vkcore';
+import { actions, type model, passTime, state, util } from 'vkcore';
 import { recordSummary } from '../../i18n/recordSummary.ts';
 import { translate } from '../../i18n/translate.ts';
-import type { CardSection, FieldSetTemplate } from '../../layout/layoutTemplate.ts';
+import type { CardSection, FieldSetTemplate, LayoutTemplate } from '../../layout/layoutTemplate.ts';
 import { getEntityDetails, getItemKey, getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { getCurrentRow } from '../../navigation/actionHandler.ts';
 import { getRouteDefForSelectorNavigation } from '../../navigation/routeDefHelper.ts';
@@ -50,6 +50,7 @@ interface Kept {
 const missingPanels = {
   error: { type: 'error', title: 'summary.MISSING_TITLE', message: 'summary.MISSING_MESSAGE' },
   offline: { type: 'erroroffline', title: 'summary.OFFLINE_TITLE', message: 'summary.OFFLINE_MESSAGE' },
+  noLayout: { type: 'error', title: 'summary.MISSING_TITLE', message: 'summary.NO_LAYOUT_MESSAGE' },
 } as const;
 
 type StatusRow = ActivityStatus | Counter | AwaitedCounter;
@@ -57,8 +58,7 @@ const isStatusRow = (row: unknown): row is StatusRow => typeof row === 'object' 
 
 const isCard = (section: FieldSetTemplate): section is CardSection => section.kind === 'card';
 
-const isSections = (template: object): template is readonly FieldSetTemplate[] =>
-  Array.isArray(template) && template.length > 0;
+const isSections = (template: object): template is LayoutTemplate => Array.isArray(template) && template.length > 0;
 
 /** One record: who or what it is, how to reach it, and what belongs to it. The router makes it anew for each visit. */
 export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
@@ -78,7 +78,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
   readonly #parts = observable<readonly PagePart[]>([]);
   readonly #order = new PartOrder();
   readonly #isPatient = observable(true);
-  readonly #isOffline = observable(false);
+  readonly #lack = observable<keyof typeof missingPanels>('error');
   #openedAt = 0;
   #scroller: SummaryScroller | undefined;
 
@@ -104,9 +104,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
   readonly showsSkeletons = computed(
     () => !this.renderState.value && (this.loading.value || this.parts.value.length < this.#parts.value.length),
   );
-  readonly missing = computed(() =>
-    this.renderState.value ? [missingPanels[this.#isOffline.value ? 'offline' : 'error']] : [],
-  );
+  readonly missing = computed(() => (this.renderState.value ? [missingPanels[this.#lack.value]] : []));
 
   readonly toggleViewMore = (): void => {
     this.summaryViewMoreCollapsed.value = !this.summaryViewMoreCollapsed.peek();
@@ -140,12 +138,14 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
       visit.own(() => scroller.end());
     }
     receiveCreatedRecord(stateId, objectName);
-    const [entity, template, itemKey] = await Promise.all([
+    const known = this.#row ?? (navigationType ? undefined : getCurrentRow());
+    const [entity, layout, itemKey] = await Promise.all([
       getEntityDetails(objectName),
-      getLayout(objectName, ViewTypes.DETAIL, navigationType ? undefined : getCurrentRow()),
+      getLayout(objectName, ViewTypes.DETAIL, known),
       getItemKey(objectName),
     ]);
-    if (!isSections(template)) throw new Error('It has no layout');
+    // The whole record may have one.
+    const template = isSections(layout) ? layout : [];
     this.entity.value = entity;
     const related = await Promise.all(
       template.map((section) =>
@@ -162,6 +162,10 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
     const show = () => this._summarySubscription(visit, page, plan);
     visit.follow(({ detail }) => detail[stateId]?.data, show);
     visit.follow(() => this.#isMissing, show);
+    visit.follow(
+      ({ detail }) => detail[stateId]?.stage,
+      (stage) => stage === 'final' && this.#checkLayout(visit, template),
+    );
     // The user may have been here before.
     show();
     const tapped = navigationType ? undefined : getCurrentRow();
@@ -198,6 +202,25 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
     this.page.peek()?.read(row);
   }
 
+  get #row(): model.Row | undefined {
+    return state.store.getState().detail[this.currentStateId]?.data?.rows[0];
+  }
+
+  /** A layout may be for some records alone, by attributes that lists don't have. */
+  async #checkLayout(visit: ScreenVisit, shown: LayoutTemplate): Promise<void> {
+    const row = this.#row;
+    const fitting = row && (await getLayout(this.routerState.objectName, ViewTypes.DETAIL, row));
+    if (!fitting || visit.isOver) return;
+    if (!isSections(fitting)) {
+      this.#lack.value = 'noLayout';
+      this.renderState.value = 'error';
+    } else if (fitting.layoutId !== shown.layoutId) {
+      this.loading.value = true;
+      this.#parts.value = [];
+      this._resetViewModel(this.currentStateId);
+    }
+  }
+
   /** Nobody has the record, and no answer is awaited. */
   get #isMissing(): boolean {
     const { data, stage } = state.store.getState().detail[this.currentStateId] ?? {};
@@ -205,7 +228,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
   }
 
   _summarySubscription(visit: ScreenVisit, page: RecordPage, { template, related }: PagePlan): void {
-    const [row] = state.store.getState().detail[this.currentStateId]?.data?.rows ?? [];
+    const row = this.#row;
     if (!row) {
       if (!this.#isMissing) return;
       // The appointment is no longer part of its series.
@@ -213,7 +236,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
         this.back();
         return;
       }
-      this.#isOffline.value = !util.Utility.isOnline();
+      this.#lack.value = util.Utility.isOnline() ? 'error' : 'offline';
       this.renderState.value = 'error';
       return;
     }
