@@ -17,6 +17,8 @@ const fileMessage: Follow = ({ before, after }, find) => {
     MessageNumber: String(after.MessageId),
     ConversationId,
     ConversationNumber,
+    // Whoever files a message of a customer has not written it.
+    ...(after.MessageTypeCd === 'CRV_WQP_INBOUND' && { SenderPartyName: null }),
   });
 };
 

@@ -94,8 +94,9 @@ export const sampleContent = (options?: { readonly primingEnabled?: boolean }): 
   settings: toJson(appSettings({ ...options, assistantHost: sampleHost })),
 });
 
-/** The attribute by which feeds say who talked to a customer. */
+/** The attributes by which feeds say who talked to a customer, or wrote to them. */
 const talker = 'OwnerResourcePartyUniqueName';
+const authors: Readonly<Record<string, string>> = { interactions: talker, conversationMessages: 'SenderPartyName' };
 
 /** The demonstration: a company with as many accounts as wanted, the app's own definition, a salesperson and an administrator. */
 export function createSeed(options?: DemoOptions & { readonly primingEnabled?: boolean }): Seed {
@@ -118,7 +119,7 @@ export function createSeed(options?: DemoOptions & { readonly primingEnabled?: b
         finders: findersOf(resource),
         defaults: Object.fromEntries(defaults),
         derive: deriveNames(name),
-        ...(isTalk && { author: talker }),
+        ...(authors[name] && { author: authors[name] }),
         authors: { Note: 'PartyName', Attachment: 'CreatedByUserName', Attachments: 'CreatedByUserName' },
         ...(consequences[name] && { follow: consequences[name] }),
       },

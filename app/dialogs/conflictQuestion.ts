@@ -6,8 +6,16 @@ import { showConfirm } from './dialogUtils.ts';
 
 void Config.addStrings({ root: saving });
 
-/** Lets the user decide whose values stand, where a save or a deletion can't wait for that among the waiting changes. */
+/**
+ * Lets the user decide whose values stand, where a save or a deletion can't wait for that among the waiting changes. Both
+ * tell the reason in the user's language.
+ */
 export function askAboutConflicts(runtime: Runtime): void {
+  runtime.fill(actions.writeReasons, {
+    changedFields: (labels) => translate('conflict.CHANGED_FIELDS', labels),
+    changedRecord: () => translate('conflict.CHANGED_RECORD'),
+    sentBefore: () => translate('conflict.SENT_BEFORE'),
+  });
   runtime.fill(
     actions.askToInsist,
     ({ reason, isDeletion }) =>

@@ -15,6 +15,11 @@ export const saving = {
     LEAVE: "Don't save",
     DELETE: 'Delete it',
     KEEP: "Don't delete",
+    /** Gets the labels of fields. */
+    CHANGED_FIELDS: 'Somebody else has changed {0} since',
+    CHANGED_RECORD: 'Somebody else has changed this record since',
+    /** Of a change whose answer was lost. */
+    SENT_BEFORE: 'Your server may have this already. Look for it there before you try again',
   },
   errorMessages: {
     NO_CREATE_ACCESS: 'You are not allowed to create this here: {0}',

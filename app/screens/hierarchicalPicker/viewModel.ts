@@ -55,7 +55,7 @@ export default class HierarchicalPickerViewModel extends PickerScreen<'hierarchi
     primaryAction: { icon: 'chevron_left' },
     title: translate(this.#names[0]),
   };
-  readonly addButtonText = `${translate('actions.add')} ${inSentence(translate(this.#names[2]))}`;
+  readonly addButtonText = translate('labels.ADD_OBJECT_LABEL', inSentence(translate(this.#names[2])));
 
   readonly status = computed(() => (this.renderState.value ? undefined : (this.tree.value?.status.value ?? 'loading')));
   readonly groupObs = computed(() => this.tree.value?.groups?.cards.items.value ?? []);

@@ -157,6 +157,7 @@ export {
 export { changeShownRows } from '../actions/writes/shownRows.ts';
 export { toggleFavorite, toggleFavoriteRemote } from '../actions/writes/toggleFavorite.ts';
 export { tellFailureAfterSave } from '../data/scripts.ts';
+export { writeReasons } from '../data/updaters/writeReasons.ts';
 export { askToInsist } from '../data/writes/insistence.ts';
 export { fieldValueChange } from '../scripting/events/fieldValueChange.ts';
 export {

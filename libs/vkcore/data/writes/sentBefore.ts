@@ -14,11 +14,10 @@ import type { RecordValues } from '../../util/values.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { type ListPart, readStretch, toListPart } from '../remote/stretch.ts';
 import { isRecordGone } from '../remote/writes/presence.ts';
+import { writeReasons } from '../updaters/writeReasons.ts';
 import { failUnanswered, isRefusal, isUnanswered, wasNotFound } from './serverWrites.ts';
 
 const { CONFLICT_ID } = records;
-
-const reason = 'Your server may have this already. Look for it there before you try again';
 
 /**
  * The server may have a write from an earlier attempt, and can't look it up. Whether to send it once more is for the user to
@@ -26,14 +25,14 @@ const reason = 'Your server may have this already. Look for it there before you 
  */
 export class UnsureWriteError extends VKCoreError {
   constructor(cause?: unknown) {
-    super(VKCoreErrorCode.CONFLICT, reason, cause);
+    super(VKCoreErrorCode.CONFLICT, writeReasons.current.sentBefore(), cause);
   }
 }
 
 /** The server has failed to look a write up, and may do better the next time: so the write counts as unanswered. */
 export class FailedLookupError extends RestError {
   constructor(cause?: unknown) {
-    super(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, reason, cause);
+    super(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, writeReasons.current.sentBefore(), cause);
   }
 }
 
