@@ -60,7 +60,7 @@ test('sound is recorded on the phone, attached, and played again', patience, () 
 
 test('of what was shared before the app was ready, the last finds its record', patience, () =>
   travel(async (journey) => {
-    const { page } = journey;
+    const { page, context } = journey;
     await openPhone(journey);
     const share = (name: string) =>
       page
@@ -70,6 +70,10 @@ test('of what was shared before the app was ready, the last finds its record', p
     await share('second.pdf');
     await signIn(page);
     await page.getByRole('heading', { name: 'Where does it belong?' }).waitFor();
+    await context.setOffline(true);
+    await page.getByPlaceholder('Search all records').fill('nobody at all');
+    await page.getByText('Offline, this finds only what is on this phone.').waitFor();
+    await context.setOffline(false);
     await page.getByPlaceholder('Search all records').fill('Adare Creamery');
     const found = page.locator('.picker-list > li').filter({ hasText: 'Accounts' });
     await found.first().click();

@@ -3,6 +3,7 @@ import { actions, log, type model, state, util } from 'vkcore';
 import { showAlert, showMessage } from '../dialogs/dialogUtils.ts';
 import type { TextKey } from '../i18n/textKey.ts';
 import { findUserIn } from '../records/settledCalls.ts';
+import { verdictOf } from '../shell/verdictOf.ts';
 import { itemsOf } from '../templates/record.ts';
 import { saveChange } from './saveChange.ts';
 
@@ -38,15 +39,16 @@ export class CallDismissal {
     this.#leaveDetail = state.follow(
       ({ detail }) => detail[stateId],
       (entry) => {
-        if (entry?.stage !== 'final' && entry?.stage !== 'failed') return;
+        if (!state.isSettled(entry)) return;
         this.#leaveDetail();
         const found = entry.data?.rows.find((row) => util.isSameKey(row.get('ActivityId'), listRow.get('ActivityId')));
-        if (found && (assigneesOf(found).length > 0 || (entry.stage === 'final' && util.Utility.isOnline()))) {
+        const verdict = verdictOf({ ...entry, data: { rows: assigneesOf(found) } });
+        if (found && (verdict === 'shown' || verdict === 'empty')) {
           void this._dismissCTL(listRow, found);
           return;
         }
         log.VKCoreLogger.getLogger().error('Who takes part in a call is not known: ', entry.error);
-        const message = textOf(util.Utility.isOnline() ? 'errorMessages.SAVE_FAILED' : 'list.DISMISS_NEEDS_CONNECTION');
+        const message = textOf(verdict === 'unknown' ? 'list.DISMISS_NEEDS_CONNECTION' : 'errorMessages.SAVE_FAILED');
         showMessage({ message, type: 'MESSAGE_TYPE_ERROR' });
       },
     );

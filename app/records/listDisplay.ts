@@ -1,19 +1,20 @@
 import { computed, observable, type ReadonlyObservable } from 'kxs/kxobservable';
+import type { state } from 'vkcore';
 import type { MissingPanel } from '../kestrix-composites/kx-vkm/list-state/index.ts';
 import { collapseOffset, ListScroller, type ScrollPlace } from './listScroller.ts';
 import { explainMissing, type Situation } from './missingRecords.ts';
-import type { ListStatus, RecordList } from './recordList.ts';
+import type { RecordList } from './recordList.ts';
 import type { ScreenVisit } from './screenVisit.ts';
 
 /** A list as its screen shows it, also while the screen prepares it and when that has failed. */
 export class ListDisplay {
   /** Undefined when the screen has failed. */
-  readonly status = computed((): ListStatus | undefined =>
-    this.renderState.value ? undefined : (this.#records.value?.status.value ?? 'loading'),
+  readonly status = computed((): state.Verdict | undefined =>
+    this.renderState.value ? undefined : (this.#records.value?.status.value ?? 'waiting'),
   );
   readonly listItemsObs = computed(() => this.#records.value?.cards.items.value ?? []);
-  readonly showsSkeletons = computed(() => this.status.value === 'loading' && this.listItemsObs.value.length === 0);
-  readonly rest = computed(() => (this.status.value === 'filled' && this.#records.value?.rest.value) || '');
+  readonly showsSkeletons = computed(() => this.status.value === 'waiting' && this.listItemsObs.value.length === 0);
+  readonly rest = computed(() => (this.status.value === 'shown' && this.#records.value?.rest.value) || '');
   readonly slimHeaderCollapsed = observable(false);
 
   readonly #records = observable<RecordList | undefined>(undefined);
@@ -37,7 +38,7 @@ export class ListDisplay {
     });
     this.#scroller = scroller;
     visit.own(() => scroller.end());
-    if (!before || records.status.peek() !== 'filled') return;
+    if (!before || records.status.peek() !== 'shown') return;
     this.slimHeaderCollapsed.value = before.index > 0;
     void scroller.returnTo(before);
   }

@@ -1,9 +1,8 @@
-import { util } from 'vkcore';
+import { type state, util } from 'vkcore';
 import type { MissingPanel } from '../kestrix-composites/kx-vkm/list-state/index.ts';
-import type { ListStatus } from './recordList.ts';
 
 export interface Situation {
-  readonly status: ListStatus;
+  readonly status: state.Verdict;
   readonly showRecents?: boolean;
   readonly isSearch?: boolean;
   /** Offline, the search finds all that is on the phone. */
@@ -17,9 +16,9 @@ export function explainMissing(situation: Situation): MissingPanel | undefined {
   if (status === 'failed') {
     return { type: 'error', title: 'list.FAILED_TITLE', message: 'list.FAILED_MESSAGE', canRetry: true };
   }
-  if (status === 'offline')
+  if (status === 'waiting' || status === 'shown') return undefined;
+  if (status === 'unknown' && !isSearch)
     return { type: 'erroroffline', title: 'list.OFFLINE_TITLE', message: 'list.OFFLINE_MESSAGE' };
-  if (status !== 'empty') return undefined;
   if (showRecents) {
     const title = 'errorMessages.NO_RECENT_RESULT_MESSAGE_PRIMARY';
     return { type: 'norecentresults', title, message: 'list.NO_RECENTS_MESSAGE' };

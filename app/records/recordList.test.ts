@@ -94,7 +94,7 @@ it("shows the device's answer at once, and the server's on the same cards, no so
   list.open(sourceFor());
   deviceAnswers(await pageOf(3));
   const [first, , third] = list.cards.items.value;
-  expect(shown()).toEqual(['filled', 3]);
+  expect(shown()).toEqual(['shown', 3]);
   const rows = [await account(3, 'Renamed'), await account(1)];
   store.dispatch(actions.fetchObjectsRemoteSuccess(key, false, false, await pageOf(0, { rows })));
   expect(names()).toHaveLength(3);
@@ -106,13 +106,13 @@ it("shows the device's answer at once, and the server's on the same cards, no so
 it.for([
   { server: 'has nothing', status: 'empty' },
   { server: 'fails', status: 'failed' },
-  { server: 'is lost', status: 'offline' },
+  { server: 'is lost', status: 'unknown' },
 ])('a list that the device does not know is $status once the server $server', async ({ server, status }) => {
   list.open(sourceFor());
   bothAnswer(await pageOf(3));
   list.open(sourceFor());
   deviceAnswers(unknown());
-  expect(shown()).toEqual(['loading', 3]);
+  expect(shown()).toEqual(['waiting', 3]);
   if (server === 'is lost') {
     phone.network.goOffline();
     tell('final', actions.fetchObjectsRemoteLoading(key, false));
@@ -120,13 +120,23 @@ it.for([
   expect(shown()).toEqual([status, 0]);
 });
 
+it.for([
+  { found: 'none among the records that it happens to have', facts: {}, status: 'unknown' },
+  { found: 'that the server last had none', facts: { isKeptAnswer: true }, status: 'empty' },
+])('offline, a list is $status where the device finds $found', async ({ facts, status }) => {
+  phone.network.goOffline();
+  list.open(sourceFor());
+  deviceAnswers(await pageOf(0, facts));
+  expect(shown()).toEqual([status, 0]);
+});
+
 it('keeps the cards of the device when the server fails, and forgets the failure with the next request', async () => {
   list.open(sourceFor());
   deviceAnswers(await pageOf(3));
   serverAnswers(new Error('500'));
-  expect(shown()).toEqual(['filled', 3]);
+  expect(shown()).toEqual(['shown', 3]);
   list.open(sourceFor());
-  expect(list.status.value).toBe('loading');
+  expect(list.status.value).toBe('waiting');
 });
 
 it('keeps a change on its card while it is saved, whatever an answer says meanwhile', async () => {
@@ -150,9 +160,9 @@ it('never draws the answer for another text', async () => {
   list.open(sourceFor('ba'));
   list.open(sourceFor('bally'));
   deviceAnswers(await pageOf(9), 'ba');
-  expect(shown()).toEqual(['loading', 0]);
+  expect(shown()).toEqual(['waiting', 0]);
   serverAnswers(await pageOf(2), 'bally');
-  expect(shown()).toEqual(['filled', 2]);
+  expect(shown()).toEqual(['shown', 2]);
 });
 
 it('grows by one step for each scroll, however far that goes', async () => {
@@ -171,7 +181,7 @@ it('asks for a page after the answer that it waits for, and again when it failed
   const page = await pageOf(50, { hasMore: true });
   deviceAnswers(page);
   readToEnd();
-  expect([asked, list.rest.value]).toEqual([['first'], 'loading']);
+  expect([asked, list.rest.value]).toEqual([['first'], 'waiting']);
   serverAnswers(page);
   deviceAnswers(page);
   serverAnswers(new Error('500'));
@@ -200,7 +210,7 @@ it('says offline that the rest is missing, and fetches it by itself when the net
   deviceAnswers(page);
   readToEnd();
   deviceAnswers(page);
-  expect(list.rest.value).toBe('offline');
+  expect(list.rest.value).toBe('unknown');
   phone.network.goOnline();
   bothAnswer(page);
   readToEnd();
@@ -213,7 +223,7 @@ it.for([
 ] as const)('takes a long list up where it was left, and keeps its length while page two %s', async ([, length]) => {
   deviceAnswers(await pageOf(100));
   list.resume(sourceFor(), { topIndex: 80 });
-  expect(shown()).toEqual(['filled', 95]);
+  expect(shown()).toEqual(['shown', 95]);
   const first = await pageOf(50, { hasMore: true });
   bothAnswer(first);
   expect([asked, names().length]).toEqual([['first', 'next'], 95]);
@@ -232,7 +242,7 @@ it('keeps its length when the user leaves it again while it is being read anew',
   list.end();
   list = new RecordList({ stateId: key, objectName, template: { primaryItem, itemKey: { name: 'PartyId' } } });
   list.resume(sourceFor(), reach);
-  expect(shown()).toEqual(['filled', 95]);
+  expect(shown()).toEqual(['shown', 95]);
 });
 
 it.for([7, 'local-7'])('keeps the card of a new record, known as %s, until the server lists it', async (shownKey) => {
@@ -275,7 +285,7 @@ it('goes on to further pages while its plan lists none of the records, and says 
   list.open(sourceFor());
   const pages = [await pageOf(50, { hasMore: true }), await pageOf(100, { hasMore: true }), await pageOf(120)];
   for (const page of pages) {
-    expect(list.status.value).toBe('loading');
+    expect(list.status.value).toBe('waiting');
     bothAnswer(page);
   }
   expect([asked, names()]).toEqual([['first', 'next', 'next'], ['Account 120']]);
@@ -369,7 +379,7 @@ it('lists the items of a record by what is searched in them, and what was picked
     return names();
   };
   list.open(childSource(() => row, 'Note'));
-  expect([...shown(), ...names()]).toEqual(['filled', 2, 'Pallet', 'Crate']);
+  expect([...shown(), ...names()]).toEqual(['shown', 2, 'Pallet', 'Crate']);
   const [pallet] = list.cards.items.value;
   const record = list.findRecord(pallet?.itemKey);
   if (pallet && record) selection.toggle(pallet, record);

@@ -2,6 +2,7 @@ import { batch, observable, unwrap } from 'kxs/kxobservable';
 import { log, model, state, util } from 'vkcore';
 import { followNetwork } from '../shell/followNetwork.ts';
 import { followSent } from '../shell/followSent.ts';
+import { verdictOf } from '../shell/verdictOf.ts';
 import type { ItemKey } from '../templates/findItems.ts';
 import { rowOf, type ShownRecord } from '../templates/record.ts';
 import { pageSize } from './listScrollHelper.ts';
@@ -9,12 +10,6 @@ import { type CardPlan, RecordCards } from './recordCards.ts';
 import { RenderWindow, type WindowSizes } from './renderWindow.ts';
 import type { RecordPage, RowSource } from './rowSource.ts';
 import { Throttle } from './throttle.ts';
-
-/** Why records are missing. "offline": only the server could tell of them. */
-type Lack = 'loading' | 'failed' | 'offline';
-
-/** While it is "loading", the cards are still those of the question before, if there was one. */
-export type ListStatus = Lack | 'empty' | 'filled';
 
 export interface ListPlan extends CardPlan {
   /** Which of the source's records are listed, and in what order. */
@@ -47,9 +42,10 @@ const patience = 8000;
 /** Turns the answers to a question for records into cards, as many as the user has come near, and fetches further pages. */
 export class RecordList {
   readonly cards: RecordCards;
-  readonly status = observable<ListStatus>('loading');
+  /** While it is "waiting", the cards are still those of the question before, if there was one. */
+  readonly status = observable<state.Verdict>('waiting');
   /** Why the last card is not the end of the list. Empty where it is, or where the next ones are at hand. */
-  readonly rest = observable<Lack | ''>('');
+  readonly rest = observable<'' | 'waiting' | 'failed' | 'unknown'>('');
   /** It has been loading for long, since the server hangs or the line is poor. */
   readonly isSlow = observable(false);
 
@@ -130,7 +126,7 @@ export class RecordList {
   open(source: RowSource): void {
     this.#follow(source, 0);
     this.#isCatchingUp = false;
-    this.status.value = 'loading';
+    this.status.value = 'waiting';
     this.#fetch();
   }
 
@@ -150,8 +146,8 @@ export class RecordList {
 
   /** Asks again, and keeps the user's place. */
   refresh(): void {
-    this.#isCatchingUp = this.status.peek() === 'filled';
-    if (!this.#isCatchingUp) this.status.value = 'loading';
+    this.#isCatchingUp = this.status.peek() === 'shown';
+    if (!this.#isCatchingUp) this.status.value = 'waiting';
     this.#fetch();
   }
 
@@ -163,19 +159,19 @@ export class RecordList {
   /** The user wants what did not come. The search service is asked too, which is else left alone after a failure. */
   tryAgain(): void {
     util.Utility.setElasticServerAvailable();
-    if (this.status.peek() === 'filled') this.#loadMore();
+    if (this.status.peek() === 'shown') this.#loadMore();
     else this.refresh();
   }
 
   /** The list is scrolled by so many pixels. However far that is, it gets one step longer. */
   scrolledTo(offset: number): void {
-    if (this.status.peek() === 'filled' && this.#window.isPassedAt(offset)) this.#step();
+    if (this.status.peek() === 'shown' && this.#window.isPassedAt(offset)) this.#step();
   }
 
   /** The user is about to see the last card. Low cards and tall screens come there before the offset says so. */
   reachedEnd(): void {
     this.#isEndWaiting = this.#drawing.isDue;
-    if (this.status.peek() !== 'filled' || this.#isEndWaiting || this.#growth) return;
+    if (this.status.peek() !== 'shown' || this.#isEndWaiting || this.#growth) return;
     if (this.cards.items.peek().length < this.#records.length) this.#step();
     else if (this.rest.peek() === '') this.#loadMore();
   }
@@ -212,7 +208,7 @@ export class RecordList {
     this.isSlow.value = false;
     clearTimeout(this.#slowTimer);
     this.#slowTimer = setTimeout(() => {
-      this.isSlow.value = this.status.peek() === 'loading';
+      this.isSlow.value = this.status.peek() === 'waiting';
     }, patience);
     this.#begin(undefined);
     this.#source?.fetch?.();
@@ -222,8 +218,8 @@ export class RecordList {
   /** Fetches the next page, as soon as no other request runs. */
   #loadMore(): void {
     if (!this.#page?.hasMore || !this.#source?.fetchNext) return;
-    this.rest.value = 'loading';
-    if (this.#stage === 'final' || this.#stage === 'failed') this.#fetchNext();
+    this.rest.value = 'waiting';
+    if (state.isSettled({ stage: this.#stage })) this.#fetchNext();
     else if (this.#heldBeforePage === undefined) this.#isPageDue = true;
   }
 
@@ -324,7 +320,7 @@ export class RecordList {
     }
     const isPage = this.#heldBeforePage !== undefined;
     const isStuck = this.#page?.hasMore === true && this.#page.rows.length === this.#heldBeforePage;
-    if (isStuck && !util.Utility.isOnline()) this.rest.value = 'offline';
+    if (isStuck && !util.Utility.isOnline()) this.rest.value = 'unknown';
     else this.rest.value = isStuck || (hasFailed && isPage) ? 'failed' : '';
     if (this.#records.length === 0) this.#draw();
     // The plan lists none of that page, so the user is still at the end.
@@ -347,8 +343,8 @@ export class RecordList {
     this.#isDrawn = this.#records.length > 0;
     batch(() => {
       this.cards.show(this.#rowsToRender().slice(0, count));
-      this.status.value = this.#records.length > 0 ? 'filled' : this.#whyNothing();
-      if (this.status.value !== 'loading') this.isSlow.value = false;
+      this.status.value = this.#records.length > 0 ? 'shown' : this.#whyNothing();
+      if (this.status.value !== 'waiting') this.isSlow.value = false;
     });
     this.#grow();
     if (this.#isEndWaiting) this.reachedEnd();
@@ -356,17 +352,19 @@ export class RecordList {
   }
 
   get #isRestMissing(): boolean {
-    return this.rest.peek() === 'offline' || this.rest.peek() === 'failed';
+    return this.rest.peek() === 'unknown' || this.rest.peek() === 'failed';
   }
 
-  #whyNothing(): ListStatus {
-    if (this.#mayFindMore && this.#stage !== 'failed') {
-      if (!this.#isRestMissing) return 'loading';
-      return util.Utility.isOnline() ? 'failed' : 'empty';
+  #whyNothing(): state.Verdict {
+    const isOfDevice = this.#source?.isOfDevice;
+    if (this.#stage === 'failed' || (this.#mayFindMore && this.#isRestMissing)) {
+      return verdictOf({ stage: 'failed' }, isOfDevice);
     }
-    if (this.#stage === 'failed') return util.Utility.isOnline() ? 'failed' : 'offline';
-    if (this.#stage !== 'final') return 'loading';
-    return util.Utility.isOnline() || this.#source?.isOfDevice || this.#page?.querySuccessful ? 'empty' : 'offline';
+    // The server may still have some, also where the device's answer is one that it once gave.
+    if (this.#stage !== 'final' || this.#mayFindMore) return 'waiting';
+    const { isFromServer } = this.#entry ?? {};
+    const data = { rows: [], isKeptAnswer: this.#page?.isKeptAnswer };
+    return verdictOf({ stage: 'final', isFromServer, data }, isOfDevice);
   }
 
   #followNetwork(isLetInAgain: boolean): void {

@@ -8,6 +8,8 @@ export interface RecordPage {
   readonly rows: readonly ShownRecord[];
   readonly hasMore?: boolean;
   readonly querySuccessful?: boolean;
+  /** Somebody who knows them all has answered, so that none means none. */
+  readonly isKeptAnswer?: boolean;
 }
 
 export interface RowsEntry extends state.SliceEntry<RecordPage> {
@@ -59,7 +61,7 @@ export function relatedSource(key: string, relatedKey: string, request: actions.
 
 const toItem = (values: object): ShownRecord => ({ currentValues: { ...values } });
 
-const pageOf = (rows: readonly ShownRecord[]): RecordPage => ({ rows, querySuccessful: true });
+const pageOf = (rows: readonly ShownRecord[]): RecordPage => ({ rows, querySuccessful: true, isKeptAnswer: true });
 
 /** Repeats its last result while it is asked about the same entry, so that only changes count as such. */
 function readOnChange<Entry extends object>(toPage: (entry: Entry) => RowsEntry) {
@@ -77,11 +79,13 @@ export function companyNewsSource(key: string, companyId: string): RowSource {
   let nextOffset = 0;
   const read = readOnChange<state.SliceEntry<unknown>>(({ data, ...entry }) => {
     const answer = isValues(data) ? data : {};
+    // The device may never have seen news of this company.
+    const isKeptAnswer = Array.isArray(answer.entries);
     const entries = Array.isArray(answer.entries) ? answer.entries.length : 0;
     nextOffset = offset + entries;
     const rows = withoutRepeats([...before, ...shapeLumafactData(answer).map(toItem)]);
     const hasMore = entries > 0 && nextOffset < Number(answer.total_count);
-    return { ...entry, data: data === undefined ? data : { ...pageOf(rows), hasMore } };
+    return { ...entry, data: data === undefined ? data : { ...pageOf(rows), isKeptAnswer, hasMore } };
   });
   const fetch = () => {
     const lumafactQuery = { companyId, offset };
@@ -108,7 +112,7 @@ export const withoutRepeats = (news: readonly ShownRecord[]): readonly ShownReco
 
 /** What the store has of a list already, with the changes that are made to it. */
 export function shownSource(key: string): RowSource {
-  const read = readOnChange<RowsEntry>((entry) => ({ stage: 'final', ...entry }));
+  const read = readOnChange<RowsEntry>((entry) => ({ stage: 'final', ...entry, isFromServer: true }));
   return { read: ({ list }) => read(list[key]) };
 }
 

@@ -2,6 +2,7 @@ import { observable } from 'kxs/kxobservable';
 import { actions, log, services, state } from 'vkcore';
 import { HandOver } from '../navigation/handOver.ts';
 import { followNetwork } from '../shell/followNetwork.ts';
+import { verdictOf } from '../shell/verdictOf.ts';
 import { Constants } from '../vocabulary/index.ts';
 
 export type SavedSearch = NonNullable<NonNullable<state.State['savedSearch'][string]>['data']>[number];
@@ -73,17 +74,17 @@ export class SavedSearches {
 
   #take(): void {
     const entry = state.store.getState().savedSearch[this.stateId];
-    const { stage = 'asked' } = entry ?? {};
-    if (stage === 'asked') return;
-    if (stage === 'failed') {
-      log.VKCoreLogger.getLogger().error(`The saved searches of ${this.objectName} did not load: `, entry?.error);
-      if (this.savedSearches.peek().length === 0) this.#putInForce(undefined);
-      return;
-    }
     const isOffered = ({ id }: SavedSearch) =>
       this.objectName === 'callsToLog' ? id === Constants.MY_CALLS_TO_LOG_SAVED_SEARCH_ID : Boolean(id);
     const offered = [...new Map(entry?.data?.filter(isOffered).map((search) => [search.id, search])).values()];
-    if (offered.length === 0 && stage === 'device') return;
+    const verdict = verdictOf({ ...entry, data: { rows: offered } });
+    if (verdict === 'waiting') return;
+    if (entry?.error)
+      log.VKCoreLogger.getLogger().error(`The saved searches of ${this.objectName} did not load: `, entry.error);
+    if (verdict === 'failed' || verdict === 'unknown') {
+      if (this.savedSearches.peek().length === 0) this.#putInForce(undefined);
+      return;
+    }
     this.savedSearches.value = offered;
     knownSearches.leave(offered, this.objectName);
     const remembered = this.#remembered;

@@ -61,7 +61,7 @@ async function makeShelves(): Promise<readonly Node[]> {
       }),
       make('kx-vkm-card-vertical-strip', { ...people(0, longText), showCreate: true }),
       make('kx-vkm-card-vertical-strip', { ...people(0, 'Contacts'), showCreate: true, lack: 'failed' }),
-      make('kx-vkm-card-vertical-strip', { ...people(0, 'Leads'), showCreate: true, lack: 'offline' }),
+      make('kx-vkm-card-vertical-strip', { ...people(0, 'Leads'), showCreate: true, lack: 'unknown' }),
       make('kx-vkm-card-vertical-strip', {
         className,
         items: sampleRows('mstyle108', [address]),

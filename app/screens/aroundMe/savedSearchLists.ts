@@ -1,6 +1,7 @@
 import { actions, log, state } from 'vkcore';
 import type { SavedSearch } from '../../records/savedSearches.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { verdictOf } from '../../shell/verdictOf.ts';
 import type { NearbyType } from './locatedRecords.ts';
 
 export interface SavedSearchListener {
@@ -24,10 +25,10 @@ export function fetchSavedSearchLists(
     visit.follow(
       ({ savedSearch }) => savedSearch[keyOf(type)],
       (entry) => {
-        const { stage, data = [], error } = entry ?? {};
-        // The device may not have seen them yet.
-        if (!stage || stage === 'asked' || (stage === 'device' && data.length === 0)) return;
-        if (stage === 'failed') {
+        const { data = [], error } = entry ?? {};
+        const verdict = verdictOf({ ...entry, data: { rows: data } });
+        if (verdict === 'waiting') return;
+        if (verdict === 'failed' || verdict === 'unknown') {
           log.VKCoreLogger.getLogger().error(`aroundMe:_savedSearchSubscriptionForObject ${type}: `, error);
           hasFailed = true;
         } else {

@@ -108,19 +108,20 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
   };
   /** What a search has found is only a part of what there is to arrange. */
   readonly otherActions = computed(() =>
-    this.isArrangeable && !this.searchText.value && (this.status.value === 'loading' || this.reports.value.length > 0)
+    this.isArrangeable && !this.searchText.value && (this.status.value === 'waiting' || this.reports.value.length > 0)
       ? [{ id: Constants.PERSONALIZE, value: Constants.PERSONALIZE, label: translate('labels.PERSONALIZE_LIST') }]
       : [],
   );
 
   readonly status = computed(() => (this.#hasReports.value ? this.display.status.value : 'empty'));
-  readonly loading = computed(() => this.status.value === 'loading' && this.display.showsSkeletons.value);
+  readonly loading = computed(() => this.status.value === 'waiting' && this.display.showsSkeletons.value);
   readonly missing = computed((): MissingPanel | undefined => {
     const status = this.status.value;
     if (this.renderState.value || status === 'failed') return { type: 'error', canRetry: true };
-    if (status === 'offline') return { type: 'erroroffline' };
-    if (status === 'loading' || this.shownReports.value.length > 0) return undefined;
-    if (this.searchText.value) return { type: 'bireportnosearchresults' };
+    if (status === 'waiting' || this.shownReports.value.length > 0) return undefined;
+    if (this.searchText.value)
+      return { type: 'bireportnosearchresults', ...(status === 'unknown' && { message: 'list.NOT_STORED_MESSAGE' }) };
+    if (status === 'unknown') return { type: 'erroroffline' };
     return { type: 'bireportlistnoresults', ...(this.reports.value.length > 0 && { message: 'biReports.ALL_HIDDEN' }) };
   });
 

@@ -23,6 +23,7 @@ import { followNetwork } from '../../shell/followNetwork.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
 import { toMoment } from '../../shell/formatting/moments.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
+import { verdictOf } from '../../shell/verdictOf.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { AppointmentActions } from './appointmentActions.ts';
 import { type AppointmentCard, lineOf, titleOf } from './appointmentCard.ts';
@@ -117,11 +118,10 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
   readonly isMissing = computed(() => !this.renderState.value && this.parts.value?.range.status.value === 'failed');
   readonly loading = computed(() => !this.renderState.value && !this.isMissing.value && this.hideView.value);
   readonly missing = computed(() => {
-    const isSearch = this.searchText.value !== undefined && this.resultLength.value === 0;
-    if (!this.isMissing.value && !isSearch) return undefined;
-    const whyMissing = util.Utility.isOnline() ? 'failed' : 'offline';
-    const panel = explainMissing({ status: this.isMissing.value ? whyMissing : 'empty', isSearch });
-    return panel && !this.isMissing.value ? { ...panel, message: 'list.DAYS_SEARCHED' as const } : panel;
+    if (this.isMissing.value) return explainMissing({ status: verdictOf({ stage: 'failed' }) });
+    if (this.searchText.value === undefined || this.resultLength.value > 0) return undefined;
+    const panel = explainMissing({ status: 'empty', isSearch: true });
+    return panel && { ...panel, message: 'list.DAYS_SEARCHED' as const };
   });
   /** What the panel in place of the days names: the records, or the days that a search went through. */
   readonly missingSubject = computed(() => {

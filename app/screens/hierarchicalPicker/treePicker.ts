@@ -1,6 +1,6 @@
 import { computed, observable } from 'kxs/kxobservable';
-import { model } from 'vkcore';
-import { type ListStatus, RecordList } from '../../records/recordList.ts';
+import { model, type state } from 'vkcore';
+import { RecordList } from '../../records/recordList.ts';
 import type { RecordSelection } from '../../records/recordSelection.ts';
 import { heldSource, listSource } from '../../records/rowSource.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
@@ -51,9 +51,9 @@ export class TreePicker {
   readonly filter = observable<TreeFilter>('My');
 
   /** Of both parts together: one that has records is worth showing while the other has none yet. */
-  readonly status = computed((): ListStatus => {
+  readonly status = computed((): state.Verdict => {
     const parts = this.#parts.map((part) => part.status.value);
-    const found = (['filled', 'loading', 'failed', 'offline'] as const).find((status) => parts.includes(status));
+    const found = (['shown', 'waiting', 'failed', 'unknown'] as const).find((status) => parts.includes(status));
     return found ?? 'empty';
   });
 

@@ -57,11 +57,11 @@ export default class HierarchicalPickerViewModel extends PickerScreen<'hierarchi
   };
   readonly addButtonText = translate('labels.ADD_OBJECT_LABEL', inSentence(translate(this.#names[2])));
 
-  readonly status = computed(() => (this.renderState.value ? undefined : (this.tree.value?.status.value ?? 'loading')));
+  readonly status = computed(() => (this.renderState.value ? undefined : (this.tree.value?.status.value ?? 'waiting')));
   readonly groupObs = computed(() => this.tree.value?.groups?.cards.items.value ?? []);
   readonly itemObs = computed(() => this.tree.value?.items?.cards.items.value ?? []);
   readonly showsSkeletons = computed(
-    () => this.status.value === 'loading' && this.groupObs.value.length + this.itemObs.value.length === 0,
+    () => this.status.value === 'waiting' && this.groupObs.value.length + this.itemObs.value.length === 0,
   );
   readonly rest = computed(() => this.tree.value?.items?.rest.value ?? '');
   /** The way to the level that is shown. The top alone says nothing. */
@@ -79,9 +79,10 @@ export default class HierarchicalPickerViewModel extends PickerScreen<'hierarchi
     const [status, tree] = [this.status.value, this.tree.value];
     const isSearch = tree?.levels.value.at(-1)?.kind === 'search';
     const hasOtherSearches = this.filterItems.value.length > 1;
-    const missing = status && explainMissing({ status, isSearch, hasOtherSearches });
+    const missing = status && explainMissing({ status, isSearch, findsAllStored: true, hasOtherSearches });
+    if (!missing || isSearch) return missing;
     // What the list says of records does not fit groups.
-    return missing && { type: missing.type, ...(missing.canRetry && { canRetry: missing.canRetry }) };
+    return { type: missing.type, ...(missing.canRetry && { canRetry: missing.canRetry }) };
   });
 
   get #tree() {

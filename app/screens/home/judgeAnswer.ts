@@ -1,4 +1,4 @@
-import type { state } from 'vkcore';
+import { state } from 'vkcore';
 import type { CardPage } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
 import type { CardTrouble, CardWait } from './cardEntry.ts';
 
@@ -8,17 +8,24 @@ export interface Answer extends Omit<state.SliceEntry<unknown>, 'data'> {
 }
 
 /**
- * Whether an answer can be shown. A device that never saw the records finds none just as well, and "no tasks are due" would
- * then be a lie: an empty answer counts only when it is the server's, or when the server's last one was empty too.
+ * Whether an answer can be shown: "no tasks are due" must be no lie. `isKnownEmpty`: the server's last answer was empty too,
+ * which counts as long as the device still has one.
  */
 export function judgeAnswer(
-  { page, stage = 'asked', isFromServer, isRemoteLoading }: Answer,
+  { page, stage, isFromServer, isRemoteLoading }: Answer,
   isOnline: boolean,
   isKnownEmpty: boolean,
 ): 'show' | CardWait | CardTrouble {
-  if (page?.rows?.length || isFromServer || (page?.querySuccessful && isKnownEmpty)) return 'show';
-  // A device that keeps no records is not asked at all.
-  if (stage === 'device' || (stage === 'asked' && isRemoteLoading)) return 'server';
-  if (stage === 'asked') return 'device';
-  return stage === 'failed' && isOnline ? 'failed' : 'notKept';
+  const isKeptAnswer = page?.isKeptAnswer || (page?.querySuccessful && isKnownEmpty);
+  switch (state.judge({ stage, isFromServer, data: { rows: page?.rows ?? [], isKeptAnswer } }, isOnline)) {
+    case 'waiting':
+      // A device that keeps no records is not asked at all.
+      return stage === 'device' || isRemoteLoading ? 'server' : 'device';
+    case 'failed':
+      return 'failed';
+    case 'unknown':
+      return 'notKept';
+    default:
+      return 'show';
+  }
 }

@@ -1,12 +1,30 @@
-import { expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { Runtime } from 'vkcore';
 import { startOffline } from '../../navigation/sampleRecord.ts';
-import { takesShared } from './foundRecords.ts';
+import { RecordSelection } from '../../records/recordSelection.ts';
+import { ScreenVisit } from '../../records/screenVisit.ts';
+import { FoundRecords, takesShared } from './foundRecords.ts';
+
+let runtime: Runtime;
+
+beforeEach(async () => {
+  runtime = await startOffline();
+});
+afterEach(() => runtime.end());
 
 test('offers what is shared only to types that can hold it', async () => {
-  const runtime = await startOffline();
   const types = ['accounts', 'salesOrders', 'resources'];
   const withFiles = await Promise.all(types.map((type) => takesShared(type, false)));
   const withNotes = await Promise.all(types.map((type) => takesShared(type, true)));
   expect({ withFiles, withNotes }).toEqual({ withFiles: [true, true, false], withNotes: [true, false, false] });
-  await runtime.end();
+});
+
+test('offline, it knows which records the user has opened, and not whether the server has some with a text', async () => {
+  const visit = new ScreenVisit('shareList-1');
+  const found = new FoundRecords(visit, new RecordSelection('multi'), false);
+  found.search('', undefined);
+  await expect.poll(() => found.status.value).toBe('empty');
+  found.search('acme', undefined);
+  await expect.poll(() => found.status.value).toBe('unknown');
+  visit.end();
 });

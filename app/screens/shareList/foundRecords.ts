@@ -5,6 +5,7 @@ import type { LayoutField } from '../../layout/layoutField.ts';
 import { makeOwnField } from '../../records/form/ownField.ts';
 import type { RecordSelection } from '../../records/recordSelection.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { verdictOf } from '../../shell/verdictOf.ts';
 import { isRowUpdatable } from '../../templates/rowTemplateUtils.ts';
 import { checkUserAccessPrivileges } from '../../userAccess/userSettings.ts';
 
@@ -29,7 +30,7 @@ export async function takesShared(type: string, hasNotes: boolean): Promise<bool
 /** The records that the user may mean: those that they opened last, or those that have a text. */
 export class FoundRecords {
   readonly cards = observable<readonly OfferedRecord[]>([]);
-  readonly status = observable<'loading' | 'filled' | 'empty' | 'failed'>('loading');
+  readonly status = observable<state.Verdict>('waiting');
 
   readonly #look = new ResultCards();
   #searchText = '';
@@ -58,7 +59,7 @@ export class FoundRecords {
     this.#searchText = searchText;
     this.#latest++;
     this.cards.value = [];
-    this.status.value = 'loading';
+    this.status.value = 'waiting';
     void state.store.dispatch(
       searchText
         ? actions.searchObjects(stateId, null, { searchText, resourceNames })
@@ -68,19 +69,20 @@ export class FoundRecords {
 
   async #take(): Promise<void> {
     const { shareList, search } = state.store.getState();
-    const { stage, data } = (this.#searchText ? search : shareList)[this.visit.stateId] ?? {};
-    if (!stage || stage === 'asked' || (stage === 'device' && !data?.rows.length)) return;
+    const entry = (this.#searchText ? search : shareList)[this.visit.stateId];
+    if (!state.isAnswered(entry)) return;
+    // Only the device knows what the user has opened.
+    const isOfDevice = !this.#searchText;
     const turn = ++this.#latest;
     try {
-      const cards = await this.#make(data?.rows ?? []);
+      const cards = await this.#make(entry.data?.rows ?? []);
       if (turn !== this.#latest || this.visit.isOver) return;
       this.cards.value = cards;
       this.selection.showOn(
         cards.map(({ item }) => item),
         this,
       );
-      if (cards.length > 0) this.status.value = 'filled';
-      else if (stage !== 'device') this.status.value = stage === 'failed' ? 'failed' : 'empty';
+      this.status.value = verdictOf({ ...entry, data: { rows: cards } }, isOfDevice);
     } catch (error) {
       log.VKCoreLogger.getLogger().error('The records for what was shared can not be shown: ', error);
       if (turn === this.#latest && this.cards.peek().length === 0) this.status.value = 'empty';

@@ -1,6 +1,6 @@
 import { Config } from 'kxs/kxconfig';
 import { computed, observable } from 'kxs/kxobservable';
-import { actions, log, model, state, util } from 'vkcore';
+import { actions, log, model, state } from 'vkcore';
 import { openActionSheet, showMessage } from '../../dialogs/dialogUtils.ts';
 import { list } from '../../i18n/list.ts';
 import { picker } from '../../i18n/picker.ts';
@@ -10,6 +10,7 @@ import { markMatches } from '../../kestrix-composites/kx-vkm/ask-corvane/markMat
 import type { MissingPanel } from '../../kestrix-composites/kx-vkm/list-state/index.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { marked } from '../../records/choosers.ts';
+import { explainMissing } from '../../records/missingRecords.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { RecordSelection } from '../../records/recordSelection.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
@@ -52,14 +53,14 @@ export default class ShareListViewModel extends RecordScreen<'shareList'> {
   readonly #selection = new RecordSelection('multi');
   readonly #found = observable<FoundRecords | undefined>(undefined);
   readonly selectedRows = computed(() => this.#selection.records.value.length);
+  readonly #status = computed(() => this.#found.value?.status.value ?? 'waiting');
   readonly listItemsObs = computed(() => this.#found.value?.cards.value ?? []);
-  readonly loading = computed(
-    () => !this.isUnreadable.value && (this.#found.value?.status.value ?? 'loading') === 'loading',
-  );
+  readonly loading = computed(() => !this.isUnreadable.value && this.#status.value === 'waiting');
   readonly missing = computed((): MissingPanel | undefined => {
-    const status = this.#found.value?.status.value;
-    if (status === 'empty') return { type: this.searchText.value ? 'nosearchresults' : 'nosearchrecentresults' };
-    return status === 'failed' ? { type: util.Utility.isOnline() ? 'error' : 'erroroffline' } : undefined;
+    const status = this.#status.value;
+    if (status === 'failed') return { type: 'error' };
+    if (this.searchText.value) return explainMissing({ status, isSearch: true, findsAllStored: true });
+    return status === 'empty' ? { type: 'nosearchrecentresults' } : undefined;
   });
   /** Notes only count as such where no file is among them. */
   readonly attachmentType = computed(() =>

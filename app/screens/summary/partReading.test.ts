@@ -1,22 +1,36 @@
-import { expect, test } from 'vitest';
-import { findLack, type ReadEntry } from './partReading.ts';
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { type Runtime, type state, util } from 'vkcore';
+import { startOffline } from '../../navigation/sampleRecord.ts';
+import { PartReading } from './partReading.ts';
 
 const none = { rows: [] };
-const some = { rows: [{}] };
+let phone: SimulatedPhone;
+let runtime: Runtime;
 
-test.each<[string, ReadEntry, string, string]>([
-  ['nobody has answered', {}, 'loading', 'loading'],
-  ['the device finds none, and the server is still to answer', { stage: 'device', data: none }, 'loading', 'loading'],
-  ['the device finds some', { stage: 'device', data: some }, '', ''],
-  ['the server has none', { stage: 'final', data: none, isFromServer: true }, '', ''],
-  ['the server fails where the device finds none', { stage: 'failed', data: none }, 'failed', 'offline'],
-  ['the server fails where the device finds some', { stage: 'failed', data: some }, '', ''],
-  ['the device alone finds none', { stage: 'final', data: none }, '', 'offline'],
-  ['the server once had none', { stage: 'final', data: { ...none, isKeptAnswer: true } }, '', ''],
-])('%s', (_what, entry, online, offline) => {
-  expect([findLack(entry, true, false), findLack(entry, false, false)]).toEqual([online, offline]);
+beforeEach(async () => {
+  phone = new SimulatedPhone();
+  runtime = await startOffline(phone);
+});
+afterEach(() => runtime.end());
+
+function lackOf(findings: state.Findings, recordKey: unknown): string {
+  const reading = new PartReading();
+  reading.take(findings, recordKey);
+  return reading.lack.value;
+}
+
+test('offline, a list without records may have some on the server, unless only the device has its record', () => {
+  const findings = { stage: 'final', data: none } as const;
+  const localKey = util.Utility.getPrimaryKeyFromObjectId(7);
+  expect([lackOf(findings, 7), lackOf(findings, localKey)]).toEqual(['unknown', '']);
+  phone.network.goOnline();
+  expect(lackOf(findings, 7)).toBe('');
 });
 
-test('a record that only the device has lacks nothing offline', () => {
-  expect(findLack({ stage: 'final', data: none }, false, true)).toBe('');
+test('what is known of a list stays while it is read again', () => {
+  const reading = new PartReading();
+  reading.take({ stage: 'final', data: none, isFromServer: true });
+  reading.take({ stage: 'asked', data: none });
+  expect([reading.lack.value, reading.isAwaited.value]).toEqual(['', false]);
 });

@@ -13,6 +13,7 @@ import { receiveReturnedRecords, saveReturnedRecords } from '../../records/retur
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
+import { verdictOf } from '../../shell/verdictOf.ts';
 import type { AwaitedCounter, Counter } from '../../templates/counters.ts';
 import type { ActivityStatus } from '../../templates/fillCounters.ts';
 import { SummaryActions } from './actions.ts';
@@ -223,8 +224,8 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
 
   /** Nobody has the record, and no answer is awaited. */
   get #isMissing(): boolean {
-    const { data, stage } = state.store.getState().detail[this.currentStateId] ?? {};
-    return (stage === 'final' || stage === 'failed') && !data?.rows.length;
+    const entry = state.store.getState().detail[this.currentStateId];
+    return state.isSettled(entry) && !entry.data?.rows.length;
   }
 
   _summarySubscription(visit: ScreenVisit, page: RecordPage, { template, related }: PagePlan): void {
@@ -236,7 +237,8 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
         this.back();
         return;
       }
-      this.#lack.value = util.Utility.isOnline() ? 'error' : 'offline';
+      const { detail } = state.store.getState();
+      this.#lack.value = verdictOf(detail[this.currentStateId]) === 'unknown' ? 'offline' : 'error';
       this.renderState.value = 'error';
       return;
     }

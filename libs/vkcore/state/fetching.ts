@@ -16,7 +16,46 @@ export interface SliceEntry<Data> {
   readonly isFromServer?: boolean | undefined;
   readonly error?: string | undefined;
   /** Absent where nothing was fetched, but held rows were shown again after a write. */
-  readonly stage?: FetchStage;
+  readonly stage?: FetchStage | undefined;
+}
+
+type Staged = Pick<SliceEntry<unknown>, 'stage'>;
+
+/** Whether somebody has answered the newest request, or failed. Until then, an entry holds what an earlier one brought. */
+export const isAnswered = <Entry extends Staged>(entry: Entry | undefined): entry is Entry =>
+  entry?.stage !== undefined && entry.stage !== 'asked';
+
+/** Whether nobody will answer the newest request any more. */
+export const isSettled = <Entry extends Staged>(entry: Entry | undefined): entry is Entry =>
+  entry?.stage === 'final' || entry?.stage === 'failed';
+
+/**
+ * What there is to say of the records that were asked for.
+ * - waiting: nothing yet.
+ * - shown: there are some.
+ * - empty: there are none.
+ * - failed: they could not be read, and asking again may help.
+ * - unknown: only the server could tell, and there is no connection to it.
+ */
+export type Verdict = 'waiting' | 'shown' | 'empty' | 'failed' | 'unknown';
+
+/** What the store knows of a fetch of records. */
+export interface Findings extends Pick<SliceEntry<unknown>, 'stage' | 'isFromServer'> {
+  /** `isKeptAnswer`: the device has what the server once answered to the same question. */
+  readonly data?: { readonly rows: readonly unknown[]; readonly isKeptAnswer?: boolean | undefined } | undefined;
+}
+
+/**
+ * The one place that tells "there are none" from "we don't know". A device that never saw the records finds none just as
+ * well, so that counts only where nobody could know better. `canTell`: the server can be asked, or only the device can have
+ * any.
+ */
+export function judge({ stage, isFromServer, data }: Findings, canTell: boolean): Verdict {
+  if (data?.rows.length) return 'shown';
+  if (data?.isKeptAnswer || isFromServer) return 'empty';
+  if (!isSettled({ stage })) return 'waiting';
+  if (!canTell) return 'unknown';
+  return stage === 'failed' ? 'failed' : 'empty';
 }
 
 export interface Loading {

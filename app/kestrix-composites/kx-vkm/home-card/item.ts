@@ -10,6 +10,7 @@ export interface CardPage {
   readonly hasMore?: boolean | string;
   readonly aggregations?: unknown;
   readonly querySuccessful?: boolean;
+  readonly isKeptAnswer?: boolean;
 }
 
 /** The store's `home.<resource>.data` with the card's setting. Suggestions: `{ rows }`, with the `data` of their list. */

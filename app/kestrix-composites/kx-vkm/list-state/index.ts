@@ -27,7 +27,7 @@ export const listState = element(
     /** There is no card yet. */
     loading: boolean.or(false),
     /** Why the last card is not the end of the list. */
-    rest: oneOf('', 'loading', 'failed', 'offline').or(''),
+    rest: oneOf('', 'waiting', 'failed', 'unknown').or(''),
     missing: object<MissingPanel>(),
     /** What the records are called in the middle of a sentence, or what else the panel's texts name. */
     subject: string.or(''),

@@ -7,12 +7,12 @@ import type { ListStateProperties } from './index.ts';
 
 const restTexts: Readonly<Record<string, TextKey | undefined>> = {
   failed: 'list.REST_FAILED',
-  offline: 'list.REST_OFFLINE',
+  unknown: 'list.REST_OFFLINE',
 };
 
 export class ListStateViewModel {
   readonly showsSkeletons = computed(
-    () => this.context.properties.loading || this.context.properties.rest === 'loading',
+    () => this.context.properties.loading || this.context.properties.rest === 'waiting',
   );
   readonly restText = computed(() => restTexts[this.context.properties.rest ?? '']);
   readonly panels = computed(() => {

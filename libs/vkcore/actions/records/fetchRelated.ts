@@ -48,8 +48,11 @@ async function resolveRelatedQuery(request: RouteDef): Promise<RelatedQuery> {
   };
 }
 
+/** Of a record that has nothing to find them by, nobody could tell of any. */
 const readRelated = async (query: RelatedQuery, ...how: [typeof local | typeof remote, CollectionOfRows?]) =>
-  query.isOpen ? Object.assign(new CollectionOfRows(), { querySuccessful: true }) : readPage(query, ...how);
+  query.isOpen
+    ? Object.assign(new CollectionOfRows(), { querySuccessful: true, isKeptAnswer: true })
+    : readPage(query, ...how);
 
 const prepareOn =
   (request: RouteDef, shown?: CollectionOfRows): PrepareRemote<CollectionOfRows> =>

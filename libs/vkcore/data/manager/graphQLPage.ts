@@ -51,7 +51,7 @@ async function withChanges(
     .flatMap((record) => record.getRelatedResources().flatMap((name) => record.getRelatedObjectsForKey(name) ?? []));
   const page = Object.assign(response.getTopLevelRowsFromResponse(), { offset });
   await Promise.all([layChangesOver(page, list), ...related.map((rows) => layChangesOver(rows, undefined))]);
-  const shown = Object.assign(new GQLResponseCollection(), { hasMore: response.hasMore });
+  const shown = Object.assign(new GQLResponseCollection(), { hasMore: response.hasMore, keptAt: response.keptAt });
   for (const row of page.getRows()) shown.addRow(records.get(row) ?? new GQLRow(resource, row));
   return shown;
 }

@@ -107,6 +107,7 @@ async function readAllSeen(query: SavedSearchQuery, saved: ElasticSavedSearch | 
   // Pages that were seen at different times may share a record.
   return createLocalPage([...new Map(rows.map((row) => [row.getUniqueKey(), row])).values()], {
     hasMore: seen.hasMore,
+    isKeptAnswer: !seen.hasMore,
   });
 }
 

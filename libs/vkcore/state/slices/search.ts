@@ -34,6 +34,7 @@ export const searchObjectsReducer = createReducer(initial, {
     ...findings(found),
     isLoading: found.isLoading,
     isRemoteLoading: found.isRemoteLoading,
+    isFromServer: true,
   })),
   SEARCH_OBJECTS_REMOTE_ERROR: at(phases.remoteFailure),
   SEARCH_OBJECTS_HAS_SEARCHED: at(({ hasSearched }: { readonly hasSearched: boolean }) => ({

@@ -14,9 +14,9 @@ import type { StripProperties, StripTitle } from './stripTypes.ts';
 const countLimit = 50;
 
 const lackTexts = {
-  loading: 'summary.LOADING',
+  waiting: 'summary.LOADING',
   failed: 'summary.LIST_FAILED',
-  offline: 'summary.LIST_OFFLINE',
+  unknown: 'summary.LIST_OFFLINE',
 } as const;
 
 /** A child collection or related records, as the horizontal and the vertical strip have them in common. */

@@ -13,7 +13,7 @@ export interface StripTitle {
 }
 
 /** Why nobody can say what a list holds. Empty where somebody can. */
-export type StripLack = '' | 'loading' | 'failed' | 'offline';
+export type StripLack = '' | 'waiting' | 'failed' | 'unknown';
 
 export interface StripProperties<Item extends CardItem = CardItem> {
   /** The strip moves the primary record, or the owner, to the front of this very list, though not in the chat. */

@@ -34,7 +34,8 @@ export class GQLResponseCollection {
 
   getTopLevelRowsFromResponse(): CollectionOfRows {
     const { hasMore, keptAt } = this;
-    return Object.assign(collect(this.#rows.map((row) => row.getRow())), { hasMore, keptAt });
+    const facts = { hasMore, keptAt, isKeptAnswer: keptAt !== undefined };
+    return Object.assign(collect(this.#rows.map((row) => row.getRow())), facts);
   }
 
   getDetailRowAsCollectionOfRows(): CollectionOfRows {
