@@ -17,7 +17,7 @@ export async function readRecord(
 
 /** Resolves when nobody will answer a read of a record any more, or when the visit is over. */
 export async function untilSettled(visit: ScreenVisit, key: string): Promise<void> {
-  const isSettled = ({ detail }: state.State) => detail[key]?.stage === 'final' || detail[key]?.stage === 'failed';
+  const isSettled = ({ detail }: state.State) => state.isSettled(detail[key]);
   if (isSettled(state.store.getState())) return;
   await new Promise<void>((resolve) => {
     visit.follow(isSettled, () => resolve());

@@ -98,8 +98,9 @@ export class AreaSearch {
     const found: LocatedRecord[] = [];
     let hasFailed = false;
 
-    const answer = (objectName: NearbyType, { stage, data, error }: NonNullable<state.State['list'][string]>) => {
-      if (stage !== 'final' && stage !== 'failed') return;
+    const answer = (objectName: NearbyType, entry: state.State['list'][string] | undefined) => {
+      if (!state.isSettled(entry)) return;
+      const { stage, data, error } = entry;
       if (!awaited.delete(objectName)) {
         this.listener.onChange();
         return;
@@ -120,7 +121,7 @@ export class AreaSearch {
     this.#savedSearchUnsubscribers = types.map(({ objectName }) =>
       state.follow(
         ({ list }) => list[this.keyOf(objectName)],
-        (entry) => entry && answer(objectName, entry),
+        (entry) => answer(objectName, entry),
       ),
     );
     for (const type of types) {

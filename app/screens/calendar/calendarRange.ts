@@ -176,9 +176,10 @@ export class CalendarRange {
   }
 
   _listSubscription(): void {
-    const { data, stage, error } = state.store.getState().list[this.visit.stateId] ?? {};
-    if (stage === 'asked') return;
-    const isOver = stage === 'final' || stage === 'failed';
+    const entry = state.store.getState().list[this.visit.stateId];
+    if (!state.isAnswered(entry)) return;
+    const { data, stage, error } = entry;
+    const isOver = state.isSettled(entry);
     if (stage === 'failed') log.VKCoreLogger.getLogger().error('Appointments did not load: ', error);
     // Offline, the phone may never have seen these days.
     const isKnown = data && (data.rows.length > 0 || data.getQuerySuccessful() || util.Utility.isOnline());

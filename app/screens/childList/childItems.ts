@@ -105,8 +105,8 @@ export async function openChildItems(
   );
   visit.follow(
     ({ detail }) => {
-      const { stage, data } = detail[stateId] ?? {};
-      return stage === 'final' || stage === 'failed' ? data?.rows[0] : undefined;
+      const entry = detail[stateId];
+      return state.isSettled(entry) ? entry.data?.rows[0] : undefined;
     },
     (row) => row && void complete(row),
   );

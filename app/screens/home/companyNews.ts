@@ -55,8 +55,9 @@ export function followCompanyNews(entry: CardEntry, stateId: string): CardFeed {
     entry.show(newsItem(setting, lumafact[newsKey]?.data, list[accountsKey]?.data?.rows ?? []));
   };
 
-  const _lumafactAccountsDataHandler = ({ data, error, stage }: state.SliceEntry<model.CollectionOfRows> = {}) => {
-    if (stage === 'asked' || stage === 'device') return;
+  const _lumafactAccountsDataHandler = (entry?: state.SliceEntry<model.CollectionOfRows>) => {
+    if (!state.isSettled(entry)) return;
+    const { data, error } = entry;
     if (error) log.VKCoreLogger.getLogger().error('home: the accounts for the company news were not fetched: ', error);
     redraw();
     const lumafactQuery = newsQuery(setting, data?.rows ?? []);

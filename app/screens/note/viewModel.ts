@@ -219,9 +219,9 @@ export default class NoteViewModel extends RecordScreen<'note', Kept> {
   #load(visit: ScreenVisit, row: model.Row): void {
     const { stateId } = visit;
     const show = () => {
-      const { data, stage } = state.store.getState().detail[stateId] ?? {};
-      if (this.isReady.peek() || (stage !== 'final' && stage !== 'failed')) return;
-      const [found] = data?.rows ?? [];
+      const entry = state.store.getState().detail[stateId];
+      if (this.isReady.peek() || !state.isSettled(entry)) return;
+      const [found] = entry.data?.rows ?? [];
       if (found) this._getNoteValues(found);
       else this.renderState.value = 'error';
     };

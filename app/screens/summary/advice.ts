@@ -83,7 +83,7 @@ export class Advice {
     this.visit.follow(
       ({ detail }) => detail[stateId]?.suggestions,
       (slice) =>
-        this.#show(slice?.stage, () => {
+        this.#show(slice, () => {
           // The device knows what the home page has shown, long before a slow server answers for this record.
           const rows = slice?.stage === 'device' ? getCollectionOfRows(slice.data) : handleStateUpdate(slice);
           if (typeof rows === 'string') return;
@@ -99,7 +99,7 @@ export class Advice {
     this.visit.follow(
       ({ detail }) => detail[stateId]?.recommendations,
       (slice) =>
-        this.#show(slice?.stage, () => {
+        this.#show(slice, () => {
           const answers = handleStateUpdate(slice, 'recommendations');
           if (typeof answers === 'string') return;
           this.items.value = [];
@@ -112,7 +112,7 @@ export class Advice {
   }
 
   /** A failure leaves the cards as they are. */
-  #show(stage: state.FetchStage | undefined, fill: () => void): void {
+  #show(slice: state.SliceEntry<unknown> | undefined, fill: () => void): void {
     try {
       batch(() => {
         fill();
@@ -121,7 +121,7 @@ export class Advice {
     } catch (error) {
       log.VKCoreLogger.getLogger().error('The suggestions for a record did not load: ', error);
     }
-    if (stage === 'final' || stage === 'failed' || this.items.peek().length > 0) this.isAwaited.value = false;
+    if (state.isSettled(slice) || this.items.peek().length > 0) this.isAwaited.value = false;
   }
 
   #leaveOut(): void {

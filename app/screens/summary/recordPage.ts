@@ -185,8 +185,7 @@ export class RecordPage {
   /** The fields of the head whose lists may still come. They are asked for with the record. */
   get #awaitedLists(): readonly string[] {
     const { lov, detail } = state.store.getState();
-    const { stage } = detail[this.#stateId] ?? {};
-    const isRead = stage === 'final' || stage === 'failed';
+    const isRead = state.isSettled(detail[this.#stateId]);
     const names = getLovFieldsForSummary(this.#head).map(({ name }) => name);
     return names.filter((name) => {
       const { data, error, isLoading = false } = lov[this.objectName]?.[name] ?? {};

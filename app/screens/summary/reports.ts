@@ -61,10 +61,10 @@ export class SummaryReports {
 
   #show(): void {
     const entry = state.store.getState().list[this.listKey] ?? {};
-    const { data, stage, error } = entry;
+    const { data, error } = entry;
     this.reading.take(entry);
-    if (stage !== 'final' && stage !== 'failed') return;
-    if (stage === 'failed') log.VKCoreLogger.getLogger().error('The reports for a record did not load: ', error);
+    if (!state.isSettled(entry)) return;
+    if (error) log.VKCoreLogger.getLogger().error('The reports for a record did not load: ', error);
     this.rows = data?.rows ?? [];
     this.title.count.value = this.rows.length;
     this.#records.show(selectReports(this.rows, this.configs, this.reportConfigKey));

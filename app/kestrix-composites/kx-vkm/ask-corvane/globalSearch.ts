@@ -64,8 +64,7 @@ export class GlobalSearch {
   readonly #hitCount = observable(0);
   readonly #cards = new ResultCards();
   readonly #judgeSoon = debounce(() => {
-    const stage = state.store.getState().search[currentStateId]?.stage;
-    this.isSlow.value = stage === 'asked' || stage === 'device';
+    this.isSlow.value = !state.isSettled(state.store.getState().search[currentStateId]);
   }, patience);
   /** Undefined while no answer is wanted. */
   #question: { readonly isThroughAll: boolean; ask(): Promise<void> } | undefined;
@@ -123,8 +122,8 @@ export class GlobalSearch {
   /** To be called when the entry in the store has changed. Never rejects. */
   async _searchSubscribe(): Promise<void> {
     const entry = state.store.getState().search[currentStateId];
-    if (!this.#question || !entry || entry.stage === 'asked') return;
-    const isServerToCome = entry.stage === 'device';
+    if (!this.#question || !state.isAnswered(entry)) return;
+    const isServerToCome = !state.isSettled(entry);
     this.#isServerToCome.value = isServerToCome && this.hasSearched.peek();
     if (!isServerToCome) this.isSlow.value = false;
     if (entry.stage === 'failed') {

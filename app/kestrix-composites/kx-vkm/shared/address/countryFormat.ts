@@ -50,9 +50,8 @@ export class CountryFormat {
     const read = (entry: state.State['detail'][string] | undefined) => {
       const [row] = getCollectionOfRows(entry?.data);
       const parts = itemsOf(row?.currentValues, 'AddressStyleFormatLayout').map(readPart);
-      const isLast = entry?.stage === 'final' || entry?.stage === 'failed';
       // A server that fails takes back nothing that the device knows.
-      if (parts.length > 0 || (isLast && !this.#told)) this.#tell(parts);
+      if (parts.length > 0 || (state.isSettled(entry) && !this.#told)) this.#tell(parts);
     };
     this.#stop = state.follow(({ detail }) => detail[key], read);
     const request = { objectName: 'addressStyleFormats', row: { CountryCode: country }, isForApp: true };
