@@ -16,6 +16,7 @@ import { debounce } from '../../shell/debounce.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
 import type { ScreenParameters } from '../../shell/router.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
+import { verdictOf } from '../../shell/verdictOf.ts';
 import { isValues, itemsOf } from '../../templates/record.ts';
 import { populateRowDataIntoSearchTemplate } from '../../templates/rowTemplateUtils.ts';
 import { keyOf, type TemplateItem } from '../../templates/templateItem.ts';
@@ -138,31 +139,43 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
     const { objectName = 'appointments' } = this.routerState;
     // Lists have an appointment without the people who take part.
     const isWhole = row.getDefinition().getViewType() !== 'list';
-    this.currentRow = isWhole ? row : await readRecord(visit, { objectName, row, type: 'detail' });
-    if (this.currentRow && !visit.isOver) await this._checkForContactsAndResources(visit, this.currentRow);
-    this.loading.value = false;
+    try {
+      this.currentRow = isWhole ? row : await readRecord(visit, { objectName, row, type: 'detail' });
+      if (visit.isOver) return;
+      if (!this.currentRow) throw new Error('The appointment could not be read');
+      await this._checkForContactsAndResources(visit, this.currentRow);
+    } finally {
+      this.loading.value = false;
+    }
   }
 
   async _checkForContactsAndResources(visit: ScreenVisit, appointment: model.Row): Promise<void> {
     const values = appointment.getCurrentValues();
     const colleagues = findOtherAssignees(values, getUserInfo('PartyId'));
     const contacts = itemsOf(values, 'ActivityContact').map(({ ContactId }) => ContactId);
-    await Promise.all([
+    const { detail } = state.store.getState();
+    const entry = Object.values(detail).find((each) => each?.data?.rows[0] === appointment);
+    // A device that has met the appointment only in lists knows nobody who takes part.
+    const data = { rows: [...colleagues, ...contacts], isKeptAnswer: entry?.data?.isKeptAnswer };
+    const verdicts = await Promise.all([
+      verdictOf({ stage: 'final', ...entry, data }),
       this._constructAndFireRelatedSearchQuery(visit, 'resources', colleagues),
       this._constructAndFireRelatedSearchQuery(visit, 'contacts', contacts),
     ]);
+    const isUnknown = verdicts.some((verdict) => verdict === 'failed' || verdict === 'unknown');
+    if (isUnknown && this.rawCollectionOfRows.length === 0) throw new Error('Nobody could tell how to reach them');
   }
 
   async _constructAndFireRelatedSearchQuery(
     visit: ScreenVisit,
     objectName: string,
     keys: readonly unknown[],
-  ): Promise<void> {
-    if (keys.length === 0) return;
+  ): Promise<state.Verdict> {
+    if (keys.length === 0) return 'empty';
     this.layoutTemplates[objectName] = await getLayout(objectName, ViewTypes.PICKER);
     const key = `${visit.stateId}_${objectName}`;
     const entry = () => state.store.getState().list[key];
-    const isSettled = () => entry()?.stage === 'final' || entry()?.stage === 'failed';
+    const isSettled = () => state.isSettled(entry());
     const query = { name: ['relatedSearch'], params: { PartyId: keys.join(',') } };
     await state.store.dispatch(actions.fetchObjects(key, { objectName, query }));
     if (!isSettled()) {
@@ -171,12 +184,14 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
         visit.own(resolve);
       });
     }
+    const verdict = verdictOf(entry());
     const found = entry()?.data?.rows.filter((row) => isReachable(row, this.action)) ?? [];
-    if (visit.isOver || found.length === 0) return;
+    if (visit.isOver || found.length === 0) return verdict;
     this.rawCollectionOfRows = [...this.rawCollectionOfRows, ...found];
     this.totalRecords.value = this.rawCollectionOfRows.length;
     this.loading.value = false;
     this._showNotifyList();
+    return verdict;
   }
 
   _showNotifyList(): void {

@@ -1,0 +1,37 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { actions, model, type Runtime, services, state } from 'vkcore';
+import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
+import { ScreenVisit } from '../../records/screenVisit.ts';
+import { VkRouter } from '../../shell/router.ts';
+import { screenLoader } from '../../shell/screens.ts';
+import NotifyPickerViewModel from './viewModel.ts';
+
+class Plain {
+  dispose(): void {}
+}
+
+let runtime: Runtime;
+let visit: ScreenVisit;
+
+beforeEach(async () => {
+  runtime = await startOffline();
+  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
+  services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', PartyId: '7' });
+  visit = new ScreenVisit('notifyPicker-1');
+});
+
+afterEach(() => {
+  visit.end();
+  runtime.end();
+});
+
+it('claims offline that there is nobody to reach only where the server has said who takes part', async () => {
+  const router = VkRouter.getInstance();
+  await router.navigate('notifyPicker', { objectName: 'appointments' });
+  const screen = new NotifyPickerViewModel({ router, localStore: router.localStore });
+  const appointment = await sampleRecord('appointments', { ActivityId: 1 });
+  await expect(screen._checkForContactsAndResources(visit, appointment)).rejects.toThrow('Nobody could tell');
+  const page = Object.assign(new model.CollectionOfRows(), { rows: [appointment] });
+  state.store.dispatch(actions.fetchDetailRemoteSuccess('summary-1', false, false, page));
+  await screen._checkForContactsAndResources(visit, appointment);
+});
