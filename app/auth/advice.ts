@@ -1,4 +1,4 @@
-import type { KeyIn } from '../i18n/textKey.ts';
+import type { TextKey } from '../i18n/textKey.ts';
 import { translate } from '../i18n/translate.ts';
 import { VKErrors } from '../vocabulary/index.ts';
 import { errorCodeOf } from './signInError.ts';
@@ -8,17 +8,17 @@ const silence = ['NETWORK_UNKOWN_ERROR', 'no-answer'];
 /** Whether the server gave no answer at all, as in a dead spot that the phone does not know for one. */
 export const isSilence = (error: unknown): boolean => silence.includes(errorCodeOf(error) ?? '');
 
-const advice: Readonly<Record<string, KeyIn<'login'>>> = {
-  [VKErrors.INVALID_CREDENTIALS]: 'LOGIN_INVALID_CREDENTIALS',
-  [VKErrors.MAX_LOGIN_ATTEMPTS_DONE]: 'LOGIN_INVALID_CREDENTIALS',
-  [VKErrors.INVALID_BASIC_AUTH_URL]: 'HOST_INVALID',
-  [VKErrors.UNTRUSTED_SERVER_ERROR]: 'HOST_UNTRUSTED',
-  [VKErrors.IDM_INTERNAL_ERROR]: 'PHONE_FORGOT',
-  NETWORK_OFFLINE: 'OFFLINE_FIRST_LOGIN',
+const advice: Readonly<Record<string, TextKey>> = {
+  [VKErrors.INVALID_CREDENTIALS]: 'login.LOGIN_INVALID_CREDENTIALS',
+  [VKErrors.MAX_LOGIN_ATTEMPTS_DONE]: 'login.LOGIN_INVALID_CREDENTIALS',
+  [VKErrors.INVALID_BASIC_AUTH_URL]: 'login.HOST_INVALID',
+  [VKErrors.UNTRUSTED_SERVER_ERROR]: 'login.HOST_UNTRUSTED',
+  [VKErrors.IDM_INTERNAL_ERROR]: 'login.PHONE_FORGOT',
+  NETWORK_OFFLINE: 'login.OFFLINE_FIRST_LOGIN',
 };
 
 /** What a failed sign-in tells the user to do. */
 export function adviceFor(error: unknown, host: string): string {
-  const key = isSilence(error) ? 'HOST_SILENT' : (advice[errorCodeOf(error) ?? ''] ?? 'HOST_IN_TROUBLE');
-  return translate(`login.${key}`, host);
+  const key = isSilence(error) ? 'login.HOST_SILENT' : (advice[errorCodeOf(error) ?? ''] ?? 'login.HOST_IN_TROUBLE');
+  return translate(key, host);
 }

@@ -93,6 +93,3 @@ type Texts = typeof activityStream &
 
 /** The key of a text that the app brings, such as "labels.ok". Keys that a company's definition names may be others. */
 export type TextKey = { [Group in keyof Texts]: `${Group}.${keyof Texts[Group] & string}` }[keyof Texts];
-
-/** The keys of one group without its name. */
-export type KeyIn<Group extends keyof Texts> = keyof Texts[Group] & string;

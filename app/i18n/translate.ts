@@ -20,5 +20,11 @@ export function translateLabelId(key: string, ...values: readonly unknown[]): st
   return Translations.getTranslatedString(key, ...values);
 }
 
+/** Undefined for a key without a text. */
+export function findTranslation(key: string, ...values: readonly unknown[]): string | undefined {
+  const text = translateLabelId(key, ...values);
+  return text === key ? undefined : text;
+}
+
 /** For views, too, which call it without its object. */
 export const translate = (key: TextKey, ...values: readonly unknown[]): string => translateLabelId(key, ...values);

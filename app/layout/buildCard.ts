@@ -1,5 +1,6 @@
-import { Translations } from 'kxs/kxtranslation';
 import type { model } from 'vkcore';
+import type { TextKey } from '../i18n/textKey.ts';
+import { translate } from '../i18n/translate.ts';
 import { iconMapping } from '../vocabulary/iconMapping.ts';
 import { type FieldDefinition, type SectionDefinition, ViewTypes } from './definition.ts';
 import { buildField, fitToForm, plainField } from './fieldTemplate.ts';
@@ -24,11 +25,11 @@ function keyOf(type: TypeDefinition, childName: string | undefined): { readonly 
 
 const recipients: ReadonlySet<string> = new Set(['To', 'CC', 'BCC']);
 
-const ownLabels: ReadonlyMap<string, string> = new Map([
+const ownLabels: ReadonlyMap<string, TextKey> = new Map<string, TextKey>([
   ['LeadName', 'labels.lead'],
   ['OpportunityName', 'labels.opportunity'],
 ]);
-const labelsOfMessages: ReadonlyMap<string, string> = new Map([
+const labelsOfMessages: ReadonlyMap<string, TextKey> = new Map<string, TextKey>([
   ...ownLabels,
   ['AccountPartyUniqueName', 'labels.account'],
   ['To', 'labels.To'],
@@ -44,7 +45,7 @@ function freeField(definition: FieldDefinition, { type, viewType }: CardSource, 
   const plain = plainField(definition);
   const field: LayoutField = {
     ...plain,
-    label: attribute?.label ?? (labelKey ? Translations.getTranslatedString(labelKey) : undefined),
+    label: attribute?.label ?? (labelKey ? translate(labelKey) : undefined),
     type: attribute?.type ?? 'string',
     isLov: false,
     ...(plain.rawDisplayType === 'selector' && { selectorReadOnly: false }),

@@ -1,8 +1,6 @@
 import { observable } from 'kxs/kxobservable';
-import { Translations } from 'kxs/kxtranslation';
 import { log, type model } from 'vkcore';
-import type { TextKey } from '../i18n/textKey.ts';
-import { findTranslation } from '../userAccess/entityDetails.ts';
+import { findTranslation, translate } from '../i18n/translate.ts';
 import { checkUserAccessPrivileges } from '../userAccess/userSettings.ts';
 import { buildActions } from './buildActions.ts';
 import { buildCard, buildCollection, buildNews, type CardSource } from './buildCard.ts';
@@ -96,8 +94,6 @@ function buildChildSections(source: LayoutSource, props: SectionProps, childName
   });
 }
 
-const textOf = (key: TextKey) => Translations.getTranslatedString(key);
-
 function buildSection(
   source: LayoutSource,
   section: SectionDefinition,
@@ -107,11 +103,11 @@ function buildSection(
   const templateType = props.template;
   const offered = cardActions && { contextualActions: buildActions(cardActions, source.actions, source.objectType) };
   if (props.lumafact) {
-    const lumafact = { name: props.name, label: textOf('labels.accountNews'), props };
+    const lumafact = { name: props.name, label: translate('labels.accountNews'), props };
     return { kind: 'companyNews', ...buildNews(section), ...offered, lumafact, templateType };
   }
   if (templateType === templateCodes.reports) {
-    const reports = { label: textOf('home.REPORTS'), props };
+    const reports = { label: translate('home.REPORTS'), props };
     return { kind: 'reports', reports, reportConfigs: section.reportConfigs ?? [], templateType };
   }
   if (templateType === templateCodes.activityStream) {

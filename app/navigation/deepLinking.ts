@@ -1,10 +1,9 @@
 import { Config } from 'kxs/kxconfig';
-import { Translations } from 'kxs/kxtranslation';
 import { log, model, type Runtime, util, webstore } from 'vkcore';
 import { isSameServer, registrableNameOf } from '../auth/serverName.ts';
 import { showAlert, showConfirm } from '../dialogs/dialogUtils.ts';
 import { deepLink } from '../i18n/deepLink.ts';
-import type { KeyIn } from '../i18n/textKey.ts';
+import { translate } from '../i18n/translate.ts';
 import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
 import { VkRouter } from '../shell/router.ts';
 import { countUnsentRecords } from '../shell/unsentRecords.ts';
@@ -54,15 +53,13 @@ export function takeLink(address: string): void {
 
 /** Anybody can write a link, and this one takes the user out of their work. The login screen finds it in the cache. */
 function askToLeave(host: string): void {
-  const translate = (key: KeyIn<'deepLink'>, ...values: readonly unknown[]) =>
-    Translations.getTranslatedString(`deepLink.${key}`, ...values);
   const unsent = countUnsentRecords();
   showConfirm({
-    title: translate('LEAVE_TITLE', registrableNameOf(host)),
-    message: unsent > 0 ? translate('LEAVE_UNSENT', unsent) : translate('LEAVE'),
+    title: translate('deepLink.LEAVE_TITLE', registrableNameOf(host)),
+    message: unsent > 0 ? translate('deepLink.LEAVE_UNSENT', unsent) : translate('deepLink.LEAVE'),
     items: [
-      { id: 'no', label: translate('STAY') },
-      { id: 'yes', label: translate('SIGN_IN') },
+      { id: 'no', label: translate('deepLink.STAY') },
+      { id: 'yes', label: translate('deepLink.SIGN_IN') },
     ],
     callback: (choice) => {
       if (choice?.id === 'yes') handleNavigation(Constants.NAVIGATION_ACTION_MENU, 'login');
@@ -79,7 +76,7 @@ async function tellIfUnknown(entity: string): Promise<void> {
   if (!statesOfRecords.includes(VkRouter.getInstance().getCurrentStateName())) return;
   // The login has this module too, and needs no definition.
   const { isKnownType } = await import('./knownTypes.ts');
-  if (!(await isKnownType(entity))) showAlert({ message: Translations.getTranslatedString('deepLink.UNKNOWN') });
+  if (!(await isKnownType(entity))) showAlert({ message: translate('deepLink.UNKNOWN') });
 }
 
 /** Opens what a link names. False when it names nothing, or that failed. */

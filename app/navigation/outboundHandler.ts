@@ -1,9 +1,9 @@
 import { Config } from 'kxs/kxconfig';
-import { Translations } from 'kxs/kxtranslation';
 import type { model } from 'vkcore';
 import { showConfirm } from '../dialogs/dialogUtils.ts';
 import { outbound } from '../i18n/outbound.ts';
-import type { KeyIn } from '../i18n/textKey.ts';
+import type { TextKey } from '../i18n/textKey.ts';
+import { translate } from '../i18n/translate.ts';
 import { getUserProfileOption } from '../userAccess/userSettings.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { handleNavigation } from './actionHandler.ts';
@@ -15,13 +15,11 @@ import { getCurrentRow } from './rowStack.ts';
 
 void Config.addStrings({ root: outbound });
 
-const questions: Readonly<Record<string, KeyIn<'outbound'>>> = {
-  [Constants.ACTION_CALL]: 'LOG_CALL',
-  [Constants.ACTION_TEXT]: 'LOG_TEXT',
-  [Constants.ACTION_EMAIL]: 'LOG_EMAIL',
+const questions: Readonly<Record<string, TextKey>> = {
+  [Constants.ACTION_CALL]: 'outbound.LOG_CALL',
+  [Constants.ACTION_TEXT]: 'outbound.LOG_TEXT',
+  [Constants.ACTION_EMAIL]: 'outbound.LOG_EMAIL',
 };
-
-const translate = (key: KeyIn<'outbound'>) => Translations.getTranslatedString(`outbound.${key}`);
 
 /** Lets the user log a call, a mail or a message when they come back, if their company wants that. */
 export function handleOutBound(action: OutboundAction): void {
@@ -35,8 +33,8 @@ export function handleOutBound(action: OutboundAction): void {
   showConfirm({
     title: translate(question),
     items: [
-      { id: 'yes', label: translate('LOG') },
-      { id: 'no', label: translate('SKIP') },
+      { id: 'yes', label: translate('outbound.LOG') },
+      { id: 'no', label: translate('outbound.SKIP') },
     ],
     callback: (choice) => {
       if (choice?.id === 'yes') openLog(row, contact, action);

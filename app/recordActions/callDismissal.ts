@@ -1,7 +1,6 @@
-import { Translations } from 'kxs/kxtranslation';
 import { actions, log, type model, state, util } from 'vkcore';
 import { showAlert, showMessage } from '../dialogs/dialogUtils.ts';
-import type { TextKey } from '../i18n/textKey.ts';
+import { translate } from '../i18n/translate.ts';
 import { findUserIn } from '../records/settledCalls.ts';
 import { verdictOf } from '../shell/verdictOf.ts';
 import { itemsOf } from '../templates/record.ts';
@@ -10,7 +9,6 @@ import { saveChange } from './saveChange.ts';
 const assignees = 'ActivityAssignee';
 const objectName = 'appointments';
 
-const textOf = (key: TextKey) => Translations.getTranslatedString(key);
 const assigneesOf = (row: model.Row | undefined) => itemsOf(row?.currentValues, assignees);
 
 /** Takes appointments out of the user's calls to log. That is a mark on them among those who take part. */
@@ -48,7 +46,9 @@ export class CallDismissal {
           return;
         }
         log.VKCoreLogger.getLogger().error('Who takes part in a call is not known: ', entry.error);
-        const message = textOf(verdict === 'unknown' ? 'list.DISMISS_NEEDS_CONNECTION' : 'errorMessages.SAVE_FAILED');
+        const message = translate(
+          verdict === 'unknown' ? 'list.DISMISS_NEEDS_CONNECTION' : 'errorMessages.SAVE_FAILED',
+        );
         showMessage({ message, type: 'MESSAGE_TYPE_ERROR' });
       },
     );
@@ -59,8 +59,8 @@ export class CallDismissal {
   async _dismissCTL(listRow: model.Row, record: model.Row): Promise<void> {
     if (!findUserIn(record)) {
       showAlert({
-        title: textOf('errorMessages.ERROR_TITLE'),
-        message: textOf('errorMessages.NOT_A_RESOURCE_MESSAGE'),
+        title: translate('errorMessages.ERROR_TITLE'),
+        message: translate('errorMessages.NOT_A_RESOURCE_MESSAGE'),
       });
       return;
     }

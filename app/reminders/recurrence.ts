@@ -1,8 +1,7 @@
 import { Config } from 'kxs/kxconfig';
 import { recurrence } from '../i18n/recurrence.ts';
-import type { KeyIn } from '../i18n/textKey.ts';
 import { getTextLocale } from '../i18n/textLocale.ts';
-import { translate } from '../i18n/translate.ts';
+import { findTranslation, translate } from '../i18n/translate.ts';
 import { FormattingService } from '../shell/formatting/formattingService.ts';
 import type { Values } from '../templates/record.ts';
 
@@ -67,15 +66,13 @@ function findRule(values: Values, often: readonly unknown[]): Rule | undefined {
   }
 }
 
-const isText = (key: string): key is KeyIn<'appointment'> => Object.hasOwn(recurrence.appointment, key);
-
 function describe(values: Values): string {
   if (values.RecurTypeCode === 'DAILY' && !isSet(values.RecurEveryOptionFlag))
     return translate('appointment.RECUR_DAILY_WEEKDAY');
   const isEach = Number(values.RecurFrequency) === 1;
   const [name, ...facts] = findRule(values, isEach ? [] : [values.RecurFrequency]) ?? [];
-  const key = `RECUR_${name}_${isEach ? 'SINGULAR' : 'PLURAL'}`;
-  return isText(key) ? translate(`appointment.${key}`, ...facts) : '';
+  const key = `appointment.RECUR_${name}_${isEach ? 'SINGULAR' : 'PLURAL'}`;
+  return findTranslation(key, ...facts) ?? '';
 }
 
 /** How an appointment recurs, and from when until when. Empty when its rule says nothing. */

@@ -1,6 +1,5 @@
-import { Translations } from 'kxs/kxtranslation';
 import type { model } from 'vkcore';
-import type { TextKey } from '../i18n/textKey.ts';
+import { translate } from '../i18n/translate.ts';
 import type { FieldDefinition } from '../layout/definition.ts';
 import { isAhead, isOverdue } from './activityTimes.ts';
 import { formatAmount } from './formatValue.ts';
@@ -37,7 +36,6 @@ export interface CounterFacts {
   readonly currency: string | undefined;
 }
 
-const textOf = (key: TextKey, ...values: readonly unknown[]) => Translations.getTranslatedString(key, ...values);
 const isSet = (flag: unknown) => flag === true || flag === 'Y' || flag === 'true';
 const closedTasks: ReadonlySet<unknown> = new Set(['COMPLETE', 'CANCELED']);
 
@@ -60,33 +58,33 @@ const counts: Readonly<Record<string, Count | undefined>> = {
     const overdue = open.filter((values) => isOverdue(values));
     return {
       name: 'openTasks',
-      label: textOf('labels.OPEN_TASKS', show(open.length)),
-      value: textOf('labels.OVERDUE', show(overdue.length)),
+      label: translate('labels.OPEN_TASKS', show(open.length)),
+      value: translate('labels.OVERDUE', show(overdue.length)),
     };
   },
   appointments: (records, show) => ({
     name: 'futureAppointments',
-    label: textOf('labels.FUTURE_APPOINTMENTS'),
+    label: translate('labels.FUTURE_APPOINTMENTS'),
     value: show(records.filter((values) => isAhead(values)).length),
   }),
   leads: (records, show) => ({
     name: 'openLeads',
-    label: textOf('labels.OPEN_LEADS', show(records.length)),
-    value: textOf('labels.HOT_LEADS', show(records.filter(({ Rank }) => Rank === 'HOT').length)),
+    label: translate('labels.OPEN_LEADS', show(records.length)),
+    value: translate('labels.HOT_LEADS', show(records.filter(({ Rank }) => Rank === 'HOT').length)),
   }),
   salesOrders: (records, show, currency) => {
     const total = sumOf(records, ({ OrderTotal }) => OrderTotal);
     const code = records.findLast(({ OrderTotal }) => !isEmpty(OrderTotal))?.CurrencyCode ?? currency;
     return {
       name: 'quotesCount',
-      label: textOf('labels.OPEN_QUOTES', records.length),
+      label: translate('labels.OPEN_QUOTES', records.length),
       value: show(total, money(total, code)),
     };
   },
   serviceRequests: (records, show) => ({
     name: 'openServiceRequests',
-    label: textOf('labels.OPEN_SR', show(records.length)),
-    value: textOf('labels.CRITICAL_SR', show(records.filter(({ CriticalFlag }) => isSet(CriticalFlag)).length)),
+    label: translate('labels.OPEN_SR', show(records.length)),
+    value: translate('labels.CRITICAL_SR', show(records.filter(({ CriticalFlag }) => isSet(CriticalFlag)).length)),
   }),
 };
 
@@ -129,7 +127,7 @@ function countDeals({ restResourceName }: FieldDefinition, facts: CounterFacts):
   const currency = open.at(-1)?.CrmCurrencyCode ?? facts.currency;
   const found = facts.row.getElasticValues();
   if (found && 'NumberOfOpenOpportunities' in found && 'SumOfOpenOpportunitiesRevenue' in found) {
-    const label = textOf('labels.OPEN_OPPORTUNITIES', found.NumberOfOpenOpportunities || 0);
+    const label = translate('labels.OPEN_OPPORTUNITIES', found.NumberOfOpenOpportunities || 0);
     return { name, label, value: money(Number(found.SumOfOpenOpportunitiesRevenue) || 0, currency) };
   }
   if (!rows) return awaitCounter(restResourceName, facts);
@@ -137,7 +135,7 @@ function countDeals({ restResourceName }: FieldDefinition, facts: CounterFacts):
   const revenue = sumOf(open, (values) => Number(values.Revenue) * Number(values.CrmConversionRate));
   return {
     name,
-    label: textOf('labels.OPEN_OPPORTUNITIES', show(open.length)),
+    label: translate('labels.OPEN_OPPORTUNITIES', show(open.length)),
     value: show(revenue, money(revenue, currency)),
   };
 }

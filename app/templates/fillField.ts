@@ -1,10 +1,9 @@
 import { type Observable, unwrap } from 'kxs/kxobservable';
 import { util } from 'vkcore';
-import { translate } from '../i18n/translate.ts';
+import { findTranslation, translate } from '../i18n/translate.ts';
 import { evaluateExpression, isDrilldownDisabled } from '../layout/expressions.ts';
 import { findFieldStyle } from '../layout/fieldStyles.ts';
 import type { Changeable, FilledField, LayoutField } from '../layout/layoutField.ts';
-import { findTranslation } from '../userAccess/entityDetails.ts';
 import { iconMapping } from '../vocabulary/iconMapping.ts';
 import { isDoNotCallEnabled, isDoNotEmailEnabled } from './doNotContact.ts';
 import { writeClasses } from './fieldClasses.ts';

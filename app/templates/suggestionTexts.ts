@@ -1,5 +1,6 @@
-import { Translations } from 'kxs/kxtranslation';
 import { log } from 'vkcore';
+import type { TextKey } from '../i18n/textKey.ts';
+import { translate } from '../i18n/translate.ts';
 import { getUserInfo } from '../userAccess/userSettings.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { isValues, itemsOf, type Values } from './record.ts';
@@ -26,7 +27,6 @@ export interface Suggestion extends Target {
 export const objectTypeOf = ({ resource, alias }: Target): string | undefined =>
   resource === 'activities' ? alias : resource;
 
-const textOf = (key: string, ...values: readonly unknown[]) => Translations.getTranslatedString(key, ...values);
 const namesIn = (values: readonly unknown[]) => values.filter(Boolean).map(String);
 
 /** Everybody but the user. */
@@ -44,7 +44,7 @@ const isLink = ({ userAction }: Suggestion) =>
   userAction?.type === 'update' && userAction.subtype === 'contact_association';
 
 interface Mention {
-  readonly noun?: string;
+  readonly noun?: TextKey;
   readonly names: readonly string[];
 }
 
@@ -75,16 +75,16 @@ function mentionsOf(suggestion: Suggestion, data: Values): Mention {
   }
 }
 
-const created: Readonly<Record<string, string | undefined>> = { appointments: 'APPT', tasks: 'TASK' };
+const created: Readonly<Record<string, 'APPT' | 'TASK' | undefined>> = { appointments: 'APPT', tasks: 'TASK' };
 
-function messageOf(suggestion: Suggestion, names: readonly string[]): string | undefined {
+function messageOf(suggestion: Suggestion, names: readonly string[]): TextKey | undefined {
   const objectType = objectTypeOf(suggestion) ?? '';
   const kind =
     created[objectType] ?? (objectType === 'contacts' && suggestion.userAction?.type === 'create' && 'CONTACT');
-  const number = ['ZERO', 'ONE'][names.length] ?? 'MANY';
-  if (suggestion.userActionAdditionalData?.followUp) return `SCHEDULE_APPT_${number}_PARTICIPANTS`;
-  if (kind) return `CREATE_${kind}_${number}_PARTICIPANTS`;
-  return isLink(suggestion) ? 'UPDATE_CONTACT_ASSOCIATION' : undefined;
+  const number = (['ZERO', 'ONE'] as const)[names.length] ?? 'MANY';
+  if (suggestion.userActionAdditionalData?.followUp) return `recommendations.SCHEDULE_APPT_${number}_PARTICIPANTS`;
+  if (kind) return `recommendations.CREATE_${kind}_${number}_PARTICIPANTS`;
+  return isLink(suggestion) ? 'recommendations.UPDATE_CONTACT_ASSOCIATION' : undefined;
 }
 
 /** A text that cannot be made must not keep its card from the user. */
@@ -106,11 +106,11 @@ export const getSuggestionCardTitle = (suggestion: Suggestion): string =>
     const message = messageOf(suggestion, names);
     if (!message) return '';
     const [others, last] = names.length > 1 ? [names.slice(0, -1), names.at(-1)] : [names, ''];
-    const first = more?.followUp ? [] : [noun ? textOf(noun) : ''];
-    return textOf(`recommendations.${message}`, ...first, others.join(', '), last).trim();
+    const first = more?.followUp ? [] : [noun ? translate(noun) : ''];
+    return translate(message, ...first, others.join(', '), last).trim();
   });
 
-const nouns: Readonly<Record<string, string | undefined>> = {
+const nouns: Readonly<Record<string, TextKey | undefined>> = {
   appointments: 'labels.appointment',
   callReports: 'labels.callReport',
   tasks: 'labels.task',
@@ -120,9 +120,9 @@ export const explain = (explanation: Explanation | undefined): string =>
   textOrNothing(() => {
     const { subject, textTrigger } = explanation ?? {};
     const noun = nouns[objectTypeOf(explanation ?? {}) ?? ''];
-    const parts = [noun && textOf(noun), subject, textTrigger].filter(Boolean);
+    const parts = [noun && translate(noun), subject, textTrigger].filter(Boolean);
     // The sentence needs all three.
-    return parts.length === 3 ? textOf('recommendations.RECOMMENDED_REASON', ...parts) : parts.join(': ');
+    return parts.length === 3 ? translate('recommendations.RECOMMENDED_REASON', ...parts) : parts.join(': ');
   });
 
 /** What led to the suggestion. */

@@ -1,5 +1,4 @@
-import { Translations } from 'kxs/kxtranslation';
-import type { TextKey } from '../i18n/textKey.ts';
+import { translate } from '../i18n/translate.ts';
 import type { IconName } from '../icons/names.ts';
 import type { LayoutField } from '../layout/layoutField.ts';
 import { iconMapping } from '../vocabulary/iconMapping.ts';
@@ -36,8 +35,6 @@ const byValue: Readonly<Record<string, Readonly<Record<string, Icons | undefined
 const shared: ReadonlySet<string | undefined> = new Set(['Note', 'Attachment', 'Attachments']);
 const yes: ReadonlySet<unknown> = new Set(['Y', 'yes', 'true', true]);
 
-const textOf = (key: TextKey) => Translations.getTranslatedString(key);
-
 interface ShownValue {
   readonly raw: unknown;
   readonly shown: unknown;
@@ -51,11 +48,11 @@ export function iconOf(
   { objectType, childName }: Pick<FieldSource, 'objectType' | 'childName'>,
 ): string {
   const { icons } = iconMapping;
-  if (objectType === 'recommendations' && shown === textOf('labels.RECOMMENDED_ACTION')) {
+  if (objectType === 'recommendations' && shown === translate('labels.RECOMMENDED_ACTION')) {
     return iconMapping.salesSuggestions;
   }
   if (displayType === 'owner' || displayType === 'primary') return yes.has(raw) ? icons.flag : '';
-  if (displayType === 'critical') return shown === textOf('labels.Critical') ? icons.critical : '';
+  if (displayType === 'critical') return shown === translate('labels.Critical') ? icons.critical : '';
   if (displayType === 'date' || displayType === 'dateRelative') return icons.date;
   const group = childName && shared.has(childName) ? childName : objectType;
   const known = byValue[group]?.[name];

@@ -1,8 +1,8 @@
 import { Config } from 'kxs/kxconfig';
-import { Translations } from 'kxs/kxtranslation';
 import { log, type model, services } from 'vkcore';
 import { objects } from '../i18n/objects.ts';
-import { translate } from '../i18n/translate.ts';
+import type { TextKey } from '../i18n/textKey.ts';
+import { findTranslation, translate } from '../i18n/translate.ts';
 import { iconMapping } from '../vocabulary/iconMapping.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { checkUserAccessPrivileges } from './userSettings.ts';
@@ -21,7 +21,7 @@ export interface EntityDetails {
 }
 
 /** Translation keys that count more than what the application definition says: of many, and of one. */
-const ownLabels: Readonly<Record<string, readonly [many: string, one?: string]>> = {
+const ownLabels: Readonly<Record<string, readonly [many: TextKey, one?: TextKey]>> = {
   accounts: ['labels.accounts', 'labels.account'],
   appointments: ['labels.appointments', 'labels.appointment'],
   callReports: ['labels.callReports', 'labels.callReport'],
@@ -32,12 +32,6 @@ const ownLabels: Readonly<Record<string, readonly [many: string, one?: string]>>
   tasks: ['labels.tasks', 'labels.task'],
   [Constants.REPORT_CONFIG_RESOURCE_NAME]: ['labels.BIREPORTS', 'labels.BIREPORT'],
 };
-
-/** Undefined for a key without a text. */
-export function findTranslation(key: string): string | undefined {
-  const text = Translations.getTranslatedString(key);
-  return text === key ? undefined : text;
-}
 
 async function describeObject(objectType: string): Promise<EntityDetails> {
   const feature = await services.FeatureDefinitionProvider.getInstance().getFeature(objectType);
@@ -50,8 +44,8 @@ async function describeObject(objectType: string): Promise<EntityDetails> {
   const [many, one] = ownLabels[name] ?? [];
   return {
     name,
-    label: many ? Translations.getTranslatedString(many) : type.label,
-    labelSingular: one ? Translations.getTranslatedString(one) : type.labelSingular,
+    label: many ? translate(many) : type.label,
+    labelSingular: one ? translate(one) : type.labelSingular,
     icon: feature?.icon ?? iconMapping.entities[type.resource],
     createAccess: name !== Constants.REPORT_CONFIG_RESOURCE_NAME && checkUserAccessPrivileges(type.resource, 'create'),
   };

@@ -1,9 +1,10 @@
-import { Translations } from 'kxs/kxtranslation';
 import { log, services } from 'vkcore';
+import type { TextKey } from '../i18n/textKey.ts';
+import { findTranslation, translate } from '../i18n/translate.ts';
 import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
 import { readDeveloperSettings } from '../shell/developerSettings.ts';
 import { iconMapping } from '../vocabulary/iconMapping.ts';
-import { type EntityDetails, findTranslation, getEntityDetails } from './entityDetails.ts';
+import { type EntityDetails, getEntityDetails } from './entityDetails.ts';
 import { isNewRecommendationEnabled, isSalesSuggestionsEnabled } from './featureSwitches.ts';
 import { getRolesInfo, getUserInfo, hasIntersection, isWrapUpAppointmentPOEnabled } from './userSettings.ts';
 import { fillWebLink } from './webLink.ts';
@@ -79,10 +80,10 @@ function webLinkItem({ id, name, icon, link = '' }: Feature): readonly WebLinkIt
   }
 }
 
-const fixedItem = (name: 'home' | 'salesSuggestions' | 'settings', labelKey: string): NavigationItem => ({
+const fixedItem = (name: 'home' | 'salesSuggestions' | 'settings', labelKey: TextKey): NavigationItem => ({
   name,
   icon: iconMapping[name],
-  label: Translations.getTranslatedString(labelKey),
+  label: translate(labelKey),
 });
 
 /** What the user can go to. The home page lists only what the application definition has. */

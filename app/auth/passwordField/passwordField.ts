@@ -1,6 +1,5 @@
 import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { observable } from 'kxs/kxobservable';
-import type { KeyIn } from '../../i18n/textKey.ts';
 import { translate } from '../../i18n/translate.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
@@ -16,7 +15,7 @@ export class PasswordField {
   readonly view = HtmlUtils.stringToNodeArray(view);
   readonly data = this;
 
-  readonly text = (key: KeyIn<'login'>): string => translate(`login.${key}`);
+  readonly translate = translate;
 
   readonly toggleShowPassword = ({ currentTarget }: Event): void => {
     this.isShown.value = !this.isShown.value;

@@ -22,7 +22,7 @@ export async function askPasswordAgain(service: LoginService, host: string): Pro
   const prompt = new PasswordPrompt(host, username);
   const tell = (error: unknown) => {
     const isWrong = wrongPassword.includes(errorCodeOf(error) ?? '');
-    prompt.tell(isWrong ? prompt.text('AGAIN_WRONG') : adviceFor(error, host));
+    prompt.tell(isWrong ? prompt.translate('login.AGAIN_WRONG') : adviceFor(error, host));
   };
   const signIn = async () => {
     if (!util.Utility.isOnDevice()) return service.initiateWebAuthFlow(host, username, await prompt.ask());

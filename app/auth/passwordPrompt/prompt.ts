@@ -1,7 +1,6 @@
 import { bindNodes } from 'kxs/kxbindingprovider';
 import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { observable } from 'kxs/kxobservable';
-import type { KeyIn } from '../../i18n/textKey.ts';
 import { translate } from '../../i18n/translate.ts';
 import { announce, messageLevel } from '../../shell/accessibility.ts';
 import { VKErrors } from '../../vocabulary/index.ts';
@@ -42,7 +41,7 @@ export class PasswordPrompt {
     document.body.append(dialog);
   }
 
-  readonly text = (key: KeyIn<'login'>, ...values: readonly string[]): string => translate(`login.${key}`, ...values);
+  readonly translate = translate;
 
   tell(message: string): void {
     if (this.#isPutOff) return;

@@ -1,9 +1,8 @@
 import { Config } from 'kxs/kxconfig';
 import type { ModuleViewModel } from 'kxs/kxmodule';
 import { observable } from 'kxs/kxobservable';
-import { Translations } from 'kxs/kxtranslation';
 import { settings } from '../../i18n/settings.ts';
-import type { TextKey } from '../../i18n/textKey.ts';
+import { translate } from '../../i18n/translate.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { useDeveloperSettingsOnce } from '../../shell/developerSettings.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
@@ -22,7 +21,7 @@ export default class DevSettingsViewModel implements ModuleViewModel {
   readonly forceOffline = new Switch('forceOffline');
   readonly switches = [this.useDefaultAppDef, this.forceOffline];
 
-  readonly translate = (key: TextKey): string => Translations.getTranslatedString(key);
+  readonly translate = translate;
   readonly slimHeaderProps = { primaryAction: { icon: 'chevron_left' }, title: this.translate('labels.devSettings') };
 
   connected(): void {

@@ -10,7 +10,7 @@ import { setMessageToBot } from '../../templates/rowTemplateUtils.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
 /** These have no page that the user could go on to. */
-const logged = { wrapUps: 'interactionLogged', conversationMessages: 'emailLogged' } as const;
+const logged = { wrapUps: 'toastBanner.interactionLogged', conversationMessages: 'toastBanner.emailLogged' } as const;
 
 const isLogged = (objectName: string): objectName is keyof typeof logged => Object.hasOwn(logged, objectName);
 

@@ -1,5 +1,4 @@
 import { log, services } from 'vkcore';
-import type { KeyIn } from '../../i18n/textKey.ts';
 import { translate } from '../../i18n/translate.ts';
 import { type CardSetting, readCardHead } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
 import { isRecommendationAllowed } from '../../userAccess/featureSwitches.ts';
@@ -14,7 +13,10 @@ const defaultRoles = ['CRV_WQF_SALES_REPRESENTATIVE_JOB', 'CRV_WQF_SALES_ADMINIS
 const labelledInHomeList = ['tasks', 'callsToLog', 'contacts', 'opportunities'] as const;
 
 /** A plain way to a list, or to a page of the web. */
-function listEntry(item: NavigationItem, labelled: readonly KeyIn<'home'>[]): CardEntry {
+function listEntry(
+  item: NavigationItem,
+  labelled: readonly (typeof Constants.HOME_PAGE_ENTITY_LIST_WITH_LABELS)[number][],
+): CardEntry {
   const { name, icon } = item;
   const label = translate(`home.${labelled.find((each) => each === name) ?? 'ENTITY_VIEW_LIST_LABEL'}`, item.label);
   const cardSetting = { resource: name, type: 'list' };

@@ -1,5 +1,6 @@
-import { Translations } from 'kxs/kxtranslation';
 import { services } from 'vkcore';
+import type { TextKey } from '../../i18n/textKey.ts';
+import { translate } from '../../i18n/translate.ts';
 import type { IconName } from '../../icons/names.ts';
 import type { HeaderAction } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import type { ContextualAction } from '../../layout/contextualAction.ts';
@@ -20,11 +21,11 @@ export interface CreateMenu {
 const fromAddressBook = 'createFromAddressBook';
 const fromBusinessCard = 'createFromBusinessCard';
 
-const entry = (value: string, icon: IconName, key: string, ...values: readonly string[]) => ({
+const entry = (value: string, icon: IconName, key: TextKey, ...values: readonly string[]) => ({
   name: value,
   value,
   icon,
-  label: Translations.getTranslatedString(key, ...values),
+  label: translate(key, ...values),
 });
 
 /** Records of people, who may be in the address book or have left a card. */

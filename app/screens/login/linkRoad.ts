@@ -1,5 +1,6 @@
 import { observable } from 'kxs/kxobservable';
 import { isSameServer, registrableNameOf } from '../../auth/serverName.ts';
+import { translate } from '../../i18n/translate.ts';
 import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { hostOf } from './road.ts';
@@ -51,11 +52,13 @@ export class LinkRoad {
   }
 
   ask(link: string): void {
-    const { envDetails, text } = this.screen;
+    const { envDetails } = this.screen;
     ApplicationCacheService.getInstance().delete(Constants.DEEPLINK_KEY);
     this.#link = link;
-    this.title.value = text('LINK_TITLE', registrableNameOf(hostOf(link) ?? ''));
-    this.text.value = envDetails ? text('LINK_TEXT_LEAVE', envDetails.hostUrl) : text('LINK_TEXT');
+    this.title.value = translate('login.LINK_TITLE', registrableNameOf(hostOf(link) ?? ''));
+    this.text.value = envDetails
+      ? translate('login.LINK_TEXT_LEAVE', envDetails.hostUrl)
+      : translate('login.LINK_TEXT');
     this.screen.changeCurrentView('linkQuestion');
   }
 

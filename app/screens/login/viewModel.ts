@@ -1,6 +1,5 @@
 import { Config } from 'kxs/kxconfig';
 import { computed, observable } from 'kxs/kxobservable';
-import { Translations } from 'kxs/kxtranslation';
 import { log, security, services, util, webstore } from 'vkcore';
 import { adviceFor, isSilence } from '../../auth/advice.ts';
 import { defaultHost } from '../../auth/defaultHost.ts';
@@ -14,7 +13,8 @@ import { errorCodeOf } from '../../auth/signInError.ts';
 import { parseEnvironment, storeEnvironment, type UserEnvironment } from '../../auth/userEnvironment.ts';
 import { showAlert } from '../../dialogs/dialogUtils.ts';
 import { login } from '../../i18n/login.ts';
-import type { KeyIn, TextKey } from '../../i18n/textKey.ts';
+import type { TextKey } from '../../i18n/textKey.ts';
+import { translate } from '../../i18n/translate.ts';
 import { announce, messageLevel } from '../../shell/accessibility.ts';
 import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
 import { EVENTS, triggerEvent } from '../../shell/lifeCycleEvents.ts';
@@ -108,10 +108,7 @@ export default class LoginViewModel {
   /** Where the user was signed in before the phone's memory had to be emptied. */
   #restored: UserEnvironment | undefined;
 
-  readonly translate = (key: TextKey, ...values: readonly string[]): string =>
-    Translations.getTranslatedString(key, ...values);
-  readonly text = (key: KeyIn<'login'>, ...values: readonly string[]): string =>
-    this.translate(`login.${key}`, ...values);
+  readonly translate = translate;
 
   connected(): void {
     void this._configureAndShowLoginPage();
@@ -164,7 +161,7 @@ export default class LoginViewModel {
 
   readonly declineEula = (): void => {
     logGesture(Constants.LOGIN_DECLINE_EULA);
-    this.showMessage(this.text('EULA_NEEDED'));
+    this.showMessage(translate('login.EULA_NEEDED'));
   };
 
   _eulaAcceptedFlow(): Promise<void> {
@@ -195,7 +192,7 @@ export default class LoginViewModel {
     else if (road === 'offline') this.enterOffline();
     else {
       this.showCredentials();
-      if (road === 'offlineWithoutSignIn') this.showMessage(this.text('OFFLINE_FIRST_LOGIN'));
+      if (road === 'offlineWithoutSignIn') this.showMessage(translate('login.OFFLINE_FIRST_LOGIN'));
       else if (!this.hasUserLoggedOut) await this.#signInAfterReload();
     }
   }
@@ -260,9 +257,9 @@ export default class LoginViewModel {
   readonly openHostInfoPopUp = (): void => {
     logGesture(Constants.SHOW_HELP, 'login.host_info_text');
     showAlert({
-      title: this.text('HOST_INFO_TEXT_HEAD'),
-      message: this.text('HOST_INFO_TEXT_BODY'),
-      label: this.text('HOST_INFO_BUTTON_LABEL'),
+      title: translate('login.HOST_INFO_TEXT_HEAD'),
+      message: translate('login.HOST_INFO_TEXT_BODY'),
+      label: translate('login.HOST_INFO_BUTTON_LABEL'),
     });
   };
 
@@ -281,7 +278,9 @@ export default class LoginViewModel {
     try {
       const host = this.hostUrl.value;
       if (!(await this.#service.isHostUrlReachable(host))) {
-        this.showInvalidHost(this.text(util.Utility.isOnline() ? 'HOST_SILENT' : 'OFFLINE_FIRST_LOGIN', host));
+        this.showInvalidHost(
+          translate(util.Utility.isOnline() ? 'login.HOST_SILENT' : 'login.OFFLINE_FIRST_LOGIN', host),
+        );
         return;
       }
       if (this.envDetails && !isSameServer(this.envDetails.hostUrl, host)) await this.#forgetServer();
@@ -396,7 +395,7 @@ export default class LoginViewModel {
     if (view !== 'loading' || !forms.includes(this.shownView.value)) this.shownView.value = view;
     requestAnimationFrame(keepFocus);
     const name = spokenNames[view];
-    if (name) announce(`${this.translate(name)} ${this.translate('accessibility.page')}`);
+    if (name) announce(`${translate(name)} ${translate('accessibility.page')}`);
     if (forms.includes(view)) managedApp.current.checkAndDisableCopyPaste();
   }
 

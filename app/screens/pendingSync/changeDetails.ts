@@ -1,5 +1,4 @@
 import { type model, type state, util } from 'vkcore';
-import type { TextKey } from '../../i18n/textKey.ts';
 import { translate } from '../../i18n/translate.ts';
 import { textOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
 import { decodeBase64 } from '../../shell/formatting/base64.ts';
@@ -75,7 +74,7 @@ function describeMark(payload: unknown): string {
 }
 
 /** Tells a waiting change from others of the same record: "Revenue, Stage". Empty where the record says it all. */
-export function describeDetails(write: QueuedWrite, titleKey: TextKey | undefined): string {
+export function describeDetails(write: QueuedWrite, titleKey: string | undefined): string {
   if (write.type === favoriteMark) return describeMark(write.modifiedPayload);
   const values = write.row?.currentValues ?? {};
   const type = write.row?.getDefinition().typeDefinition;

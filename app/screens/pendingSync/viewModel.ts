@@ -4,7 +4,7 @@ import { computed, observableArray } from 'kxs/kxobservable';
 import { actions, state } from 'vkcore';
 import { openActionSheet, showConfirm } from '../../dialogs/dialogUtils.ts';
 import { pendingSync as texts } from '../../i18n/pendingSync.ts';
-import type { KeyIn } from '../../i18n/textKey.ts';
+import type { TextKey } from '../../i18n/textKey.ts';
 import { translate } from '../../i18n/translate.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { announce } from '../../shell/accessibility.ts';
@@ -94,7 +94,7 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     }
     const title = translate('pendingSync.CANCEL_SYNC_ALL');
     const message = translate('pendingSync.CANCEL_ALL_CONFIRMATION');
-    this.#askToDiscard(title, message, 'CONFIRM_CANCEL_YES_ALL', () => this.#seqNos);
+    this.#askToDiscard(title, message, 'pendingSync.CONFIRM_CANCEL_YES_ALL', () => this.#seqNos);
   }
 
   readonly toggleCardContextualActions = (event: Event, { data: card }: CardPlace): void => {
@@ -154,16 +154,16 @@ export default class PendingSyncViewModel implements ModuleViewModel {
       : (['CANCEL_SYNC', confirmationOf(change)] as const);
     const consequence = translate(`pendingSync.${message}`, hasDependentTransactions ? '0' : primaryValue);
     const question = details ? `${change.name}\n\n${consequence}` : consequence;
-    this.#askToDiscard(translate(`pendingSync.${title}`), question, 'CONFIRM_YES', () => [seqNo]);
+    this.#askToDiscard(translate(`pendingSync.${title}`), question, 'pendingSync.CONFIRM_YES', () => [seqNo]);
   }
 
-  #askToDiscard(title: string, message: string, yes: KeyIn<'pendingSync'>, findSeqNos: () => readonly number[]): void {
+  #askToDiscard(title: string, message: string, yes: TextKey, findSeqNos: () => readonly number[]): void {
     showConfirm({
       title,
       message,
       items: [
         { id: 'keep', label: translate('pendingSync.CONFIRM_NO') },
-        { id: 'discard', label: translate(`pendingSync.${yes}`) },
+        { id: 'discard', label: translate(yes) },
       ],
       callback: (answer) => {
         const isConfirmed = answer?.id === 'discard';

@@ -1,7 +1,7 @@
 import { type Observable, observable } from 'kxs/kxobservable';
-import { Translations } from 'kxs/kxtranslation';
 import { log, util } from 'vkcore';
 import type { TextKey } from '../../i18n/textKey.ts';
+import { translate } from '../../i18n/translate.ts';
 import type { MenuAction } from '../../kestrix-composites/kx-vkm/contextual-action-sheet/index.ts';
 import { getBackgroundStyleClass } from '../../shell/backgroundMapping.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
@@ -48,8 +48,6 @@ export interface WaitingChange {
   readonly showViewMore: Observable<boolean>;
 }
 
-const text = (key: TextKey, ...values: readonly string[]) => Translations.getTranslatedString(key, ...values);
-
 /** Records that have no title of their own are called by their type. */
 const titleKeys: Readonly<Record<string, TextKey | undefined>> = {
   interactions: 'labels.interaction',
@@ -69,7 +67,7 @@ const titleKeyOf = ({ objectType }: QueuedWrite) =>
 function titleOf(write: QueuedWrite): string {
   const { objectType, row, modifiedPayload } = write;
   const titleKey = titleKeyOf(write);
-  if (titleKey) return text(titleKey);
+  if (titleKey) return translate(titleKey);
   if (!row) return '';
   if (objectType === 'salesSuggestions') return getSuggestionCardTitle(parseSuggestion(row));
   const title = row.getPrimaryDisplayAttributeName();
@@ -82,10 +80,10 @@ function titleOf(write: QueuedWrite): string {
 }
 
 function changeText({ type, objectType, row }: QueuedWrite): string {
-  const label = objectType === 'tasks' ? text('labels.task') : row?.getDefinition().typeDefinition.labelSingular;
+  const label = objectType === 'tasks' ? translate('labels.task') : row?.getDefinition().typeDefinition.labelSingular;
   const done =
     type === create ? 'pendingSync.CREATED' : type === deletion ? 'pendingSync.DELETED' : 'pendingSync.UPDATED';
-  return text(done, ` ${label ?? ''}`).trim();
+  return translate(done, ` ${label ?? ''}`).trim();
 }
 
 /** One that cannot be put into words is still shown, or the user could never take it back. */
@@ -106,13 +104,13 @@ function formatTime(time: Date): string {
 
 function actionsOf({ seqNo, transactionStatus }: QueuedWrite): readonly ChangeAction[] {
   const { RETRY_SYNC, CANCEL_SYNC } = Constants;
-  const discard: ChangeAction = { name: CANCEL_SYNC, seqNo, icon: 'close', label: text('labels.cancelSync') };
+  const discard: ChangeAction = { name: CANCEL_SYNC, seqNo, icon: 'close', label: translate('labels.cancelSync') };
   if (transactionStatus === Constants.PTQTXN_CONFLICT)
-    return [{ name: RETRY_SYNC, seqNo, icon: 'sync', label: text('labels.insistSync') }, discard];
+    return [{ name: RETRY_SYNC, seqNo, icon: 'sync', label: translate('labels.insistSync') }, discard];
   if (transactionStatus !== Constants.PTQTXN_FAILED) return [discard];
   return [
-    { name: 'edit', seqNo, icon: 'edit', label: text('labels.edit') },
-    { name: RETRY_SYNC, seqNo, icon: 'sync', label: text('labels.retrySync') },
+    { name: 'edit', seqNo, icon: 'edit', label: translate('labels.edit') },
+    { name: RETRY_SYNC, seqNo, icon: 'sync', label: translate('labels.retrySync') },
     discard,
   ];
 }

@@ -1,11 +1,11 @@
 import { observable } from 'kxs/kxobservable';
 import { state, webstore } from 'vkcore';
 import { nameAndPortOf } from '../../auth/serverName.ts';
-import type { KeyIn } from '../../i18n/textKey.ts';
+import type { TextKey } from '../../i18n/textKey.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
 
 export interface StatusLine {
-  readonly label: KeyIn<'settings'>;
+  readonly label: TextKey;
   readonly value: string;
 }
 
@@ -15,15 +15,15 @@ function readStatus(): readonly StatusLine[] {
   const { applicationVersion, clientVersion, appDefLastSync, sandboxName } = state.store.getState().common.app ?? {};
   const { getLocalStore, getSessionStore } = webstore.WebStoreFactory;
   const [host = '', port = ''] = ['host', 'port'].map((key) => String(getSessionStore().get(key)));
-  const lines: readonly (readonly [label: KeyIn<'settings'>, value: string | undefined])[] = [
-    ['SERVER', nameAndPortOf(host, port)],
-    ['APP_VERSION', clientVersion],
-    ['DEFINITION_VERSION', applicationVersion],
-    ['DEFINITION_SYNC', appDefLastSync ? readTime(new Date(appDefLastSync).toISOString()) : ''],
-    ['SANDBOX', sandboxName],
-    ['ACTION_SYNC', readTime(getLocalStore().get('last_userAction_sync'))],
-    ['USAGE_SYNC', readTime(getLocalStore().get('last_usage_sync'))],
-    ['PERFORMANCE_SYNC', readTime(getLocalStore().get('last_perf_sync'))],
+  const lines: readonly (readonly [label: TextKey, value: string | undefined])[] = [
+    ['settings.SERVER', nameAndPortOf(host, port)],
+    ['settings.APP_VERSION', clientVersion],
+    ['settings.DEFINITION_VERSION', applicationVersion],
+    ['settings.DEFINITION_SYNC', appDefLastSync ? readTime(new Date(appDefLastSync).toISOString()) : ''],
+    ['settings.SANDBOX', sandboxName],
+    ['settings.ACTION_SYNC', readTime(getLocalStore().get('last_userAction_sync'))],
+    ['settings.USAGE_SYNC', readTime(getLocalStore().get('last_usage_sync'))],
+    ['settings.PERFORMANCE_SYNC', readTime(getLocalStore().get('last_perf_sync'))],
   ];
   return lines.flatMap(([label, value]) => (value ? [{ label, value }] : []));
 }

@@ -5,7 +5,7 @@ import type { BiometricType } from '../../auth/biometrics.ts';
 import { LoginService } from '../../auth/loginService.ts';
 import { errorCodeOf } from '../../auth/signInError.ts';
 import { showAlert } from '../../dialogs/dialogUtils.ts';
-import type { KeyIn } from '../../i18n/textKey.ts';
+import { translate } from '../../i18n/translate.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants, VKErrors } from '../../vocabulary/index.ts';
 import '../../kestrix-composites/kx-vkm/pin-input/index.ts';
@@ -17,7 +17,6 @@ export type PinView = 'setPin' | 'confirmPin' | 'loginPin';
 /** The settings screen, as far as it asks for the PIN. */
 export interface PinScreen {
   show(view: PinView | 'loading' | 'system'): void;
-  text(key: KeyIn<'settings'>, ...values: readonly string[]): string;
 }
 
 /** Whether the phone itself knows its user, and how they change that. */
@@ -36,7 +35,7 @@ export class LocalAuth {
 
   /** As texts speak of it. */
   get biometricName(): string {
-    return this.screen.text(`${this.biometricType.value}_NAME`);
+    return translate(`settings.${this.biometricType.value}_NAME`);
   }
 
   async read(): Promise<void> {
@@ -62,7 +61,7 @@ export class LocalAuth {
       const change = isWanted ? Constants.ENABLE : Constants.DISABLE;
       if (code === VKErrors.AUTH_FAILED) this.tellTooManyAttempts();
       else if (code !== VKErrors.AUTH_CANCELLED) {
-        showAlert({ message: this.screen.text(`COULD_NOT_${change}_${this.biometricType.value}`) });
+        showAlert({ message: translate(`settings.COULD_NOT_${change}_${this.biometricType.value}`) });
       }
     }
     this.screen.show('system');
@@ -79,7 +78,7 @@ export class LocalAuth {
   }
 
   tellTooManyAttempts(): void {
-    showAlert({ message: this.screen.text('TOO_MANY_PIN_ATTEMPTS') });
+    showAlert({ message: translate('settings.TOO_MANY_PIN_ATTEMPTS') });
   }
 
   cancelChallenge(): void {

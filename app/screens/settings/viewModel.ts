@@ -1,7 +1,6 @@
 import { Config } from 'kxs/kxconfig';
 import type { ModuleViewModel } from 'kxs/kxmodule';
 import { observable } from 'kxs/kxobservable';
-import { Translations } from 'kxs/kxtranslation';
 import { log, Runtime, services, util } from 'vkcore';
 import { createLicence } from '../../auth/licence/licence.ts';
 import { LoginService } from '../../auth/loginService.ts';
@@ -9,7 +8,7 @@ import { errorCodeOf } from '../../auth/signInError.ts';
 import { parseEnvironment } from '../../auth/userEnvironment.ts';
 import { showAlert, showConfirm } from '../../dialogs/dialogUtils.ts';
 import { settings } from '../../i18n/settings.ts';
-import type { KeyIn, TextKey } from '../../i18n/textKey.ts';
+import { translate } from '../../i18n/translate.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
 import { guardWayBack } from '../../records/unsavedWords.ts';
@@ -62,14 +61,11 @@ async function whyNoReminders(): Promise<NoReminders | undefined> {
 }
 
 export default class SettingsViewModel implements ModuleViewModel {
-  readonly translate = (key: TextKey, ...values: readonly unknown[]): string =>
-    Translations.getTranslatedString(key, ...values);
-  readonly text = (key: KeyIn<'settings'>, ...values: readonly unknown[]): string =>
-    this.translate(`settings.${key}`, ...values);
+  readonly translate = translate;
 
   readonly selectedView = observable<SettingsView>('default');
-  readonly slimHeaderProps = observable(headerOf(this.text('SETTINGS')));
-  readonly sections = sections.map(({ name, key, icon }) => ({ name, icon, label: this.text(key) }));
+  readonly slimHeaderProps = observable(headerOf(translate('settings.SETTINGS')));
+  readonly sections = sections.map(({ name, key, icon }) => ({ name, icon, label: translate(`settings.${key}`) }));
   /** The licence agreement. */
   readonly settingsEula = observable<{ readonly view: readonly Node[] }>({ view: [] });
   /** How the user signs in. */
@@ -80,7 +76,7 @@ export default class SettingsViewModel implements ModuleViewModel {
   readonly definition = this.#visit.observe(({ common }) => common.app);
   readonly status = new AppStatus();
   readonly software = new SoftwareLicences();
-  readonly localAuth = new LocalAuth({ show: (view) => this.#show(view), text: this.text });
+  readonly localAuth = new LocalAuth({ show: (view) => this.#show(view) });
   readonly developer = new DeveloperOptions();
   readonly feedback = new Feedback();
   readonly readOut = new PreferenceSwitch(Constants.PREFERENCE_BOT_READ_OUT, util.Utility.isBotEnabled, 'false');
@@ -103,7 +99,7 @@ export default class SettingsViewModel implements ModuleViewModel {
   };
 
   connected(): void {
-    announce(`${this.text('SETTINGS')} ${this.translate('accessibility.page')}`);
+    announce(`${translate('settings.SETTINGS')} ${translate('accessibility.page')}`);
     callPageElement('askCorvane', 'show');
     guardWayBack(this.#visit, this.back);
     this.#visit.follow(
@@ -159,19 +155,19 @@ export default class SettingsViewModel implements ModuleViewModel {
   readonly logout = (): void => {
     const unsent = countUnsentRecords();
     const reasons = [
-      ...(util.Utility.isOffline() && !util.Utility.isInDemoMode() ? [this.text('SIGN_OUT_OFFLINE')] : []),
-      ...(unsent > 0 ? [this.text('SIGN_OUT_UNSENT', unsent)] : []),
+      ...(util.Utility.isOffline() && !util.Utility.isInDemoMode() ? [translate('settings.SIGN_OUT_OFFLINE')] : []),
+      ...(unsent > 0 ? [translate('settings.SIGN_OUT_UNSENT', unsent)] : []),
     ];
     if (reasons.length === 0) {
       void this.#signOut();
       return;
     }
     showConfirm({
-      title: this.text('SIGN_OUT_TITLE'),
+      title: translate('settings.SIGN_OUT_TITLE'),
       message: reasons.join(' '),
       items: [
-        { id: 'no', label: this.text('SIGN_OUT_STAY') },
-        { id: 'yes', label: this.text('SIGN_OUT') },
+        { id: 'no', label: translate('settings.SIGN_OUT_STAY') },
+        { id: 'yes', label: translate('settings.SIGN_OUT') },
       ],
       callback: (choice) => {
         if (choice?.id === 'yes') void this.#signOut();
@@ -187,7 +183,7 @@ export default class SettingsViewModel implements ModuleViewModel {
     } catch (error) {
       log.VKCoreLogger.getLogger().error('settings: exitDemoMode', error);
       this.#show('default');
-      showAlert({ message: this.text('DEMO_STAYS') });
+      showAlert({ message: translate('settings.DEMO_STAYS') });
       return;
     }
     try {
@@ -201,11 +197,11 @@ export default class SettingsViewModel implements ModuleViewModel {
   readonly reset = (): void => {
     logGesture(Constants.RESET_ACTION);
     showConfirm({
-      title: this.text('RESET_APP_TITLE'),
-      message: this.text('RESET_APP_CONFIRMATION'),
+      title: translate('settings.RESET_APP_TITLE'),
+      message: translate('settings.RESET_APP_CONFIRMATION'),
       items: [
-        { id: 'yes', label: this.translate('labels.CONFIRM_YES') },
-        { id: 'no', label: this.translate('labels.CONFIRM_NO') },
+        { id: 'yes', label: translate('labels.CONFIRM_YES') },
+        { id: 'no', label: translate('labels.CONFIRM_NO') },
       ],
       callback: (choice) => {
         if (choice?.id === 'yes') void this.#reset();
@@ -231,7 +227,7 @@ export default class SettingsViewModel implements ModuleViewModel {
     } catch (error) {
       log.VKCoreLogger.getLogger().error('settings: reset', error);
       this.#show('default');
-      showAlert({ message: this.text('RESET_FAILED') });
+      showAlert({ message: translate('settings.RESET_FAILED') });
     }
   }
 
@@ -254,7 +250,7 @@ export default class SettingsViewModel implements ModuleViewModel {
     this.status.refresh();
     const preferences = services.UserPreferencesProvider.getInstance();
     const environment = parseEnvironment(await preferences.getPreference(Constants.USER_ENVIRONMENT_DETAILS));
-    this.signInText.value = this.text(environment?.hostSSO ? 'SIGN_IN_COMPANY' : 'SIGN_IN_BASIC');
+    this.signInText.value = translate(environment?.hostSSO ? 'settings.SIGN_IN_COMPANY' : 'settings.SIGN_IN_BASIC');
     await this.localAuth.read();
   }
 
@@ -264,9 +260,9 @@ export default class SettingsViewModel implements ModuleViewModel {
     requestAnimationFrame(keepFocus);
     const section = sections.find(({ name }) => name === view);
     if (section) {
-      this.slimHeaderProps.value = headerOf(this.text(section.key), this.text('SETTINGS'));
+      this.slimHeaderProps.value = headerOf(translate(`settings.${section.key}`), translate('settings.SETTINGS'));
     } else if (view === 'default') {
-      this.slimHeaderProps.value = headerOf(this.text('SETTINGS'));
+      this.slimHeaderProps.value = headerOf(translate('settings.SETTINGS'));
     }
   }
 }

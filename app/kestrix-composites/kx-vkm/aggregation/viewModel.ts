@@ -2,12 +2,11 @@ import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { observable, unwrap, watch } from 'kxs/kxobservable';
 import { state } from 'vkcore';
 import { openActionSheet } from '../../../dialogs/dialogUtils.ts';
-import { translate } from '../../../i18n/translate.ts';
+import { findTranslation, translate } from '../../../i18n/translate.ts';
 import type { FilledField, LayoutField } from '../../../layout/layoutField.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import type { AwaitedCounter, Counter } from '../../../templates/counters.ts';
 import type { ActivityStatus } from '../../../templates/fillCounters.ts';
-import { findTranslation } from '../../../userAccess/entityDetails.ts';
 import { DETAIL_APPT_RESPOND_CANCEL, DETAIL_OPEN_APPT_RESPOND_MENU } from '../../../vocabulary/userActions.ts';
 import { raise } from '../shared/elementEvents.ts';
 

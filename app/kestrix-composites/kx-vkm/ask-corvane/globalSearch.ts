@@ -1,5 +1,4 @@
 import { batch, computed, observable } from 'kxs/kxobservable';
-import { Translations } from 'kxs/kxtranslation';
 import { actions, log, type model, services, state } from 'vkcore';
 import { translate } from '../../../i18n/translate.ts';
 import { debounce } from '../../../shell/debounce.ts';
@@ -52,7 +51,7 @@ export class GlobalSearch {
     const count = this.#hitCount.value;
     if (count === 0 && this.failure.value) return '';
     const key = count === 1 ? 'askCorvane.ONE_RESULT_LABEL' : 'askCorvane.RESULT_COUNT_LABEL';
-    const text = Translations.getTranslatedString(key, count > ROW_LIMIT_COUNT ? `${ROW_LIMIT_COUNT}+` : count);
+    const text = translate(key, count > ROW_LIMIT_COUNT ? `${ROW_LIMIT_COUNT}+` : count);
     return this.#isServerToCome.value ? translate('askCorvane.SO_FAR', text) : text;
   });
 

@@ -1,11 +1,13 @@
+import type { TextKey } from '../../../i18n/textKey.ts';
+
 /** What a panel shows. Its texts are keys. */
 export interface Panel {
   /** The crow on its wire, unless another drawing is named. */
   readonly scene?: 'error' | 'offline';
-  readonly title?: string;
+  readonly title?: TextKey;
   /** The property of the element that fills the title's placeholder. */
   readonly titleWith?: 'objectLabelSingular' | 'action';
-  readonly message: string;
+  readonly message: TextKey;
 }
 
 const panels = {

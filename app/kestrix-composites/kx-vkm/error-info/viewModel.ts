@@ -1,6 +1,5 @@
 import type { ViewModelContext } from 'kxs/kxcomposite';
 import { computed } from 'kxs/kxobservable';
-import { Translations } from 'kxs/kxtranslation';
 import { translate } from '../../../i18n/translate.ts';
 import { raise } from '../shared/elementEvents.ts';
 import { panelsByType } from './panels.ts';
@@ -33,6 +32,6 @@ export class errorInfoViewModel {
 
   #text(line: 'title' | 'message', parameter = ''): string {
     const key = this.panel.value?.[line];
-    return key ? Translations.getTranslatedString(key, parameter) : '';
+    return key ? translate(key, parameter) : '';
   }
 }

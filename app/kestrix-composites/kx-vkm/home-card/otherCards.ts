@@ -1,9 +1,8 @@
-import { translate } from '../../../i18n/translate.ts';
+import { findTranslation, translate } from '../../../i18n/translate.ts';
 import { toNewsLink } from '../../../navigation/newsLink.ts';
 import { shapeLumafactData } from '../../../templates/companyNews.ts';
 import { readOpenSuggestions } from '../../../templates/salesSuggestions.ts';
 import { getSuggestionItemKey } from '../../../templates/suggestionCards.ts';
-import { findTranslation } from '../../../userAccess/entityDetails.ts';
 import { iconMapping } from '../../../vocabulary/iconMapping.ts';
 import { type Card, textOf } from './card.ts';
 import { type CardData, type CardSetting, type CompanyNewsItem, type ReportChartItem, rowsOf } from './item.ts';

@@ -1,8 +1,8 @@
 import type { model } from 'vkcore';
-import { translate, translateLabelId } from '../../../i18n/translate.ts';
+import { findTranslation, translate, translateLabelId } from '../../../i18n/translate.ts';
 import { FormattingService } from '../../../shell/formatting/formattingService.ts';
 import { groupTasks } from '../../../templates/taskGroups.ts';
-import { type EntityDetails, findTranslation } from '../../../userAccess/entityDetails.ts';
+import type { EntityDetails } from '../../../userAccess/entityDetails.ts';
 import { iconMapping } from '../../../vocabulary/iconMapping.ts';
 import { getAggregatedValue, getFormattedAmount, getOpenOpportunityPipelineAmount } from './amounts.ts';
 import { type Appointment, type Card, listOf, textOf } from './card.ts';

@@ -2,18 +2,17 @@ import { Composite } from 'kxs/kxcomposite';
 import { Config } from 'kxs/kxconfig';
 import { boolean, type ElementOf, element, object, oneOf, type PropertiesOf, string } from 'kxs/kxelement';
 import { list } from '../../../i18n/list.ts';
-import type { TextKey } from '../../../i18n/textKey.ts';
 import type { ErrorInfoType } from '../error-info/index.ts';
 import view from './view.html?raw';
-import { ListStateViewModel } from './viewModel.ts';
+import { ListStateViewModel, type PanelText } from './viewModel.ts';
 import '../error-info/index.ts';
 import './styles.css';
 
 /** The panel that stands in the place of the cards. Its texts are keys; without them, the type's own texts show. */
 export interface MissingPanel {
   readonly type: ErrorInfoType;
-  readonly title?: TextKey;
-  readonly message?: TextKey;
+  readonly title?: PanelText;
+  readonly message?: PanelText;
   readonly canRetry?: true;
 }
 

@@ -5,6 +5,8 @@ import { translate } from '../../../i18n/translate.ts';
 import { raise } from '../shared/elementEvents.ts';
 import type { ListStateProperties } from './index.ts';
 
+export type PanelText = TextKey;
+
 const restTexts: Readonly<Record<string, TextKey | undefined>> = {
   failed: 'list.REST_FAILED',
   unknown: 'list.REST_OFFLINE',

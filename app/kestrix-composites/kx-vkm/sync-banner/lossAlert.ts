@@ -1,13 +1,10 @@
-import { Translations } from 'kxs/kxtranslation';
 import { offline, Runtime, util } from 'vkcore';
 import { showAlert } from '../../../dialogs/dialogUtils.ts';
-import type { KeyIn } from '../../../i18n/textKey.ts';
+import { translate } from '../../../i18n/translate.ts';
 import { FrontLayer } from '../../../shell/frontLayer.ts';
 
 /** Milliseconds. Shorter losses are common on the road, and no reason to interrupt anybody. */
 const patience = 5000;
-
-const translate = (key: KeyIn<'syncBanner'>) => Translations.getTranslatedString(`syncBanner.${key}`);
 
 /** A form, also while none of its fields has the focus, and an open list of choices. */
 const work = ':modal, .vkm-form-page, .kx-listbox-drop-layer';
@@ -20,9 +17,9 @@ const isBusy = () =>
 
 /** What becomes of changes now. A browser lets one of its tabs keep them. */
 async function explainChanges(): Promise<string> {
-  if (await util.Utility.isOfflineWriteEnabled()) return translate('OFFLINE_INFO');
+  if (await util.Utility.isOfflineWriteEnabled()) return translate('syncBanner.OFFLINE_INFO');
   const isInOtherTab = (await offline.PersistenceManager.getInstance()).isInOtherTab();
-  return translate(isInOtherTab ? 'OFFLINE_OTHER_TAB' : 'OFFLINE_READ_ONLY');
+  return translate(isInOtherTab ? 'syncBanner.OFFLINE_OTHER_TAB' : 'syncBanner.OFFLINE_READ_ONLY');
 }
 
 /** Explains once what can be done without a connection. After that, and wherever it would disturb, the banner is enough. */
@@ -50,6 +47,6 @@ export class LossAlert {
     // The user may have begun something meanwhile.
     if (signal.aborted || isBusy()) return;
     this.#wasShown = true;
-    showAlert({ title: translate('CONNECTION_LOST'), message, until: signal });
+    showAlert({ title: translate('syncBanner.CONNECTION_LOST'), message, until: signal });
   }
 }

@@ -18,6 +18,7 @@ import { scanLink } from './scanLink.ts';
 import { offerStorageReset, takeHostOfReset } from './storageReset.ts';
 import view from './view.html?raw';
 import '../../../kestrix-composites/kx-vkm/pin-input/index.ts';
+import { translate } from '../../../i18n/translate.ts';
 
 const preferences = () => services.UserPreferencesProvider.getInstance();
 
@@ -195,8 +196,8 @@ export class DeviceRoads {
       }
       this.screen.logFailure('_startOAuthLogin', error);
       showAlert({
-        title: this.screen.translate('labels.ERROR'),
-        message: this.screen.translate('errorMessages.OAUTH_SETUP_FAILED'),
+        title: translate('labels.ERROR'),
+        message: translate('errorMessages.OAUTH_SETUP_FAILED'),
         callback: () => void this.#goOnWithoutOAuth(),
       });
     }
@@ -238,7 +239,7 @@ export class DeviceRoads {
   }
 
   tellOffline(): void {
-    showAlert({ title: this.screen.text('UNABLE_TO_SIGN_IN'), message: this.screen.text('OFFLINE_FIRST_LOGIN') });
+    showAlert({ title: translate('login.UNABLE_TO_SIGN_IN'), message: translate('login.OFFLINE_FIRST_LOGIN') });
   }
 
   async _startQRLogin(): Promise<void> {
@@ -249,7 +250,7 @@ export class DeviceRoads {
         return;
       }
       this.screen.logFailure('_startQRLogin', 'invalid QR code');
-      showAlert({ title: this.screen.text('QR_NOT_RECOGNIZED'), message: this.screen.text('INVALID_QR_CODE') });
+      showAlert({ title: translate('login.QR_NOT_RECOGNIZED'), message: translate('login.INVALID_QR_CODE') });
     } catch (error) {
       this.screen.logFailure('_startQRLogin', error);
     }
@@ -269,7 +270,7 @@ export class DeviceRoads {
         this.screen.showInvalidHost(advice);
         break;
       case VKErrors.MAX_LOGIN_ATTEMPTS_DONE:
-        this.showAuthTypes(this.screen.text('TOO_MANY_ATTEMPTS'));
+        this.showAuthTypes(translate('login.TOO_MANY_ATTEMPTS'));
         break;
       case VKErrors.AUTH_CANCELLED:
         if (!this.#isAbandoned) this.showAuthTypes();
@@ -291,7 +292,7 @@ export class DeviceRoads {
     this.#service.callLogout = true;
     const code = errorCodeOf(error);
     if (code === VKErrors.AUTH_CANCELLED) this.showAuthTypes();
-    else if (code === VKErrors.AUTH_FAILED) this.showAuthTypes(this.screen.text('PIN_WRONG_TOO_OFTEN'));
+    else if (code === VKErrors.AUTH_FAILED) this.showAuthTypes(translate('login.PIN_WRONG_TOO_OFTEN'));
     else this.showAuthTypes(adviceFor(error, this.screen.hostUrl.value));
   }
 

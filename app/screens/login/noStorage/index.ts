@@ -2,7 +2,6 @@ import { bindNodes } from 'kxs/kxbindingprovider';
 import { Config } from 'kxs/kxconfig';
 import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { login } from '../../../i18n/login.ts';
-import type { KeyIn } from '../../../i18n/textKey.ts';
 import { translate } from '../../../i18n/translate.ts';
 import view from './view.html?raw';
 import '../styles.css';
@@ -10,7 +9,7 @@ import '../styles.css';
 export class NoStorage {
   readonly server = location.host;
 
-  readonly text = (key: KeyIn<'login'>, ...values: readonly string[]): string => translate(`login.${key}`, ...values);
+  readonly translate = translate;
   readonly tryAgain = (): void => location.reload();
 }
 
