@@ -1,5 +1,5 @@
-import type { TextKey } from '../i18n/textKey.ts';
-import { translate } from '../i18n/translate.ts';
+import { say } from '../i18n/login.ts';
+import type { KeyOf } from '../i18n/translate.ts';
 import { VKErrors } from '../vocabulary/index.ts';
 import { errorCodeOf } from './signInError.ts';
 
@@ -8,7 +8,7 @@ const silence = ['NETWORK_UNKOWN_ERROR', 'no-answer'];
 /** Whether the server gave no answer at all, as in a dead spot that the phone does not know for one. */
 export const isSilence = (error: unknown): boolean => silence.includes(errorCodeOf(error) ?? '');
 
-const advice: Readonly<Record<string, TextKey>> = {
+const advice: Readonly<Record<string, KeyOf<typeof say>>> = {
   [VKErrors.INVALID_CREDENTIALS]: 'login.LOGIN_INVALID_CREDENTIALS',
   [VKErrors.MAX_LOGIN_ATTEMPTS_DONE]: 'login.LOGIN_INVALID_CREDENTIALS',
   [VKErrors.INVALID_BASIC_AUTH_URL]: 'login.HOST_INVALID',
@@ -20,5 +20,5 @@ const advice: Readonly<Record<string, TextKey>> = {
 /** What a failed sign-in tells the user to do. */
 export function adviceFor(error: unknown, host: string): string {
   const key = isSilence(error) ? 'login.HOST_SILENT' : (advice[errorCodeOf(error) ?? ''] ?? 'login.HOST_IN_TROUBLE');
-  return translate(key, host);
+  return say(key, host);
 }

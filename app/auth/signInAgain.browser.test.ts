@@ -1,9 +1,7 @@
-import { Config } from 'kxs/kxconfig';
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { connection, model, type Runtime, security, services, startCore, webstore } from 'vkcore';
-import { login } from '../i18n/login.ts';
 import { VkRouter } from '../shell/router.ts';
 import { basicCredentials } from './basicCredentials.ts';
 import { LoginService } from './loginService.ts';
@@ -13,7 +11,6 @@ const accepted = `Basic ${basicCredentials('kim', 'new')}`;
 let runtime: Runtime;
 
 beforeEach(async () => {
-  void Config.addStrings({ root: login });
   phone.http.answer(({ headers = {} }) => ({ status: headers.authorization === accepted ? 200 : 401, data: {} }));
   runtime = startCore(await phone.start());
   const preferences = services.UserPreferencesProvider.getInstance();

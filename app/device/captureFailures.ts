@@ -1,14 +1,10 @@
-import { Config } from 'kxs/kxconfig';
 import { showAlert } from '../dialogs/dialogUtils.ts';
-import { capture } from '../i18n/capture.ts';
-import type { TextKey } from '../i18n/textKey.ts';
-import { translate } from '../i18n/translate.ts';
+import { say } from '../i18n/capture.ts';
+import type { KeyOf } from '../i18n/translate.ts';
 import { VKErrors } from '../vocabulary/errors.ts';
 
-void Config.addStrings({ root: capture });
-
 /** Users who gave up themselves need no message: those codes are in neither table. */
-type Alerts = ReadonlyMap<unknown, readonly [title: TextKey, message: TextKey]>;
+type Alerts = ReadonlyMap<unknown, readonly [title: KeyOf<typeof say>, message: KeyOf<typeof say>]>;
 
 const scanAlerts: Alerts = new Map([
   [VKErrors.BARCODE_NOT_SUPPORT, ['capture.NOT_SCANNED', 'capture.NOT_SUPPORTED']],
@@ -32,7 +28,7 @@ const attachmentAlerts: Alerts = new Map([
 ]);
 
 function tell(alerts: Alerts, error: unknown): void {
-  const [title, message] = alerts.get(error)?.map((key) => translate(key)) ?? [];
+  const [title, message] = alerts.get(error)?.map((key) => say(key)) ?? [];
   if (title) showAlert({ title, message });
 }
 

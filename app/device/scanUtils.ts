@@ -1,4 +1,5 @@
-import type { TextKey } from '../i18n/textKey.ts';
+import type { say } from '../i18n/scan.ts';
+import type { KeyOf } from '../i18n/translate.ts';
 
 /** What the user reads, by how many percent of a scan are done. */
 export const scanStatus = {
@@ -10,10 +11,10 @@ export const scanStatus = {
   60: 'scan.EXTRACT_TEXT',
   90: 'scan.RECOGNIZE_COMPLETE',
   100: 'scan.SCAN_COMPLETE',
-} as const satisfies Readonly<Record<number, TextKey>>;
+} as const satisfies Readonly<Record<number, KeyOf<typeof say>>>;
 
 /** The step that is under way between two of these percentages, too. */
-export const findScanStatus = (percentage: number): TextKey =>
+export const findScanStatus = (percentage: number): KeyOf<typeof say> =>
   Object.entries(scanStatus).findLast(([begin]) => Number(begin) <= percentage)?.[1] ?? scanStatus[0];
 
 /** What failed scans are told apart by. Some come as an error's message, some as its code, and the user's stop as bare text. */

@@ -1,10 +1,6 @@
-import { Config } from 'kxs/kxconfig';
 import { log, Runtime } from 'vkcore';
 import { showAlert } from '../dialogs/dialogUtils.ts';
-import { recordActions } from '../i18n/recordActions.ts';
-import { translate } from '../i18n/translate.ts';
-
-void Config.addStrings({ root: recordActions });
+import { say } from '../i18n/recordActions.ts';
 
 // What is handed to other apps. All of these reject when the phone could not do it, for the caller to tell the user.
 
@@ -50,12 +46,12 @@ export async function shareViaEmail(
 export async function shareLink(label: string | undefined, { mobileUrl, suiUrl }: ShareLinks): Promise<void> {
   const { shareSheet } = Runtime.current.platform;
   if (!shareSheet) {
-    showAlert({ title: translate('shareList.NO_SHARING_TITLE'), message: translate('shareList.NO_SHARING') });
+    showAlert({ title: say('shareList.NO_SHARING_TITLE'), message: say('shareList.NO_SHARING') });
     return;
   }
-  const lines = [translate('shareList.INTRO_STRING', label ?? ''), translate('shareList.MOBILE_STRING', mobileUrl)];
-  if (suiUrl) lines.push(translate('shareList.WEB_STRING', suiUrl));
-  await logged(shareSheet.share({ title: translate('shareList.SHARE_VIA'), text: lines.join(' \n') }));
+  const lines = [say('shareList.INTRO_STRING', label ?? ''), say('shareList.MOBILE_STRING', mobileUrl)];
+  if (suiUrl) lines.push(say('shareList.WEB_STRING', suiUrl));
+  await logged(shareSheet.share({ title: say('shareList.SHARE_VIA'), text: lines.join(' \n') }));
 }
 
 /** Lets the browser save a file. */

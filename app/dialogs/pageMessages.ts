@@ -1,12 +1,8 @@
-import { Config } from 'kxs/kxconfig';
 import type { MessageItem } from 'kxs/kxmessage';
 import { observable } from 'kxs/kxobservable';
 import { Runtime } from 'vkcore';
-import { dialogs } from '../i18n/dialogs.ts';
-import { translate } from '../i18n/translate.ts';
+import { say } from '../i18n/dialogs.ts';
 import { EVENTS } from '../shell/lifeCycleEvents.ts';
-
-void Config.addStrings({ root: dialogs });
 
 const severities = {
   MESSAGE_TYPE_ERROR: 'error',
@@ -69,7 +65,7 @@ export class PageMessages {
       return !isSame && (leavesOthers || other.isToastBanner);
     });
     const severity = severities[type];
-    const category = translate(`messageKinds.${severity}`);
+    const category = say(`messageKinds.${severity}`);
     this.shown.value = [...others, { ...message, severity, category, shownAt: Date.now() }];
   }
 

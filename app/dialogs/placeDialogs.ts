@@ -1,10 +1,6 @@
-import { Config } from 'kxs/kxconfig';
-import { dialogs } from '../i18n/dialogs.ts';
 import '../kestrix-composites/kx-vkm/action-sheet/index.ts';
 import '../kestrix-composites/kx-vkm/alert-box/index.ts';
 import '../kestrix-composites/kx-vkm/contextual-action-sheet/index.ts';
-
-void Config.addStrings({ root: dialogs });
 
 const ids = {
   'kx-vkm-action-sheet': 'actionSheet',

@@ -1,13 +1,9 @@
-import { Config } from 'kxs/kxconfig';
 import { type model, state, util } from 'vkcore';
-import { dialogs } from '../i18n/dialogs.ts';
-import type { TextKey } from '../i18n/textKey.ts';
-import { translate } from '../i18n/translate.ts';
+import { say } from '../i18n/dialogs.ts';
+import type { KeyOf } from '../i18n/translate.ts';
 import { handleNavigation } from '../navigation/actionHandler.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { type PageMessage, PageMessages } from './pageMessages.ts';
-
-void Config.addStrings({ root: dialogs });
 
 const banner = { isToastBanner: true, autoTimeout: Constants.BANNER_TIMER } as const;
 
@@ -25,18 +21,18 @@ async function showRecordBanner(about: PageMessage, objectName: string, key: unk
     messages.remove((shown) => shown.messageId === messageId);
     handleNavigation(NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY, objectName, undefined, BANNER_REVIEW_ACTION, { key });
   };
-  messages.show({ ...banner, ...about, messageId, buttonLabel: translate('toastBanner.review'), callback: openRecord });
+  messages.show({ ...banner, ...about, messageId, buttonLabel: say('toastBanner.review'), callback: openRecord });
 }
 
 export function showRecordCreationToastBanner(title: string, objectName: string, key: unknown): Promise<void> {
-  const message = translate('toastBanner.recordCreated', title || translate('toastBanner.untitled'));
+  const message = say('toastBanner.recordCreated', title || say('toastBanner.untitled'));
   return showRecordBanner({ message, type: 'MESSAGE_TYPE_CONFIRMATION' }, objectName, key);
 }
 
 /** The screen that the user comes back to shows nothing of what they have logged, and they would log it again. */
-export async function showLoggedToastBanner(text: TextKey): Promise<void> {
+export async function showLoggedToastBanner(text: KeyOf<typeof say>): Promise<void> {
   if (!(await util.Utility.isToastBannerFeatureActive())) return;
-  PageMessages.getInstance().show({ ...banner, message: translate(text), type: 'MESSAGE_TYPE_CONFIRMATION' });
+  PageMessages.getInstance().show({ ...banner, message: say(text), type: 'MESSAGE_TYPE_CONFIRMATION' });
 }
 
 /** The user picked a record that is linked already. */
@@ -46,14 +42,14 @@ export function showExistingAssociatedRecordToastBanner(
   key: unknown,
   row: model.Row,
 ): Promise<void> {
-  const name = title || row.getPrimaryDisplayAttributeName() || translate('toastBanner.untitled');
-  return showRecordBanner({ message: translate('toastBanner.alreadyLinked', name) }, objectName, key);
+  const name = title || row.getPrimaryDisplayAttributeName() || say('toastBanner.untitled');
+  return showRecordBanner({ message: say('toastBanner.alreadyLinked', name) }, objectName, key);
 }
 
 /** Follows a lead that is about to be converted, and tells how that ended, whichever screen the user is on by then. */
 export function commitPathSubscription(path: string, name = ''): void {
   const key = path.slice('row.'.length);
-  const lead = name || translate('toastBanner.untitledLead');
+  const lead = name || say('toastBanner.untitledLead');
   const end = state.follow(
     ({ row }) => row[key],
     (outcome) => {
@@ -73,14 +69,12 @@ async function showConversion(lead: string, { success, error }: Conversion): Pro
   const messages = PageMessages.getInstance();
   messages.remove(({ messageId }) => messageId?.startsWith('convertLeadInProgress') === true);
   if (!success) {
-    const message = error
-      ? translate('toastBanner.leadRefused', lead, error)
-      : translate('toastBanner.leadNotConverted', lead);
+    const message = error ? say('toastBanner.leadRefused', lead, error) : say('toastBanner.leadNotConverted', lead);
     messages.show({ ...banner, autoTimeout: refusalTime, message, type: 'MESSAGE_TYPE_ERROR' });
   } else if (await util.Utility.isToastBannerFeatureActive()) {
     messages.show({
       ...banner,
-      message: translate('toastBanner.leadConverted', lead),
+      message: say('toastBanner.leadConverted', lead),
       type: 'MESSAGE_TYPE_CONFIRMATION',
     });
   }

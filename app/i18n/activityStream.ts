@@ -1,7 +1,8 @@
+import { topic } from './translate.ts';
+
 /** What happened with a record, and what is to come. */
-export const activityStream = {
+export const say = topic({
   labels: {
-    Owner: 'Owner',
     activityStreamTitle: 'Activities',
     /** Gets the label of a field, and its new value. */
     activityStreamUpdate: '{0}: {1}',
@@ -39,4 +40,4 @@ export const activityStream = {
     TO: 'To {0}',
     TRY_AGAIN: 'Try again',
   },
-};
+});

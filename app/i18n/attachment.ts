@@ -1,5 +1,7 @@
+import { topic } from './translate.ts';
+
 /** How files, recordings and links are added to a record, and what its page shows of them. */
-export const attachment = {
+export const say = topic({
   attachment: {
     ACCEPT_PERMISSIONS_AUDIO: 'Allow the app to use the microphone in the settings of your phone.',
     ADD: 'Add a photo, file or link',
@@ -20,7 +22,6 @@ export const attachment = {
     DOWNLOAD_OFFLINE: 'This file is not on your phone yet',
     DOWNLOAD_OFFLINE_HINT: 'It loads as soon as you are back online.',
     ERROR_DIALOGUE: 'The file can’t be opened',
-    EXCEPTION: 'The device could not hand over the file.',
     LINK: 'Link',
     LINK_NOT_OPENED: 'The link can’t be opened.',
     LOADING: 'Loading',
@@ -42,9 +43,6 @@ export const attachment = {
   labels: {
     attachment: 'Attachment',
     editAttachment: 'Edit attachment',
-    ERROR: 'Something went wrong',
     newAttachment: 'New attachment',
-    save: 'Save',
-    saving: 'Saving…',
   },
-};
+});

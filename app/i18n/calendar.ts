@@ -1,5 +1,7 @@
+import { topic } from './translate.ts';
+
 /** What the calendar says, and what is sent from it to those who wait for the user. */
-export const calendar = {
+export const say = topic({
   calendar: {
     ACCEPTED_TENTATIVELY: 'Accepted tentatively',
     ADD_FAVORITE: 'Add to favourites',
@@ -28,4 +30,4 @@ export const calendar = {
     SORRY_RUNNING_LATE: 'Sorry, I am running late. I will be there as soon as I can.',
     TITLE: 'Running late',
   },
-};
+});

@@ -1,5 +1,7 @@
+import { topic } from './translate.ts';
+
 /** Why the camera, the photos or the microphone gave nothing, and what helps. */
-export const capture = {
+export const say = topic({
   capture: {
     NOT_SCANNED: 'Nothing was scanned',
     NOT_ADDED: 'Nothing was added',
@@ -14,4 +16,4 @@ export const capture = {
     ALLOW_PHOTOS: 'Allow the app to open your photos in the settings of your phone.',
     ALLOW_STORAGE: 'Allow the app to store files in the settings of your phone.',
   },
-};
+});

@@ -1,5 +1,7 @@
+import { topic } from './translate.ts';
+
 /** What cards and the head of a record's page say beside the record's own values. */
-export const cards = {
+export const say = topic({
   appointment: { ALL_DAY: 'All day', ALL_DAY_APPOINTMENT: 'All day', MULTI_ALL_DAY_DATE: '{0} to {1}' },
   labels: {
     ADD_OBJECT_LABEL: 'Add {0}',
@@ -38,4 +40,4 @@ export const cards = {
     SCHEDULE_APPT_MANY_PARTICIPANTS: 'Plan a follow-up with {0} and {1}',
     UPDATE_CONTACT_ASSOCIATION: 'Link a contact: {1} {2}',
   },
-};
+});

@@ -54,7 +54,7 @@ export class CompanyTexts {
     renewTexts();
   }
 
-  /** Each screen brings its texts along, some of which others have brought before. */
+  /** A topic that loads later brings the app's own words along. */
   #replaceAgain(texts: StringGroup): void {
     for (const [name, group] of Object.entries(texts)) {
       if (typeof group === 'string') continue;

@@ -1,5 +1,7 @@
+import { topic } from './translate.ts';
+
 /** When the phone's own copy of the records was damaged, or there can be none. */
-export const databaseLoss = {
+export const say = topic({
   databaseLoss: {
     TITLE: 'This phone has lost some data',
     TEXT: 'Its copy of your records was damaged. The app has mended it, and reads your records again.',
@@ -9,4 +11,4 @@ export const databaseLoss = {
     NO_COPY:
       'Your browser gives the app no room here, as in some private windows. You can work as long as you are online. To work offline too, open the app in an ordinary window.',
   },
-};
+});

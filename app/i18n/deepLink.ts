@@ -1,5 +1,7 @@
+import { topic } from './translate.ts';
+
 /** Asks before a link takes the user out of their work, and says when it leads nowhere. */
-export const deepLink = {
+export const say = topic({
   deepLink: {
     LEAVE_TITLE: 'Sign in at {0}?',
     LEAVE: 'A link wants you to sign in there. You leave what you are doing now.',
@@ -8,4 +10,4 @@ export const deepLink = {
     STAY: 'Stay here',
     UNKNOWN: 'This link leads to a kind of record that this app does not know.',
   },
-};
+});

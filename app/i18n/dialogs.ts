@@ -1,9 +1,8 @@
+import { topic } from './translate.ts';
+
 /** What dialogs, sheets and banners say by themselves. */
-export const dialogs = {
+export const say = topic({
   labels: {
-    ok: 'OK',
-    close: 'Close',
-    cancel: 'Cancel',
     more: 'More',
   },
   accessibility: {
@@ -26,4 +25,4 @@ export const dialogs = {
     leadRefused: '{0} could not be converted: {1}',
     untitledLead: 'The lead',
   },
-};
+});

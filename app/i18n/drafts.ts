@@ -1,5 +1,7 @@
+import { topic } from './translate.ts';
+
 /** When the app has ended in the background while somebody was writing. */
-export const drafts = {
+export const say = topic({
   drafts: {
     TITLE: 'Go on where you stopped?',
     MESSAGE: 'The app was closed before you saved this. {0}',
@@ -8,4 +10,4 @@ export const drafts = {
     LOST_TITLE: 'This can’t be opened any more',
     LOST_MESSAGE: 'What you had written no longer fits the app or what you may change. {0}',
   },
-};
+});

@@ -1,5 +1,7 @@
+import { topic } from './translate.ts';
+
 /** What the dock, the menu and the search over everything say. */
-export const drawer = {
+export const say = topic({
   accessibility: {
     /** Begins the text of LIST_VIEW. */
     GLOBAL_SEARCH: 'Find any record in',
@@ -23,12 +25,8 @@ export const drawer = {
     OFFLINE_RESULTS: 'You are offline. Only this phone was searched.',
     LOCAL_RESULTS: 'The server gave no answer. These results are from this phone.',
   },
-  labels: {
-    ALL: 'All',
-    SEARCH: 'Search',
-  },
   pendingSync: {
     LABEL: '{0} changes waiting',
     LABEL_SINGULAR: '1 change waiting',
   },
-};
+});

@@ -1,5 +1,7 @@
+import { topic } from './translate.ts';
+
 /** What a form says when a new record may exist already. */
-export const duplicates = {
+export const say = topic({
   labels: { POSSIBLE_DUPLICATES: 'Possible duplicates' },
   possibleDuplicates: {
     accounts_description: 'Is one of these the company you mean? Then go on with it. If not, create the new account.',
@@ -8,4 +10,4 @@ export const duplicates = {
     CREATE: 'Create anyway',
     FAILED: 'This record could not be opened. Try again.',
   },
-};
+});

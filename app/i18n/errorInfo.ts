@@ -1,5 +1,7 @@
+import { topic } from './translate.ts';
+
 /** What stands in the place of content that is not there: what is the matter, and the way out. */
-export const errorInfo = {
+export const say = topic({
   errorMessages: {
     TRY_AGAIN: 'Try again',
     NO_RESULT_TITLE: 'Nothing found',
@@ -36,4 +38,4 @@ export const errorInfo = {
     NO_ATTENDEES_FOUND: 'No attendees found',
     NO_SEARCH_RESULTS: 'Check the spelling, or try a part of the name.',
   },
-};
+});

@@ -1,5 +1,7 @@
+import { topic } from './translate.ts';
+
 /** What forms for records say. */
-export const forms = {
+export const say = topic({
   labels: {
     required: 'Required',
     BILL_TO: 'Bill to',
@@ -7,10 +9,7 @@ export const forms = {
     OTHER: 'Other',
     SELL_TO: 'Sell to',
     SHIP_TO: 'Ship to',
-    edit: 'Edit',
     new: 'New',
-    save: 'Save',
-    saving: 'Saving…',
   },
   accessibility: {
     CLEAR_FIELD: 'Clear {0}',
@@ -30,7 +29,6 @@ export const forms = {
     ENDS_BEFORE_START: 'The end has to be after the start',
     FIELD_REQUIRED: 'Fill this in',
     RECORD_GONE: 'Somebody has deleted this record. The change can’t be saved any more.',
-    SAVE_FAILED: 'The change was not saved. Try again.',
     VALID_EMAIL: 'Enter an e-mail address, such as ann@example.com',
     VALID_NUMBER: 'Enter a number, such as 12500',
     VALID_URL: 'Enter a web address, such as example.com',
@@ -48,4 +46,4 @@ export const forms = {
     OFFLINE_MESSAGE: 'You can change it as soon as you are back online.',
     OFFLINE_TITLE: 'This record is not on your phone yet',
   },
-};
+});

@@ -1,5 +1,7 @@
+import { topic } from './translate.ts';
+
 /** What the home page says. */
-export const home = {
+export const say = topic({
   home: {
     GREETING_MORNING: 'Morning, {0}',
     GREETING_AFTERNOON: 'Afternoon, {0}',
@@ -46,5 +48,4 @@ export const home = {
     RESET_CONFIRM_TITLE: 'Reset your home page?',
     RESET_CONFIRM_TEXT: 'All cards show again, in the order that your company set.',
   },
-  labels: { RESET: 'Reset' },
-};
+});

@@ -1,11 +1,12 @@
+import { topic } from './translate.ts';
+
 /** What the cards of the home page say. */
-export const homeCards = {
+export const say = topic({
   accessibility: {
     APPOINTMENTS_CARD: 'Appointments that need attention card',
     PIPELINE_CARD: 'Opportunities Pipeline Card',
     SUGGESTION_CARD: 'Sales Suggestion card',
     TASKS_CARD: 'Tasks card',
-    VISUALIZATION_CHART: 'Chart of {0}',
   },
   biReports: {
     /** Gets the name of a report, or the words below for one whose name is not known. */
@@ -47,4 +48,4 @@ export const homeCards = {
   },
   labels: { recommendation: 'Recommendation' },
   recommendations: { VIEW_ALL_RECOMMENDATIONS: 'View all' },
-};
+});

@@ -1,5 +1,7 @@
+import { topic } from './translate.ts';
+
 /** What layouts show beside the texts of the application definition: actions, what they ask back, and some labels. */
-export const layouts = {
+export const say = topic({
   actions: {
     acceptAppt: 'Accept',
     apptRecurDelete: 'Delete',
@@ -38,4 +40,4 @@ export const layouts = {
     text: 'Text message',
     To: 'To',
   },
-};
+});

@@ -1,5 +1,7 @@
+import { topic } from './translate.ts';
+
 /** Why a lead ends. */
-export const leadReason = {
+export const say = topic({
   leadReason: {
     COMMENT: 'Comment',
     REASON: 'Reason',
@@ -8,4 +10,4 @@ export const leadReason = {
     RETIRE: 'Retire',
     RETIRE_TITLE: 'Retire lead',
   },
-};
+});

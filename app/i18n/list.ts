@@ -1,5 +1,7 @@
+import { topic } from './translate.ts';
+
 /** What lists of records say: their choosers, why records are missing, and the ways to a new one. */
-export const list = {
+export const say = topic({
   list: {
     ADD_CARD_TITLE: 'Scan a business card',
     /** Of the calendar. */
@@ -54,4 +56,4 @@ export const list = {
     SEARCH_IN_LIST: 'Search in the list',
   },
   leads: { NEW_LEAD: 'New lead' },
-};
+});

@@ -4,9 +4,8 @@ import { Translations } from 'kxs/kxtranslation';
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, expect, it, vi } from 'vitest';
 import { type Runtime, startCore, translation } from 'vkcore';
-import { forms } from './forms.ts';
-import { nameForm } from './inSentence.ts';
 import { getBotLanguage, updateTranslations } from './localisation.ts';
+import { nameForm } from './nameForm.ts';
 import { translateLabelId } from './translate.ts';
 
 let runtime: Runtime;
@@ -75,7 +74,6 @@ it('what the page shows already takes the company’s words', async () => {
 });
 
 it('a form is called as its language puts it, and by the verb that the company has chosen', async () => {
-  void Config.addStrings({ root: forms });
   const names = () => [nameForm('new', 'Kunde'), nameForm('edit', 'Kunde')];
   const verbs = { 'labels.new': 'Neu', 'labels.edit': 'Ändern' };
   await speak('de', { 'labels.YES': 'Ja', ...verbs, 'accessibility.CREATE_VIEW': '{0} erstellen' });

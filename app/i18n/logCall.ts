@@ -1,5 +1,7 @@
+import { topic } from './translate.ts';
+
 /** What a logged call, mail or message is called until the user gives it another name. */
-export const logCall = {
+export const say = topic({
   logCall: {
     called: 'Called {0}',
     texted: 'Texted {0}',
@@ -8,4 +10,4 @@ export const logCall = {
     textWith: 'Text message with {0}',
     emailWith: 'E-mail with {0}',
   },
-};
+});

@@ -1,5 +1,7 @@
+import { topic } from './translate.ts';
+
 /** What the user reads and hears while signing in. */
-export const login = {
+export const say = topic({
   login: {
     SIGN_IN: 'Sign in',
     CHANGE_HOST: 'Change',
@@ -84,12 +86,10 @@ export const login = {
     AGAIN_GO_ON: 'Go on',
     AGAIN_LATER: 'Not now',
   },
-  labels: { ERROR: 'Something went wrong' },
   errorMessages: {
     OAUTH_SETUP_FAILED: 'Signing in by OAuth did not work. Go on to sign in as you did before.',
   },
   accessibility: {
-    page: 'page',
     acceptLegalTerms: 'Licence agreement',
     hostAddressInput: 'Address of your CRM server',
     basicAuth: 'Sign in with user name and password',
@@ -97,4 +97,4 @@ export const login = {
     setUpComplete: 'Set-up complete',
     pinDigit: 'Digit {0} of {1}',
   },
-};
+});

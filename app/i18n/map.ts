@@ -1,5 +1,7 @@
+import { topic } from './translate.ts';
+
 /** What a map calls its parts, for people who listen. */
-export const map = {
+export const say = topic({
   map: {
     MAP: 'Map',
     ZOOM_IN: 'Zoom in',
@@ -7,4 +9,4 @@ export const map = {
     CURRENT_LOCATION: 'You are here',
     RECORDS: '{0} records',
   },
-};
+});

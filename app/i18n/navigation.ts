@@ -1,5 +1,7 @@
+import { topic } from './translate.ts';
+
 /** Why the user stays where they are. */
-export const navigation = {
+export const say = topic({
   navigation: {
     unbuilt: 'This page is not there yet.',
     unloaded: 'This could not be loaded. Check your connection, then try again.',
@@ -8,4 +10,4 @@ export const navigation = {
     LOAD: 'Load it now',
     LATER: 'Not now',
   },
-};
+});

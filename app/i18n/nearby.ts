@@ -1,5 +1,7 @@
+import { topic } from './translate.ts';
+
 /** What the map of customers around the user says. */
-export const nearby = {
+export const say = topic({
   nearby: {
     ADDRESS: 'Town or address',
     ADDRESSES: 'Addresses',
@@ -41,5 +43,4 @@ export const nearby = {
     AROUND_ME_SEARCH_FAILED: 'This place could not be looked up. Try again.',
     CURRENT_LOCATION_FETCH_FAILED: 'Your phone did not tell where you are. You can type a town or an address.',
   },
-  labels: { ERROR: 'Something went wrong', RESET: 'Reset' },
-};
+});

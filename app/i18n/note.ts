@@ -1,11 +1,10 @@
+import { topic } from './translate.ts';
+
 /** What the screen of a note says. */
-export const note = {
+export const say = topic({
   labels: {
-    create: 'Create',
     editNote: 'Edit note',
     newNote: 'New note',
-    save: 'Save',
-    saving: 'Saving…',
   },
   note: {
     CHANGED: 'Changed {0}',
@@ -23,4 +22,4 @@ export const note = {
     TYPE: 'Type',
     WRITTEN: 'Written {0}',
   },
-};
+});

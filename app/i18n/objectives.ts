@@ -1,9 +1,11 @@
+import { topic } from './translate.ts';
+
 /** The first placeholder is the title over the objectives. */
-export const objectives = {
+export const say = topic({
   accessibility: {
     CUSTOM_INPUT: '{0}: in your own words',
     DELETE_CUSTOM: '{0}: delete {1}',
     DELETE_CUSTOM_INPUT: '{0}: discard this text',
   },
   labels: { ADD_CUSTOM_OBJECT_LABEL: 'Add to {0}' },
-};
+});

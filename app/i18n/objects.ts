@@ -1,5 +1,7 @@
+import { topic } from './translate.ts';
+
 /** What the app calls the places that its menu leads to, where it does not leave that to the application definition. */
-export const objects = {
+export const say = topic({
   home: { HOME_LABEL: 'Home' },
   labels: {
     account: 'Account',
@@ -22,6 +24,5 @@ export const objects = {
     tasks: 'Tasks',
   },
   /** Child collections, by name. A company's own texts only find a place in groups that exist. */
-  related: {},
   settings: { SETTINGS: 'Settings' },
-};
+});

@@ -1,5 +1,7 @@
+import { topic } from './translate.ts';
+
 /** Asks whether what the user did outside of the app is to be noted. */
-export const outbound = {
+export const say = topic({
   outbound: {
     LOG_CALL: 'Log this call?',
     LOG_TEXT: 'Log this message?',
@@ -7,4 +9,4 @@ export const outbound = {
     LOG: 'Log it',
     SKIP: 'Not now',
   },
-};
+});

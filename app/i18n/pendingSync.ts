@@ -1,7 +1,8 @@
+import { topic } from './translate.ts';
+
 /** What the screen of waiting changes says. Its name stands in the menu's texts. */
-export const pendingSync = {
+export const say = topic({
   labels: {
-    edit: 'Edit',
     pendingSync: 'Waiting changes',
     retrySync: 'Try again',
     /** Where somebody else has changed the same values. */
@@ -43,4 +44,4 @@ export const pendingSync = {
     EMPTY_TITLE: 'Nothing waits',
     EMPTY_MESSAGE: 'All your changes have reached the server.',
   },
-};
+});

@@ -1,5 +1,7 @@
+import { topic } from './translate.ts';
+
 /** How a record gets a picture. */
-export const photo = {
+export const say = topic({
   attachment: {
     ACCEPT_PERMISSIONS: 'Allow the app to use your camera and photos in the settings of your phone.',
     ATTACHMENT_FROM_GALLERY: 'Choose a photo',
@@ -9,5 +11,4 @@ export const photo = {
     NO_IMAGE_SELECTED: 'No picture was chosen.',
   },
   contact: { ADD_IMAGE: 'Add picture' },
-  labels: { ERROR: 'Something went wrong' },
-};
+});

@@ -1,5 +1,7 @@
+import { topic } from './translate.ts';
+
 /** What the screens say on which records are picked. */
-export const picker = {
+export const say = topic({
   actions: { add: 'Add' },
   labels: {
     MY_TERRITORY: 'My territory',
@@ -22,4 +24,4 @@ export const picker = {
     SELECTED: 'Selected',
     SHOW: 'Show',
   },
-};
+});

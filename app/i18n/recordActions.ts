@@ -1,5 +1,7 @@
+import { topic } from './translate.ts';
+
 /** What is asked and told when the user does something with a record. */
-export const recordActions = {
+export const say = topic({
   actions: {
     deleting: 'Deleting…',
     callReportSubmitted: 'Call report submitted',
@@ -25,4 +27,4 @@ export const recordActions = {
     WEB_STRING: 'In the browser: {0}',
   },
   recommendations: { OVERLAY_CARD_TITLE: 'Main contact of this {0}' },
-};
+});

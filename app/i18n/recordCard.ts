@@ -1,5 +1,7 @@
+import { topic } from './translate.ts';
+
 /** The buttons and marks on cards. Those of a star and of a task's box tell the state, not what a tap does. */
-export const recordCard = {
+export const say = topic({
   accessibility: {
     BOT_ITEM_SELECTION: 'Choice',
     CARD_CALL: 'Call {0}',
@@ -21,4 +23,4 @@ export const recordCard = {
   actions: { actOnThis: 'Act on this', dontActOnThis: 'Dismiss' },
   home: { VIEW_ACCOUNT: 'View account' },
   labels: { action_menu: 'Actions', CARD_SELECTED: 'Selected', quoteProposal: 'Quote proposal' },
-};
+});

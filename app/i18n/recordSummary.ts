@@ -1,5 +1,7 @@
+import { topic } from './translate.ts';
+
 /** What the head of a record's page says, and the strips of cards below it. */
-export const recordSummary = {
+export const say = topic({
   accessibility: { DATE_SELECTED: 'Records of {0}', OPEN_CARD: 'Open', SUMMARY_VIEW: '{0}' },
   // By the code of the answer to an invitation.
   appointment: {
@@ -16,8 +18,6 @@ export const recordSummary = {
   contact: { primaryAddress: 'Primary address' },
   labels: {
     ADD: 'Add',
-    edit: 'Edit',
-    ERROR: 'Something went wrong',
     HEADER_CALL: 'Call',
     MORE_BUTTONS: 'MORE',
     usePrimaryAddress: 'Use the account’s primary address',
@@ -39,4 +39,4 @@ export const recordSummary = {
     TRY_AGAIN: 'Try again',
   },
   tasks: { COMPLETED: 'Completed', MARK_AS_COMPLETE: 'Mark as complete', OVERDUE: 'This task is overdue' },
-};
+});

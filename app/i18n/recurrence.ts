@@ -1,5 +1,7 @@
+import { topic } from './translate.ts';
+
 /** How an appointment recurs. */
-export const recurrence = {
+export const say = topic({
   appointment: {
     FRI: 'Friday',
     MON: 'Monday',
@@ -24,4 +26,4 @@ export const recurrence = {
     TUES: 'Tuesday',
     WED: 'Wednesday',
   },
-};
+});

@@ -1,5 +1,7 @@
+import { topic } from './translate.ts';
+
 /** How the form of an appointment asks for its recurrence. */
-export const recurrenceForm = {
+export const say = topic({
   recurrence: {
     AFTER_COUNT: 'After a number of appointments',
     BY_DATE: 'On a day',
@@ -19,4 +21,4 @@ export const recurrenceForm = {
     RecurTueFlag: 'Tue',
     RecurWedFlag: 'Wed',
   },
-};
+});

@@ -1,5 +1,7 @@
+import { topic } from './translate.ts';
+
 /** What reports and their charts say. */
-export const reports = {
+export const say = topic({
   accessibility: { VISUALIZATION_CHART: 'Chart of {0}' },
   biReports: {
     ALL_HIDDEN: 'You have hidden them all. Arrange your reports to see them again.',
@@ -14,4 +16,4 @@ export const reports = {
     SHOWCARD: 'Show {0}',
   },
   labels: { NO_DATA: 'This report found nothing.', PERSONALIZE_LIST: 'Arrange your reports' },
-};
+});

@@ -1,5 +1,7 @@
+import { topic } from './translate.ts';
+
 /** What becomes of a change that no form waits for, or that is not to be saved. */
-export const saving = {
+export const say = topic({
   unsaved: {
     TITLE: 'Discard changes?',
     MESSAGE: 'What you have entered here is not saved yet.',
@@ -29,4 +31,4 @@ export const saving = {
     AFTER_SAVE_FAILED: 'Your change is saved, but a step after it failed: {0}',
     AFTER_SAVE_FAILED_SILENTLY: 'Your change is saved, but a step after it failed.',
   },
-};
+});

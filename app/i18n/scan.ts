@@ -1,5 +1,7 @@
+import { topic } from './translate.ts';
+
 /** What the user reads while a business card is read, and after that. */
-export const scan = {
+export const say = topic({
   scan: {
     START_SCAN: 'Getting ready',
     LOAD_IMAGE: 'Opening the picture',
@@ -23,4 +25,4 @@ export const scan = {
     CONTACT_SCAN_PARTIAL_SCAN_HINT: 'Check it before you save the contact.',
     LEAD_SCAN_PARTIAL_SCAN_HINT: 'Check it before you save the lead.',
   },
-};
+});

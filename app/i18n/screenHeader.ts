@@ -1,11 +1,12 @@
+import { topic } from './translate.ts';
+
 /** What the header of a screen calls its controls. */
-export const screenHeader = {
+export const say = topic({
   screenHeader: {
     SKIP: 'Skip to the menu',
     BACK: 'Back',
     OTHER_ACTIONS: 'More actions',
   },
-  labels: { create: 'Create' },
   accessibility: {
     LIST_VIEW: '{0} this list',
     SEARCH: 'Search',
@@ -13,4 +14,4 @@ export const screenHeader = {
     secondaryAction: 'Action',
     secondaryActionsMenu: 'Actions',
   },
-};
+});

@@ -1,7 +1,8 @@
+import { topic } from './translate.ts';
+
 /** What the settings say, and those for developers. */
-export const settings = {
+export const say = topic({
   settings: {
-    SETTINGS: 'Settings',
     LOADING: 'One moment …',
 
     GENERAL: 'General',
@@ -118,4 +119,4 @@ export const settings = {
     CONFIRM_YES: 'Reset',
     CONFIRM_NO: 'Cancel',
   },
-};
+});

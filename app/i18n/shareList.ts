@@ -1,7 +1,8 @@
+import { topic } from './translate.ts';
+
 /** How files and notes from other apps find their records. */
-export const shareList = {
+export const say = topic({
   labels: {
-    ALL: 'All',
     SHARE_ATTACHMENT_TITLE: 'Attach to {0}',
     SHARE_NOTE_TITLE: 'Add as a note to {0}',
   },
@@ -17,4 +18,4 @@ export const shareList = {
     UNREADABLE: 'What was shared can’t be read',
     UNREADABLE_HINT: 'Share it again from the other app.',
   },
-};
+});

@@ -1,5 +1,7 @@
+import { topic } from './translate.ts';
+
 /** What the banner says of the connection, and of the changes that wait for it. */
-export const syncBanner = {
+export const say = topic({
   syncBanner: {
     CONNECTION: 'Back online',
     SYNC_INFO_PLURAL: '{0} to sync',
@@ -16,4 +18,4 @@ export const syncBanner = {
     OFFLINE_READ_ONLY: 'You can make changes again when you are back online.',
     DISMISS: 'Dismiss Banner',
   },
-};
+});

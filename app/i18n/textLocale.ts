@@ -1,6 +1,8 @@
 import { Config } from 'kxs/kxconfig';
 import { Translations } from 'kxs/kxtranslation';
-import { formatting } from './formatting.ts';
+
+/** Texts are English as long as this is the word for it. */
+export const englishYes = 'Yes';
 
 /** As the platform writes it: servers and pages also say "de_DE". */
 const getUserLocale = () => Config.getLocale().replaceAll('_', '-');
@@ -33,6 +35,6 @@ export function getEnglishLocale(): string {
  * texts around them. Texts are English until there are others for the user's language, among them a word for "Yes".
  */
 export function getTextLocale(): string {
-  const yes = Translations.getResource('labels.YES') ?? formatting.labels.YES;
-  return yes === formatting.labels.YES ? getEnglishLocale() : getUserLocale();
+  const yes = Translations.getResource('labels.YES') ?? englishYes;
+  return yes === englishYes ? getEnglishLocale() : getUserLocale();
 }

@@ -1,7 +1,20 @@
+import { Config } from 'kxs/kxconfig';
 import { observable } from 'kxs/kxobservable';
 import { Translations } from 'kxs/kxtranslation';
-import type { TextKey } from './textKey.ts';
 import { getTextLocale } from './textLocale.ts';
+
+/** By group, and by their name in it: the text "ok" of the group "labels" has the key "labels.ok". */
+type Texts = Readonly<Record<string, Readonly<Record<string, string>>>>;
+
+type KeyIn<Topic extends Texts> = {
+  [Group in keyof Topic & string]: `${Group}.${keyof Topic[Group] & string}`;
+}[keyof Topic & string];
+
+/** Returns the text of a key with its placeholders filled. Views that call it follow the user's language. */
+export type Translate<Key extends string = never> = (key: Key, ...values: readonly unknown[]) => string;
+
+/** The keys that a translator knows. */
+export type KeyOf<Own extends Translate> = Parameters<Own>[0];
 
 /** How often texts have changed that the page may show already. */
 const changes = observable(0);
@@ -26,5 +39,19 @@ export function findTranslation(key: string, ...values: readonly unknown[]): str
   return text === key ? undefined : text;
 }
 
-/** For views, too, which call it without its object. */
-export const translate = (key: TextKey, ...values: readonly unknown[]): string => translateLabelId(key, ...values);
+/**
+ * Makes texts known to the app, and returns the one way to them. `texts` are English; `locales` load what other languages
+ * have in their place.
+ */
+export function topic<Topic extends Texts>(
+  texts: Topic,
+  locales?: Readonly<Record<string, () => Promise<object>>>,
+): Translate<KeyIn<Topic>> & { readonly texts: Topic } {
+  void Config.addStrings({ root: texts, ...(locales && { locales }) });
+  const translate: Translate<string> = (key, ...values) => translateLabelId(key, ...values);
+  return Object.assign(translate, { texts });
+}
+
+/** Joins the translators of several topics, for a file or a view that needs texts of each. */
+export const either = <Topics extends readonly Translate[]>(..._topics: Topics): Translate<KeyOf<Topics[number]>> =>
+  translateLabelId;

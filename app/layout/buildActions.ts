@@ -1,6 +1,6 @@
 import { util } from 'vkcore';
-import type { TextKey } from '../i18n/textKey.ts';
-import { translate, translateLabelId } from '../i18n/translate.ts';
+import { say } from '../i18n/layouts.ts';
+import { type KeyOf, translateLabelId } from '../i18n/translate.ts';
 import { checkUserAccessPrivileges } from '../userAccess/userSettings.ts';
 import { iconMapping } from '../vocabulary/iconMapping.ts';
 import {
@@ -17,16 +17,16 @@ const { icons } = iconMapping;
 
 /** The code that acts on the choices knows their ids. */
 const confirmation = (id: string): ChildActions => ({
-  text: translate('actions.deleteActionText'),
+  text: say('actions.deleteActionText'),
   childActions: [
-    { id: `${id}.confirm`, label: translate('labels.confirm'), icon: icons.confirm },
-    { id: `${id}.cancel`, label: translate('labels.cancelNoAction'), icon: icons.cancel },
+    { id: `${id}.confirm`, label: say('labels.confirm'), icon: icons.confirm },
+    { id: `${id}.cancel`, label: say('labels.cancelNoAction'), icon: icons.cancel },
   ],
 });
 
-const choice = (id: string, labelKey: TextKey, facts: Partial<ChildAction>): ChildAction => ({
+const choice = (id: string, labelKey: KeyOf<typeof say>, facts: Partial<ChildAction>): ChildAction => ({
   id,
-  label: translate(labelKey),
+  label: say(labelKey),
   icon: icons.confirm,
   type: 'regular',
   ...facts,

@@ -1,12 +1,16 @@
 import type { model } from 'vkcore';
-import type { TextKey } from '../i18n/textKey.ts';
-import { translate } from '../i18n/translate.ts';
+import { say as layoutsTexts } from '../i18n/layouts.ts';
+import { say as objectsTexts } from '../i18n/objects.ts';
+import { either, type KeyOf } from '../i18n/translate.ts';
 import { iconMapping } from '../vocabulary/iconMapping.ts';
 import { type FieldDefinition, type SectionDefinition, ViewTypes } from './definition.ts';
 import { buildField, fitToForm, plainField } from './fieldTemplate.ts';
 import type { FilledField, LayoutField } from './layoutField.ts';
 import { type CardTemplate, type CollectionTemplate, isSlotName, type SlotName } from './layoutTemplate.ts';
 import { isCollection, isForm, templateCodes } from './templateCodes.ts';
+
+const say = either(layoutsTexts, objectsTexts);
+type TextKey = KeyOf<typeof say>;
 
 type TypeDefinition = model.TypeDefinition;
 
@@ -45,7 +49,7 @@ function freeField(definition: FieldDefinition, { type, viewType }: CardSource, 
   const plain = plainField(definition);
   const field: LayoutField = {
     ...plain,
-    label: attribute?.label ?? (labelKey ? translate(labelKey) : undefined),
+    label: attribute?.label ?? (labelKey ? say(labelKey) : undefined),
     type: attribute?.type ?? 'string',
     isLov: false,
     ...(plain.rawDisplayType === 'selector' && { selectorReadOnly: false }),

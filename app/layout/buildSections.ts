@@ -1,6 +1,7 @@
 import { observable } from 'kxs/kxobservable';
 import { log, type model } from 'vkcore';
-import { findTranslation, translate } from '../i18n/translate.ts';
+import { say } from '../i18n/layouts.ts';
+import { findTranslation } from '../i18n/translate.ts';
 import { checkUserAccessPrivileges } from '../userAccess/userSettings.ts';
 import { buildActions } from './buildActions.ts';
 import { buildCard, buildCollection, buildNews, type CardSource } from './buildCard.ts';
@@ -103,11 +104,11 @@ function buildSection(
   const templateType = props.template;
   const offered = cardActions && { contextualActions: buildActions(cardActions, source.actions, source.objectType) };
   if (props.lumafact) {
-    const lumafact = { name: props.name, label: translate('labels.accountNews'), props };
+    const lumafact = { name: props.name, label: say('labels.accountNews'), props };
     return { kind: 'companyNews', ...buildNews(section), ...offered, lumafact, templateType };
   }
   if (templateType === templateCodes.reports) {
-    const reports = { label: translate('home.REPORTS'), props };
+    const reports = { label: say('home.REPORTS'), props };
     return { kind: 'reports', reports, reportConfigs: section.reportConfigs ?? [], templateType };
   }
   if (templateType === templateCodes.activityStream) {

@@ -1,5 +1,3 @@
-import { Config } from 'kxs/kxconfig';
-import { layouts } from '../i18n/layouts.ts';
 import { getTypeDefinition } from '../userAccess/entityDetails.ts';
 import type { CardSection } from './layoutTemplate.ts';
 import { templateCodes } from './templateCodes.ts';
@@ -9,8 +7,6 @@ export { getChildLayout, getChildProps } from './childLayouts.ts';
 export { ViewTypes } from './definition.ts';
 export { getLayout } from './getLayout.ts';
 export { getDefaultSortAttributeForRelated, getSortAttributes } from './sorting.ts';
-
-void Config.addStrings({ root: layouts });
 
 /** The attribute that tells the records of a type apart. */
 export async function getItemKey(objectType: string): Promise<{ readonly name: string; value?: unknown }> {

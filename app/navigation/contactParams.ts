@@ -1,11 +1,7 @@
-import { Config } from 'kxs/kxconfig';
 import type { model } from 'vkcore';
-import { logCall } from '../i18n/logCall.ts';
-import { translate } from '../i18n/translate.ts';
+import { say } from '../i18n/logCall.ts';
 import { Constants } from '../vocabulary/index.ts';
 import type { ContactParams } from './navigationParameters.ts';
-
-void Config.addStrings({ root: logCall });
 
 type Values = Readonly<Record<string, unknown>>;
 
@@ -64,7 +60,7 @@ const keys = {
 function subjectFor(kind: keyof typeof keys, name: unknown, actionType: string | undefined): string {
   const { email, text, call } = keys[kind];
   const key = actionType === Constants.ACTION_EMAIL ? email : actionType === Constants.ACTION_TEXT ? text : call;
-  return translate(`logCall.${key}`, String(name ?? ''));
+  return say(`logCall.${key}`, String(name ?? ''));
 }
 
 function ofChild(fields: ContactFields | undefined, item: Values, actionType?: string): ContactParams {

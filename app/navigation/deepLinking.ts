@@ -1,17 +1,13 @@
-import { Config } from 'kxs/kxconfig';
 import { log, model, type Runtime, util, webstore } from 'vkcore';
 import { isSameServer, registrableNameOf } from '../auth/serverName.ts';
 import { showAlert, showConfirm } from '../dialogs/dialogUtils.ts';
-import { deepLink } from '../i18n/deepLink.ts';
-import { translate } from '../i18n/translate.ts';
+import { say } from '../i18n/deepLink.ts';
 import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
 import { VkRouter } from '../shell/router.ts';
 import { countUnsentRecords } from '../shell/unsentRecords.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { handleNavigation } from './actionHandler.ts';
 import { afterArrival, isAppReady } from './arrival.ts';
-
-void Config.addStrings({ root: deepLink });
 
 declare global {
   /** In browsers, whoever has a link for the app gives it to this. */
@@ -55,11 +51,11 @@ export function takeLink(address: string): void {
 function askToLeave(host: string): void {
   const unsent = countUnsentRecords();
   showConfirm({
-    title: translate('deepLink.LEAVE_TITLE', registrableNameOf(host)),
-    message: unsent > 0 ? translate('deepLink.LEAVE_UNSENT', unsent) : translate('deepLink.LEAVE'),
+    title: say('deepLink.LEAVE_TITLE', registrableNameOf(host)),
+    message: unsent > 0 ? say('deepLink.LEAVE_UNSENT', unsent) : say('deepLink.LEAVE'),
     items: [
-      { id: 'no', label: translate('deepLink.STAY') },
-      { id: 'yes', label: translate('deepLink.SIGN_IN') },
+      { id: 'no', label: say('deepLink.STAY') },
+      { id: 'yes', label: say('deepLink.SIGN_IN') },
     ],
     callback: (choice) => {
       if (choice?.id === 'yes') handleNavigation(Constants.NAVIGATION_ACTION_MENU, 'login');
@@ -76,7 +72,7 @@ async function tellIfUnknown(entity: string): Promise<void> {
   if (!statesOfRecords.includes(VkRouter.getInstance().getCurrentStateName())) return;
   // The login has this module too, and needs no definition.
   const { isKnownType } = await import('./knownTypes.ts');
-  if (!(await isKnownType(entity))) showAlert({ message: translate('deepLink.UNKNOWN') });
+  if (!(await isKnownType(entity))) showAlert({ message: say('deepLink.UNKNOWN') });
 }
 
 /** Opens what a link names. False when it names nothing, or that failed. */

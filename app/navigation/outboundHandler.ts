@@ -1,9 +1,7 @@
-import { Config } from 'kxs/kxconfig';
 import type { model } from 'vkcore';
 import { showConfirm } from '../dialogs/dialogUtils.ts';
-import { outbound } from '../i18n/outbound.ts';
-import type { TextKey } from '../i18n/textKey.ts';
-import { translate } from '../i18n/translate.ts';
+import { say } from '../i18n/outbound.ts';
+import type { KeyOf } from '../i18n/translate.ts';
 import { getUserProfileOption } from '../userAccess/userSettings.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { handleNavigation } from './actionHandler.ts';
@@ -13,9 +11,7 @@ import { outboundContact } from './outboundAction.ts';
 import { findChildItem } from './recordFacts.ts';
 import { getCurrentRow } from './rowStack.ts';
 
-void Config.addStrings({ root: outbound });
-
-const questions: Readonly<Record<string, TextKey>> = {
+const questions: Readonly<Record<string, KeyOf<typeof say>>> = {
   [Constants.ACTION_CALL]: 'outbound.LOG_CALL',
   [Constants.ACTION_TEXT]: 'outbound.LOG_TEXT',
   [Constants.ACTION_EMAIL]: 'outbound.LOG_EMAIL',
@@ -31,10 +27,10 @@ export function handleOutBound(action: OutboundAction): void {
   if (mode === Constants.LOG_CALLS_AUTOMATIC) openLog(row, contact, action);
   if (mode !== Constants.LOG_CALLS_CONFIRM) return;
   showConfirm({
-    title: translate(question),
+    title: say(question),
     items: [
-      { id: 'yes', label: translate('outbound.LOG') },
-      { id: 'no', label: translate('outbound.SKIP') },
+      { id: 'yes', label: say('outbound.LOG') },
+      { id: 'no', label: say('outbound.SKIP') },
     ],
     callback: (choice) => {
       if (choice?.id === 'yes') openLog(row, contact, action);

@@ -1,10 +1,15 @@
 import { actions, log, type model, state, util } from 'vkcore';
 import { showAlert, showMessage } from '../dialogs/dialogUtils.ts';
-import { translate } from '../i18n/translate.ts';
+import { say as errorInfoTexts } from '../i18n/errorInfo.ts';
+import { say as listTexts } from '../i18n/list.ts';
+import { say as savingTexts } from '../i18n/saving.ts';
+import { either } from '../i18n/translate.ts';
 import { findUserIn } from '../records/settledCalls.ts';
 import { verdictOf } from '../shell/verdictOf.ts';
 import { itemsOf } from '../templates/record.ts';
 import { saveChange } from './saveChange.ts';
+
+const say = either(errorInfoTexts, listTexts, savingTexts);
 
 const assignees = 'ActivityAssignee';
 const objectName = 'appointments';
@@ -46,9 +51,7 @@ export class CallDismissal {
           return;
         }
         log.VKCoreLogger.getLogger().error('Who takes part in a call is not known: ', entry.error);
-        const message = translate(
-          verdict === 'unknown' ? 'list.DISMISS_NEEDS_CONNECTION' : 'errorMessages.SAVE_FAILED',
-        );
+        const message = say(verdict === 'unknown' ? 'list.DISMISS_NEEDS_CONNECTION' : 'errorMessages.SAVE_FAILED');
         showMessage({ message, type: 'MESSAGE_TYPE_ERROR' });
       },
     );
@@ -59,8 +62,8 @@ export class CallDismissal {
   async _dismissCTL(listRow: model.Row, record: model.Row): Promise<void> {
     if (!findUserIn(record)) {
       showAlert({
-        title: translate('errorMessages.ERROR_TITLE'),
-        message: translate('errorMessages.NOT_A_RESOURCE_MESSAGE'),
+        title: say('errorMessages.ERROR_TITLE'),
+        message: say('errorMessages.NOT_A_RESOURCE_MESSAGE'),
       });
       return;
     }

@@ -1,12 +1,12 @@
 import { actions, state } from 'vkcore';
 import { showAlert } from '../dialogs/dialogUtils.ts';
+import { say } from '../i18n/recordActions.ts';
 import { FormattingService } from '../shell/formatting/formattingService.ts';
 import type { Values } from '../templates/record.ts';
 import { getUserInfo } from '../userAccess/userSettings.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { type ActionRequest, subjectOf } from './actionRequest.ts';
 import { saveValues } from './saveChange.ts';
-import { textOf } from './texts.ts';
 
 // Actions that change a record without a form.
 
@@ -33,9 +33,9 @@ export function submitCallReport(request: ActionRequest): undefined {
     UpdateFlag: false,
   };
   const when = FormattingService.getInstance().formatFullDateTime(now);
-  const message = textOf('actions.submitDetails', getUserInfo(Constants.USER_SETTINGS_KEY_PARTYNAME), when);
+  const message = say('actions.submitDetails', getUserInfo(Constants.USER_SETTINGS_KEY_PARTYNAME), when);
   void change(request, values).then((isSaved) => {
-    if (isSaved) showAlert({ title: textOf('actions.callReportSubmitted'), message });
+    if (isSaved) showAlert({ title: say('actions.callReportSubmitted'), message });
   });
 }
 

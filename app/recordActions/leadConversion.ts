@@ -1,7 +1,7 @@
 import { type model, util } from 'vkcore';
 import { showMessage } from '../dialogs/dialogUtils.ts';
 import { commitPathSubscription } from '../dialogs/toastBannerHelper.ts';
-import { translate } from '../i18n/translate.ts';
+import { say } from '../i18n/dialogs.ts';
 
 /** Milliseconds. */
 const progressBannerTime = 5000;
@@ -13,7 +13,7 @@ export async function followLeadConversion(stateId: string, lead: model.Row): Pr
   }
   if (!(await util.Utility.isToastBannerFeatureActive())) return;
   showMessage({
-    message: translate('toastBanner.leadConversionProgressMessage'),
+    message: say('toastBanner.leadConversionProgressMessage'),
     messageId: `convertLeadInProgress${lead.get('LeadId')}`,
     type: 'MESSAGE_TYPE_NONE',
     isToastBanner: true,

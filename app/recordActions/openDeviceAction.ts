@@ -2,7 +2,11 @@ import { device, log, Runtime } from 'vkcore';
 import { readMailClient } from '../config/mailClient.ts';
 import { type DeviceActionKind, deviceAddress } from '../device/deviceAddress.ts';
 import { showAlert } from '../dialogs/dialogUtils.ts';
-import { textOf } from './texts.ts';
+import { say as errorInfoTexts } from '../i18n/errorInfo.ts';
+import { say as recordActionsTexts } from '../i18n/recordActions.ts';
+import { either } from '../i18n/translate.ts';
+
+const say = either(errorInfoTexts, recordActionsTexts);
 
 /** Opens the phone's dialler, messages or mail, and tells whether it did. Where it cannot, the user is told. */
 export async function openDeviceAction(
@@ -17,7 +21,7 @@ export async function openDeviceAction(
     return true;
   } catch (error) {
     log.VKCoreLogger.getLogger().error(`No app was opened for "${kind}": `, error);
-    showAlert({ title: textOf('errorMessages.ERROR_TITLE'), message: textOf('errorMessages.NO_APP_FOR_ACTION') });
+    showAlert({ title: say('errorMessages.ERROR_TITLE'), message: say('errorMessages.NO_APP_FOR_ACTION') });
     return false;
   }
 }

@@ -1,5 +1,6 @@
 import type { DeviceActionKind } from '../device/deviceAddress.ts';
 import { openActionSheet, showConfirm } from '../dialogs/dialogUtils.ts';
+import { say } from '../i18n/recordActions.ts';
 import { handleNavigation } from '../navigation/actionHandler.ts';
 import { outboundAction, outboundContact } from '../navigation/outboundAction.ts';
 import { findChildItem } from '../navigation/recordFacts.ts';
@@ -9,7 +10,6 @@ import { itemsOf } from '../templates/record.ts';
 import { Constants, type UserActionId } from '../vocabulary/index.ts';
 import { type ActionRequest, findTopic, subjectOf } from './actionRequest.ts';
 import { openDeviceAction } from './openDeviceAction.ts';
-import { textOf } from './texts.ts';
 
 export interface ContactRequest extends ActionRequest {
   /** The user has gone on to the other app. */
@@ -45,8 +45,8 @@ export function call(request: ContactRequest): undefined {
     title: nameOf(request),
     message: action.actionTargetValue,
     items: [
-      { id: 'yes', label: textOf('labels.CONFIRM_CALL') },
-      { id: 'no', label: textOf('labels.CONFIRM_CANCEL') },
+      { id: 'yes', label: say('labels.CONFIRM_CALL') },
+      { id: 'no', label: say('labels.CONFIRM_CANCEL') },
     ],
     callback: (choice) => {
       if (choice?.id === 'yes') void leaveFor('phone', request, Constants.CALL_CONFIRM);
@@ -60,8 +60,8 @@ export function callOrText(request: ContactRequest): undefined {
   openActionSheet({
     title: request.action.actionTargetValue,
     items: [
-      { id: 'call', label: textOf('labels.CONFIRM_CALL'), icon: 'call' },
-      { id: 'text', label: textOf('labels.CONFIRM_TEXT'), icon: 'message' },
+      { id: 'call', label: say('labels.CONFIRM_CALL'), icon: 'call' },
+      { id: 'text', label: say('labels.CONFIRM_TEXT'), icon: 'message' },
     ],
     callback: (choice) => {
       if (choice) void leaveFor(choice.id === 'call' ? 'phone' : 'text', request);

@@ -1,6 +1,7 @@
 import { type model, util } from 'vkcore';
 import { openActionSheet } from '../dialogs/dialogUtils.ts';
 import { inSentence } from '../i18n/inSentence.ts';
+import { say } from '../i18n/recordActions.ts';
 import { getLayout, ViewTypes } from '../layout/viewConstructor.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { fillCard } from '../templates/fillList.ts';
@@ -13,7 +14,6 @@ import {
   onActionRecommendation,
   setRecommendationFeedbackResponseCode,
 } from './suggestions.ts';
-import { textOf } from './texts.ts';
 
 const serviceNames: Readonly<Record<string, string | undefined>> = {
   accounts: 'Account',
@@ -70,8 +70,8 @@ export async function followRecommendation(key: SuggestionKey, about: Recommende
   const cardItem = makeItem(template);
   fillCard(cardItem, contact, { objectType: 'contacts', lovs: noLists });
   openActionSheet({
-    title: textOf('recommendations.OVERLAY_CARD_TITLE', inSentence(labelSingular)),
-    items: [{ id: 'TASK', label: textOf('labels.createTask'), icon: 'task' }],
+    title: say('recommendations.OVERLAY_CARD_TITLE', inSentence(labelSingular)),
+    items: [{ id: 'TASK', label: say('labels.createTask'), icon: 'task' }],
     options: { displayCard: true, cardItem },
     callback: (choice: OverlayChoice | null) => {
       if (!choice) {

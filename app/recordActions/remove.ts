@@ -1,6 +1,7 @@
 import { actions, type model, state } from 'vkcore';
 import { showMessage } from '../dialogs/dialogUtils.ts';
 import { PageMessages } from '../dialogs/pageMessages.ts';
+import { say } from '../i18n/recordActions.ts';
 import type { ChildObject } from '../navigation/navigationParameters.ts';
 import { findChildItems } from '../navigation/recordFacts.ts';
 import { getRouteDefForPrimaryKey } from '../navigation/routeDefHelper.ts';
@@ -9,7 +10,6 @@ import { isEmpty } from '../templates/record.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { type ActionRequest, type ActionResult, subjectOf } from './actionRequest.ts';
 import { saveChange } from './saveChange.ts';
-import { textOf } from './texts.ts';
 
 const confirmations: readonly string[] = [
   Constants.ACTION_CONFIRM_DELETE,
@@ -50,7 +50,7 @@ const patience = 200;
 /** The record stays where it is until the server has agreed, so the user is told that this is under way. */
 async function deleteRecord(key: string, place: ShownPlace, row: model.Row): Promise<void> {
   const messageId = `deletion-${row.getUniqueKey()}`;
-  const message = { message: textOf('actions.deleting'), messageId, isToastBanner: true };
+  const message = { message: say('actions.deleting'), messageId, isToastBanner: true };
   const timer = setTimeout(() => showMessage(message), patience);
   await state.store.dispatch(actions.deleteRow(key, place, row));
   clearTimeout(timer);

@@ -1,21 +1,17 @@
-import { Config } from 'kxs/kxconfig';
 import { doCapture, handleAttachmentException, takePhotoFromGallery } from '../device/deviceUtils.ts';
 import { openActionSheet } from '../dialogs/dialogUtils.ts';
-import { list } from '../i18n/list.ts';
-import { translate } from '../i18n/translate.ts';
+import { say } from '../i18n/list.ts';
 import { handleNavigation } from '../navigation/actionHandler.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { Constants } from '../vocabulary/index.ts';
 
-void Config.addStrings({ root: list });
-
 /** Begins a new record from a business card, once the user has a photo of it. `photographed` is told just before the form opens. */
 export function askForCard(objectName: string, photographed?: () => void): void {
   openActionSheet({
-    title: translate('list.ADD_CARD_TITLE'),
+    title: say('list.ADD_CARD_TITLE'),
     items: [
-      { value: 'camera', icon: 'camera', label: translate('list.TAKE_PHOTO') },
-      { value: 'photos', icon: 'library_image', label: translate('list.CHOOSE_PHOTO') },
+      { value: 'camera', icon: 'camera', label: say('list.TAKE_PHOTO') },
+      { value: 'photos', icon: 'library_image', label: say('list.CHOOSE_PHOTO') },
     ],
     callback(way) {
       if (way) {

@@ -1,5 +1,5 @@
 import { openActionSheet } from '../dialogs/dialogUtils.ts';
-import { translate } from '../i18n/translate.ts';
+import { say } from '../i18n/list.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { Constants, type UserActionId } from '../vocabulary/index.ts';
 import type { ListSort, SortChoice } from './listSort.ts';
@@ -19,7 +19,7 @@ export function chooseSort(
   logGesture(gesture, objectName);
   const selected = sort.selectedSortDetails.peek()?.name;
   openActionSheet({
-    title: translate('list.SORT_BY'),
+    title: say('list.SORT_BY'),
     items: sort.sortAttributes.peek().map((choice) => marked(choice, choice.name === selected)),
     callback: (choice) => choice && callback(choice),
   });

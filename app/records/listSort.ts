@@ -1,6 +1,6 @@
 import { computed, observable } from 'kxs/kxobservable';
 import type { model } from 'vkcore';
-import { translate } from '../i18n/translate.ts';
+import { say } from '../i18n/list.ts';
 import { isValues } from '../templates/record.ts';
 
 export type SortDirection = 'ascending' | 'descending';
@@ -73,7 +73,7 @@ export class ListSort {
   }
 
   #choiceFor(name: string): SortChoice {
-    if (name === byRelevance.attribute) return { name, label: translate('list.BEST_MATCH') };
+    if (name === byRelevance.attribute) return { name, label: say('list.BEST_MATCH') };
     const known = this.#offered.peek().find((choice) => choice.name === name);
     const choice = known ?? { name, label: this.type.getAttribute(name)?.label || name };
     if (!known) this.#offered.value = [...this.#offered.peek(), choice];

@@ -1,17 +1,13 @@
-import { Config } from 'kxs/kxconfig';
 import { util } from 'vkcore';
 import { showMessage } from '../dialogs/dialogUtils.ts';
 import { PageMessages } from '../dialogs/pageMessages.ts';
-import { saving } from '../i18n/saving.ts';
-import { translate } from '../i18n/translate.ts';
+import { say } from '../i18n/saving.ts';
 import { getCurrentRow, reopenScreen } from '../navigation/actionHandler.ts';
 import { VkRouter } from '../shell/router.ts';
 
-void Config.addStrings({ root: saving });
-
 /** What to say of a change that was not saved for no reason that the server gave. Most can wait on the phone for a line. */
 export const getFailureText = (): string =>
-  translate(util.Utility.isOnline() ? 'errorMessages.SAVE_FAILED' : 'errorMessages.SAVE_NEEDS_CONNECTION');
+  say(util.Utility.isOnline() ? 'errorMessages.SAVE_FAILED' : 'errorMessages.SAVE_NEEDS_CONNECTION');
 
 /** Leads back to the screen that is shown when this is made, with the record that it was opened for. */
 export class WayBack {
@@ -60,6 +56,6 @@ export function tellRefusal({ id, message, reopen, forget }: Refusal): void {
     messages.remove(({ messageId }) => messageId === id);
     reopen();
   };
-  const buttonLabel = translate('unsaved.REOPEN');
+  const buttonLabel = say('unsaved.REOPEN');
   showMessage({ message, type: 'MESSAGE_TYPE_ERROR', messageId: id, isToastBanner: true, buttonLabel, callback });
 }

@@ -1,8 +1,6 @@
-import { Config } from 'kxs/kxconfig';
 import type { model } from 'vkcore';
 import { openActionSheet } from '../dialogs/dialogUtils.ts';
-import { relation as texts } from '../i18n/relation.ts';
-import { translate } from '../i18n/translate.ts';
+import { say } from '../i18n/relation.ts';
 import { handleNavigation } from '../navigation/actionHandler.ts';
 import { HandOver } from '../navigation/handOver.ts';
 import type { ChildObject, FilterItems, ItemKey, NavigationParameters } from '../navigation/navigationParameters.ts';
@@ -12,8 +10,6 @@ import { itemsOf, type Values } from '../templates/record.ts';
 import { checkUserAccessPrivileges } from '../userAccess/userSettings.ts';
 import { Constants, type UserActionId } from '../vocabulary/index.ts';
 import { createdPartner, joiningName, joiningProps, parkedRow, pickedFor } from './returnedRecords.ts';
-
-void Config.addStrings({ root: texts });
 
 const { CREATE, PICK } = Constants.RELATION_CREATION_OPTIONS;
 
@@ -86,8 +82,8 @@ function choose(relation: Relation, ways: Readonly<Record<typeof CREATE | typeof
   }
   openActionSheet({
     items: [
-      { id: PICK, label: translate('relation.PICK'), icon: 'search' },
-      { id: CREATE, label: translate('relation.CREATE'), icon: 'plus' },
+      { id: PICK, label: say('relation.PICK'), icon: 'search' },
+      { id: CREATE, label: say('relation.CREATE'), icon: 'plus' },
     ],
     callback: (choice) => choice && ways[choice.id](),
   });

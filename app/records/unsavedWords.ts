@@ -1,12 +1,8 @@
-import { Config } from 'kxs/kxconfig';
 import { Runtime } from 'vkcore';
 import { showConfirm } from '../dialogs/dialogUtils.ts';
-import { saving } from '../i18n/saving.ts';
-import { translate } from '../i18n/translate.ts';
+import { say } from '../i18n/saving.ts';
 import { FrontLayer } from '../shell/frontLayer.ts';
 import type { ScreenVisit } from './screenVisit.ts';
-
-void Config.addStrings({ root: saving });
 
 /** Has the phone's own back button do what the one of the screen does, as long as the visit lasts. */
 export function guardWayBack(visit: ScreenVisit, back: () => void): void {
@@ -20,11 +16,11 @@ export function guardWayBack(visit: ScreenVisit, back: () => void): void {
 /** Asks whether what the user has entered may go. The question goes with the screen, should a save end it meanwhile. */
 export function askToDiscard({ ended }: ScreenVisit, discard: () => void): void {
   showConfirm({
-    title: translate('unsaved.TITLE'),
-    message: translate('unsaved.MESSAGE'),
+    title: say('unsaved.TITLE'),
+    message: say('unsaved.MESSAGE'),
     items: [
-      { id: 'keep', label: translate('unsaved.KEEP') },
-      { id: 'discard', label: translate('unsaved.DISCARD') },
+      { id: 'keep', label: say('unsaved.KEEP') },
+      { id: 'discard', label: say('unsaved.DISCARD') },
     ],
     callback: (answer) => {
       if (answer?.id === 'discard' && !ended.aborted) discard();

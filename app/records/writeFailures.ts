@@ -1,14 +1,10 @@
-import { Config } from 'kxs/kxconfig';
 import { Runtime, state, util } from 'vkcore';
 import { showMessage } from '../dialogs/dialogUtils.ts';
-import { saving } from '../i18n/saving.ts';
-import { translate } from '../i18n/translate.ts';
+import { say } from '../i18n/saving.ts';
 import { EVENTS } from '../shell/lifeCycleEvents.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { getFailureText } from './refusedSave.ts';
-
-void Config.addStrings({ root: saving });
 
 type Outcomes = state.State['row'];
 type Outcome = NonNullable<Outcomes[string]>;
@@ -62,7 +58,7 @@ class WriteFailures {
       if (transactionStatus !== pending || this.#waiting.has(seqNo)) continue;
       this.#waiting.add(seqNo);
       if (!exception || timestamp < this.#start || !util.Utility.isOnline()) continue;
-      const message = translate('errorMessages.SAVE_WAITS');
+      const message = say('errorMessages.SAVE_WAITS');
       showMessage({
         message,
         messageId: 'saveWaits',

@@ -1,16 +1,12 @@
-import { Config } from 'kxs/kxconfig';
 import type { LocalNotification } from 'platform';
 import { log, model, Runtime, services, util } from 'vkcore';
-import { reminders } from '../i18n/reminders.ts';
-import { translate } from '../i18n/translate.ts';
+import { say } from '../i18n/reminders.ts';
 import { isAppReady } from '../navigation/arrival.ts';
 import { handleNotificationNavigation } from '../navigation/notificationUtils.ts';
 import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
 import { isAppointmentLocalNotificiationEnabled } from '../userAccess/featureSwitches.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { cancelNotifications, getPendingNotifications, scheduleNotifications } from './localNotificationUtils.ts';
-
-void Config.addStrings({ root: reminders });
 
 type Reminder = Omit<LocalNotification, 'id'>;
 
@@ -40,7 +36,7 @@ function remindersOf(appointment: model.Row): readonly Reminder[] {
   if (AllDayFlag === true || StatusCode === 'CANCELED' || ResponseCode === 'REJECT') return [];
   const start = Date.parse(String(ActivityStartDate));
   return minutesBefore.map((minutes) => {
-    const when = translate(minutes > 0 ? 'reminders.SOON' : 'reminders.NOW', minutes);
+    const when = say(minutes > 0 ? 'reminders.SOON' : 'reminders.NOW', minutes);
     return {
       title: String(Subject ?? ''),
       body: [when, Location].filter(Boolean).join(' · '),

@@ -1,11 +1,8 @@
-import { Config } from 'kxs/kxconfig';
-import { recurrence } from '../i18n/recurrence.ts';
+import { say } from '../i18n/recurrence.ts';
 import { getTextLocale } from '../i18n/textLocale.ts';
-import { findTranslation, translate } from '../i18n/translate.ts';
+import { findTranslation } from '../i18n/translate.ts';
 import { FormattingService } from '../shell/formatting/formattingService.ts';
 import type { Values } from '../templates/record.ts';
-
-void Config.addStrings({ root: recurrence });
 
 const days = [
   ['RecurMonFlag', 'MON'],
@@ -24,7 +21,7 @@ export const isSet = (flag: unknown) => flag === true || flag === 'true' || flag
 function nameDay(code: unknown): string {
   const start = String(code ?? '').toUpperCase();
   const day = days.find(([, key]) => start.startsWith(key.slice(0, 3)));
-  return day ? translate(`appointment.${day[1]}`) : String(code ?? '');
+  return day ? say(`appointment.${day[1]}`) : String(code ?? '');
 }
 
 const months = ['JAN', 'FEB', 'MAR', 'APR', 'MAY', 'JUN', 'JUL', 'AUG', 'SEP', 'OCT', 'NOV', 'DEC'];
@@ -52,7 +49,7 @@ function findRule(values: Values, often: readonly unknown[]): Rule | undefined {
     case 'DAILY':
       return ['DAILY_EVERYDAY', ...often];
     case 'WEEKLY': {
-      const names = days.flatMap(([flag, key]) => (isSet(values[flag]) ? translate(`appointment.${key}`) : []));
+      const names = days.flatMap(([flag, key]) => (isSet(values[flag]) ? say(`appointment.${key}`) : []));
       return ['WEEKLY', ...often, names.join(', ')];
     }
     case 'MONTHLY':
@@ -68,7 +65,7 @@ function findRule(values: Values, often: readonly unknown[]): Rule | undefined {
 
 function describe(values: Values): string {
   if (values.RecurTypeCode === 'DAILY' && !isSet(values.RecurEveryOptionFlag))
-    return translate('appointment.RECUR_DAILY_WEEKDAY');
+    return say('appointment.RECUR_DAILY_WEEKDAY');
   const isEach = Number(values.RecurFrequency) === 1;
   const [name, ...facts] = findRule(values, isEach ? [] : [values.RecurFrequency]) ?? [];
   const key = `appointment.RECUR_${name}_${isEach ? 'SINGULAR' : 'PLURAL'}`;
@@ -85,7 +82,7 @@ export function generateApptRecurPattern(values: Values): readonly string[] {
   const hours = [service.formatAppointmentHour(start), service.formatAppointmentHour(end)];
   // A series may end after a number of appointments instead.
   const range = last
-    ? translate('appointment.STARTING_UNTIL_FROM_TO', firstDay, service.formatAppointmentLongDate(last), ...hours)
-    : translate('appointment.STARTING_FROM_TO', firstDay, ...hours);
+    ? say('appointment.STARTING_UNTIL_FROM_TO', firstDay, service.formatAppointmentLongDate(last), ...hours)
+    : say('appointment.STARTING_FROM_TO', firstDay, ...hours);
   return [description, range];
 }

@@ -1,8 +1,8 @@
-import { Translations } from 'kxs/kxtranslation';
 import { screens, scripting, services, translation } from 'vkcore';
 import { AppLayoutProvider } from '../common/appLayoutProvider.ts';
 import { AppScriptsProvider } from '../common/appScriptsProvider.ts';
 import { DefaultAppDefinitionProvider } from '../common/defaultAppDefinitionProvider.ts';
+import { translateLabelId } from '../i18n/translate.ts';
 import { joinLogs, useChosenLogLevel } from '../shell/logger.ts';
 import { Constants } from '../vocabulary/index.ts';
 
@@ -15,7 +15,5 @@ export async function initialize(): Promise<void> {
   services.MetadataProviderFactory.setVersionCompatibilityExpression(Constants.VC_EXPRESSION);
   screens.AppLayoutProviderHolder.getInstance().setAppLayoutProvider(AppLayoutProvider);
   scripting.setAppScriptsProvider(AppScriptsProvider);
-  translation.TranslationService.setTranslationBundleProvider({
-    translate: (key, ...values) => Translations.getTranslatedString(key, ...values),
-  });
+  translation.TranslationService.setTranslationBundleProvider({ translate: translateLabelId });
 }

@@ -1,10 +1,6 @@
-import { Config } from 'kxs/kxconfig';
 import { offline, type Runtime } from 'vkcore';
 import { showAlert } from '../dialogs/dialogUtils.ts';
-import { databaseLoss } from '../i18n/databaseLoss.ts';
-import { translate } from '../i18n/translate.ts';
-
-void Config.addStrings({ root: databaseLoss });
+import { say } from '../i18n/databaseLoss.ts';
 
 /**
  * Tells the user when changes may be gone with a damaged database, or when there can be none. Records alone come again, which
@@ -13,10 +9,10 @@ void Config.addStrings({ root: databaseLoss });
 export function tellOfDatabaseLoss(runtime: Runtime): void {
   runtime.fill(offline.tellDatabaseLoss, ({ keptWrites, mayLackWrites }) => {
     if (!mayLackWrites) return;
-    const kept = keptWrites > 0 ? translate('databaseLoss.KEPT', keptWrites) : translate('databaseLoss.NONE_KEPT');
-    showAlert({ title: translate('databaseLoss.TITLE'), message: `${translate('databaseLoss.TEXT')} ${kept}` });
+    const kept = keptWrites > 0 ? say('databaseLoss.KEPT', keptWrites) : say('databaseLoss.NONE_KEPT');
+    showAlert({ title: say('databaseLoss.TITLE'), message: `${say('databaseLoss.TEXT')} ${kept}` });
   });
   runtime.fill(offline.tellNothingKept, () => {
-    showAlert({ title: translate('databaseLoss.NO_COPY_TITLE'), message: translate('databaseLoss.NO_COPY') });
+    showAlert({ title: say('databaseLoss.NO_COPY_TITLE'), message: say('databaseLoss.NO_COPY') });
   });
 }

@@ -1,7 +1,5 @@
-import { Config } from 'kxs/kxconfig';
 import { type Observable, watch } from 'kxs/kxobservable';
 import { actions, log, Runtime, state, util, webstore } from 'vkcore';
-import { navigation } from '../i18n/navigation.ts';
 import { handleNavigation } from '../navigation/actionHandler.ts';
 import { keepReminders } from '../reminders/register.ts';
 import { FrontLayer } from '../shell/frontLayer.ts';
@@ -16,8 +14,6 @@ import { Constants } from '../vocabulary/index.ts';
 import { initialize } from './coreConfig.ts';
 import { ignoreLateTaps } from './lateTaps.ts';
 import { tellMissingFiles } from './missingFiles.ts';
-
-void Config.addStrings({ root: navigation });
 
 /** In milliseconds: for that long, the first screen has the phone to itself. */
 const headStart = 1000;

@@ -1,6 +1,6 @@
 import type { Runtime } from 'vkcore';
 import { showConfirm, showMessage } from '../dialogs/dialogUtils.ts';
-import { translate } from '../i18n/translate.ts';
+import { say } from '../i18n/navigation.ts';
 import { type MissingScreen, tellMissingScreen, VkRouter } from '../shell/router.ts';
 
 /** Tells users why a screen, or anything else that they wanted to open, does not come. */
@@ -15,7 +15,7 @@ export function tellMissingFiles(runtime: Runtime): void {
     isTelling = false;
     if (ended.aborted) return;
     if (isReplaced) return offerNewRelease(ended);
-    const message = translate(`navigation.${reason}`);
+    const message = say(`navigation.${reason}`);
     showMessage({ message, type: 'MESSAGE_TYPE_INFO', autoTimeout: 5000 });
   };
   runtime.fill(tellMissingScreen, (reason) => void tell(reason));
@@ -49,11 +49,11 @@ async function reload(): Promise<void> {
 
 function offerNewRelease(until: AbortSignal): void {
   showConfirm({
-    title: translate('navigation.OUTDATED_TITLE'),
-    message: translate('navigation.OUTDATED'),
+    title: say('navigation.OUTDATED_TITLE'),
+    message: say('navigation.OUTDATED'),
     items: [
-      { id: 'load', label: translate('navigation.LOAD') },
-      { id: 'later', label: translate('navigation.LATER') },
+      { id: 'load', label: say('navigation.LOAD') },
+      { id: 'later', label: say('navigation.LATER') },
     ],
     callback: (answer) => {
       if (answer?.id === 'load') void reload();

@@ -1,8 +1,6 @@
-import { Config } from 'kxs/kxconfig';
 import { observable, unwrap } from 'kxs/kxobservable';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { type Runtime, services } from 'vkcore';
-import { cards } from '../i18n/cards.ts';
 import type { CollectionSection } from '../layout/layoutTemplate.ts';
 import { startOffline } from '../navigation/sampleRecord.ts';
 import { updateFieldsInSummary } from './activityDates.ts';
@@ -10,7 +8,6 @@ import { updateFieldsInSummary } from './activityDates.ts';
 let runtime: Runtime;
 
 beforeAll(async () => {
-  await Config.addStrings({ root: cards });
   runtime = await startOffline();
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ProfileOptions: '' });
 });

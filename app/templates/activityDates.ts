@@ -1,4 +1,4 @@
-import { translate } from '../i18n/translate.ts';
+import { say } from '../i18n/cards.ts';
 import type { LayoutField } from '../layout/layoutField.ts';
 import type { FieldSetTemplate } from '../layout/layoutTemplate.ts';
 import { getFormattedItemValue } from './formatValue.ts';
@@ -33,7 +33,7 @@ function write(field: LayoutField, text: string): void {
 
 function describeDays({ AllDayFlag, ActivityStartDate, ActivityEndDate }: Values): string {
   const [first, last] = [dayOf(ActivityStartDate), dayOf(ActivityEndDate)];
-  return AllDayFlag && first !== last ? translate('appointment.MULTI_ALL_DAY_DATE', first, last) : first;
+  return AllDayFlag && first !== last ? say('appointment.MULTI_ALL_DAY_DATE', first, last) : first;
 }
 
 /** The head of an activity's page has its hours where the start stands, and the day in place of the end. */
@@ -49,7 +49,7 @@ export function updateFieldsInSummary(
   const end = fields.find(({ name }) => name === 'ActivityEndDate');
   const wholeDay = objectName === 'appointments' ? 'appointment.ALL_DAY_APPOINTMENT' : 'appointment.ALL_DAY';
   // Without a place for the day, the start says both.
-  if (start && end) write(start, values.AllDayFlag ? translate(wholeDay) : hoursOf(values));
+  if (start && end) write(start, values.AllDayFlag ? say(wholeDay) : hoursOf(values));
   if (end) write(end, describeDays(values));
 }
 
@@ -61,5 +61,5 @@ export function showCallDates(objectType: string, card: TemplateItem, values: Va
   const end = fields.find(({ name }) => name === 'ActivityEndDate');
   if (!start || !end) return;
   write(start, dayOf(values.ActivityStartDate));
-  write(end, values.AllDayFlag ? translate('appointment.ALL_DAY') : hoursOf(values));
+  write(end, values.AllDayFlag ? say('appointment.ALL_DAY') : hoursOf(values));
 }

@@ -1,5 +1,5 @@
 import type { model } from 'vkcore';
-import { translate } from '../i18n/translate.ts';
+import { say } from '../i18n/cards.ts';
 import type { FieldDefinition } from '../layout/definition.ts';
 import { isAhead, isOverdue } from './activityTimes.ts';
 import { formatAmount } from './formatValue.ts';
@@ -58,33 +58,33 @@ const counts: Readonly<Record<string, Count | undefined>> = {
     const overdue = open.filter((values) => isOverdue(values));
     return {
       name: 'openTasks',
-      label: translate('labels.OPEN_TASKS', show(open.length)),
-      value: translate('labels.OVERDUE', show(overdue.length)),
+      label: say('labels.OPEN_TASKS', show(open.length)),
+      value: say('labels.OVERDUE', show(overdue.length)),
     };
   },
   appointments: (records, show) => ({
     name: 'futureAppointments',
-    label: translate('labels.FUTURE_APPOINTMENTS'),
+    label: say('labels.FUTURE_APPOINTMENTS'),
     value: show(records.filter((values) => isAhead(values)).length),
   }),
   leads: (records, show) => ({
     name: 'openLeads',
-    label: translate('labels.OPEN_LEADS', show(records.length)),
-    value: translate('labels.HOT_LEADS', show(records.filter(({ Rank }) => Rank === 'HOT').length)),
+    label: say('labels.OPEN_LEADS', show(records.length)),
+    value: say('labels.HOT_LEADS', show(records.filter(({ Rank }) => Rank === 'HOT').length)),
   }),
   salesOrders: (records, show, currency) => {
     const total = sumOf(records, ({ OrderTotal }) => OrderTotal);
     const code = records.findLast(({ OrderTotal }) => !isEmpty(OrderTotal))?.CurrencyCode ?? currency;
     return {
       name: 'quotesCount',
-      label: translate('labels.OPEN_QUOTES', records.length),
+      label: say('labels.OPEN_QUOTES', records.length),
       value: show(total, money(total, code)),
     };
   },
   serviceRequests: (records, show) => ({
     name: 'openServiceRequests',
-    label: translate('labels.OPEN_SR', show(records.length)),
-    value: translate('labels.CRITICAL_SR', show(records.filter(({ CriticalFlag }) => isSet(CriticalFlag)).length)),
+    label: say('labels.OPEN_SR', show(records.length)),
+    value: say('labels.CRITICAL_SR', show(records.filter(({ CriticalFlag }) => isSet(CriticalFlag)).length)),
   }),
 };
 
@@ -127,7 +127,7 @@ function countDeals({ restResourceName }: FieldDefinition, facts: CounterFacts):
   const currency = open.at(-1)?.CrmCurrencyCode ?? facts.currency;
   const found = facts.row.getElasticValues();
   if (found && 'NumberOfOpenOpportunities' in found && 'SumOfOpenOpportunitiesRevenue' in found) {
-    const label = translate('labels.OPEN_OPPORTUNITIES', found.NumberOfOpenOpportunities || 0);
+    const label = say('labels.OPEN_OPPORTUNITIES', found.NumberOfOpenOpportunities || 0);
     return { name, label, value: money(Number(found.SumOfOpenOpportunitiesRevenue) || 0, currency) };
   }
   if (!rows) return awaitCounter(restResourceName, facts);
@@ -135,7 +135,7 @@ function countDeals({ restResourceName }: FieldDefinition, facts: CounterFacts):
   const revenue = sumOf(open, (values) => Number(values.Revenue) * Number(values.CrmConversionRate));
   return {
     name,
-    label: translate('labels.OPEN_OPPORTUNITIES', show(open.length)),
+    label: say('labels.OPEN_OPPORTUNITIES', show(open.length)),
     value: show(revenue, money(revenue, currency)),
   };
 }

@@ -1,6 +1,7 @@
 import { type Observable, unwrap } from 'kxs/kxobservable';
 import { util } from 'vkcore';
-import { findTranslation, translate } from '../i18n/translate.ts';
+import { say } from '../i18n/cards.ts';
+import { findTranslation } from '../i18n/translate.ts';
 import { evaluateExpression, isDrilldownDisabled } from '../layout/expressions.ts';
 import { findFieldStyle } from '../layout/fieldStyles.ts';
 import type { Changeable, FilledField, LayoutField } from '../layout/layoutField.ts';
@@ -48,7 +49,7 @@ function isFarDay({ name }: LayoutField, { objectType, row }: FieldSource): bool
 
 function showAge(value: unknown): string {
   const days = Number(value || 0);
-  return translate(days === 1 ? 'labels.DAY_AGO' : 'labels.DAYS_AGO', days);
+  return say(days === 1 ? 'labels.DAY_AGO' : 'labels.DAYS_AGO', days);
 }
 
 function showPlainly(field: LayoutField, raw: unknown, type: string, source: FieldSource): Shown {
@@ -128,7 +129,7 @@ const isRelationOfAccount = ({ name }: LayoutField, { objectType, childName }: F
 
 function markMainContact(raw: unknown, { row }: FieldSource) {
   if (!util.isSameKey(row?.get('PrimaryContactPartyId'), raw)) return { shown: '', icon: '' };
-  return { shown: translate('labels.Primary'), icon: iconMapping.icons.flag };
+  return { shown: say('labels.Primary'), icon: iconMapping.icons.flag };
 }
 
 /** Puts a record's value into a field of a card or a page. */

@@ -1,5 +1,5 @@
 import { observable, unwrap } from 'kxs/kxobservable';
-import { translate } from '../i18n/translate.ts';
+import { say } from '../i18n/formatting.ts';
 import type { LayoutField } from '../layout/layoutField.ts';
 import { isYes } from '../shell/formatting/formattingService.ts';
 import { isEmpty } from './record.ts';
@@ -18,7 +18,7 @@ export function answerFlag(field: LayoutField): LayoutField {
   const [held, shown] = [unwrap(field.rawValue), unwrap(field.value)];
   if (!isFlag(field) || isEmpty(held)) return field;
   // A list of values has words of its own for the two.
-  const text = shown === held ? translate(isYes(held) ? 'labels.YES' : 'labels.NO') : shown;
+  const text = shown === held ? say(isYes(held) ? 'labels.YES' : 'labels.NO') : shown;
   const answer = observable<unknown>(text);
   return { ...field, type: 'string', displayType: observable('text'), rawDisplayType: 'text', value: answer };
 }

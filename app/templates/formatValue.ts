@@ -1,5 +1,5 @@
 import { log } from 'vkcore';
-import { translate } from '../i18n/translate.ts';
+import { say } from '../i18n/cards.ts';
 import { FormattingService } from '../shell/formatting/formattingService.ts';
 import { isValues, type Values } from './record.ts';
 
@@ -17,7 +17,7 @@ const wholePercent: Format = (service, value) => service.formatPercentInt(value)
 /** Reads on from the amount that stands before it. */
 function describeOpenDeals(count: number): string {
   const key = (['labels.NO_OPEN_DEALS', 'labels.OPEN_IN_ONE_DEAL'] as const)[count] ?? 'labels.OPEN_IN_DEALS';
-  return translate(key, count);
+  return say(key, count);
 }
 
 /** A county that has its town's name adds nothing. */
@@ -47,7 +47,7 @@ const formats: ReadonlyMap<string, Format> = new Map<string, Format>([
   ['percent', (service, value) => service.formatPercent(value)],
   ['percentInt', wholePercent],
   ['primary', (service, value, { childLabel = '' }) => service.formatPrimaryFlag(value, childLabel)],
-  ['staff', (_, value) => translate('labels.STAFF', value)],
+  ['staff', (_, value) => say('labels.STAFF', value)],
   ['streetAndTown', (_, value, { values = {} }) => describeAddress(String(value), values)],
   ['townAndCounty', (_, value, { values }) => describePlace(String(value), values?.County)],
   ['workPhoneNumber', (service, value, { values = {} }) => service.formatWorkPhoneNumber(value, values)],

@@ -1,6 +1,3 @@
-import { Config } from 'kxs/kxconfig';
-import { cards } from '../i18n/cards.ts';
-
 export {
   getRowAfterSync,
   updateListAfterSync,
@@ -39,5 +36,3 @@ export { getFilteredSalesSuggestions, populateSalesSuggestionsIntoListTemplate }
 export { getCollectionOfRows, handleStateUpdate } from './storeSlice.ts';
 export { getSuggestionCardTitle, getSuggestionReason } from './suggestionTexts.ts';
 export { updateSyncStatusForDetail, updateSyncStatusForList } from './syncStatus.ts';
-
-void Config.addStrings({ root: cards });

@@ -1,5 +1,5 @@
 import { type Observable, observable } from 'kxs/kxobservable';
-import { translate } from '../i18n/translate.ts';
+import { say } from '../i18n/cards.ts';
 import { noLists } from './listsOfValues.ts';
 import { write } from './liveValue.ts';
 import type { Values } from './record.ts';
@@ -57,7 +57,7 @@ export function fillSuggestion(
     ...(isSales && { salesSuggestions: true as const }),
   };
   card.itemKey.value = key;
-  const values = { ...data, type: translate('labels.RECOMMENDED_ACTION') };
+  const values = { ...data, type: say('labels.RECOMMENDED_ACTION') };
   fillFields(fieldsOf(card), { objectType, values, lovs: noLists });
   card.ariaLabel = write(card.ariaLabel, data.subject);
   return card;

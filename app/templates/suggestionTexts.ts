@@ -1,9 +1,13 @@
 import { log } from 'vkcore';
-import type { TextKey } from '../i18n/textKey.ts';
-import { translate } from '../i18n/translate.ts';
+import { say as cardsTexts } from '../i18n/cards.ts';
+import { say as objectsTexts } from '../i18n/objects.ts';
+import { either, type KeyOf } from '../i18n/translate.ts';
 import { getUserInfo } from '../userAccess/userSettings.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { isValues, itemsOf, type Values } from './record.ts';
+
+const say = either(cardsTexts, objectsTexts);
+type TextKey = KeyOf<typeof say>;
 
 /** Where an activity is meant, the alias tells which kind. */
 interface Target {
@@ -106,8 +110,8 @@ export const getSuggestionCardTitle = (suggestion: Suggestion): string =>
     const message = messageOf(suggestion, names);
     if (!message) return '';
     const [others, last] = names.length > 1 ? [names.slice(0, -1), names.at(-1)] : [names, ''];
-    const first = more?.followUp ? [] : [noun ? translate(noun) : ''];
-    return translate(message, ...first, others.join(', '), last).trim();
+    const first = more?.followUp ? [] : [noun ? say(noun) : ''];
+    return say(message, ...first, others.join(', '), last).trim();
   });
 
 const nouns: Readonly<Record<string, TextKey | undefined>> = {
@@ -120,9 +124,9 @@ export const explain = (explanation: Explanation | undefined): string =>
   textOrNothing(() => {
     const { subject, textTrigger } = explanation ?? {};
     const noun = nouns[objectTypeOf(explanation ?? {}) ?? ''];
-    const parts = [noun && translate(noun), subject, textTrigger].filter(Boolean);
+    const parts = [noun && say(noun), subject, textTrigger].filter(Boolean);
     // The sentence needs all three.
-    return parts.length === 3 ? translate('recommendations.RECOMMENDED_REASON', ...parts) : parts.join(': ');
+    return parts.length === 3 ? say('recommendations.RECOMMENDED_REASON', ...parts) : parts.join(': ');
   });
 
 /** What led to the suggestion. */

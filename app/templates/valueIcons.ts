@@ -1,9 +1,13 @@
-import { translate } from '../i18n/translate.ts';
+import { say as cardsTexts } from '../i18n/cards.ts';
+import { say as formattingTexts } from '../i18n/formatting.ts';
+import { either } from '../i18n/translate.ts';
 import type { IconName } from '../icons/names.ts';
 import type { LayoutField } from '../layout/layoutField.ts';
 import { iconMapping } from '../vocabulary/iconMapping.ts';
 import type { FieldSource } from './fieldSource.ts';
 import { isEmpty } from './record.ts';
+
+const say = either(cardsTexts, formattingTexts);
 
 type Icons = ReadonlyMap<string, IconName>;
 
@@ -48,11 +52,11 @@ export function iconOf(
   { objectType, childName }: Pick<FieldSource, 'objectType' | 'childName'>,
 ): string {
   const { icons } = iconMapping;
-  if (objectType === 'recommendations' && shown === translate('labels.RECOMMENDED_ACTION')) {
+  if (objectType === 'recommendations' && shown === say('labels.RECOMMENDED_ACTION')) {
     return iconMapping.salesSuggestions;
   }
   if (displayType === 'owner' || displayType === 'primary') return yes.has(raw) ? icons.flag : '';
-  if (displayType === 'critical') return shown === translate('labels.Critical') ? icons.critical : '';
+  if (displayType === 'critical') return shown === say('labels.Critical') ? icons.critical : '';
   if (displayType === 'date' || displayType === 'dateRelative') return icons.date;
   const group = childName && shared.has(childName) ? childName : objectType;
   const known = byValue[group]?.[name];

@@ -1,13 +1,9 @@
-import { Config } from 'kxs/kxconfig';
 import { log, type model, services } from 'vkcore';
-import { objects } from '../i18n/objects.ts';
-import type { TextKey } from '../i18n/textKey.ts';
-import { findTranslation, translate } from '../i18n/translate.ts';
+import { say } from '../i18n/objects.ts';
+import { findTranslation, type KeyOf } from '../i18n/translate.ts';
 import { iconMapping } from '../vocabulary/iconMapping.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { checkUserAccessPrivileges } from './userSettings.ts';
-
-void Config.addStrings({ root: objects });
 
 /** How an object type or a child collection presents itself. */
 export interface EntityDetails {
@@ -21,7 +17,7 @@ export interface EntityDetails {
 }
 
 /** Translation keys that count more than what the application definition says: of many, and of one. */
-const ownLabels: Readonly<Record<string, readonly [many: TextKey, one?: TextKey]>> = {
+const ownLabels: Readonly<Record<string, readonly [many: KeyOf<typeof say>, one?: KeyOf<typeof say>]>> = {
   accounts: ['labels.accounts', 'labels.account'],
   appointments: ['labels.appointments', 'labels.appointment'],
   callReports: ['labels.callReports', 'labels.callReport'],
@@ -36,7 +32,7 @@ const ownLabels: Readonly<Record<string, readonly [many: TextKey, one?: TextKey]
 async function describeObject(objectType: string): Promise<EntityDetails> {
   const feature = await services.FeatureDefinitionProvider.getInstance().getFeature(objectType);
   if (objectType === 'aroundMe') {
-    const label = translate('labels.aroundMe');
+    const label = say('labels.aroundMe');
     return { name: objectType, label, labelSingular: label, icon: feature?.icon ?? iconMapping.aroundMe };
   }
   const type = await getTypeDefinition(objectType);
@@ -44,8 +40,8 @@ async function describeObject(objectType: string): Promise<EntityDetails> {
   const [many, one] = ownLabels[name] ?? [];
   return {
     name,
-    label: many ? translate(many) : type.label,
-    labelSingular: one ? translate(one) : type.labelSingular,
+    label: many ? say(many) : type.label,
+    labelSingular: one ? say(one) : type.labelSingular,
     icon: feature?.icon ?? iconMapping.entities[type.resource],
     createAccess: name !== Constants.REPORT_CONFIG_RESOURCE_NAME && checkUserAccessPrivileges(type.resource, 'create'),
   };

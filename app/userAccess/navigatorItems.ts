@@ -1,6 +1,6 @@
 import { log, services } from 'vkcore';
-import type { TextKey } from '../i18n/textKey.ts';
-import { findTranslation, translate } from '../i18n/translate.ts';
+import { say } from '../i18n/objects.ts';
+import { findTranslation, type KeyOf } from '../i18n/translate.ts';
 import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
 import { readDeveloperSettings } from '../shell/developerSettings.ts';
 import { iconMapping } from '../vocabulary/iconMapping.ts';
@@ -80,10 +80,10 @@ function webLinkItem({ id, name, icon, link = '' }: Feature): readonly WebLinkIt
   }
 }
 
-const fixedItem = (name: 'home' | 'salesSuggestions' | 'settings', labelKey: TextKey): NavigationItem => ({
+const fixedItem = (name: 'home' | 'salesSuggestions' | 'settings', labelKey: KeyOf<typeof say>): NavigationItem => ({
   name,
   icon: iconMapping[name],
-  label: translate(labelKey),
+  label: say(labelKey),
 });
 
 /** What the user can go to. The home page lists only what the application definition has. */

@@ -1,6 +1,6 @@
 import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { observable } from 'kxs/kxobservable';
-import { translate } from '../../i18n/translate.ts';
+import { say } from '../../i18n/login.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import view from './view.html?raw';
@@ -15,7 +15,7 @@ export class PasswordField {
   readonly view = HtmlUtils.stringToNodeArray(view);
   readonly data = this;
 
-  readonly translate = translate;
+  readonly translate = say;
 
   readonly toggleShowPassword = ({ currentTarget }: Event): void => {
     this.isShown.value = !this.isShown.value;

@@ -1,7 +1,7 @@
 import { bindNodes } from 'kxs/kxbindingprovider';
 import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { observable } from 'kxs/kxobservable';
-import { translate } from '../../i18n/translate.ts';
+import { say } from '../../i18n/login.ts';
 import { announce, messageLevel } from '../../shell/accessibility.ts';
 import { VKErrors } from '../../vocabulary/index.ts';
 import { PasswordField } from '../passwordField/passwordField.ts';
@@ -41,7 +41,7 @@ export class PasswordPrompt {
     document.body.append(dialog);
   }
 
-  readonly translate = translate;
+  readonly translate = say;
 
   tell(message: string): void {
     if (this.#isPutOff) return;

@@ -1,5 +1,3 @@
-import { Config } from 'kxs/kxconfig';
-import { dialogs } from '../../i18n/dialogs.ts';
 import type { ActionSheetElement } from '../../kestrix-composites/kx-vkm/action-sheet/index.ts';
 import { button } from '../button.ts';
 import { sampleAvatar, sampleItem } from '../cards/samples/sampleItems.ts';
@@ -55,7 +53,6 @@ const samples: Readonly<Record<string, (sheet: ActionSheetElement, say: (text: s
 export const piece: Piece = {
   title: 'Action sheet',
   render(host) {
-    void Config.addStrings({ root: dialogs });
     const sheet = document.createElement('kx-vkm-action-sheet');
     const answer = make('output');
     const buttons = Object.entries(samples).map(([label, show]) =>

@@ -1,5 +1,3 @@
-import { Config } from 'kxs/kxconfig';
-import { dialogs } from '../../i18n/dialogs.ts';
 import type { AlertBoxElement } from '../../kestrix-composites/kx-vkm/alert-box/index.ts';
 import { button } from '../button.ts';
 import { make } from '../make.ts';
@@ -68,7 +66,6 @@ const samples: Readonly<Record<string, (box: AlertBoxElement, say: (text: string
 export const piece: Piece = {
   title: 'Alert box',
   render(host) {
-    void Config.addStrings({ root: dialogs });
     const box = document.createElement('kx-vkm-alert-box');
     const answer = make('output');
     const buttons = Object.entries(samples).map(([label, show]) =>

@@ -1,5 +1,3 @@
-import { Config } from 'kxs/kxconfig';
-import { dialogs } from '../../i18n/dialogs.ts';
 import type { MenuAction } from '../../kestrix-composites/kx-vkm/contextual-action-sheet/index.ts';
 import { button } from '../button.ts';
 import { make } from '../make.ts';
@@ -43,7 +41,6 @@ const samples: Readonly<Record<string, readonly MenuAction[]>> = {
 export const piece: Piece = {
   title: 'Card menu',
   render(host) {
-    void Config.addStrings({ root: dialogs });
     const sheet = document.createElement('kx-vkm-contextual-action-sheet');
     const answer = make('output');
     const cards = Object.entries(samples).map(([title, items], index) => {

@@ -1,5 +1,3 @@
-import { Config } from 'kxs/kxconfig';
-import { login } from '../../i18n/login.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 import '../../kestrix-composites/kx-vkm/pin-input/index.ts';
@@ -10,7 +8,6 @@ const markup = (error: string) => `<kx-vkm-pin-input num-of-inputs="4" button-te
 export const piece: Piece = {
   title: 'PIN',
   render(host) {
-    void Config.addStrings({ root: login });
     const output = make('output');
     for (const error of ['', 'show-error']) {
       const tile = make('div', { className: 'workbench-tile' });

@@ -1,9 +1,8 @@
-import { Config } from 'kxs/kxconfig';
 import { actions, log, offline, Runtime, state, util } from 'vkcore';
 import { showAlert, showConfirm } from '../../dialogs/dialogUtils.ts';
-import { drafts as texts } from '../../i18n/drafts.ts';
-import { forms } from '../../i18n/forms.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say as draftsTexts } from '../../i18n/drafts.ts';
+import { say as formsTexts } from '../../i18n/forms.ts';
+import { either } from '../../i18n/translate.ts';
 import { reopenScreen } from '../../navigation/actionHandler.ts';
 import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
 import { VkRouter } from '../../shell/router.ts';
@@ -13,8 +12,7 @@ import { parkedRow } from '../returnedRecords.ts';
 import { type LeftScreen, titleOfDraft, unpackDraft } from './screenDraft.ts';
 import { resumeDraft } from './unsavedScreens.ts';
 
-void Config.addStrings({ root: texts });
-void Config.addStrings({ root: forms });
+const say = either(draftsTexts, formsTexts);
 
 /** Without the last screens, as far as what they would create was saved after all. */
 async function leaveOutSaved(screens: readonly LeftScreen[]): Promise<readonly LeftScreen[]> {
@@ -51,14 +49,14 @@ async function tellIfDeleted(key: string, { form, opener }: LeftScreen): Promise
   await state.store.dispatch(actions.fetchDetailRemote(key, request));
   if (ended.aborted) return;
   const { isFromServer, data } = state.store.getState().detail[key] ?? {};
-  if (isFromServer && data?.rows.length === 0) showAlert({ message: translate('errorMessages.RECORD_GONE') });
+  if (isFromServer && data?.rows.length === 0) showAlert({ message: say('errorMessages.RECORD_GONE') });
 }
 
 async function goOn(draft: offline.Draft, screens: readonly LeftScreen[] | undefined): Promise<void> {
   if (!screens?.every(mayChange)) {
     log.VKCoreLogger.getLogger().info('What was written in an earlier run does not fit any more');
-    const message = translate('drafts.LOST_MESSAGE', titleOfDraft(draft.data) ?? '');
-    showAlert({ title: translate('drafts.LOST_TITLE'), message });
+    const message = say('drafts.LOST_MESSAGE', titleOfDraft(draft.data) ?? '');
+    showAlert({ title: say('drafts.LOST_TITLE'), message });
     await offline.removeDraft(draft.key);
     return;
   }
@@ -80,11 +78,11 @@ export async function askAboutDraft(draft: offline.Draft, until: AbortSignal, on
   }
   if (until.aborted) return true;
   showConfirm({
-    title: translate('drafts.TITLE'),
-    message: translate('drafts.MESSAGE', screens?.at(-1)?.title ?? titleOfDraft(draft.data) ?? ''),
+    title: say('drafts.TITLE'),
+    message: say('drafts.MESSAGE', screens?.at(-1)?.title ?? titleOfDraft(draft.data) ?? ''),
     items: [
-      { id: 'goOn', label: translate('drafts.GO_ON') },
-      { id: 'discard', label: translate('drafts.DISCARD') },
+      { id: 'goOn', label: say('drafts.GO_ON') },
+      { id: 'discard', label: say('drafts.DISCARD') },
     ],
     callback: (answer) => {
       onAnswer();

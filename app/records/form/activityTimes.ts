@@ -1,5 +1,6 @@
 import { unwrap } from 'kxs/kxobservable';
-import type { TextKey } from '../../i18n/textKey.ts';
+import type { say } from '../../i18n/forms.ts';
+import type { KeyOf } from '../../i18n/translate.ts';
 import type { Changeable, FormField } from '../../layout/layoutField.ts';
 import { toLocalIso } from '../../shell/formatting/moments.ts';
 import { readWholeDays } from '../../templates/activityDates.ts';
@@ -23,7 +24,7 @@ export function judgeTimes(
   objectType: string,
   { name, readonly }: { readonly name: string; readonly readonly: Changeable<boolean> },
   { [start]: from, [end]: to }: Values,
-): TextKey | undefined {
+): KeyOf<typeof say> | undefined {
   if (!timed.includes(objectType) || name !== end || unwrap(readonly)) return undefined;
   const isTurned = typeof from === 'string' && typeof to === 'string' && Date.parse(to) < Date.parse(from);
   return isTurned ? 'errorMessages.ENDS_BEFORE_START' : undefined;

@@ -1,8 +1,11 @@
 import { unwrap } from 'kxs/kxobservable';
-import type { TextKey } from '../../i18n/textKey.ts';
+import type { say } from '../../i18n/forms.ts';
+import type { KeyOf } from '../../i18n/translate.ts';
 import type { FormField } from '../../layout/layoutField.ts';
 import { isEmpty, noChoice, type Values } from '../../templates/record.ts';
 import { EMAIL_REGEX, URL_REGEX } from '../../vocabulary/patterns.ts';
+
+type TextKey = KeyOf<typeof say>;
 
 /** Zero counts as no number, and false as no choice. */
 const isMissing = (value: unknown): boolean =>

@@ -1,8 +1,6 @@
-import { Config } from 'kxs/kxconfig';
 import { batch, computed, observable, type ReadonlyObservable, unwrap } from 'kxs/kxobservable';
 import { actions, type model, state } from 'vkcore';
-import { forms } from '../../i18n/forms.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say } from '../../i18n/forms.ts';
 import { FormLayouts } from '../../layout/formLayouts.ts';
 import type { FormField } from '../../layout/layoutField.ts';
 import type { FieldSetTemplate } from '../../layout/layoutTemplate.ts';
@@ -24,8 +22,6 @@ import { type FormState, parkedForm } from './parkedForm.ts';
 import { ScriptEffects } from './scriptEffects.ts';
 import { findChangeOwner, findOwner } from './scriptOwners.ts';
 import { UserEdits } from './userEdits.ts';
-
-void Config.addStrings({ root: forms });
 
 type RecordValues = model.Row['currentValues'];
 
@@ -349,7 +345,7 @@ export class RecordForm {
           // A field that is touched may hold a text that the form is yet to hear of.
           const isShown = fault && !(isLenient && !this.#written.has(field) && isLeftEmpty(field, values));
           valid.value = !isShown;
-          invalidMessage.value = isShown ? translate(fault) : '';
+          invalidMessage.value = isShown ? say(fault) : '';
           if (isShown) faults++;
         }
       }

@@ -1,6 +1,7 @@
 import { actions, model, state, util } from 'vkcore';
-import type { TextKey } from '../../i18n/textKey.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say as formsTexts } from '../../i18n/forms.ts';
+import { say as savingTexts } from '../../i18n/saving.ts';
+import { either, type KeyOf } from '../../i18n/translate.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { setKept } from '../drafts/unsavedScreens.ts';
@@ -9,12 +10,14 @@ import { nameContact } from './contactName.ts';
 import type { RecordForm } from './recordForm.ts';
 import { findOwner } from './scriptOwners.ts';
 
+const say = either(formsTexts, savingTexts);
+
 interface FailedSave extends Pick<Refusal, 'reopen'> {
   readonly childObjectName?: string;
 }
 
 /** What to say where trying again at once can't help, by error codes. */
-const hopeless = new Map<string | undefined, TextKey>([
+const hopeless = new Map<string | undefined, KeyOf<typeof say>>([
   [util.VKCoreErrorCode.NOT_FOUND, 'errorMessages.RECORD_GONE'],
   [util.VKCoreErrorCode.NETWORK_UNAVAILABLE, 'errorMessages.SAVE_NEEDS_CONNECTION'],
 ]);
@@ -23,14 +26,14 @@ const hopeless = new Map<string | undefined, TextKey>([
 export function tellFailure(
   key: string,
   objectName: string,
-  fallback: TextKey,
+  fallback: KeyOf<typeof say>,
   { childObjectName, reopen }: FailedSave = {},
 ): void {
   logGesture(Constants.EDIT_SAVE_COMMIT_FAILED, objectName, childObjectName ? { childObjectName } : {});
   const { error, errorCode } = state.store.getState().row[key] ?? {};
   // The code that stopped the save in this way has told the user why.
   if (errorCode === util.VKCoreErrorCode.BOT_COMMIT_ERROR) return;
-  tellRefusal({ id: key, message: error || translate(hopeless.get(errorCode) ?? fallback), reopen });
+  tellRefusal({ id: key, message: error || say(hopeless.get(errorCode) ?? fallback), reopen });
 }
 
 /**

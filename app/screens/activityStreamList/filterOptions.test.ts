@@ -1,9 +1,5 @@
-import { Config } from 'kxs/kxconfig';
-import { beforeAll, expect, test } from 'vitest';
-import { activityStream } from '../../i18n/activityStream.ts';
+import { expect, test } from 'vitest';
 import { choose, type FilterOption, suggest, toQuery } from './filterOptions.ts';
-
-beforeAll(() => Config.addStrings({ root: activityStream }));
 
 const labels = (options: readonly FilterOption[]) => options.map(({ label }) => label);
 /** Each takes the first suggestion, as the Enter key does. */

@@ -1,4 +1,4 @@
-import { translate } from '../../i18n/translate.ts';
+import { say } from '../../i18n/activityStream.ts';
 import type { IconName } from '../../icons/names.ts';
 import type { FeedQuery } from '../../kestrix-composites/kx-vkm/activity-stream/feed/activityFeed.ts';
 
@@ -21,8 +21,8 @@ const searchText = 'f_searchText';
 const emails = (): FilterOption => ({
   id: 'f_emailCommunications',
   value: 'f_emailCommunications',
-  badgeLabel: translate('activityStream.emailFilterHeader'),
-  label: translate('activityStream.emailFilterLabel'),
+  badgeLabel: say('activityStream.emailFilterHeader'),
+  label: say('activityStream.emailFilterLabel'),
   icon: 'email',
   entities: ['ConversationMessage'],
 });
@@ -30,15 +30,15 @@ const emails = (): FilterOption => ({
 const calls = (): FilterOption => ({
   id: 'f_phoneCommunications',
   value: 'f_phoneCommunications',
-  badgeLabel: translate('activityStream.phoneFilterHeader'),
-  label: translate('activityStream.phoneFilterLabel'),
+  badgeLabel: say('activityStream.phoneFilterHeader'),
+  label: say('activityStream.phoneFilterLabel'),
   icon: 'phone',
   entities: ['Interaction'],
   filter: { filterCriteria: 'ChannelTypeCd', filterValue: 'CRV_WQP_PHONE' },
 });
 
 function allOfThem(): FilterOption {
-  const label = translate('activityStream.allFilterLabel');
+  const label = say('activityStream.allFilterLabel');
   return { id: allCommunications, value: allCommunications, badgeLabel: label, label, icon: 'forum' };
 }
 
@@ -47,7 +47,7 @@ export function suggest(typed: string): readonly FilterOption[] {
   const text = typed.trim();
   const kinds = [allOfThem(), emails(), calls()];
   if (text === '') return kinds;
-  const label = `${translate('activityStream.activityStreamFilterText')} ${text}`;
+  const label = `${say('activityStream.activityStreamFilterText')} ${text}`;
   const id = `${searchText}_${text.toLocaleLowerCase()}`;
   return [
     ...kinds.filter((kind) => kind.label.toLocaleLowerCase().includes(text.toLocaleLowerCase())),

@@ -1,10 +1,10 @@
-import { Config } from 'kxs/kxconfig';
 import { computed, observable } from 'kxs/kxobservable';
 import { util } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
-import { activityStream } from '../../i18n/activityStream.ts';
-import { screenHeader } from '../../i18n/screenHeader.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say as activityStreamTexts } from '../../i18n/activityStream.ts';
+import { say as commonTexts } from '../../i18n/common.ts';
+import { say as screenHeaderTexts } from '../../i18n/screenHeader.ts';
+import { either } from '../../i18n/translate.ts';
 import {
   type EditRights,
   editInteractionAction,
@@ -28,8 +28,7 @@ import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
 
-void Config.addStrings({ root: activityStream });
-void Config.addStrings({ root: screenHeader });
+const say = either(activityStreamTexts, commonTexts, screenHeaderTexts);
 
 const { ACTIVITY_STREAM_RESOURCE_NAME } = Constants;
 
@@ -73,11 +72,11 @@ export default class ActivityStreamListViewModel extends RecordScreen<'activityS
   readonly slimHeaderProps = {
     objectName: ACTIVITY_STREAM_RESOURCE_NAME,
     title: this.routerState.parentRecordName,
-    subtitle: translate('labels.activityStreamTitle'),
+    subtitle: say('labels.activityStreamTitle'),
     primaryAction: { icon: 'chevron_left' },
-    secondaryAction: { icon: 'search', ariaLabel: translate('activityStream.SEARCH') },
+    secondaryAction: { icon: 'search', ariaLabel: say('activityStream.SEARCH') },
   };
-  readonly translate = translate;
+  readonly translate = say;
 
   #page: HTMLElement | undefined;
 
@@ -102,7 +101,7 @@ export default class ActivityStreamListViewModel extends RecordScreen<'activityS
       // A call that was logged offline is part of the stream once the server has it.
       followSent(() => this.processSearchRequest(true)),
     );
-    announce(`${name} ${translate('labels.activityStreamTitle')}`);
+    announce(`${name} ${say('labels.activityStreamTitle')}`);
     // What was there stays, but the user may have changed something.
     this.processSearchRequest(kept !== undefined);
     this.rights.value = await findEditRights();

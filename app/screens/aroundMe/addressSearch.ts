@@ -1,6 +1,6 @@
 import { observable } from 'kxs/kxobservable';
 import { log, services } from 'vkcore';
-import { translate } from '../../i18n/translate.ts';
+import { say } from '../../i18n/nearby.ts';
 import type { MapPoint } from '../../kestrix-composites/kx-vkm/spatial-map/index.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { type AddressEntry, geocode, isAddressEntry, searchAddresses } from './geocoder.ts';
@@ -51,7 +51,7 @@ export class AddressSearch {
   }
 
   readonly textOf = (entry: AddressEntry): string =>
-    isCurrentLocation(entry) ? translate('nearby.CURRENT_LOCATION') : entry.fullAddress;
+    isCurrentLocation(entry) ? say('nearby.CURRENT_LOCATION') : entry.fullAddress;
 
   readonly iconOf = (entry: AddressEntry): string => {
     if (isCurrentLocation(entry)) return 'cursor';

@@ -1,5 +1,5 @@
 import { observable } from 'kxs/kxobservable';
-import { translate } from '../../i18n/translate.ts';
+import { say } from '../../i18n/nearby.ts';
 import type { MapPoint } from '../../kestrix-composites/kx-vkm/spatial-map/index.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { pinIdOf } from './geo.ts';
@@ -29,7 +29,7 @@ export class FoundRecords {
 
   show(found: readonly LocatedRecord[]): void {
     this.places.listPanel.show(this.#take(found));
-    announce(translate('nearby.FOUND', found.length));
+    announce(say('nearby.FOUND', found.length));
   }
 
   /** Takes the records that are on show for newer ones. */

@@ -1,4 +1,5 @@
-import type { TextKey } from '../../i18n/textKey.ts';
+import type { say } from '../../i18n/nearby.ts';
+import type { KeyOf } from '../../i18n/translate.ts';
 
 interface MapFacts {
   readonly isLocating: boolean;
@@ -14,7 +15,7 @@ interface MapFacts {
 
 /** What stands over the map: a text, or a way on. */
 export interface Notice {
-  readonly text?: TextKey;
+  readonly text?: KeyOf<typeof say>;
   readonly action?: 'searchView' | 'searchAgain';
   readonly isBusy?: true;
 }

@@ -1,6 +1,6 @@
 import { computed, observable } from 'kxs/kxobservable';
 import { util } from 'vkcore';
-import { translate } from '../../i18n/translate.ts';
+import { say } from '../../i18n/nearby.ts';
 import type { ContextualAction } from '../../layout/contextualAction.ts';
 import { RecordCards } from '../../records/recordCards.ts';
 import type { TemplateItem } from '../../templates/templateItem.ts';
@@ -29,7 +29,7 @@ function actionsOf(objectName: NearbyType, actions: readonly ContextualAction[])
   const directions: ContextualAction = {
     name: directionsAction,
     value: directionsAction,
-    label: translate('nearby.DIRECTIONS'),
+    label: say('nearby.DIRECTIONS'),
     icon: 'location_pin',
     type: 'regular',
   };

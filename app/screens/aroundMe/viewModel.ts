@@ -1,15 +1,15 @@
-import { Config } from 'kxs/kxconfig';
 import { Context } from 'kxs/kxcontext';
 import type { ModuleViewModel } from 'kxs/kxmodule';
 import { computed, observable } from 'kxs/kxobservable';
 import { log, services, util } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { showAlert } from '../../dialogs/dialogUtils.ts';
-import { list as listTexts } from '../../i18n/list.ts';
-import { nearby } from '../../i18n/nearby.ts';
-import { recordCard } from '../../i18n/recordCard.ts';
-import type { TextKey } from '../../i18n/textKey.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say as commonTexts } from '../../i18n/common.ts';
+import { say as errorInfoTexts } from '../../i18n/errorInfo.ts';
+import { say as listTexts } from '../../i18n/list.ts';
+import { say as nearbyTexts } from '../../i18n/nearby.ts';
+import { say as objectsTexts } from '../../i18n/objects.ts';
+import { either, type KeyOf } from '../../i18n/translate.ts';
 import type { MapEvents, MapPoint } from '../../kestrix-composites/kx-vkm/spatial-map/index.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
@@ -49,9 +49,7 @@ import '../../records/recordList.css';
 import '../../shell/pageParts.css';
 import './styles.css';
 
-void Config.addStrings({ root: listTexts });
-void Config.addStrings({ root: recordCard });
-void Config.addStrings({ root: nearby });
+const say = either(commonTexts, errorInfoTexts, listTexts, nearbyTexts, objectsTexts);
 
 const subject = 'AROUND_ME';
 const logOwn = (id: UserActionId, properties?: object) => logGesture(id, subject, { ...properties });
@@ -59,7 +57,7 @@ const logOwn = (id: UserActionId, properties?: object) => logGesture(id, subject
 export type ViewState =
   '' | 'loading' | 'error' | 'erroroffline' | 'featureobjectsdisabled' | 'missinggeolocation' | 'locationdenied';
 
-const showFailure = (message: TextKey) => showAlert({ title: translate('labels.ERROR'), message: translate(message) });
+const showFailure = (message: KeyOf<typeof say>) => showAlert({ title: say('labels.ERROR'), message: say(message) });
 
 /** The customers around the user, or around another place, on a map and in a list. Only the server knows them. */
 export default class AroundMeViewModel implements ModuleViewModel {
@@ -83,7 +81,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
   readonly pinCards: PinCards;
   readonly found: FoundRecords;
   readonly pinActions: PinActions;
-  readonly translate = translate;
+  readonly translate = say;
 
   /** The last position that the device has told. */
   currentLocationCoordinates: MapPoint | undefined;
@@ -108,7 +106,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
   /** Where the card in sight is among those of its pin. Empty where it is alone. */
   readonly counter = computed(() => {
     const { length } = this.pinCards.carouselDataObs.value;
-    return length > 1 ? translate('nearby.OF', this.pinCards.currentCarouselItemIndex.value + 1, length) : '';
+    return length > 1 ? say('nearby.OF', this.pinCards.currentCarouselItemIndex.value + 1, length) : '';
   });
 
   #page: HTMLElement | undefined;
@@ -139,7 +137,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
   }
 
   connected(view: readonly Node[] = []): void {
-    announce(translate('accessibility.PAGE_VIEW', translate('labels.aroundMe')));
+    announce(say('accessibility.PAGE_VIEW', say('labels.aroundMe')));
     callPageElement('askCorvane', 'hide');
     guardWayBack(this.#visit, this.back);
     this.#page = view.find((node) => node instanceof HTMLElement);
@@ -252,7 +250,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
 
   readonly openFilter = (): void => {
     logOwn(Constants.AROUND_ME_FILTER);
-    announce(translate('accessibility.AROUND_ME_FILTER_SECTION'));
+    announce(say('accessibility.AROUND_ME_FILTER_SECTION'));
     this.found.closeCards();
     this.addressSearch.close();
     this.filterPanel.open();

@@ -1,9 +1,13 @@
 import { batch, observable } from 'kxs/kxobservable';
 import type { model } from 'vkcore';
-import { translate } from '../../i18n/translate.ts';
+import { say as attachmentTexts } from '../../i18n/attachment.ts';
+import { say as formsTexts } from '../../i18n/forms.ts';
+import { either } from '../../i18n/translate.ts';
 import type { FormField } from '../../layout/layoutField.ts';
 import { judgeField } from '../../records/form/judgeField.ts';
 import { makeOwnField, type OwnField } from '../../records/form/ownField.ts';
+
+const say = either(attachmentTexts, formsTexts);
 
 const textOf = ({ value }: FormField) => String(value.peek() ?? '').trim();
 
@@ -19,9 +23,9 @@ export class AttachmentFields {
   constructor(type: model.TypeDefinition, childName: string) {
     const make = (name: string, label: string, displayType: OwnField['displayType']) =>
       makeOwnField({ name, label: type.getAttribute(`${childName}.${name}`)?.label || label, displayType });
-    this.title = make('Title', translate('attachment.TITLE'), 'text');
-    this.description = make('Description', translate('attachment.DESCRIPTION'), 'multiLineText');
-    this.url = make('Url', translate('attachment.LINK'), 'url');
+    this.title = make('Title', say('attachment.TITLE'), 'text');
+    this.description = make('Description', say('attachment.DESCRIPTION'), 'multiLineText');
+    this.url = make('Url', say('attachment.LINK'), 'url');
     for (const field of [this.title, this.url]) field.mandatory.value = true;
   }
 
@@ -82,6 +86,6 @@ export class AttachmentFields {
 
   #tell({ props }: FormField, fault: ReturnType<typeof judgeField>): void {
     props.valid.value = !fault;
-    props.invalidMessage.value = fault ? translate(fault) : '';
+    props.invalidMessage.value = fault ? say(fault) : '';
   }
 }

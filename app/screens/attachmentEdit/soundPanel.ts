@@ -1,7 +1,7 @@
 import { computed, observable } from 'kxs/kxobservable';
 import type { SoundRecording } from 'platform';
 import { Runtime, services } from 'vkcore';
-import { translate } from '../../i18n/translate.ts';
+import { say } from '../../i18n/attachment.ts';
 import { forgetFile } from './chosenFile.ts';
 
 /** Seconds. A longer recording would be larger than what can be attached. */
@@ -20,7 +20,7 @@ export class SoundPanel {
     () => `${twoDigits(Math.floor(this.#seconds.value / 60))}:${twoDigits(this.#seconds.value % 60)}`,
   );
   readonly audioButtonState = computed(() => (this.#recording.value ? 'Stop' : 'Record'));
-  readonly audioButtonText = computed(() => translate(this.#recording.value ? 'attachment.STOP' : 'attachment.RECORD'));
+  readonly audioButtonText = computed(() => say(this.#recording.value ? 'attachment.STOP' : 'attachment.RECORD'));
 
   private constructor(
     /** Of the file that waits for the record, on the device. */

@@ -1,14 +1,14 @@
-import { Config } from 'kxs/kxconfig';
 import { computed, observable } from 'kxs/kxobservable';
 import { type model, state, util, webstore } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { doCapture, handleAttachmentException, takePhotoFromGallery, takeVideo } from '../../device/deviceUtils.ts';
 import { openActionSheet, showAlert } from '../../dialogs/dialogUtils.ts';
-import { attachment as texts } from '../../i18n/attachment.ts';
-import { forms } from '../../i18n/forms.ts';
-import { recordSummary } from '../../i18n/recordSummary.ts';
-import type { TextKey } from '../../i18n/textKey.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say as attachmentTexts } from '../../i18n/attachment.ts';
+import { say as commonTexts } from '../../i18n/common.ts';
+import { say as photoTexts } from '../../i18n/photo.ts';
+import { say as recordSummaryTexts } from '../../i18n/recordSummary.ts';
+import { say as savingTexts } from '../../i18n/saving.ts';
+import { either, type KeyOf } from '../../i18n/translate.ts';
 import type { FormItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/input-form/index.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { saveChange } from '../../recordActions/saveChange.ts';
@@ -35,12 +35,12 @@ import '../../kestrix-composites/kx-vkm/input-form/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
 
-for (const root of [forms, recordSummary, texts]) void Config.addStrings({ root });
+const say = either(attachmentTexts, commonTexts, photoTexts, recordSummaryTexts, savingTexts);
 
 const quality = 50;
 
-const tell = (message: TextKey, ...values: readonly unknown[]) =>
-  showAlert({ title: translate('labels.ERROR'), message: translate(message, ...values) });
+const tell = (message: KeyOf<typeof say>, ...values: readonly unknown[]) =>
+  showAlert({ title: say('labels.ERROR'), message: say(message, ...values) });
 
 const listOf = <Item>(item: Item | undefined): readonly Item[] => (item ? [item] : []);
 
@@ -51,9 +51,9 @@ interface Kept {
 
 /** Adds a photo, a recording, a file or a link to a record. The record has it only while it is being saved. */
 export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdit', Kept> {
-  readonly translate = translate;
+  readonly translate = say;
   // The chooser of a browser has no links.
-  readonly addText = translate(util.Utility.isOnDevice() ? 'attachment.ADD' : 'attachment.ADD_FILE');
+  readonly addText = say(util.Utility.isOnDevice() ? 'attachment.ADD' : 'attachment.ADD_FILE');
   readonly showSaveProgress = observable(false);
 
   readonly #file = observable<ChosenFile | undefined>(undefined);
@@ -72,9 +72,9 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
   });
   readonly slimHeaderProps = {
     primaryAction: { icon: 'chevron_left' },
-    title: translate(this.routerState.type === 'create' ? 'labels.newAttachment' : 'labels.editAttachment'),
+    title: say(this.routerState.type === 'create' ? 'labels.newAttachment' : 'labels.editAttachment'),
     secondaryAction: {
-      label: computed(() => translate(this.showSaveProgress.value ? 'labels.saving' : 'labels.save')),
+      label: computed(() => say(this.showSaveProgress.value ? 'labels.saving' : 'labels.save')),
       busy: this.showSaveProgress,
       rendered: computed(() => this.items.value.length > 0),
     },
@@ -139,7 +139,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
     if (!util.Utility.isOnDevice()) void this.#ways.file();
     else
       openActionSheet({
-        title: translate('attachment.ATTACHMENT_TITLE'),
+        title: say('attachment.ATTACHMENT_TITLE'),
         items: getMethods(),
         callback: this.callbackfun,
       });
@@ -241,7 +241,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
     }
     if (file && !stored) {
       if (this.#wayBack.reopen) {
-        this.#refuse(visit, translate('attachment.UPLOAD_FAILED'));
+        this.#refuse(visit, say('attachment.UPLOAD_FAILED'));
       } else {
         this.#isAttached = false;
         tell('attachment.UPLOAD_FAILED');
@@ -290,7 +290,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
 
   #explainRefusal({ stateId }: ScreenVisit): string {
     const isForbidden = state.store.getState().row[`${stateId}-commit`]?.errorCode === 'VK-403';
-    return isForbidden ? translate('errorMessages.NO_CREATE_ACCESS', translate('labels.attachment')) : getFailureText();
+    return isForbidden ? say('errorMessages.NO_CREATE_ACCESS', say('labels.attachment')) : getFailureText();
   }
 
   async #capture(kind: AttachmentKind, take: () => Promise<string>): Promise<void> {
@@ -329,7 +329,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
     this.#sound.value = undefined;
   }
 
-  #failRecording(reason: TextKey): void {
+  #failRecording(reason: KeyOf<typeof say>): void {
     logGesture(Constants.ATTACHMENT_UPLOAD_FAIL, this.routerState.objectName);
     this._reset();
     tell(reason);

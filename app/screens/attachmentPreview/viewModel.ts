@@ -1,10 +1,10 @@
-import { Config } from 'kxs/kxconfig';
 import { batch, computed, observable } from 'kxs/kxobservable';
 import { actions, log, type model, Runtime, state, util } from 'vkcore';
 import { showAlert } from '../../dialogs/dialogUtils.ts';
-import { attachment as texts } from '../../i18n/attachment.ts';
-import { recordSummary } from '../../i18n/recordSummary.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say as attachmentTexts } from '../../i18n/attachment.ts';
+import { say as commonTexts } from '../../i18n/common.ts';
+import { say as recordSummaryTexts } from '../../i18n/recordSummary.ts';
+import { either } from '../../i18n/translate.ts';
 import type { FormField } from '../../layout/layoutField.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { findChildItems } from '../../navigation/recordFacts.ts';
@@ -27,7 +27,7 @@ import '../../kestrix-composites/kx-vkm/info-card/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../attachmentEdit/styles.css';
 
-for (const root of [recordSummary, texts]) void Config.addStrings({ root });
+const say = either(attachmentTexts, commonTexts, recordSummaryTexts);
 
 const textOf = (value: unknown) => (value === undefined || value === null ? '' : String(value));
 
@@ -45,7 +45,7 @@ function makeFact(name: string, label: string, value: string): FormField {
 
 /** One attachment of a record: its file, which is fetched for that, or its link, and what is known of it. */
 export default class AttachmentPreviewViewModel extends RecordScreen<'attachmentPreview'> {
-  readonly translate = translate;
+  readonly translate = say;
   readonly canOpen = Runtime.current.platform.fileOpener !== undefined;
 
   readonly attachmentType = observable<AttachmentKind>('file');
@@ -66,8 +66,8 @@ export default class AttachmentPreviewViewModel extends RecordScreen<'attachment
   });
   readonly slimHeaderProps = computed(() => ({
     primaryAction: { icon: 'chevron_left' },
-    title: this.#title.value || translate('labels.attachment'),
-    ...(this.#title.value && { subtitle: { value: translate('labels.attachment'), icon: 'attach_file' } }),
+    title: this.#title.value || say('labels.attachment'),
+    ...(this.#title.value && { subtitle: { value: say('labels.attachment'), icon: 'attach_file' } }),
     objectName: `${this.routerState.objectName}-attachmentPreview`,
   }));
 
@@ -113,11 +113,11 @@ export default class AttachmentPreviewViewModel extends RecordScreen<'attachment
   readonly openFile = async (): Promise<void> => {
     const [file, { fileOpener }] = [this.#file.peek(), Runtime.current.platform];
     logGesture(Constants.ATTACHMENT_OPEN_FILE, this.routerState.objectName);
-    const title = translate('attachment.ERROR_DIALOGUE');
+    const title = say('attachment.ERROR_DIALOGUE');
     try {
       if (!file?.path || !fileOpener) showAlert({ title });
       else if (!(await openElsewhere(fileOpener, file, this.#fullName.peek())))
-        showAlert({ title, message: translate('attachment.APP_NOT_FOUND_ERROR_MESSAGE') });
+        showAlert({ title, message: say('attachment.APP_NOT_FOUND_ERROR_MESSAGE') });
     } catch (error) {
       showAlert({ title, message: error instanceof Error ? error.message : String(error) });
     }
@@ -131,10 +131,10 @@ export default class AttachmentPreviewViewModel extends RecordScreen<'attachment
       // A browser tells by itself.
       if (!file.path) return;
       const [title, message] = ['attachment.SAVE_SUCCESS', 'attachment.SAVE_SUCCESS_MESSAGE'] as const;
-      showAlert({ title: translate(title), message: translate(message) });
+      showAlert({ title: say(title), message: say(message) });
     } catch (error) {
       log.VKCoreLogger.getLogger().error('An attachment could not be saved: ', error);
-      showAlert({ title: translate('labels.ERROR'), message: translate('attachment.SAVE_FAILURE') });
+      showAlert({ title: say('labels.ERROR'), message: say('attachment.SAVE_FAILURE') });
     }
   };
 
@@ -143,7 +143,7 @@ export default class AttachmentPreviewViewModel extends RecordScreen<'attachment
     try {
       await Runtime.current.platform.links.openExternal(this.webAddress.peek());
     } catch {
-      showAlert({ title: translate('labels.ERROR'), message: translate('attachment.LINK_NOT_OPENED') });
+      showAlert({ title: say('labels.ERROR'), message: say('attachment.LINK_NOT_OPENED') });
     }
   };
 
@@ -157,15 +157,15 @@ export default class AttachmentPreviewViewModel extends RecordScreen<'attachment
       this.attachmentType.value = kindOf(this.#contentType);
       this.webAddress.value = this.#contentType ? '' : toWebAddress(textOf(Url));
       this.fieldSets.value = [
-        makeFact('Url', translate('attachment.LINK'), textOf(Url)),
-        makeFact('CreatedByUserName', translate('attachment.OWNER'), textOf(CreatedByUserName)),
+        makeFact('Url', say('attachment.LINK'), textOf(Url)),
+        makeFact('CreatedByUserName', say('attachment.OWNER'), textOf(CreatedByUserName)),
         makeFact(
           'CreationDate',
-          translate('attachment.CREATED'),
+          say('attachment.CREATED'),
           CreationDate ? FormattingService.getInstance().formatDate(CreationDate) : '',
         ),
-        makeFact('Title', translate('attachment.TITLE'), textOf(Title)),
-        makeFact('Description', translate('attachment.DESCRIPTION'), textOf(Description)),
+        makeFact('Title', say('attachment.TITLE'), textOf(Title)),
+        makeFact('Description', say('attachment.DESCRIPTION'), textOf(Description)),
       ];
       if (this.attachmentType.value === 'url') this.loadingAttachment.value = false;
     });

@@ -1,12 +1,11 @@
-import { Config } from 'kxs/kxconfig';
 import { Context } from 'kxs/kxcontext';
 import type { FilmStripPagingModel } from 'kxs/kxfilmstrip';
 import { batch, computed, observable } from 'kxs/kxobservable';
 import { actions, model, services, state, util } from 'vkcore';
 import { parseEnvironment } from '../../auth/userEnvironment.ts';
-import { list } from '../../i18n/list.ts';
-import { reports } from '../../i18n/reports.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say as objectsTexts } from '../../i18n/objects.ts';
+import { say as reportsTexts } from '../../i18n/reports.ts';
+import { either } from '../../i18n/translate.ts';
 import { openWebLink } from '../../kestrix-composites/kx-vkm/shared/externalLinks.ts';
 import { getCurrentRow, handleNavigation, replaceCurrentRowInNavigationStack } from '../../navigation/actionHandler.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
@@ -28,7 +27,7 @@ import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
 
-for (const root of [list, reports]) void Config.addStrings({ root });
+const say = either(objectsTexts, reportsTexts);
 
 const { REPORT_CONFIG_RESOURCE_NAME, USER_ENVIRONMENT_DETAILS } = Constants;
 
@@ -51,7 +50,7 @@ async function findHost(): Promise<string | undefined> {
 
 /** One report as a chart, between its neighbours in the list that the user came from. */
 export default class BiReportDetailViewModel extends RecordScreen<'biReportDetail', Kept> {
-  readonly translate = translate;
+  readonly translate = say;
   readonly currentRow = observable<model.Row | undefined>(undefined);
   readonly currentView = observable<ReportView>('loading');
   readonly listItemsObs = observable<readonly model.Row[]>([]);
@@ -59,7 +58,7 @@ export default class BiReportDetailViewModel extends RecordScreen<'biReportDetai
   readonly slimHeaderProps = {
     objectName: REPORT_CONFIG_RESOURCE_NAME,
     primaryAction: { icon: 'chevron_left' },
-    title: translate('labels.BIREPORT'),
+    title: say('labels.BIREPORT'),
   };
 
   /** The list that explains their codes. */

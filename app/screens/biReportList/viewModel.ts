@@ -1,10 +1,9 @@
-import { Config } from 'kxs/kxconfig';
 import { computed, observable } from 'kxs/kxobservable';
 import { model, services, util } from 'vkcore';
-import { home } from '../../i18n/home.ts';
-import { list as listTexts } from '../../i18n/list.ts';
-import { reports } from '../../i18n/reports.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say as listTexts } from '../../i18n/list.ts';
+import { say as objectsTexts } from '../../i18n/objects.ts';
+import { say as reportsTexts } from '../../i18n/reports.ts';
+import { either } from '../../i18n/translate.ts';
 import { Personalisation } from '../../kestrix-composites/kx-vkm/arranged-cards/personalisation.ts';
 import { type ArrangedCard, PersonaliseView } from '../../kestrix-composites/kx-vkm/arranged-cards/personaliseView.ts';
 import type { MissingPanel } from '../../kestrix-composites/kx-vkm/list-state/index.ts';
@@ -40,7 +39,7 @@ import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../records/recordList.css';
 import './styles.css';
 
-for (const root of [home, listTexts, reports]) void Config.addStrings({ root });
+const say = either(listTexts, objectsTexts, reportsTexts);
 
 const { REPORT_CONFIG_RESOURCE_NAME: objectName } = Constants;
 
@@ -61,7 +60,7 @@ const searchWith = (reports: readonly ConfiguredReport[], keyName: string) => ({
 
 /** The reports that the company has for the user, or for the page of the record that they come from. */
 export default class BiReportListViewModel extends RecordScreen<'biReportList', Kept> {
-  readonly translate = translate;
+  readonly translate = say;
   readonly searchText = observable(this.routerState.left?.searchText ?? '');
   readonly headerSearch = new HeaderSearch(this.searchText, ({ searchText }) => {
     this.searchText.value = searchText.trim();
@@ -104,12 +103,12 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
   readonly slimHeaderProps = {
     objectName,
     primaryAction: { icon: 'chevron_left' },
-    title: translate('labels.BIREPORTS'),
+    title: say('labels.BIREPORTS'),
   };
   /** What a search has found is only a part of what there is to arrange. */
   readonly otherActions = computed(() =>
     this.isArrangeable && !this.searchText.value && (this.status.value === 'waiting' || this.reports.value.length > 0)
-      ? [{ id: Constants.PERSONALIZE, value: Constants.PERSONALIZE, label: translate('labels.PERSONALIZE_LIST') }]
+      ? [{ id: Constants.PERSONALIZE, value: Constants.PERSONALIZE, label: say('labels.PERSONALIZE_LIST') }]
       : [],
   );
 
@@ -186,7 +185,7 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
     else list.open(this.#findSource());
     this.#list.value = list;
     this.display.show(visit, list, page, left?.scroll);
-    announce(translate('list.SHOWN', translate('labels.BIREPORTS')));
+    announce(say('list.SHOWN', say('labels.BIREPORTS')));
   }
 
   protected override close(): void {

@@ -1,6 +1,8 @@
 import { actions, model, state } from 'vkcore';
 import { showMessage } from '../../dialogs/dialogUtils.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say as calendarTexts } from '../../i18n/calendar.ts';
+import { say as savingTexts } from '../../i18n/saving.ts';
+import { either } from '../../i18n/translate.ts';
 import { FavoritesSwitch } from '../../kestrix-composites/kx-vkm/shared/favoritesSwitch.ts';
 import type { ContextualAction } from '../../layout/contextualAction.ts';
 import { getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
@@ -10,6 +12,8 @@ import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { reportWriteFailures } from '../../records/writeFailures.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
+
+const say = either(calendarTexts, savingTexts);
 
 const answers: readonly (string | undefined)[] = [
   Constants.ACTION_ACCEPT_APPT,
@@ -42,7 +46,7 @@ export class AppointmentActions {
   offer(ofLayout: readonly ContextualAction[], row: model.Row): readonly ContextualAction[] {
     if (!this.#favorites.peek()) return ofLayout;
     const isMarked = row.isFavorite();
-    const label = translate(isMarked ? 'calendar.REMOVE_FAVORITE' : 'calendar.ADD_FAVORITE');
+    const label = say(isMarked ? 'calendar.REMOVE_FAVORITE' : 'calendar.ADD_FAVORITE');
     const icon = isMarked ? 'star_full' : 'star';
     return [...ofLayout, { name: favorite, value: favorite, label, icon, type: 'regular' }];
   }
@@ -84,10 +88,10 @@ export class AppointmentActions {
     await untilSettled(this.visit, key);
     if (isFound || this.visit.isOver) return;
     if (state.store.getState().detail[key]?.isFromServer) {
-      showMessage({ message: translate('calendar.SERIES_GONE') });
+      showMessage({ message: say('calendar.SERIES_GONE') });
       this.#setDeleted(seriesId, true);
     } else {
-      showMessage({ message: translate('errorMessages.SAVE_FAILED'), type: 'MESSAGE_TYPE_ERROR' });
+      showMessage({ message: say('errorMessages.SAVE_FAILED'), type: 'MESSAGE_TYPE_ERROR' });
     }
   }
 

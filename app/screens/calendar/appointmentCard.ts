@@ -1,12 +1,14 @@
 import { unwrap } from 'kxs/kxobservable';
 import type { model } from 'vkcore';
-import type { TextKey } from '../../i18n/textKey.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say } from '../../i18n/calendar.ts';
+import type { KeyOf } from '../../i18n/translate.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
 import { toMoment } from '../../shell/formatting/moments.ts';
 import { readWholeDays } from '../../templates/activityDates.ts';
 import type { TemplateItem } from '../../templates/templateItem.ts';
 import { toDayKey } from './appointmentRows.ts';
+
+type TextKey = KeyOf<typeof say>;
 
 /** An appointment as one of its days shows it. */
 export interface AppointmentCard {
@@ -35,8 +37,8 @@ export function readTimes(row: model.Row, day: string): readonly [string, string
     hour: service.formatAppointmentHour(value),
   }));
   const [hasBegun, goesOn] = [(from?.day ?? day) < day, (to?.day ?? day) > day];
-  if (AllDayFlag || (hasBegun && goesOn)) return [translate('calendar.ALL_DAY'), ''];
-  if (hasBegun) return [translate('calendar.UNTIL'), to?.hour ?? ''];
+  if (AllDayFlag || (hasBegun && goesOn)) return [say('calendar.ALL_DAY'), ''];
+  if (hasBegun) return [say('calendar.UNTIL'), to?.hour ?? ''];
   return [from?.hour ?? '', goesOn ? '' : (to?.hour ?? '')];
 }
 

@@ -1,12 +1,10 @@
-import { Config } from 'kxs/kxconfig';
 import { computed, observable } from 'kxs/kxobservable';
 import { type model, util } from 'vkcore';
-import { calendar } from '../../i18n/calendar.ts';
+import { say as calendarTexts } from '../../i18n/calendar.ts';
 import { inSentence } from '../../i18n/inSentence.ts';
-import { list as listTexts } from '../../i18n/list.ts';
-import { recordCard } from '../../i18n/recordCard.ts';
-import type { TextKey } from '../../i18n/textKey.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say as listTexts } from '../../i18n/list.ts';
+import { say as recordCardTexts } from '../../i18n/recordCard.ts';
+import { either, type KeyOf } from '../../i18n/translate.ts';
 import type { SearchActionDetail } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import { getEntityDetails, getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
@@ -48,9 +46,7 @@ import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../records/recordList.css';
 import './styles.css';
 
-void Config.addStrings({ root: listTexts });
-void Config.addStrings({ root: recordCard });
-void Config.addStrings({ root: calendar });
+const say = either(calendarTexts, listTexts, recordCardTexts);
 
 /** Milliseconds after which reminders are renewed. Until then the screen has other work. */
 const reminderDelay = 5000;
@@ -89,7 +85,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
 
   /** "10:30 PM" needs more room than "22:30". */
   readonly hasLongHours = FormattingService.getInstance().formatAppointmentHour('2026-01-01T22:30:00').length > 5;
-  readonly translate = translate;
+  readonly translate = say;
   readonly titleOf = titleOf;
   readonly lineOf = lineOf;
 
@@ -166,7 +162,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
   };
 
   /** What stands below the heading of a day. */
-  readonly noteOf = ({ day, cards }: CalendarDay): TextKey | undefined => {
+  readonly noteOf = ({ day, cards }: CalendarDay): KeyOf<typeof say> | undefined => {
     const range = this.parts.value?.range;
     const isFree = cards.value.length === 0;
     if (!range?.isDoubtful(day)) return isFree ? 'calendar.EMPTY_DAY' : undefined;
@@ -243,7 +239,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
     if (place) this.anchorDate = place.day;
     this.#load(this.anchorDate, place);
     if (useElastic) counts.fetchAggregation(parts.range);
-    announce(translate('list.SHOWN', entity.label));
+    announce(say('list.SHOWN', entity.label));
   }
 
   #followScrolling(container: HTMLElement, { days, range }: CalendarParts): CalendarScroller {

@@ -12,7 +12,7 @@ import {
   startBannerNotifications,
   stopBannerNotifications,
 } from '../../dialogs/dialogUtils.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say as translate } from '../../i18n/common.ts';
 import type { BotMessageItem } from '../../kestrix-composites/kx-vkm/bot-message/index.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';

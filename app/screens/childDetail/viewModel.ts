@@ -1,8 +1,6 @@
-import { Config } from 'kxs/kxconfig';
 import { batch, computed, observable } from 'kxs/kxobservable';
 import { actions, model, state } from 'vkcore';
-import { recordSummary } from '../../i18n/recordSummary.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say } from '../../i18n/recordSummary.ts';
 import type { PrimaryActionSelectionDetail } from '../../kestrix-composites/kx-vkm/header-card/index.ts';
 import type { ItemActionDetail } from '../../kestrix-composites/kx-vkm/info-card/index.ts';
 import type { ContextualAction } from '../../layout/contextualAction.ts';
@@ -36,8 +34,6 @@ import '../../kestrix-composites/kx-vkm/header-card/index.ts';
 import '../../kestrix-composites/kx-vkm/info-card/index.ts';
 import '../summary/styles.css';
 
-void Config.addStrings({ root: recordSummary });
-
 const { DETAIL_CONTEXT_ACTION, DETAIL_CONTEXT_ITEM_ACTION } = model.UserActionType;
 
 /** For the way back. */
@@ -51,7 +47,7 @@ const isCard = (section: FieldSetTemplate): section is CardSection => section.ki
 export default class ChildDetailViewModel extends RecordScreen<'childDetail', Kept> {
   readonly fieldSetObservable = observable<readonly FieldSetTemplate[]>([]);
   readonly contextualActions = observable<readonly ContextualAction[]>([]);
-  readonly translate = translate;
+  readonly translate = say;
 
   parentRow: model.Row | undefined;
   #scroller: SummaryScroller | undefined;
@@ -147,7 +143,7 @@ export default class ChildDetailViewModel extends RecordScreen<'childDetail', Ke
       visit.own(() => scroller.end());
       scroller.returnTo(scrolled);
     }
-    announce(translate('accessibility.SUMMARY_VIEW', entity.labelSingular));
+    announce(say('accessibility.SUMMARY_VIEW', entity.labelSingular));
   }
 
   /** Without any values when somebody has taken it away meanwhile. */

@@ -1,7 +1,5 @@
-import { Config } from 'kxs/kxconfig';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { actions, model, type Runtime, services, state } from 'vkcore';
-import { list as texts } from '../../i18n/list.ts';
 import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
 import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
@@ -15,7 +13,6 @@ let runtime: Runtime;
 let visit: ScreenVisit;
 
 beforeEach(async () => {
-  void Config.addStrings({ root: texts });
   runtime = await startOffline();
   const { privileges } = (await services.MetadataProviderFactory.getInstance()).getAppDefinition().connections ?? {};
   services.AccessControlProvider.getInstance().setUserAccess({ privileges: privileges ?? [] });

@@ -1,5 +1,5 @@
 import { model, state } from 'vkcore';
-import { translate } from '../../i18n/translate.ts';
+import { say } from '../../i18n/layouts.ts';
 import { openWebLink } from '../../kestrix-composites/kx-vkm/shared/externalLinks.ts';
 import type { CardSection } from '../../layout/layoutTemplate.ts';
 import { getChildLayout, ViewTypes } from '../../layout/viewConstructor.ts';
@@ -49,7 +49,7 @@ function listNews(visit: ScreenVisit, template: ItemTemplate, source: RowSource)
     template: { ...template, itemKey: { name: 'signalId' } },
   });
   visit.own(() => records.end());
-  const label = translate('labels.accountNews');
+  const label = say('labels.accountNews');
   return {
     entity: { label, labelSingular: label },
     records,

@@ -1,5 +1,5 @@
 import { actions, type model, type services, state, util } from 'vkcore';
-import { translate } from '../../i18n/translate.ts';
+import { say } from '../../i18n/list.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { listSource, shownSource } from '../../records/rowSource.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
@@ -54,7 +54,7 @@ export async function openHomeList(
     const rows = [...owners.keys()].flatMap((row) => row ?? []);
     for (const { name: group, tasks } of order.asked ? [] : groupsOf(rows)) {
       const first = owners.get(tasks[0]);
-      if (tasks[0] && first) headings.set(first, translate(headingKeys[group]));
+      if (tasks[0] && first) headings.set(first, say(headingKeys[group]));
     }
     for (const card of cards.peek()) card.bucketTitle.value = headings.get(card) ?? '';
   };

@@ -1,6 +1,9 @@
 import type { model } from 'vkcore';
 import { showMessage } from '../../dialogs/dialogUtils.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say as cardsTexts } from '../../i18n/cards.ts';
+import { say as objectsTexts } from '../../i18n/objects.ts';
+import { say as savingTexts } from '../../i18n/saving.ts';
+import { either } from '../../i18n/translate.ts';
 import { getEntityDetails, getSalesSuggestionsTemplate } from '../../layout/viewConstructor.ts';
 import {
   onActionSuggestion,
@@ -22,6 +25,8 @@ import { type CardData, getSuggestionItemKey } from '../../templates/suggestionC
 import { Constants } from '../../vocabulary/index.ts';
 import { findAdvisors } from '../summary/advice.ts';
 import type { ShownList } from './shownList.ts';
+
+const say = either(cardsTexts, objectsTexts, savingTexts);
 
 const { DISMISSED } = Constants.RECIPIENT_RESPONSE_CODE;
 
@@ -64,7 +69,7 @@ export function listSuggestions(visit: ScreenVisit, { source, objectName, about 
     template: { ...getSalesSuggestionsTemplate(), itemKey: { name: 'key' } },
     arrange(answer) {
       shown = new Map(read(answer).map((each) => [each.key, each]));
-      const type = translate('labels.RECOMMENDED_ACTION');
+      const type = say('labels.RECOMMENDED_ACTION');
       const open = [...shown.values()].filter(({ key }) => !dismissed.has(key));
       return open.map((each) => ({ currentValues: { ...each, type } }));
     },
@@ -83,10 +88,10 @@ export function listSuggestions(visit: ScreenVisit, { source, objectName, about 
     if (visit.isOver) return;
     // An answer that came meanwhile has the record as if it were saved.
     records.refresh();
-    showMessage({ message: translate('errorMessages.SAVE_FAILED'), type: 'MESSAGE_TYPE_ERROR' });
+    showMessage({ message: say('errorMessages.SAVE_FAILED'), type: 'MESSAGE_TYPE_ERROR' });
   }
 
-  const label = translate('labels.recommendations');
+  const label = say('labels.recommendations');
   return {
     entity: { label, labelSingular: label },
     records,

@@ -1,9 +1,7 @@
-import { Config } from 'kxs/kxconfig';
 import { computed, observable } from 'kxs/kxobservable';
 import { type model, state } from 'vkcore';
 import { inSentence } from '../../i18n/inSentence.ts';
-import { list as texts } from '../../i18n/list.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say } from '../../i18n/list.ts';
 import { titleOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
 import { chooseSort } from '../../records/choosers.ts';
@@ -32,8 +30,6 @@ import '../../kestrix-composites/kx-vkm/sort-chips/index.ts';
 import '../../records/recordList.css';
 import './styles.css';
 
-void Config.addStrings({ root: texts });
-
 /** For the way back. */
 interface Kept {
   left: { readonly place: ListPlace; readonly scroll: ScrollPlace | undefined } | undefined;
@@ -49,7 +45,7 @@ export default class ChildListViewModel extends RecordScreen<'childList', Kept> 
     this.list.peek()?.search?.(this.searchText.peek());
   });
   readonly display = new ListDisplay(this.renderState);
-  readonly translate = translate;
+  readonly translate = say;
   readonly inSentence = inSentence;
   readonly titleOf = titleOf;
 
@@ -87,7 +83,7 @@ export default class ChildListViewModel extends RecordScreen<'childList', Kept> 
     list.start(left?.place);
     this.list.value = list;
     this.display.show(visit, list.records, page, left?.scroll);
-    announce(translate('list.SHOWN', list.entity.label));
+    announce(say('list.SHOWN', list.entity.label));
     if (returned.length === 0 || childObject?.isParentEdit) return;
     await saveReturnedRecords(stateId, returned);
     if (!visit.isOver) list.records.refresh();

@@ -1,8 +1,8 @@
-import { Config } from 'kxs/kxconfig';
 import type { ModuleViewModel } from 'kxs/kxmodule';
 import { observable } from 'kxs/kxobservable';
-import { settings } from '../../i18n/settings.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say as objectsTexts } from '../../i18n/objects.ts';
+import { say as settingsTexts } from '../../i18n/settings.ts';
+import { either } from '../../i18n/translate.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { useDeveloperSettingsOnce } from '../../shell/developerSettings.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
@@ -11,7 +11,7 @@ import { createLogLevels, Switch } from '../settings/options.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../settings/styles.css';
 
-void Config.addStrings({ root: settings });
+const say = either(objectsTexts, settingsTexts);
 
 /** What developers change for one run of the app. */
 export default class DevSettingsViewModel implements ModuleViewModel {
@@ -21,7 +21,7 @@ export default class DevSettingsViewModel implements ModuleViewModel {
   readonly forceOffline = new Switch('forceOffline');
   readonly switches = [this.useDefaultAppDef, this.forceOffline];
 
-  readonly translate = translate;
+  readonly translate = say;
   readonly slimHeaderProps = { primaryAction: { icon: 'chevron_left' }, title: this.translate('labels.devSettings') };
 
   connected(): void {

@@ -1,6 +1,6 @@
 import { observable } from 'kxs/kxobservable';
 import { findScanStatus } from '../../device/scanUtils.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say } from '../../i18n/scan.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { Constants } from '../../vocabulary/index.ts';
@@ -29,6 +29,6 @@ export class CardProgress {
 
   #show(percentage: number): void {
     this.progressValue.value = percentage;
-    this.progressState.value = translate(findScanStatus(percentage));
+    this.progressState.value = say(findScanStatus(percentage));
   }
 }

@@ -1,10 +1,8 @@
-import { Config } from 'kxs/kxconfig';
 import { observable, unwrap } from 'kxs/kxobservable';
 import { actions, model, state, util } from 'vkcore';
 import { showMessage } from '../../dialogs/dialogUtils.ts';
 import { showExistingAssociatedRecordToastBanner } from '../../dialogs/toastBannerHelper.ts';
-import { duplicates as texts } from '../../i18n/duplicates.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say } from '../../i18n/duplicates.ts';
 import type { LayoutTemplate } from '../../layout/layoutTemplate.ts';
 import { getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
@@ -20,8 +18,6 @@ import type { Values } from '../../templates/record.ts';
 import type { TemplateItem } from '../../templates/templateItem.ts';
 import { Constants, type UserActionId } from '../../vocabulary/index.ts';
 import { chooseMatches, withoutLoneCountryCodes } from './duplicateMatches.ts';
-
-void Config.addStrings({ root: texts });
 
 /** The types whose new records are compared with those that the company has. */
 const comparedTypes: readonly string[] = ['accounts', 'contacts'];
@@ -101,7 +97,7 @@ export class PossibleDuplicates {
   }
 
   get description(): string {
-    return translate(`possibleDuplicates.${this.objectName === 'accounts' ? 'accounts' : 'contacts'}_description`);
+    return say(`possibleDuplicates.${this.objectName === 'accounts' ? 'accounts' : 'contacts'}_description`);
   }
 
   get matches() {
@@ -121,7 +117,7 @@ export class PossibleDuplicates {
       if (visit.isOver) return;
       // After a failure, the answer before it may still be there.
       if (row && util.isSameKey(row.getPrimaryKeyValue(), key)) this.#goOnWith(row, key);
-      else showMessage({ message: translate('possibleDuplicates.FAILED'), type: 'MESSAGE_TYPE_ERROR' });
+      else showMessage({ message: say('possibleDuplicates.FAILED'), type: 'MESSAGE_TYPE_ERROR' });
     });
   }
 

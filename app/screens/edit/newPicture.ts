@@ -1,15 +1,15 @@
-import { Config } from 'kxs/kxconfig';
 import { actions, state, util } from 'vkcore';
 import { showAlert } from '../../dialogs/dialogUtils.ts';
-import { attachment } from '../../i18n/attachment.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say as attachmentTexts } from '../../i18n/attachment.ts';
+import { say as commonTexts } from '../../i18n/common.ts';
+import { either } from '../../i18n/translate.ts';
 import type { PictureDetail } from '../../kestrix-composites/kx-vkm/input-avatar/index.ts';
 import type { RecordForm } from '../../records/form/recordForm.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
-void Config.addStrings({ root: attachment });
+const say = either(attachmentTexts, commonTexts);
 
 /** Takes a picture in for the record of a form. The record has it only once the phone has kept it. */
 export async function addPicture(
@@ -24,7 +24,7 @@ export async function addPicture(
   await state.store.dispatch(actions.uploadAttachment(stateId, url, index, { objectName }));
   const { data: name, contentType } = state.store.getState().detail[stateId]?.attachments?.[index] ?? {};
   if (!name) {
-    showAlert({ title: translate('labels.ERROR'), message: translate('attachment.UPLOAD_FAILED') });
+    showAlert({ title: say('labels.ERROR'), message: say('attachment.UPLOAD_FAILED') });
     return;
   }
   edits.begin(row);

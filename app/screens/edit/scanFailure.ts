@@ -1,10 +1,11 @@
 import { util } from 'vkcore';
 import { scanErrorMessage as errors } from '../../device/scanUtils.ts';
-import type { TextKey } from '../../i18n/textKey.ts';
+import type { say } from '../../i18n/scan.ts';
+import type { KeyOf } from '../../i18n/translate.ts';
 
 export interface ScanFailure {
-  readonly base: TextKey;
-  readonly hint: TextKey;
+  readonly base: KeyOf<typeof say>;
+  readonly hint: KeyOf<typeof say>;
   readonly value: string;
 }
 

@@ -1,16 +1,12 @@
-import { Config } from 'kxs/kxconfig';
 import type { model, scan } from 'vkcore';
 import { showMessage } from '../../dialogs/dialogUtils.ts';
-import { scan as texts } from '../../i18n/scan.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say } from '../../i18n/scan.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import type { ContextParams } from '../../navigation/navigationParameters.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { isEmpty } from '../../templates/record.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { describeScanFailure } from './scanFailure.ts';
-
-void Config.addStrings({ root: texts });
 
 /** Milliseconds. The message lies over the fields that it speaks of. */
 const readingTime = 10_000;
@@ -40,7 +36,7 @@ export async function readCard(
     const failure = describeScanFailure(error, objectName === 'leads');
     if (failure) {
       showMessage({
-        message: `${translate(failure.base, failure.value)} ${translate(failure.hint)}`,
+        message: `${say(failure.base, failure.value)} ${say(failure.hint)}`,
         messageId: `message-${visit.stateId}`,
         type: 'MESSAGE_TYPE_ERROR',
         doNotClearMessages: true,
@@ -60,6 +56,6 @@ export async function fillInCard(row: model.Row, objectName: string, fields: sca
   if (recognizedFields.length === 0) return;
   const base = recognizedFields.length === 1 ? 'SCAN_PARTIAL_SCAN_BASE_SINGULAR' : 'SCAN_PARTIAL_SCAN_BASE_PLURAL';
   const hint = objectName === 'leads' ? 'LEAD_SCAN_PARTIAL_SCAN_HINT' : 'CONTACT_SCAN_PARTIAL_SCAN_HINT';
-  const message = `${translate(`scan.${base}`, recognizedFields.join(', '))} ${translate(`scan.${hint}`)}`;
+  const message = `${say(`scan.${base}`, recognizedFields.join(', '))} ${say(`scan.${hint}`)}`;
   showMessage({ message, type: 'MESSAGE_TYPE_INFO', autoTimeout: readingTime });
 }

@@ -1,8 +1,12 @@
 import { computed, observable } from 'kxs/kxobservable';
 import { actions, type model, passTime, state, util } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
-import { inSentence, nameForm } from '../../i18n/inSentence.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say as commonTexts } from '../../i18n/common.ts';
+import { say as duplicatesTexts } from '../../i18n/duplicates.ts';
+import { say as formsTexts } from '../../i18n/forms.ts';
+import { inSentence } from '../../i18n/inSentence.ts';
+import { nameForm } from '../../i18n/nameForm.ts';
+import { either } from '../../i18n/translate.ts';
 import type { AddressItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/input-address/index.ts';
 import type { PictureDetail } from '../../kestrix-composites/kx-vkm/input-avatar/index.ts';
 import type { FormItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/input-form/index.ts';
@@ -57,6 +61,8 @@ import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../records/recordList.css';
 import './styles.css';
 
+const say = either(commonTexts, duplicatesTexts, formsTexts);
+
 /** For the way back from a picker, or from something that belongs to the record. */
 interface Kept {
   childIndex: number;
@@ -83,7 +89,7 @@ const analysedFields: Readonly<Record<string, string | undefined>> = {
 
 /** Creates a record or changes one, or an item of one of its child collections. The router makes it anew for each visit. */
 export default class EditViewModel extends RecordScreen<'edit', Kept> {
-  readonly translate = translate;
+  readonly translate = say;
   readonly inSentence = inSentence;
   readonly nameForm = nameForm;
   readonly form = observable<RecordForm | undefined>(undefined);
@@ -103,7 +109,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   readonly faults = computed(() => {
     const count = this.form.value?.faults.value ?? 0;
     if (count === 0) return '';
-    return count === 1 ? translate('form.FAULT') : translate('form.FAULTS', count);
+    return count === 1 ? say('form.FAULT') : say('form.FAULTS', count);
   });
 
   readonly #childName = this.routerState.childObject?.name;
@@ -112,12 +118,12 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   readonly slimHeaderProps = {
     primaryAction: { icon: 'chevron_left' },
     title: computed(() => {
-      if (this.duplicates.value) return translate('labels.POSSIBLE_DUPLICATES');
+      if (this.duplicates.value) return say('labels.POSSIBLE_DUPLICATES');
       const label = this.entity.value?.labelSingular;
       return label ? nameForm(this.#isNew ? 'new' : 'edit', label) : '';
     }),
     secondaryAction: {
-      label: computed(() => translate(this.showSaveProgress.value ? 'labels.saving' : 'labels.save')),
+      label: computed(() => say(this.showSaveProgress.value ? 'labels.saving' : 'labels.save')),
       busy: this.showSaveProgress,
       hidden: computed(() => this.form.value?.isSaveDisabled.value ?? false),
       rendered: computed(() => this.isReady.value && !this.renderState.value && !this.duplicates.value),
@@ -171,7 +177,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     ]);
     if (visit.isOver) return;
     this.entity.value = entity;
-    announce(translate(`accessibility.${this.#isNew ? 'CREATE' : 'EDIT'}_VIEW`, entity.labelSingular));
+    announce(say(`accessibility.${this.#isNew ? 'CREATE' : 'EDIT'}_VIEW`, entity.labelSingular));
     if (!subject || !isRowUpdatable(subject.row)) {
       this.renderState.value = 'error';
       return;

@@ -1,9 +1,11 @@
 import { computed, observable } from 'kxs/kxobservable';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { openActionSheet } from '../../dialogs/dialogUtils.ts';
+import { say as cardsTexts } from '../../i18n/cards.ts';
+import { say as commonTexts } from '../../i18n/common.ts';
 import { inSentence } from '../../i18n/inSentence.ts';
-import type { TextKey } from '../../i18n/textKey.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say as pickerTexts } from '../../i18n/picker.ts';
+import { either, type KeyOf } from '../../i18n/translate.ts';
 import { getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { getCurrentRow } from '../../navigation/actionHandler.ts';
 import { marked } from '../../records/choosers.ts';
@@ -21,6 +23,9 @@ import { drawingTime, PickerScreen } from '../picker/pickerScreen.ts';
 import { type Level, type TreeFilter, TreePicker } from './treePicker.ts';
 import { findTree } from './trees.ts';
 import './styles.css';
+
+const say = either(cardsTexts, commonTexts, pickerTexts);
+type TextKey = KeyOf<typeof say>;
 
 /** What the trees are called: the screen, the top of the tree, and one of what is picked. */
 const names: Readonly<Record<string, readonly [title: TextKey, top: TextKey, one: TextKey] | undefined>> = {
@@ -53,9 +58,9 @@ export default class HierarchicalPickerViewModel extends PickerScreen<'hierarchi
   readonly slimHeaderProps = {
     objectName: this.routerState.objectName,
     primaryAction: { icon: 'chevron_left' },
-    title: translate(this.#names[0]),
+    title: say(this.#names[0]),
   };
-  readonly addButtonText = translate('labels.ADD_OBJECT_LABEL', inSentence(translate(this.#names[2])));
+  readonly addButtonText = say('labels.ADD_OBJECT_LABEL', inSentence(say(this.#names[2])));
 
   readonly status = computed(() => (this.renderState.value ? undefined : (this.tree.value?.status.value ?? 'waiting')));
   readonly groupObs = computed(() => this.tree.value?.groups?.cards.items.value ?? []);
@@ -73,7 +78,7 @@ export default class HierarchicalPickerViewModel extends PickerScreen<'hierarchi
     const canSelect = this.mode === 'multi' && this.selectedCount.value > 0;
     return [...(this.#tree.showFilters ? (['All', 'My'] as const) : []), ...(canSelect ? (['Selected'] as const) : [])];
   });
-  readonly filterLabel = computed(() => translate(filterLabels[this.tree.value?.filter.value ?? 'My']));
+  readonly filterLabel = computed(() => say(filterLabels[this.tree.value?.filter.value ?? 'My']));
 
   readonly missing = computed(() => {
     const [status, tree] = [this.status.value, this.tree.value];
@@ -104,7 +109,7 @@ export default class HierarchicalPickerViewModel extends PickerScreen<'hierarchi
     };
     const [, top] = this.#names;
     const plan = { stateId: visit.stateId, tree, context, selection: this.selection, templates: { group, item } };
-    const picker = new TreePicker({ ...plan, top: { label: translate(top), name: 'top' } }, () => this.display.toTop());
+    const picker = new TreePicker({ ...plan, top: { label: say(top), name: 'top' } }, () => this.display.toTop());
     const showPathSoon = debounce(() => this.#showPath(page), drawingTime);
     visit.own(
       () => picker.end(),
@@ -118,7 +123,7 @@ export default class HierarchicalPickerViewModel extends PickerScreen<'hierarchi
       page,
       [picker.groups, picker.items].flatMap((list) => list ?? []),
     );
-    announce(translate('picker.CHOOSE', this.slimHeaderProps.title));
+    announce(say('picker.CHOOSE', this.slimHeaderProps.title));
     checkAndDisableCopyPaste();
   }
 
@@ -136,10 +141,10 @@ export default class HierarchicalPickerViewModel extends PickerScreen<'hierarchi
     if (!tree) return;
     logGesture(Constants.PICKER_SHOW_FILTER);
     openActionSheet({
-      title: translate('picker.SHOW'),
+      title: say('picker.SHOW'),
       items: this.filterItems
         .peek()
-        .map((filter) => marked({ filter, label: translate(filterLabels[filter]) }, filter === tree.filter.peek())),
+        .map((filter) => marked({ filter, label: say(filterLabels[filter]) }, filter === tree.filter.peek())),
       callback(choice) {
         logGesture(Constants.PICKER_HIDE_FILTER);
         if (choice) tree.toggleFilterItem(choice.filter);

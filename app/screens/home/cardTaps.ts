@@ -1,6 +1,6 @@
 import { model, state } from 'vkcore';
 import { showMessage } from '../../dialogs/dialogUtils.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say } from '../../i18n/home.ts';
 import type { CardActionDetail, CardButtonActionDetail } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
 import { openWebLink } from '../../kestrix-composites/kx-vkm/shared/externalLinks.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
@@ -67,6 +67,6 @@ export async function answerSuggestion({ action, itemKey }: CardButtonActionDeta
   } else {
     const { DISMISSED } = Constants.RECIPIENT_RESPONSE_CODE;
     const isSaved = await setSuggestionRecipientResponseCode(stateId, key.suggestionRow, DISMISSED);
-    if (!isSaved) showMessage({ message: translate('home.DISMISS_FAILED'), type: 'MESSAGE_TYPE_ERROR' });
+    if (!isSaved) showMessage({ message: say('home.DISMISS_FAILED'), type: 'MESSAGE_TYPE_ERROR' });
   }
 }

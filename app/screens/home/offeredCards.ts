@@ -1,5 +1,5 @@
 import { log, services } from 'vkcore';
-import { translate } from '../../i18n/translate.ts';
+import { say } from '../../i18n/home.ts';
 import { type CardSetting, readCardHead } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
 import { isRecommendationAllowed } from '../../userAccess/featureSwitches.ts';
 import { getItems, type NavigationItem } from '../../userAccess/navigatorItems.ts';
@@ -18,7 +18,7 @@ function listEntry(
   labelled: readonly (typeof Constants.HOME_PAGE_ENTITY_LIST_WITH_LABELS)[number][],
 ): CardEntry {
   const { name, icon } = item;
-  const label = translate(`home.${labelled.find((each) => each === name) ?? 'ENTITY_VIEW_LIST_LABEL'}`, item.label);
+  const label = say(`home.${labelled.find((each) => each === name) ?? 'ENTITY_VIEW_LIST_LABEL'}`, item.label);
   const cardSetting = { resource: name, type: 'list' };
   const link = item.isWebLinkFeature ? item.link : undefined;
   return new CardEntry(cardSetting, { header: label, icon }, { data: { cardSetting, label, icon } }, link);

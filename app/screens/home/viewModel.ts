@@ -1,11 +1,10 @@
-import { Config } from 'kxs/kxconfig';
 import { batch, computed, observable } from 'kxs/kxobservable';
 import { log, type model, Runtime, security, state, util } from 'vkcore';
-import { home } from '../../i18n/home.ts';
+import { say as homeTexts } from '../../i18n/home.ts';
 import { updateTranslations } from '../../i18n/localisation.ts';
-import { screenHeader } from '../../i18n/screenHeader.ts';
+import { say as screenHeaderTexts } from '../../i18n/screenHeader.ts';
 import { getTextLocale } from '../../i18n/textLocale.ts';
-import { translate } from '../../i18n/translate.ts';
+import { either } from '../../i18n/translate.ts';
 import { Personalisation } from '../../kestrix-composites/kx-vkm/arranged-cards/personalisation.ts';
 import { PersonaliseView } from '../../kestrix-composites/kx-vkm/arranged-cards/personaliseView.ts';
 import type { HomeCardEvent } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
@@ -31,8 +30,7 @@ import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/home-card/index.ts';
 import './styles.css';
 
-void Config.addStrings({ root: home });
-void Config.addStrings({ root: screenHeader });
+const say = either(homeTexts, screenHeaderTexts);
 
 const greetingAt = (hour: number) =>
   `home.GREETING_${hour < 12 ? 'MORNING' : hour < 18 ? 'AFTERNOON' : 'EVENING'}` as const;
@@ -61,7 +59,7 @@ export default class HomeViewModel implements ScreenViewModel {
   readonly loading = observable(true);
   /** Takes the place of the page. */
   readonly showNotAllowedMessage = observable('');
-  readonly translate = translate;
+  readonly translate = say;
 
   readonly #now = observable(new Date());
   readonly today = computed(() =>
@@ -73,7 +71,7 @@ export default class HomeViewModel implements ScreenViewModel {
   );
   readonly greeting = computed(() => {
     const [firstName] = this.username.value.split(' ');
-    return firstName ? translate(greetingAt(this.#now.value.getHours()), firstName) : '';
+    return firstName ? say(greetingAt(this.#now.value.getHours()), firstName) : '';
   });
 
   readonly #offered = observable<readonly CardEntry[]>([]);
@@ -251,7 +249,7 @@ export default class HomeViewModel implements ScreenViewModel {
   }
 
   #giveUp(messageKey: 'home.BOOTSTRAP_ERROR' | 'home.IN_USE' | 'home.PAGE_ERROR'): void {
-    this.showNotAllowedMessage.value = translate(messageKey);
+    this.showNotAllowedMessage.value = say(messageKey);
     this.loading.value = false;
   }
 }

@@ -1,9 +1,10 @@
-import { Config } from 'kxs/kxconfig';
 import { computed, observable } from 'kxs/kxobservable';
 import { actions, type model, state } from 'vkcore';
-import { forms } from '../../i18n/forms.ts';
-import { leadReason as texts } from '../../i18n/leadReason.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say as commonTexts } from '../../i18n/common.ts';
+import { say as formsTexts } from '../../i18n/forms.ts';
+import { say as leadReasonTexts } from '../../i18n/leadReason.ts';
+import { say as savingTexts } from '../../i18n/saving.ts';
+import { either } from '../../i18n/translate.ts';
 import type { FormItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/input-form/index.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
 import { getParentRecordName } from '../../navigation/recordFacts.ts';
@@ -27,8 +28,7 @@ import '../../kestrix-composites/kx-vkm/input-form/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
 
-void Config.addStrings({ root: forms });
-void Config.addStrings({ root: texts });
+const say = either(commonTexts, formsTexts, leadReasonTexts, savingTexts);
 
 const objectName = 'leads';
 const comment = 'ReasonComment';
@@ -40,7 +40,7 @@ interface Kept {
 
 /** Asks why a lead ends: because the salesperson retires it, or because it should not have been theirs. */
 export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'leadRetireRejectReasonEdit', Kept> {
-  readonly translate = translate;
+  readonly translate = say;
   readonly showSaveProgress = observable(false);
   readonly leadName = observable('');
 
@@ -48,18 +48,18 @@ export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'l
   readonly #kind = this.#isRejected ? 'REJECT' : 'RETIRE';
   readonly #reason = makeOwnField({
     name: this.#isRejected ? 'RejectReasonCode' : 'RetireReasonCode',
-    label: translate('leadReason.REASON'),
+    label: say('leadReason.REASON'),
     displayType: 'selectOne',
   });
   readonly items = [
     this.#reason,
-    makeOwnField({ name: comment, label: translate('leadReason.COMMENT'), displayType: 'multiLineText' }),
+    makeOwnField({ name: comment, label: say('leadReason.COMMENT'), displayType: 'multiLineText' }),
   ];
   readonly slimHeaderProps = {
     primaryAction: { icon: 'chevron_left' },
-    title: translate(`leadReason.${this.#kind}_TITLE`),
+    title: say(`leadReason.${this.#kind}_TITLE`),
     secondaryAction: {
-      label: computed(() => translate(this.showSaveProgress.value ? 'labels.saving' : `leadReason.${this.#kind}`)),
+      label: computed(() => say(this.showSaveProgress.value ? 'labels.saving' : `leadReason.${this.#kind}`)),
       busy: this.showSaveProgress,
       rendered: computed(() => !this.renderState.value),
     },
@@ -157,7 +157,7 @@ export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'l
     const { props } = this.#reason;
     const fault = judgeField(this.#reason, { [this.#reason.name]: this.#reason.value.peek() });
     props.valid.value = !fault;
-    props.invalidMessage.value = fault ? translate(fault) : '';
+    props.invalidMessage.value = fault ? say(fault) : '';
     return !fault;
   }
 

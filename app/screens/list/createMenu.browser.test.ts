@@ -1,16 +1,12 @@
-import { Config } from 'kxs/kxconfig';
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 import { Runtime, services } from 'vkcore';
-import { list } from '../../i18n/list.ts';
 import { press, usePackPage } from '../../kestrix-composites/kx-vkm/packPage.ts';
 import type { ContextualAction } from '../../layout/contextualAction.ts';
 import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
 import { startOffline } from '../../navigation/sampleRecord.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { buildCreateMenu, create } from './createMenu.ts';
-
-void Config.addStrings({ root: list });
 
 usePackPage();
 afterEach(() => vi.restoreAllMocks());

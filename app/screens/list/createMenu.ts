@@ -1,6 +1,7 @@
 import { services } from 'vkcore';
-import type { TextKey } from '../../i18n/textKey.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say as cardsTexts } from '../../i18n/cards.ts';
+import { say as listTexts } from '../../i18n/list.ts';
+import { either, type KeyOf } from '../../i18n/translate.ts';
 import type { IconName } from '../../icons/names.ts';
 import type { HeaderAction } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import type { ContextualAction } from '../../layout/contextualAction.ts';
@@ -10,6 +11,8 @@ import { logGesture } from '../../shell/userActionLog.ts';
 import type { EntityDetails } from '../../userAccess/entityDetails.ts';
 import { isCardScanEnabled, isContactFromAddressBookAllowed } from '../../userAccess/featureSwitches.ts';
 import { Constants } from '../../vocabulary/index.ts';
+
+const say = either(cardsTexts, listTexts);
 
 /** How the actions of a list's layout are shared between its header and its cards. */
 export interface CreateMenu {
@@ -21,11 +24,11 @@ export interface CreateMenu {
 const fromAddressBook = 'createFromAddressBook';
 const fromBusinessCard = 'createFromBusinessCard';
 
-const entry = (value: string, icon: IconName, key: TextKey, ...values: readonly string[]) => ({
+const entry = (value: string, icon: IconName, key: KeyOf<typeof say>, ...values: readonly string[]) => ({
   name: value,
   value,
   icon,
-  label: translate(key, ...values),
+  label: say(key, ...values),
 });
 
 /** Records of people, who may be in the address book or have left a card. */

@@ -1,10 +1,8 @@
-import { Config } from 'kxs/kxconfig';
 import { computed, observable } from 'kxs/kxobservable';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { openActionSheet } from '../../dialogs/dialogUtils.ts';
 import { inSentence } from '../../i18n/inSentence.ts';
-import { list as texts } from '../../i18n/list.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say } from '../../i18n/list.ts';
 import { titleOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
 import type { HeaderAction } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import {
@@ -35,8 +33,6 @@ import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../kestrix-composites/kx-vkm/sort-chips/index.ts';
 import '../../records/recordList.css';
 
-void Config.addStrings({ root: texts });
-
 /** For the way back. */
 interface Kept {
   left: { readonly place: ListPlace; readonly scroll: ScrollPlace | undefined } | undefined;
@@ -50,7 +46,7 @@ export default class ListViewModel extends RecordScreen<'list', Kept> {
 
   readonly display = new ListDisplay(this.renderState);
   readonly searchType = this.routerState.objectName === 'assets' ? 'scan' : 'text';
-  readonly translate = translate;
+  readonly translate = say;
   readonly inSentence = inSentence;
   readonly titleOf = titleOf;
 
@@ -103,7 +99,7 @@ export default class ListViewModel extends RecordScreen<'list', Kept> {
     if (!list) return;
     const { savedSearches, queryId } = list.searches;
     openActionSheet({
-      title: translate('list.SAVED_SEARCHES'),
+      title: say('list.SAVED_SEARCHES'),
       items: savedSearches.peek().map((search) => marked({ ...search, label: search.name }, search.id === queryId)),
       callback: (search) => list.changeSavedSearch(search),
     });
@@ -151,7 +147,7 @@ export default class ListViewModel extends RecordScreen<'list', Kept> {
     this.list.value = list;
     this.display.show(visit, list.records, page, left?.scroll);
     if (page && !left) this.#focusSavedSearch(page);
-    announce(translate('list.SHOWN', entity.label));
+    announce(say('list.SHOWN', entity.label));
     checkAndDisableCopyPaste();
   }
 

@@ -1,6 +1,6 @@
 import { observable } from 'kxs/kxobservable';
 import { isSameServer, registrableNameOf } from '../../auth/serverName.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say } from '../../i18n/login.ts';
 import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { hostOf } from './road.ts';
@@ -55,10 +55,8 @@ export class LinkRoad {
     const { envDetails } = this.screen;
     ApplicationCacheService.getInstance().delete(Constants.DEEPLINK_KEY);
     this.#link = link;
-    this.title.value = translate('login.LINK_TITLE', registrableNameOf(hostOf(link) ?? ''));
-    this.text.value = envDetails
-      ? translate('login.LINK_TEXT_LEAVE', envDetails.hostUrl)
-      : translate('login.LINK_TEXT');
+    this.title.value = say('login.LINK_TITLE', registrableNameOf(hostOf(link) ?? ''));
+    this.text.value = envDetails ? say('login.LINK_TEXT_LEAVE', envDetails.hostUrl) : say('login.LINK_TEXT');
     this.screen.changeCurrentView('linkQuestion');
   }
 

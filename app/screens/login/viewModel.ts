@@ -1,4 +1,3 @@
-import { Config } from 'kxs/kxconfig';
 import { computed, observable } from 'kxs/kxobservable';
 import { log, security, services, util, webstore } from 'vkcore';
 import { adviceFor, isSilence } from '../../auth/advice.ts';
@@ -12,9 +11,9 @@ import { isSameServer } from '../../auth/serverName.ts';
 import { errorCodeOf } from '../../auth/signInError.ts';
 import { parseEnvironment, storeEnvironment, type UserEnvironment } from '../../auth/userEnvironment.ts';
 import { showAlert } from '../../dialogs/dialogUtils.ts';
-import { login } from '../../i18n/login.ts';
-import type { TextKey } from '../../i18n/textKey.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say as commonTexts } from '../../i18n/common.ts';
+import { say as loginTexts } from '../../i18n/login.ts';
+import { either, type KeyOf } from '../../i18n/translate.ts';
 import { announce, messageLevel } from '../../shell/accessibility.ts';
 import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
 import { EVENTS, triggerEvent } from '../../shell/lifeCycleEvents.ts';
@@ -26,7 +25,7 @@ import { LinkRoad } from './linkRoad.ts';
 import { chooseRoad, hostOf } from './road.ts';
 import './styles.css';
 
-void Config.addStrings({ root: login });
+const say = either(commonTexts, loginTexts);
 
 export type LoginView =
   | ''
@@ -46,7 +45,7 @@ export type LoginView =
 const forms: readonly LoginView[] = ['hostUrl', 'basicAuthFormView'];
 
 /** What a screen reader says when the sheet has changed. */
-const spokenNames: Partial<Record<LoginView, TextKey>> = {
+const spokenNames: Partial<Record<LoginView, KeyOf<typeof say>>> = {
   eula: 'accessibility.acceptLegalTerms',
   hostUrl: 'accessibility.hostAddressInput',
   basicAuthFormView: 'accessibility.basicAuth',
@@ -108,7 +107,7 @@ export default class LoginViewModel {
   /** Where the user was signed in before the phone's memory had to be emptied. */
   #restored: UserEnvironment | undefined;
 
-  readonly translate = translate;
+  readonly translate = say;
 
   connected(): void {
     void this._configureAndShowLoginPage();
@@ -161,7 +160,7 @@ export default class LoginViewModel {
 
   readonly declineEula = (): void => {
     logGesture(Constants.LOGIN_DECLINE_EULA);
-    this.showMessage(translate('login.EULA_NEEDED'));
+    this.showMessage(say('login.EULA_NEEDED'));
   };
 
   _eulaAcceptedFlow(): Promise<void> {
@@ -192,7 +191,7 @@ export default class LoginViewModel {
     else if (road === 'offline') this.enterOffline();
     else {
       this.showCredentials();
-      if (road === 'offlineWithoutSignIn') this.showMessage(translate('login.OFFLINE_FIRST_LOGIN'));
+      if (road === 'offlineWithoutSignIn') this.showMessage(say('login.OFFLINE_FIRST_LOGIN'));
       else if (!this.hasUserLoggedOut) await this.#signInAfterReload();
     }
   }
@@ -257,9 +256,9 @@ export default class LoginViewModel {
   readonly openHostInfoPopUp = (): void => {
     logGesture(Constants.SHOW_HELP, 'login.host_info_text');
     showAlert({
-      title: translate('login.HOST_INFO_TEXT_HEAD'),
-      message: translate('login.HOST_INFO_TEXT_BODY'),
-      label: translate('login.HOST_INFO_BUTTON_LABEL'),
+      title: say('login.HOST_INFO_TEXT_HEAD'),
+      message: say('login.HOST_INFO_TEXT_BODY'),
+      label: say('login.HOST_INFO_BUTTON_LABEL'),
     });
   };
 
@@ -278,9 +277,7 @@ export default class LoginViewModel {
     try {
       const host = this.hostUrl.value;
       if (!(await this.#service.isHostUrlReachable(host))) {
-        this.showInvalidHost(
-          translate(util.Utility.isOnline() ? 'login.HOST_SILENT' : 'login.OFFLINE_FIRST_LOGIN', host),
-        );
+        this.showInvalidHost(say(util.Utility.isOnline() ? 'login.HOST_SILENT' : 'login.OFFLINE_FIRST_LOGIN', host));
         return;
       }
       if (this.envDetails && !isSameServer(this.envDetails.hostUrl, host)) await this.#forgetServer();
@@ -395,7 +392,7 @@ export default class LoginViewModel {
     if (view !== 'loading' || !forms.includes(this.shownView.value)) this.shownView.value = view;
     requestAnimationFrame(keepFocus);
     const name = spokenNames[view];
-    if (name) announce(`${translate(name)} ${translate('accessibility.page')}`);
+    if (name) announce(`${say(name)} ${say('accessibility.page')}`);
     if (forms.includes(view)) managedApp.current.checkAndDisableCopyPaste();
   }
 

@@ -1,12 +1,13 @@
-import { Config } from 'kxs/kxconfig';
 import { computed, observable } from 'kxs/kxobservable';
 import { actions, type model, state, util } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { handleAttachmentException, handleScanException, takePhotoFromGallery } from '../../device/deviceUtils.ts';
 import { showAlert } from '../../dialogs/dialogUtils.ts';
-import { note as texts } from '../../i18n/note.ts';
-import { recordSummary } from '../../i18n/recordSummary.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say as commonTexts } from '../../i18n/common.ts';
+import { say as noteTexts } from '../../i18n/note.ts';
+import { say as recordSummaryTexts } from '../../i18n/recordSummary.ts';
+import { say as savingTexts } from '../../i18n/saving.ts';
+import { either } from '../../i18n/translate.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
 import { findChildItems } from '../../navigation/recordFacts.ts';
 import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
@@ -30,8 +31,7 @@ import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
 
-void Config.addStrings({ root: recordSummary });
-void Config.addStrings({ root: texts });
+const say = either(commonTexts, noteTexts, recordSummaryTexts, savingTexts);
 
 interface NoteType {
   readonly Meaning: string;
@@ -48,7 +48,7 @@ interface Kept {
 
 /** One note of a record, to be written or changed. The record has the change only while it is being saved. */
 export default class NoteViewModel extends RecordScreen<'note', Kept> {
-  readonly translate = translate;
+  readonly translate = say;
   readonly enableTextscan = util.Utility.isOnDevice() && isLeftOn('enableTextscan');
 
   /** The record is there, and with it the note. */
@@ -61,7 +61,7 @@ export default class NoteViewModel extends RecordScreen<'note', Kept> {
   readonly noteCreationDate = observable('');
   readonly noteLastUpdateDate = observable('');
   readonly noteType = {
-    lovData: noteTypes.map((code): NoteType => ({ Meaning: translate(`note.${code}`), MappedLookupCode: code })),
+    lovData: noteTypes.map((code): NoteType => ({ Meaning: say(`note.${code}`), MappedLookupCode: code })),
     name: 'NoteTypeCode',
     value: observable('GENERAL'),
   };
@@ -71,15 +71,15 @@ export default class NoteViewModel extends RecordScreen<'note', Kept> {
 
   readonly typeLabel = computed(() => {
     const chosen = this.noteType.lovData.find(({ MappedLookupCode }) => MappedLookupCode === this.noteType.value.value);
-    return this.showNoteTypeStrip.value || !chosen ? translate('note.TYPE') : chosen.Meaning;
+    return this.showNoteTypeStrip.value || !chosen ? say('note.TYPE') : chosen.Meaning;
   });
   readonly slimHeaderProps = {
     primaryAction: { icon: 'chevron_left' },
-    title: translate(this.#isNew || this.#isByAssistant ? 'labels.newNote' : 'labels.editNote'),
+    title: say(this.#isNew || this.#isByAssistant ? 'labels.newNote' : 'labels.editNote'),
     secondaryAction: {
       label: computed(() => {
-        if (this.showSaveProgress.value) return translate('labels.saving');
-        return translate(this.#isNew ? 'labels.create' : 'labels.save');
+        if (this.showSaveProgress.value) return say('labels.saving');
+        return say(this.#isNew ? 'labels.create' : 'labels.save');
       }),
       busy: this.showSaveProgress,
       rendered: computed(() => this.isReady.value && this.recordUpdatable.value),
@@ -158,7 +158,7 @@ export default class NoteViewModel extends RecordScreen<'note', Kept> {
     if (!row || !editor || !visit || this.showSaveProgress.peek()) return;
     const text = readNote(editor);
     if (!text) {
-      showAlert({ message: translate('note.EMPTY_NOTE') });
+      showAlert({ message: say('note.EMPTY_NOTE') });
       return;
     }
     const { objectName, childName, isParentEdit } = this.routerState;
@@ -182,11 +182,11 @@ export default class NoteViewModel extends RecordScreen<'note', Kept> {
     setKept(visit.stateId, isSaved);
     if (!isSaved) {
       const isForbidden = state.store.getState().row[key]?.errorCode === 'VK-403';
-      const message = isForbidden ? translate('errorMessages.NO_CREATE_ACCESS', childName) : getFailureText();
+      const message = isForbidden ? say('errorMessages.NO_CREATE_ACCESS', childName) : getFailureText();
       tellRefusal({ id: key, message, reopen: this.#wayBack.reopen });
       return;
     }
-    announce(translate(`note.NOTE_${this.#isNew ? 'CREATED' : 'UPDATED'}_SUCCESS`), messageLevel.IMMEDIATE);
+    announce(say(`note.NOTE_${this.#isNew ? 'CREATED' : 'UPDATED'}_SUCCESS`), messageLevel.IMMEDIATE);
     setMessageToBot(true, row, visit.stateId);
     if (!visit.isOver) this.#leave();
   };

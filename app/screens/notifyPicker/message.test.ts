@@ -1,11 +1,7 @@
-import { Config } from 'kxs/kxconfig';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import type { Runtime } from 'vkcore';
-import { calendar } from '../../i18n/calendar.ts';
 import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
 import { findOtherAssignees, isReachable, writeMessage } from './message.ts';
-
-void Config.addStrings({ root: calendar });
 
 let runtime: Runtime;
 beforeEach(async () => {

@@ -1,5 +1,5 @@
 import type { model } from 'vkcore';
-import { translate } from '../../i18n/translate.ts';
+import { say } from '../../i18n/calendar.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
 import { itemsOf, type Values } from '../../templates/record.ts';
 import { isDoNotCallEnabled, isDoNotEmailEnabled } from '../../templates/rowTemplateUtils.ts';
@@ -56,11 +56,11 @@ export function writeMessage(
   const { subject, userName, isIOS } = facts;
   const join = (separator: string, read: Read) => recipients.flatMap((row) => read(row) ?? []).join(separator);
   if (action === ACTION_EMAIL) {
-    const title = encodeURIComponent(translate('notifyPicker.RUNNING_LATE', subject));
-    const body = encodeURIComponent(translate('notifyPicker.SORRY_RUNNING_LATE'));
+    const title = encodeURIComponent(say('notifyPicker.RUNNING_LATE', subject));
+    const body = encodeURIComponent(say('notifyPicker.SORRY_RUNNING_LATE'));
     return { kind: 'email', addresses: join(';', readAddress), suffix: `?subject=${title}&body=${body}` };
   }
-  const body = encodeURIComponent(translate('notifyPicker.RUNNING_LATE_TEXT_BODY', subject, userName));
+  const body = encodeURIComponent(say('notifyPicker.RUNNING_LATE_TEXT_BODY', subject, userName));
   const addresses = join(',', readNumber);
   return { kind: 'text', addresses, suffix: `${isIOS ? '' : '?'}&body=${body}` };
 }

@@ -1,10 +1,9 @@
-import { Config } from 'kxs/kxconfig';
 import { computed, observable, observableArray } from 'kxs/kxobservable';
 import { actions, device, type model, state, util } from 'vkcore';
-import { calendar } from '../../i18n/calendar.ts';
-import { list } from '../../i18n/list.ts';
-import { picker } from '../../i18n/picker.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say as calendarTexts } from '../../i18n/calendar.ts';
+import { say as commonTexts } from '../../i18n/common.ts';
+import { say as listTexts } from '../../i18n/list.ts';
+import { either } from '../../i18n/translate.ts';
 import type { LayoutTemplate } from '../../layout/layoutTemplate.ts';
 import { getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
@@ -31,9 +30,7 @@ import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../records/recordList.css';
 import '../picker/styles.css';
 
-void Config.addStrings({ root: list });
-void Config.addStrings({ root: picker });
-void Config.addStrings({ root: calendar });
+const say = either(calendarTexts, commonTexts, listTexts);
 
 const textOf = (values: unknown, name: string) => {
   const text = isValues(values) ? values[name] : undefined;
@@ -53,7 +50,7 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
   readonly loading = observable(true);
   readonly loadingItems = Array.from({ length: 10 }, (_, index) => index);
   readonly searchText = observable('');
-  readonly translate = translate;
+  readonly translate = say;
 
   /** Everybody else is told. */
   readonly unselectedItems = new Set<string>();
@@ -63,7 +60,7 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
   readonly slimHeaderProps = computed(() => ({
     objectName: this.routerState.objectName,
     primaryAction: { icon: 'chevron_left' },
-    title: translate('notifyPicker.TITLE'),
+    title: say('notifyPicker.TITLE'),
     subtitle: { value: this.actionType, icon: this.action === ACTION_EMAIL ? 'email' : 'message' },
   }));
   readonly missing = computed(() => {
@@ -80,7 +77,7 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
     const { actionMetadata } = this.routerState;
     const chosen = isValues(actionMetadata) ? actionMetadata.childActionSelected : undefined;
     this.action = textOf(chosen, 'value');
-    const attribute = translate(this.action === ACTION_EMAIL ? 'notifyPicker.Email' : 'notifyPicker.Mobile');
+    const attribute = say(this.action === ACTION_EMAIL ? 'notifyPicker.Email' : 'notifyPicker.Mobile');
     this.actionType = textOf(chosen, 'label') ?? attribute;
   }
 

@@ -1,5 +1,5 @@
 import { type model, type state, util } from 'vkcore';
-import { translate } from '../../i18n/translate.ts';
+import { say } from '../../i18n/pendingSync.ts';
 import { textOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
 import { decodeBase64 } from '../../shell/formatting/base64.ts';
 import { isValues, itemsOf, type Values } from '../../templates/record.ts';
@@ -52,8 +52,8 @@ function describeItem(item: unknown, childName: string, type: ResourceType | und
   const before = isValues(write.originalPayload) ? write.originalPayload : undefined;
   const known = [...itemsOf(write.row?.currentValues, childName), ...itemsOf(before, childName)].find(isItem);
   const name = nameOf(newValues(item.changes), type) || nameOf(known ?? {}, type);
-  const named = name ? translate('pendingSync.ITEM', label, name) : label;
-  return item.type === 'deleted' ? translate('pendingSync.DELETED', named) : named;
+  const named = name ? say('pendingSync.ITEM', label, name) : label;
+  return item.type === 'deleted' ? say('pendingSync.DELETED', named) : named;
 }
 
 function describeChanges(write: QueuedWrite): readonly string[] {
@@ -70,7 +70,7 @@ function describeChanges(write: QueuedWrite): readonly string[] {
 
 function describeMark(payload: unknown): string {
   const isMarked = isValues(payload) && payload.favoriteValue === 'y';
-  return translate(`pendingSync.${isMarked ? 'STARRED' : 'UNSTARRED'}`);
+  return say(`pendingSync.${isMarked ? 'STARRED' : 'UNSTARRED'}`);
 }
 
 /** Tells a waiting change from others of the same record: "Revenue, Stage". Empty where the record says it all. */
@@ -82,6 +82,6 @@ export function describeDetails(write: QueuedWrite, titleKey: string | undefined
   const all = [...new Set(write.type === create ? [] : describeChanges(write))].filter(Boolean);
   const named = all.slice(0, mostNamed).join(', ');
   const more = all.length - mostNamed;
-  const changes = more > 0 ? translate('pendingSync.AND_MORE', named, more) : named;
+  const changes = more > 0 ? say('pendingSync.AND_MORE', named, more) : named;
   return [partner, changes].filter(Boolean).join(' · ');
 }

@@ -1,11 +1,10 @@
-import { Config } from 'kxs/kxconfig';
 import type { ModuleViewModel } from 'kxs/kxmodule';
 import { computed, observableArray } from 'kxs/kxobservable';
 import { actions, state } from 'vkcore';
 import { openActionSheet, showConfirm } from '../../dialogs/dialogUtils.ts';
-import { pendingSync as texts } from '../../i18n/pendingSync.ts';
-import type { TextKey } from '../../i18n/textKey.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say as commonTexts } from '../../i18n/common.ts';
+import { say as pendingSyncTexts } from '../../i18n/pendingSync.ts';
+import { either, type KeyOf } from '../../i18n/translate.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
@@ -16,7 +15,7 @@ import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
 
-void Config.addStrings({ root: texts });
+const say = either(commonTexts, pendingSyncTexts);
 
 const { RETRY_SYNC, CANCEL_SYNC, RETRY_SYNC_FOR_ALL, CANCEL_SYNC_FOR_ALL, ROUTER_STATE_PENDING_SYNC } = Constants;
 
@@ -38,18 +37,18 @@ function confirmationOf({ isCreation, mayBeOnServer }: WaitingChange) {
 /** The changes that the server does not have yet, each to be sent again, mended or taken back. */
 export default class PendingSyncViewModel implements ModuleViewModel {
   readonly ptqData = observableArray<WaitingChange>([]);
-  readonly translate = translate;
+  readonly translate = say;
 
   readonly showHeaderContextualActionsIcon = computed(() => this.ptqData.value.length > 0);
   readonly slimHeaderProps = {
-    title: translate('labels.pendingSync'),
+    title: say('labels.pendingSync'),
     objectName: ROUTER_STATE_PENDING_SYNC,
     primaryAction: { icon: 'chevron_left' },
     secondaryAction: { icon: 'overflow_horizontal', rendered: this.showHeaderContextualActionsIcon },
   };
   readonly pageContextualActions: readonly PageAction[] = [
-    { name: RETRY_SYNC_FOR_ALL, icon: 'sync', label: translate('labels.retrySyncForAll') },
-    { name: CANCEL_SYNC_FOR_ALL, icon: 'close', label: translate('labels.cancelSyncForAll') },
+    { name: RETRY_SYNC_FOR_ALL, icon: 'sync', label: say('labels.retrySyncForAll') },
+    { name: CANCEL_SYNC_FOR_ALL, icon: 'close', label: say('labels.cancelSyncForAll') },
   ];
 
   #page: HTMLElement | undefined;
@@ -63,7 +62,7 @@ export default class PendingSyncViewModel implements ModuleViewModel {
       ({ ptq }) => ptq.transactions?.data,
       () => this.#showQueue(),
     );
-    announce(`${translate('labels.pendingSync')} ${translate('accessibility.page')}`);
+    announce(`${say('labels.pendingSync')} ${say('accessibility.page')}`);
   }
 
   disconnected(): void {
@@ -92,8 +91,8 @@ export default class PendingSyncViewModel implements ModuleViewModel {
       this.#retry(this.ptqData.peek().flatMap((change) => (isRisky(change) ? [] : change.seqNo)));
       return;
     }
-    const title = translate('pendingSync.CANCEL_SYNC_ALL');
-    const message = translate('pendingSync.CANCEL_ALL_CONFIRMATION');
+    const title = say('pendingSync.CANCEL_SYNC_ALL');
+    const message = say('pendingSync.CANCEL_ALL_CONFIRMATION');
     this.#askToDiscard(title, message, 'pendingSync.CONFIRM_CANCEL_YES_ALL', () => this.#seqNos);
   }
 
@@ -152,18 +151,18 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     const [title, message] = hasDependentTransactions
       ? (['CANCEL_DEPENDENCY', 'CANCEL_BATCH_SYNC_CONFIRMATION'] as const)
       : (['CANCEL_SYNC', confirmationOf(change)] as const);
-    const consequence = translate(`pendingSync.${message}`, hasDependentTransactions ? '0' : primaryValue);
+    const consequence = say(`pendingSync.${message}`, hasDependentTransactions ? '0' : primaryValue);
     const question = details ? `${change.name}\n\n${consequence}` : consequence;
-    this.#askToDiscard(translate(`pendingSync.${title}`), question, 'pendingSync.CONFIRM_YES', () => [seqNo]);
+    this.#askToDiscard(say(`pendingSync.${title}`), question, 'pendingSync.CONFIRM_YES', () => [seqNo]);
   }
 
-  #askToDiscard(title: string, message: string, yes: TextKey, findSeqNos: () => readonly number[]): void {
+  #askToDiscard(title: string, message: string, yes: KeyOf<typeof say>, findSeqNos: () => readonly number[]): void {
     showConfirm({
       title,
       message,
       items: [
-        { id: 'keep', label: translate('pendingSync.CONFIRM_NO') },
-        { id: 'discard', label: translate(yes) },
+        { id: 'keep', label: say('pendingSync.CONFIRM_NO') },
+        { id: 'discard', label: say(yes) },
       ],
       callback: (answer) => {
         const isConfirmed = answer?.id === 'discard';

@@ -1,7 +1,9 @@
 import { type Observable, observable } from 'kxs/kxobservable';
 import { log, util } from 'vkcore';
-import type { TextKey } from '../../i18n/textKey.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say as commonTexts } from '../../i18n/common.ts';
+import { say as objectsTexts } from '../../i18n/objects.ts';
+import { say as pendingSyncTexts } from '../../i18n/pendingSync.ts';
+import { either, type KeyOf } from '../../i18n/translate.ts';
 import type { MenuAction } from '../../kestrix-composites/kx-vkm/contextual-action-sheet/index.ts';
 import { getBackgroundStyleClass } from '../../shell/backgroundMapping.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
@@ -10,6 +12,8 @@ import { getSuggestionCardTitle } from '../../templates/suggestionTexts.ts';
 import { iconMapping } from '../../vocabulary/iconMapping.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { describeDetails, type QueuedWrite } from './changeDetails.ts';
+
+const say = either(commonTexts, objectsTexts, pendingSyncTexts);
 
 const { OFFLINE_TRANSACTION_TYPE_CREATE: create, OFFLINE_TRANSACTION_TYPE_DELETE: deletion } = util.Constants;
 
@@ -49,7 +53,7 @@ export interface WaitingChange {
 }
 
 /** Records that have no title of their own are called by their type. */
-const titleKeys: Readonly<Record<string, TextKey | undefined>> = {
+const titleKeys: Readonly<Record<string, KeyOf<typeof say> | undefined>> = {
   interactions: 'labels.interaction',
   wrapUps: 'labels.wrapUp',
   conversationMessages: 'labels.conversationMessage',
@@ -67,7 +71,7 @@ const titleKeyOf = ({ objectType }: QueuedWrite) =>
 function titleOf(write: QueuedWrite): string {
   const { objectType, row, modifiedPayload } = write;
   const titleKey = titleKeyOf(write);
-  if (titleKey) return translate(titleKey);
+  if (titleKey) return say(titleKey);
   if (!row) return '';
   if (objectType === 'salesSuggestions') return getSuggestionCardTitle(parseSuggestion(row));
   const title = row.getPrimaryDisplayAttributeName();
@@ -80,10 +84,10 @@ function titleOf(write: QueuedWrite): string {
 }
 
 function changeText({ type, objectType, row }: QueuedWrite): string {
-  const label = objectType === 'tasks' ? translate('labels.task') : row?.getDefinition().typeDefinition.labelSingular;
+  const label = objectType === 'tasks' ? say('labels.task') : row?.getDefinition().typeDefinition.labelSingular;
   const done =
     type === create ? 'pendingSync.CREATED' : type === deletion ? 'pendingSync.DELETED' : 'pendingSync.UPDATED';
-  return translate(done, ` ${label ?? ''}`).trim();
+  return say(done, ` ${label ?? ''}`).trim();
 }
 
 /** One that cannot be put into words is still shown, or the user could never take it back. */
@@ -104,13 +108,13 @@ function formatTime(time: Date): string {
 
 function actionsOf({ seqNo, transactionStatus }: QueuedWrite): readonly ChangeAction[] {
   const { RETRY_SYNC, CANCEL_SYNC } = Constants;
-  const discard: ChangeAction = { name: CANCEL_SYNC, seqNo, icon: 'close', label: translate('labels.cancelSync') };
+  const discard: ChangeAction = { name: CANCEL_SYNC, seqNo, icon: 'close', label: say('labels.cancelSync') };
   if (transactionStatus === Constants.PTQTXN_CONFLICT)
-    return [{ name: RETRY_SYNC, seqNo, icon: 'sync', label: translate('labels.insistSync') }, discard];
+    return [{ name: RETRY_SYNC, seqNo, icon: 'sync', label: say('labels.insistSync') }, discard];
   if (transactionStatus !== Constants.PTQTXN_FAILED) return [discard];
   return [
-    { name: 'edit', seqNo, icon: 'edit', label: translate('labels.edit') },
-    { name: RETRY_SYNC, seqNo, icon: 'sync', label: translate('labels.retrySync') },
+    { name: 'edit', seqNo, icon: 'edit', label: say('labels.edit') },
+    { name: RETRY_SYNC, seqNo, icon: 'sync', label: say('labels.retrySync') },
     discard,
   ];
 }

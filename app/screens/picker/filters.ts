@@ -1,9 +1,13 @@
 import { type model, offline, services } from 'vkcore';
-import { translate } from '../../i18n/translate.ts';
+import { say as commonTexts } from '../../i18n/common.ts';
+import { say as pickerTexts } from '../../i18n/picker.ts';
+import { either } from '../../i18n/translate.ts';
 import { HandOver } from '../../navigation/handOver.ts';
 import type { ChildObject } from '../../navigation/navigationParameters.ts';
 import type { PickedFor } from '../../records/returnedRecords.ts';
 import { Constants } from '../../vocabulary/index.ts';
+
+const say = either(commonTexts, pickerTexts);
 
 /** What the records are picked for. */
 export interface Purpose {
@@ -49,13 +53,13 @@ const query = (name: string, label: string, of = 'picker_all'): QueryFilter => (
   label,
   query: of,
 });
-const all = (of?: string) => query('All', translate('labels.ALL'), of);
+const all = (of?: string) => query('All', say('labels.ALL'), of);
 const my = (label: string) => query('My', label, 'picker_my');
 
 export const selectedRecords = (): PickerFilter => ({
   kind: 'selected',
   name: 'Selected',
-  label: translate('picker.SELECTED'),
+  label: say('picker.SELECTED'),
 });
 
 const withoutSearches: readonly string[] = ['competitors', 'partners', 'languagesLOV', 'queues', 'channels'];
@@ -68,11 +72,11 @@ export const isOfCatalogue = (objectName: string): boolean =>
 export function ownFiltersOf(objectName: string, callerType: string | undefined): readonly PickerFilter[] | undefined {
   if (withoutSearches.includes(objectName)) return [all()];
   if (objectName === 'resources') {
-    const favorites = { kind: 'favorites', name: 'Favorites', label: translate('picker.FAVORITES') } as const;
-    return [my(translate('labels.ORG')), all(), favorites];
+    const favorites = { kind: 'favorites', name: 'Favorites', label: say('picker.FAVORITES') } as const;
+    return [my(say('labels.ORG')), all(), favorites];
   }
   if (!isOfCatalogue(objectName)) return undefined;
-  return callerType === 'assets' ? [my(translate('labels.MY_TERRITORY')), all()] : [all('default')];
+  return callerType === 'assets' ? [my(say('labels.MY_TERRITORY')), all()] : [all('default')];
 }
 
 /** A field that shows another record has the key of that one first, and then what people read. */
@@ -97,6 +101,6 @@ export async function planFilters(objectName: string, purpose: Purpose): Promise
     !childObject && offline.SmartAccessDataProvider.getInstance().rowHasContextualItem(row, objectName),
     findPreference(objectName, purpose),
   ]);
-  const relevant = { ...query('contextual', translate('labels.RELEVANT_ITEMS')), smart: true } as const;
+  const relevant = { ...query('contextual', say('labels.RELEVANT_ITEMS')), smart: true } as const;
   return { builtIn: isRelated ? [relevant, all()] : [all()], preference };
 }

@@ -1,9 +1,8 @@
-import { Config } from 'kxs/kxconfig';
 import { computed, observable } from 'kxs/kxobservable';
 import { model } from 'vkcore';
-import { list } from '../../i18n/list.ts';
-import { picker } from '../../i18n/picker.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say as commonTexts } from '../../i18n/common.ts';
+import { say as pickerTexts } from '../../i18n/picker.ts';
+import { either } from '../../i18n/translate.ts';
 import { markMatches } from '../../kestrix-composites/kx-vkm/ask-corvane/markMatches.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { ListDisplay } from '../../records/listDisplay.ts';
@@ -24,8 +23,7 @@ import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../records/recordList.css';
 import './styles.css';
 
-void Config.addStrings({ root: list });
-void Config.addStrings({ root: picker });
+const say = either(commonTexts, pickerTexts);
 
 const { PICKER_ADD_ITEMS_ACTION, PICKER_SEARCH_CANCEL_ACTION, PICKER_SELECTION_ACTION } = model.UserActionType;
 
@@ -40,11 +38,11 @@ export abstract class PickerScreen<
   readonly mode: 'single' | 'multi' = this.routerState.mode === 'multi' ? 'multi' : 'single';
   readonly selection = new RecordSelection(this.mode);
   readonly selectedCount = computed(() => this.selection.records.value.length);
-  readonly searchHintText = observable(translate('labels.SEARCH'));
+  readonly searchHintText = observable(say('labels.SEARCH'));
   /** What the search field has when it comes. */
   readonly searchText = observable('');
   readonly display = new ListDisplay(this.renderState);
-  readonly translate = translate;
+  readonly translate = say;
 
   /** Holds the rows, and scrolls. */
   #container: HTMLElement | undefined;

@@ -3,7 +3,7 @@ import { model } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { openActionSheet } from '../../dialogs/dialogUtils.ts';
 import { inSentence } from '../../i18n/inSentence.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say } from '../../i18n/picker.ts';
 import type { HeaderAction } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import type { ContextualAction } from '../../layout/contextualAction.ts';
 import {
@@ -95,7 +95,7 @@ export default class PickerViewModel extends PickerScreen<'picker', Kept> {
     list.start(left);
     this.list.value = list;
     this.attach(visit, page, [list.records]);
-    announce(translate('picker.CHOOSE', this.entity.peek()?.label ?? ''));
+    announce(say('picker.CHOOSE', this.entity.peek()?.label ?? ''));
     checkAndDisableCopyPaste();
   }
 
@@ -112,7 +112,7 @@ export default class PickerViewModel extends PickerScreen<'picker', Kept> {
     if (!list) return;
     logGesture(Constants.PICKER_SHOW_FILTER, this.routerState.objectName);
     openActionSheet({
-      title: translate('picker.SHOW'),
+      title: say('picker.SHOW'),
       items: list.filterItems.peek().map((filter) => marked(filter, list.isCurrent(filter))),
       callback: (filter) => list.toggleFilterItem(filter),
     });

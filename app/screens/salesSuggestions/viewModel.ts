@@ -1,8 +1,6 @@
-import { Config } from 'kxs/kxconfig';
 import { computed, observable } from 'kxs/kxobservable';
 import { inSentence } from '../../i18n/inSentence.ts';
-import { list as texts } from '../../i18n/list.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say } from '../../i18n/list.ts';
 import { ListDisplay } from '../../records/listDisplay.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { listSource } from '../../records/rowSource.ts';
@@ -16,13 +14,11 @@ import '../../kestrix-composites/kx-vkm/list-state/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../records/recordList.css';
 
-void Config.addStrings({ root: texts });
-
 /** What is suggested to the user, whatever record it is about. */
 export default class SalesSuggestionsViewModel extends RecordScreen<'salesSuggestions'> {
   readonly list = observable<ShownList | undefined>(undefined);
   readonly display = new ListDisplay(this.renderState);
-  readonly translate = translate;
+  readonly translate = say;
 
   readonly label = computed(() => this.list.value?.entity.label ?? '');
   readonly slimHeaderProps = computed(() => ({ objectName: 'salesSuggestions', title: { value: this.label } }));
@@ -38,6 +34,6 @@ export default class SalesSuggestionsViewModel extends RecordScreen<'salesSugges
     list.start();
     this.list.value = list;
     this.display.show(visit, list.records, page);
-    announce(translate('list.SHOWN', list.entity.label));
+    announce(say('list.SHOWN', list.entity.label));
   }
 }

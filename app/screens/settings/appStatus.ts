@@ -1,11 +1,12 @@
 import { observable } from 'kxs/kxobservable';
 import { state, webstore } from 'vkcore';
 import { nameAndPortOf } from '../../auth/serverName.ts';
-import type { TextKey } from '../../i18n/textKey.ts';
+import type { say } from '../../i18n/settings.ts';
+import type { KeyOf } from '../../i18n/translate.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
 
 export interface StatusLine {
-  readonly label: TextKey;
+  readonly label: KeyOf<typeof say>;
   readonly value: string;
 }
 
@@ -15,7 +16,7 @@ function readStatus(): readonly StatusLine[] {
   const { applicationVersion, clientVersion, appDefLastSync, sandboxName } = state.store.getState().common.app ?? {};
   const { getLocalStore, getSessionStore } = webstore.WebStoreFactory;
   const [host = '', port = ''] = ['host', 'port'].map((key) => String(getSessionStore().get(key)));
-  const lines: readonly (readonly [label: TextKey, value: string | undefined])[] = [
+  const lines: readonly (readonly [label: KeyOf<typeof say>, value: string | undefined])[] = [
     ['settings.SERVER', nameAndPortOf(host, port)],
     ['settings.APP_VERSION', clientVersion],
     ['settings.DEFINITION_VERSION', applicationVersion],

@@ -5,7 +5,7 @@ import type { BiometricType } from '../../auth/biometrics.ts';
 import { LoginService } from '../../auth/loginService.ts';
 import { errorCodeOf } from '../../auth/signInError.ts';
 import { showAlert } from '../../dialogs/dialogUtils.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say } from '../../i18n/settings.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants, VKErrors } from '../../vocabulary/index.ts';
 import '../../kestrix-composites/kx-vkm/pin-input/index.ts';
@@ -35,7 +35,7 @@ export class LocalAuth {
 
   /** As texts speak of it. */
   get biometricName(): string {
-    return translate(`settings.${this.biometricType.value}_NAME`);
+    return say(`settings.${this.biometricType.value}_NAME`);
   }
 
   async read(): Promise<void> {
@@ -61,7 +61,7 @@ export class LocalAuth {
       const change = isWanted ? Constants.ENABLE : Constants.DISABLE;
       if (code === VKErrors.AUTH_FAILED) this.tellTooManyAttempts();
       else if (code !== VKErrors.AUTH_CANCELLED) {
-        showAlert({ message: translate(`settings.COULD_NOT_${change}_${this.biometricType.value}`) });
+        showAlert({ message: say(`settings.COULD_NOT_${change}_${this.biometricType.value}`) });
       }
     }
     this.screen.show('system');
@@ -78,7 +78,7 @@ export class LocalAuth {
   }
 
   tellTooManyAttempts(): void {
-    showAlert({ message: translate('settings.TOO_MANY_PIN_ATTEMPTS') });
+    showAlert({ message: say('settings.TOO_MANY_PIN_ATTEMPTS') });
   }
 
   cancelChallenge(): void {

@@ -1,7 +1,7 @@
 import { log, Runtime, util } from 'vkcore';
 import { downloadFileFromBlob, shareFiles } from '../../device/shareHandler.ts';
 import { closeAlert, openInprogressAlert, showAlert } from '../../dialogs/dialogUtils.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say } from '../../i18n/settings.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
@@ -9,7 +9,7 @@ const subject = 'Corvane VK Sales Mobile - App Log';
 
 /** Returns the archive's URL on the phone. The user waits for it. */
 async function makeArchive(): Promise<string> {
-  showAlert({ message: translate('settings.EXPORT_RUNNING'), nonDismissable: true });
+  showAlert({ message: say('settings.EXPORT_RUNNING'), nonDismissable: true });
   openInprogressAlert();
   try {
     const logs = log.LogCategorize.getInstance();
@@ -34,8 +34,8 @@ export async function exportLog(): Promise<void> {
     log.VKCoreLogger.getLogger().error('settings: exportLog', error);
     const reason = error instanceof Error ? error.message : '';
     showAlert({
-      title: translate('settings.EXPORT_FAILED_TITLE'),
-      message: translate('settings.EXPORT_FAILED', reason),
+      title: say('settings.EXPORT_FAILED_TITLE'),
+      message: say('settings.EXPORT_FAILED', reason),
     });
   }
 }

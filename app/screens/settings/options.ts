@@ -1,12 +1,13 @@
 import { type Observable, observable } from 'kxs/kxobservable';
-import type { TextKey } from '../../i18n/textKey.ts';
+import type { say } from '../../i18n/settings.ts';
+import type { KeyOf } from '../../i18n/translate.ts';
 
 /** One of several buttons, of which one is pressed. */
 export class Choice {
   constructor(
     readonly chosen: Observable<string>,
     readonly id: string,
-    readonly label: TextKey,
+    readonly label: KeyOf<typeof say>,
   ) {}
 
   readonly choose = (): void => {

@@ -1,4 +1,3 @@
-import { Config } from 'kxs/kxconfig';
 import type { ModuleViewModel } from 'kxs/kxmodule';
 import { observable } from 'kxs/kxobservable';
 import { log, Runtime, services, util } from 'vkcore';
@@ -7,8 +6,10 @@ import { LoginService } from '../../auth/loginService.ts';
 import { errorCodeOf } from '../../auth/signInError.ts';
 import { parseEnvironment } from '../../auth/userEnvironment.ts';
 import { showAlert, showConfirm } from '../../dialogs/dialogUtils.ts';
-import { settings } from '../../i18n/settings.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say as commonTexts } from '../../i18n/common.ts';
+import { say as objectsTexts } from '../../i18n/objects.ts';
+import { say as settingsTexts } from '../../i18n/settings.ts';
+import { either } from '../../i18n/translate.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
 import { guardWayBack } from '../../records/unsavedWords.ts';
@@ -31,7 +32,7 @@ import { SoftwareLicences } from './softwareLicences.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
 
-void Config.addStrings({ root: settings });
+const say = either(commonTexts, objectsTexts, settingsTexts);
 
 type Section = 'general' | 'localNotifications' | 'system' | 'legal';
 export type SettingsView = 'default' | 'loading' | Section | PinView;
@@ -61,11 +62,11 @@ async function whyNoReminders(): Promise<NoReminders | undefined> {
 }
 
 export default class SettingsViewModel implements ModuleViewModel {
-  readonly translate = translate;
+  readonly translate = say;
 
   readonly selectedView = observable<SettingsView>('default');
-  readonly slimHeaderProps = observable(headerOf(translate('settings.SETTINGS')));
-  readonly sections = sections.map(({ name, key, icon }) => ({ name, icon, label: translate(`settings.${key}`) }));
+  readonly slimHeaderProps = observable(headerOf(say('settings.SETTINGS')));
+  readonly sections = sections.map(({ name, key, icon }) => ({ name, icon, label: say(`settings.${key}`) }));
   /** The licence agreement. */
   readonly settingsEula = observable<{ readonly view: readonly Node[] }>({ view: [] });
   /** How the user signs in. */
@@ -99,7 +100,7 @@ export default class SettingsViewModel implements ModuleViewModel {
   };
 
   connected(): void {
-    announce(`${translate('settings.SETTINGS')} ${translate('accessibility.page')}`);
+    announce(`${say('settings.SETTINGS')} ${say('accessibility.page')}`);
     callPageElement('askCorvane', 'show');
     guardWayBack(this.#visit, this.back);
     this.#visit.follow(
@@ -155,19 +156,19 @@ export default class SettingsViewModel implements ModuleViewModel {
   readonly logout = (): void => {
     const unsent = countUnsentRecords();
     const reasons = [
-      ...(util.Utility.isOffline() && !util.Utility.isInDemoMode() ? [translate('settings.SIGN_OUT_OFFLINE')] : []),
-      ...(unsent > 0 ? [translate('settings.SIGN_OUT_UNSENT', unsent)] : []),
+      ...(util.Utility.isOffline() && !util.Utility.isInDemoMode() ? [say('settings.SIGN_OUT_OFFLINE')] : []),
+      ...(unsent > 0 ? [say('settings.SIGN_OUT_UNSENT', unsent)] : []),
     ];
     if (reasons.length === 0) {
       void this.#signOut();
       return;
     }
     showConfirm({
-      title: translate('settings.SIGN_OUT_TITLE'),
+      title: say('settings.SIGN_OUT_TITLE'),
       message: reasons.join(' '),
       items: [
-        { id: 'no', label: translate('settings.SIGN_OUT_STAY') },
-        { id: 'yes', label: translate('settings.SIGN_OUT') },
+        { id: 'no', label: say('settings.SIGN_OUT_STAY') },
+        { id: 'yes', label: say('settings.SIGN_OUT') },
       ],
       callback: (choice) => {
         if (choice?.id === 'yes') void this.#signOut();
@@ -183,7 +184,7 @@ export default class SettingsViewModel implements ModuleViewModel {
     } catch (error) {
       log.VKCoreLogger.getLogger().error('settings: exitDemoMode', error);
       this.#show('default');
-      showAlert({ message: translate('settings.DEMO_STAYS') });
+      showAlert({ message: say('settings.DEMO_STAYS') });
       return;
     }
     try {
@@ -197,11 +198,11 @@ export default class SettingsViewModel implements ModuleViewModel {
   readonly reset = (): void => {
     logGesture(Constants.RESET_ACTION);
     showConfirm({
-      title: translate('settings.RESET_APP_TITLE'),
-      message: translate('settings.RESET_APP_CONFIRMATION'),
+      title: say('settings.RESET_APP_TITLE'),
+      message: say('settings.RESET_APP_CONFIRMATION'),
       items: [
-        { id: 'yes', label: translate('labels.CONFIRM_YES') },
-        { id: 'no', label: translate('labels.CONFIRM_NO') },
+        { id: 'yes', label: say('labels.CONFIRM_YES') },
+        { id: 'no', label: say('labels.CONFIRM_NO') },
       ],
       callback: (choice) => {
         if (choice?.id === 'yes') void this.#reset();
@@ -227,7 +228,7 @@ export default class SettingsViewModel implements ModuleViewModel {
     } catch (error) {
       log.VKCoreLogger.getLogger().error('settings: reset', error);
       this.#show('default');
-      showAlert({ message: translate('settings.RESET_FAILED') });
+      showAlert({ message: say('settings.RESET_FAILED') });
     }
   }
 
@@ -250,7 +251,7 @@ export default class SettingsViewModel implements ModuleViewModel {
     this.status.refresh();
     const preferences = services.UserPreferencesProvider.getInstance();
     const environment = parseEnvironment(await preferences.getPreference(Constants.USER_ENVIRONMENT_DETAILS));
-    this.signInText.value = translate(environment?.hostSSO ? 'settings.SIGN_IN_COMPANY' : 'settings.SIGN_IN_BASIC');
+    this.signInText.value = say(environment?.hostSSO ? 'settings.SIGN_IN_COMPANY' : 'settings.SIGN_IN_BASIC');
     await this.localAuth.read();
   }
 
@@ -260,9 +261,9 @@ export default class SettingsViewModel implements ModuleViewModel {
     requestAnimationFrame(keepFocus);
     const section = sections.find(({ name }) => name === view);
     if (section) {
-      this.slimHeaderProps.value = headerOf(translate(`settings.${section.key}`), translate('settings.SETTINGS'));
+      this.slimHeaderProps.value = headerOf(say(`settings.${section.key}`), say('settings.SETTINGS'));
     } else if (view === 'default') {
-      this.slimHeaderProps.value = headerOf(translate('settings.SETTINGS'));
+      this.slimHeaderProps.value = headerOf(say('settings.SETTINGS'));
     }
   }
 }

@@ -1,11 +1,10 @@
-import { Config } from 'kxs/kxconfig';
 import { computed, observable } from 'kxs/kxobservable';
 import { actions, log, model, state } from 'vkcore';
 import { openActionSheet, showMessage } from '../../dialogs/dialogUtils.ts';
-import { list } from '../../i18n/list.ts';
-import { picker } from '../../i18n/picker.ts';
-import { shareList as texts } from '../../i18n/shareList.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say as commonTexts } from '../../i18n/common.ts';
+import { say as pickerTexts } from '../../i18n/picker.ts';
+import { say as shareListTexts } from '../../i18n/shareList.ts';
+import { either } from '../../i18n/translate.ts';
 import { markMatches } from '../../kestrix-composites/kx-vkm/ask-corvane/markMatches.ts';
 import type { MissingPanel } from '../../kestrix-composites/kx-vkm/list-state/index.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
@@ -33,15 +32,15 @@ import '../../records/recordList.css';
 import '../picker/styles.css';
 import './styles.css';
 
-for (const root of [list, picker, texts]) void Config.addStrings({ root });
+const say = either(commonTexts, pickerTexts, shareListTexts);
 
 type SearchEntity = Pick<EntityDetails, 'name' | 'label' | 'icon'>;
 
-const all = (): SearchEntity => ({ name: 'All', label: translate('labels.ALL'), icon: 'select_all' });
+const all = (): SearchEntity => ({ name: 'All', label: say('labels.ALL'), icon: 'select_all' });
 
 /** Finds the records that files and notes from another app belong to. The router makes it anew for each share. */
 export default class ShareListViewModel extends RecordScreen<'shareList'> {
-  readonly translate = translate;
+  readonly translate = say;
   readonly shareState = observable<'list' | 'confirm'>('list');
   readonly attachmentItems = observable<readonly SharedItem[]>([]);
   readonly filterItems = observable<readonly SearchEntity[]>([all()]);
@@ -70,7 +69,7 @@ export default class ShareListViewModel extends RecordScreen<'shareList'> {
   readonly searchText = observable('');
   readonly slimHeaderProps = computed(() => ({
     primaryAction: { icon: 'chevron_left' },
-    title: this.shareState.value === 'list' ? translate('shareList.TITLE') : this.title.value,
+    title: this.shareState.value === 'list' ? say('shareList.TITLE') : this.title.value,
     objectName: 'shareList',
   }));
 
@@ -110,7 +109,7 @@ export default class ShareListViewModel extends RecordScreen<'shareList'> {
     logGesture(Constants.SHARE_TOGGLE_FITLER);
     const { name } = this.selectedFilterItem.peek();
     openActionSheet({
-      title: translate('picker.SHOW'),
+      title: say('picker.SHOW'),
       items: this.filterItems.peek().map((entity) => marked(entity, entity.name === name)),
       callback: (entity) => entity && this.toggleFilterItem(entity),
     });
@@ -134,7 +133,7 @@ export default class ShareListViewModel extends RecordScreen<'shareList'> {
   readonly addToItems = (): void => {
     logGesture(Constants.SHARE_ADD_ITEMS_ACTION);
     const key = this.attachmentType.peek() === 'notes' ? 'SHARE_NOTE_TITLE' : 'SHARE_ATTACHMENT_TITLE';
-    this.title.value = translate(`labels.${key}`, this.#describeSelection());
+    this.title.value = say(`labels.${key}`, this.#describeSelection());
     this.shareState.value = 'confirm';
   };
 
@@ -173,11 +172,11 @@ export default class ShareListViewModel extends RecordScreen<'shareList'> {
     if (isOver) void shared.end();
     if (refused.length > 0) {
       this.addToItems();
-      showMessage({ message: translate('shareList.FAILED', this.#describeSelection()), type: 'MESSAGE_TYPE_ERROR' });
+      showMessage({ message: say('shareList.FAILED', this.#describeSelection()), type: 'MESSAGE_TYPE_ERROR' });
       return;
     }
     if (!isOver) this.#leave();
-    showMessage({ message: translate('shareList.ATTACHED', label), type: 'MESSAGE_TYPE_INFO', autoTimeout: 5000 });
+    showMessage({ message: say('shareList.ATTACHED', label), type: 'MESSAGE_TYPE_INFO', autoTimeout: 5000 });
   };
 
   async _prepareAttachment(visit: ScreenVisit): Promise<void> {

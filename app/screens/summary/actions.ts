@@ -1,7 +1,9 @@
 import { unwrap } from 'kxs/kxobservable';
 import { model, state } from 'vkcore';
 import { showMessage } from '../../dialogs/dialogUtils.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say as listTexts } from '../../i18n/list.ts';
+import { say as savingTexts } from '../../i18n/saving.ts';
+import { either } from '../../i18n/translate.ts';
 import type { RespondDetail } from '../../kestrix-composites/kx-vkm/aggregation/index.ts';
 import type { CardButtonActionDetail } from '../../kestrix-composites/kx-vkm/card/index.ts';
 import type {
@@ -48,6 +50,8 @@ import type { Advice } from './advice.ts';
 import type { AppointmentSeries } from './appointmentSeries.ts';
 import type { Proposal } from './proposal.ts';
 import type { SummaryReports } from './reports.ts';
+
+const say = either(listTexts, savingTexts);
 
 const { DETAIL_CONTEXT_ACTION, DETAIL_CONTEXT_ITEM_ACTION, SUMMARY_TOGGLE_FAVORITE } = model.UserActionType;
 
@@ -336,7 +340,7 @@ export class SummaryActions {
   async #actOnSeries(subject: Subject, action: ChosenAction): Promise<void> {
     const parent = await subject.series.find(subject.row.get('RecurSeriesId'));
     if (parent) this.#actOnRecord(subject, action, parent);
-    else showMessage({ message: translate('errorMessages.SAVE_FAILED'), type: 'MESSAGE_TYPE_ERROR' });
+    else showMessage({ message: say('errorMessages.SAVE_FAILED'), type: 'MESSAGE_TYPE_ERROR' });
   }
 
   #actOnRecord(subject: Subject, action: ChosenAction, row = subject.row): void {

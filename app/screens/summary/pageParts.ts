@@ -1,6 +1,6 @@
 import { computed, type Observable, observable, type ReadonlyObservable, unwrap } from 'kxs/kxobservable';
 import { util } from 'vkcore';
-import { translate } from '../../i18n/translate.ts';
+import { say } from '../../i18n/recordSummary.ts';
 import { FeedsService } from '../../kestrix-composites/kx-vkm/activity-stream/feed/feedsService.ts';
 import type { StripLack, StripTitle } from '../../kestrix-composites/kx-vkm/card-strip/index.ts';
 import type { LayoutField } from '../../layout/layoutField.ts';
@@ -142,7 +142,7 @@ function makeStreamEntry(): EntryPart {
     .then((isFound) => {
       isShown.value = isFound || !util.Utility.isOnline();
     });
-  return { entry: translate('summary.ACTIVITY_STREAM'), isShown };
+  return { entry: say('summary.ACTIVITY_STREAM'), isShown };
 }
 
 export const isEmptyStrip = (part: PagePart) =>

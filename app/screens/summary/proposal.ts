@@ -1,14 +1,15 @@
-import { Config } from 'kxs/kxconfig';
 import { observable } from 'kxs/kxobservable';
 import { actions, log, type model, state, util } from 'vkcore';
 import { showAlert, showMessage } from '../../dialogs/dialogUtils.ts';
-import { recordCard } from '../../i18n/recordCard.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say as commonTexts } from '../../i18n/common.ts';
+import { say as recordCardTexts } from '../../i18n/recordCard.ts';
+import { say as recordSummaryTexts } from '../../i18n/recordSummary.ts';
+import { either } from '../../i18n/translate.ts';
 import { mailDownload, urlAsyncResponse } from '../../recordActions/urlAsyncResponse.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { makeItem } from '../../templates/templateItem.ts';
 
-void Config.addStrings({ root: recordCard });
+const say = either(commonTexts, recordCardTexts, recordSummaryTexts);
 
 /** Leads through the sign-in of the web application, which the app has behind it. */
 const signInPath = 'sso/saml_request.jsp?RelayState=';
@@ -29,7 +30,7 @@ export class Proposal {
     const url = String(this.findOrder()?.get('ProposalUrl') ?? '').replace(signInPath, '');
     if (!url || this.showSaveProgress.peek()) return;
     if (!util.Utility.isOnline()) {
-      showAlert({ title: translate('labels.ERROR'), message: translate('attachment.NO_INTERNET') });
+      showAlert({ title: say('labels.ERROR'), message: say('attachment.NO_INTERNET') });
       return;
     }
     this.showSaveProgress.value = true;
@@ -48,10 +49,10 @@ export class Proposal {
     if (this.visit.isOver) return;
     const { data, error } = state.store.getState().urlDownload[stateId] ?? {};
     if (error || !data) {
-      showMessage({ message: translate('attachment.FETCH_FAILED'), type: 'MESSAGE_TYPE_ERROR' });
+      showMessage({ message: say('attachment.FETCH_FAILED'), type: 'MESSAGE_TYPE_ERROR' });
       return;
     }
-    const name = `${translate('labels.quoteProposal')} ${this.findOrder()?.get('OrderNumber') ?? ''}`.trim();
+    const name = `${say('labels.quoteProposal')} ${this.findOrder()?.get('OrderNumber') ?? ''}`.trim();
     const file = `${name.replace(/[\\/:*?"<>|]/g, '-')}.pdf`;
     if (actionTarget === 'shareAction') await mailDownload(data, file, 'subject : Proposal Document');
     else await urlAsyncResponse(data, file);

@@ -1,8 +1,6 @@
-import { Config } from 'kxs/kxconfig';
 import { batch, computed, observable } from 'kxs/kxobservable';
 import { actions, type model, passTime, state, util } from 'vkcore';
-import { recordSummary } from '../../i18n/recordSummary.ts';
-import { translate } from '../../i18n/translate.ts';
+import { say } from '../../i18n/recordSummary.ts';
 import type { CardSection, FieldSetTemplate, LayoutTemplate } from '../../layout/layoutTemplate.ts';
 import { getEntityDetails, getItemKey, getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { getCurrentRow } from '../../navigation/actionHandler.ts';
@@ -32,8 +30,6 @@ import '../../kestrix-composites/kx-vkm/header-card/index.ts';
 import '../../kestrix-composites/kx-vkm/info-card/index.ts';
 import '../../kestrix-composites/kx-vkm/objective-picker/index.ts';
 import './styles.css';
-
-void Config.addStrings({ root: recordSummary });
 
 /** Milliseconds after the tap in which advice gets its place above all else. The facts wait no longer for it. */
 const headPatience = 100;
@@ -70,7 +66,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
   /** There once the screen is configured. */
   readonly page = observable<RecordPage | undefined>(undefined);
 
-  readonly translate = translate;
+  readonly translate = say;
   readonly actions = new SummaryActions(() => this.page.peek()?.subject);
   readonly back = this.actions.back;
 
@@ -158,7 +154,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
     const page = new RecordPage(visit, objectName, plan);
     this.page.value = page;
     visit.own(followNetwork(() => util.Utility.isOnline() && this.#catchUp()));
-    announce(translate('accessibility.SUMMARY_VIEW', entity.labelSingular));
+    announce(say('accessibility.SUMMARY_VIEW', entity.labelSingular));
 
     const show = () => this._summarySubscription(visit, page, plan);
     visit.follow(({ detail }) => detail[stateId]?.data, show);

@@ -1,13 +1,10 @@
 import { Config } from 'kxs/kxconfig';
 import { Runtime, services } from 'vkcore';
-import { formatting } from '../../i18n/formatting.ts';
+import { say } from '../../i18n/formatting.ts';
 import { getTextLocale } from '../../i18n/textLocale.ts';
-import { translate } from '../../i18n/translate.ts';
 import { getUserInfo, getUserProfileOption } from '../../userAccess/userSettings.ts';
 import { decodeBase64, encodeBase64 } from './base64.ts';
 import { daysBetween, distanceOf, toLocalIso, toMoment } from './moments.ts';
-
-void Config.addStrings({ root: formatting });
 
 type Values = Readonly<Record<string, unknown>>;
 type Formatter = Intl.DateTimeFormat | Intl.NumberFormat | Intl.RelativeTimeFormat;
@@ -112,19 +109,19 @@ export class FormattingService {
   }
 
   formatPrimaryFlag(value: unknown, label: string): string {
-    return isYes(value) ? translate('labels.PRIMARY_OF', label) : '';
+    return isYes(value) ? say('labels.PRIMARY_OF', label) : '';
   }
 
   formatExternalFlag(value: unknown, label: string): string {
-    return isYes(value) ? translate('labels.EXTERNAL_OF', label) : '';
+    return isYes(value) ? say('labels.EXTERNAL_OF', label) : '';
   }
 
   formatOwnerFlag(value: unknown): string {
-    return isYes(value) ? translate('labels.Owner') : '';
+    return isYes(value) ? say('labels.Owner') : '';
   }
 
   formatCriticalFlag(value: unknown): string {
-    return isYes(value) ? translate('labels.Critical') : '';
+    return isYes(value) ? say('labels.Critical') : '';
   }
 
   formatMobileNumber(value: unknown, record: Values): string {

@@ -4,7 +4,7 @@ import { observable } from 'kxs/kxobservable';
 import { log } from 'vkcore';
 import { followArrowKeys } from '../../../dialogs/arrowKeys.ts';
 import { ModalPopup } from '../../../dialogs/modalPopup.ts';
-import { translate } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/dialogs.ts';
 import type { SheetCallback, SheetChoice, SheetOptions } from './options.ts';
 
 const ignore = (): void => {};
@@ -37,7 +37,7 @@ export class actionSheetViewModel implements ViewModel {
 
   constructor(private readonly context: ViewModelContext) {}
 
-  readonly translate = translate;
+  readonly translate = say;
 
   readonly classesOf = ({ valueClasses }: SheetChoice) => {
     const own = valueClasses ?? (this.displayCard.value ? 'action-sheet-item-with-card' : 'action-sheet-item');

@@ -1,6 +1,4 @@
 import { Composite } from 'kxs/kxcomposite';
-import { Config } from 'kxs/kxconfig';
-import { activityStream } from '../../../i18n/activityStream.ts';
 import type { Activity } from '../activity-stream/feed/transformFeed.ts';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
@@ -25,5 +23,4 @@ declare global {
   }
 }
 
-void Config.addStrings({ root: activityStream });
 Composite.register('kx-vkm-activity-item', { view, viewModel: ActivityItemViewModel, metadata });

@@ -1,6 +1,6 @@
 import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
 import { computed, observable } from 'kxs/kxobservable';
-import { translate } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/activityStream.ts';
 import { describePendingTime, formatActivityTime, isPastDue } from '../activity-stream/feed/activityTime.ts';
 import { getThreadedEmails } from '../activity-stream/feed/thread.ts';
 import { raise } from '../shared/elementEvents.ts';
@@ -39,7 +39,7 @@ export class ActivityItemViewModel implements ViewModel<ActivityItemProperties> 
   readonly getInitials = getInitials;
   readonly openTappedLink = openTappedLink;
   readonly richText = richText;
-  readonly translate = translate;
+  readonly translate = say;
 
   constructor(private readonly context: ViewModelContext<ActivityItemProperties>) {
     context.element.classList.add('kx-vkm-component');
@@ -67,7 +67,7 @@ export class ActivityItemViewModel implements ViewModel<ActivityItemProperties> 
 
   /** Several addresses stand with blanks, so that their line can break. */
   readonly addressLine = (key: 'TO' | 'CC' | 'BCC', addresses: string): string =>
-    addresses && translate(`activityStream.${key}`, addresses.replaceAll(',', ', '));
+    addresses && say(`activityStream.${key}`, addresses.replaceAll(',', ', '));
 
   #toggle(): void {
     this.isExpanded.value = !this.isExpanded.peek();

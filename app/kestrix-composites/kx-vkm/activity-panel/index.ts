@@ -1,6 +1,4 @@
 import { Composite } from 'kxs/kxcomposite';
-import { Config } from 'kxs/kxconfig';
-import { activityStream } from '../../../i18n/activityStream.ts';
 import type { EditRights } from '../activity-stream/feed/activityActions.ts';
 import type { ActivityFeed } from '../activity-stream/feed/activityFeed.ts';
 import { metadata } from './metadata.ts';
@@ -31,5 +29,4 @@ declare global {
   }
 }
 
-void Config.addStrings({ root: activityStream });
 Composite.register('kx-vkm-activity-panel', { view, viewModel: ActivityPanelViewModel, metadata });

@@ -1,7 +1,7 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { computed } from 'kxs/kxobservable';
 import type { StreamPosition } from 'kxs/kxstreamlist';
-import { translate } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/activityStream.ts';
 import { isEditable } from '../activity-stream/feed/activityActions.ts';
 import type { Activity } from '../activity-stream/feed/transformFeed.ts';
 import { raise } from '../shared/elementEvents.ts';
@@ -19,7 +19,7 @@ export class ActivityPanelViewModel implements ViewModel<ActivityPanelProperties
     this.isPending.value && this.status.value === 'shown' ? this.feed.value?.count.value : 0,
   );
   readonly scrollPolicyOptions: { readonly fetchSize: number; readonly scroller?: string };
-  readonly translate = translate;
+  readonly translate = say;
 
   constructor(private readonly context: ViewModelContext<ActivityPanelProperties>) {
     const { scroller } = context.properties;

@@ -1,7 +1,5 @@
 import { Composite } from 'kxs/kxcomposite';
-import { Config } from 'kxs/kxconfig';
 import type { model } from 'vkcore';
-import { activityStream } from '../../../i18n/activityStream.ts';
 import type { RouterLocalStore } from '../../../shell/router.ts';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
@@ -42,5 +40,4 @@ declare global {
   }
 }
 
-void Config.addStrings({ root: activityStream });
 Composite.register('kx-vkm-activity-stream', { view, viewModel: activityStreamViewModel, metadata });

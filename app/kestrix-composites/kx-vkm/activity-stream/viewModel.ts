@@ -1,7 +1,7 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { attachGestures, detachGestures } from 'kxs/kxgesture-extension';
 import { computed, observable } from 'kxs/kxobservable';
-import { translate } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/activityStream.ts';
 import { type EditRights, editInteractionAction, findEditRights, openActivity } from './feed/activityActions.ts';
 import { ActivityFeed } from './feed/activityFeed.ts';
 import { toText } from './feed/feedItem.ts';
@@ -17,7 +17,7 @@ export class activityStreamViewModel implements ViewModel<ActivityStreamProperti
   readonly isEmpty = computed(
     () => this.feeds.value.length > 0 && this.feeds.value.every(({ status }) => status.value === 'empty'),
   );
-  readonly translate = translate;
+  readonly translate = say;
 
   #release = () => {};
 

@@ -4,7 +4,6 @@ import view from './view.html?raw';
 import { type AggregationProperties, aggregationViewModel } from './viewModel.ts';
 import '../bind-text/index.ts';
 import '../card-button/index.ts';
-import '../shared/summaryTexts.ts';
 import './styles.css';
 
 export type { RespondChoice, RespondDetail } from './viewModel.ts';

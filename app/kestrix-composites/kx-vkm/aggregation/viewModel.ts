@@ -2,7 +2,8 @@ import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { observable, unwrap, watch } from 'kxs/kxobservable';
 import { state } from 'vkcore';
 import { openActionSheet } from '../../../dialogs/dialogUtils.ts';
-import { findTranslation, translate } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/recordSummary.ts';
+import { findTranslation } from '../../../i18n/translate.ts';
 import type { FilledField, LayoutField } from '../../../layout/layoutField.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import type { AwaitedCounter, Counter } from '../../../templates/counters.ts';
@@ -52,7 +53,7 @@ export class aggregationViewModel implements ViewModel<AggregationProperties> {
   readonly rows = observable<readonly Row[]>([]);
   #stopFiltering: (() => void) | undefined;
 
-  readonly translate = translate;
+  readonly translate = say;
 
   constructor(private readonly context: ViewModelContext<AggregationProperties>) {
     context.element.classList.add('kx-vkm-component');
@@ -69,7 +70,7 @@ export class aggregationViewModel implements ViewModel<AggregationProperties> {
   }
 
   readonly taskTextOf = (status: unknown): string =>
-    translate(status === 'COMPLETE' ? 'tasks.COMPLETED' : 'tasks.MARK_AS_COMPLETE');
+    say(status === 'COMPLETE' ? 'tasks.COMPLETED' : 'tasks.MARK_AS_COMPLETE');
 
   /** A code of the company's own has no text here, but one in its list. */
   readonly responseOf = (code: LayoutField | undefined): unknown =>

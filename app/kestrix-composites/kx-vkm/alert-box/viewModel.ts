@@ -1,7 +1,7 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { observable } from 'kxs/kxobservable';
 import { ModalPopup } from '../../../dialogs/modalPopup.ts';
-import { translate } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/common.ts';
 import type { AlertChoice, AlertOptions, ConfirmOptions } from './options.ts';
 
 type Answer = (choice: AlertChoice | null) => void;
@@ -42,7 +42,7 @@ export class alertBoxViewModel implements ViewModel {
 
   constructor(private readonly context: ViewModelContext) {}
 
-  readonly translate = translate;
+  readonly translate = say;
 
   readonly cancel = () => this.#answer(null);
   readonly choosePrimary = () => this.#answer(this.primaryAction);

@@ -1,6 +1,4 @@
 import { Composite } from 'kxs/kxcomposite';
-import { Config } from 'kxs/kxconfig';
-import { home } from '../../../i18n/home.ts';
 import type { PersonaliseView } from './personaliseView.ts';
 import view from './view.html?raw';
 import { ArrangedCardsViewModel } from './viewModel.ts';
@@ -24,7 +22,6 @@ declare global {
   }
 }
 
-void Config.addStrings({ root: home });
 Composite.register('kx-vkm-arranged-cards', {
   view,
   viewModel: ArrangedCardsViewModel,

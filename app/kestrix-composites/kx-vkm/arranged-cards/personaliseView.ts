@@ -1,8 +1,10 @@
 import { computed, observable, type ReadonlyObservable } from 'kxs/kxobservable';
 import { Runtime } from 'vkcore';
 import { openActionSheet } from '../../../dialogs/dialogUtils.ts';
-import type { TextKey } from '../../../i18n/textKey.ts';
-import { translate } from '../../../i18n/translate.ts';
+import { say as commonTexts } from '../../../i18n/common.ts';
+import { say as homeTexts } from '../../../i18n/home.ts';
+import { say as reportsTexts } from '../../../i18n/reports.ts';
+import { either, type KeyOf } from '../../../i18n/translate.ts';
 import { announce } from '../../../shell/accessibility.ts';
 import { FrontLayer } from '../../../shell/frontLayer.ts';
 import { callPageElement } from '../../../shell/pageElements.ts';
@@ -10,6 +12,9 @@ import { logGesture } from '../../../shell/userActionLog.ts';
 import { Constants, type UserActionId } from '../../../vocabulary/index.ts';
 import { dragCard } from './dragCard.ts';
 import type { Personalisation } from './personalisation.ts';
+
+const say = either(commonTexts, homeTexts, reportsTexts);
+type TextKey = KeyOf<typeof say>;
 
 /** A card as far as arranging it goes. */
 export interface ArrangedCard {
@@ -62,8 +67,8 @@ export class PersonaliseView {
   readonly showHideView = observable(false);
   readonly header = computed(() => ({
     primaryAction: { icon: 'chevron_left' },
-    title: translate(this.words.title),
-    secondaryAction: { label: translate('home.PERSONALIZE_DONE') },
+    title: say(this.words.title),
+    secondaryAction: { label: say('home.PERSONALIZE_DONE') },
   }));
 
   readonly #front = Runtime.current.get(FrontLayer);
@@ -101,7 +106,7 @@ export class PersonaliseView {
   }
 
   lineOf(card: ArrangedCard): string | undefined {
-    return this.isHidden(card) ? translate('home.CARD_HIDDEN') : card.line;
+    return this.isHidden(card) ? say('home.CARD_HIDDEN') : card.line;
   }
 
   readonly cardButtonAction = (_: Event, { data: card }: OfCard): void => this.choices.toggle(card);
@@ -115,8 +120,8 @@ export class PersonaliseView {
       return;
     }
     openActionSheet({
-      description: translate(allHidden),
-      items: [{ id: 'ok', label: translate('labels.ok'), valueClasses: 'action-sheet-btn' }],
+      description: say(allHidden),
+      items: [{ id: 'ok', label: say('labels.ok'), valueClasses: 'action-sheet-btn' }],
       callback: (choice) => choice && logGesture(Constants.HOME_PAGE_ALL_CARDS_HIDDEN),
     });
   };
@@ -124,11 +129,11 @@ export class PersonaliseView {
   readonly onUserPersonalizationReset = (): void => {
     logGesture(this.words.reset);
     openActionSheet({
-      title: translate(this.words.resetTitle),
-      description: translate(this.words.resetText),
+      title: say(this.words.resetTitle),
+      description: say(this.words.resetText),
       items: [
-        { id: 'cancel', label: translate('labels.cancel'), valueClasses: 'action-sheet-cancel' },
-        { id: 'reset', label: translate('labels.RESET'), valueClasses: 'action-sheet-btn' },
+        { id: 'cancel', label: say('labels.cancel'), valueClasses: 'action-sheet-cancel' },
+        { id: 'reset', label: say('labels.RESET'), valueClasses: 'action-sheet-btn' },
       ],
       callback: (choice) => {
         if (choice?.id === 'cancel') logGesture(this.words.resetCancel);
@@ -157,17 +162,17 @@ export class PersonaliseView {
   readonly offerMoves = (_: Event, { data: card }: OfCard): void => {
     const at = this.cards.value.indexOf(card);
     const moves = [
-      { label: translate('home.CARD_MOVE_FIRST'), icon: 'caret_up', place: 0, isOffered: at > 1 },
-      { label: translate('home.CARD_MOVE_UP'), icon: 'chevron_up', place: at - 1, isOffered: at > 0 },
+      { label: say('home.CARD_MOVE_FIRST'), icon: 'caret_up', place: 0, isOffered: at > 1 },
+      { label: say('home.CARD_MOVE_UP'), icon: 'chevron_up', place: at - 1, isOffered: at > 0 },
       {
-        label: translate('home.CARD_MOVE_DOWN'),
+        label: say('home.CARD_MOVE_DOWN'),
         icon: 'chevron_down',
         place: at + 1,
         isOffered: at < this.cards.value.length - 1,
       },
     ];
     openActionSheet({
-      title: translate('home.CARD_MOVE', card.head.header),
+      title: say('home.CARD_MOVE', card.head.header),
       items: moves.filter(({ isOffered }) => isOffered),
       callback: (move) => move && this.#move(card, move.place),
     });
@@ -191,7 +196,7 @@ export class PersonaliseView {
     this.choices.move(card, target, cards);
     // A row that changes its place in the page loses the focus.
     document.querySelectorAll<HTMLElement>('.arranged-cards-handle')[this.cards.value.indexOf(card)]?.focus();
-    announce(translate('home.CARD_MOVED', card.head.header, place + 1, cards.length));
+    announce(say('home.CARD_MOVED', card.head.header, place + 1, cards.length));
   }
 
   #show(isOpen: boolean): void {

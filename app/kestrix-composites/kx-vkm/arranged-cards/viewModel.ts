@@ -1,10 +1,15 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
-import { translate } from '../../../i18n/translate.ts';
+import { say as commonTexts } from '../../../i18n/common.ts';
+import { say as homeTexts } from '../../../i18n/home.ts';
+import { say as reportsTexts } from '../../../i18n/reports.ts';
+import { either } from '../../../i18n/translate.ts';
 import type { ArrangedCardsProperties } from './index.ts';
 import type { PersonaliseView } from './personaliseView.ts';
 
+const say = either(commonTexts, homeTexts, reportsTexts);
+
 export class ArrangedCardsViewModel implements ViewModel<ArrangedCardsProperties> {
-  readonly translate = translate;
+  readonly translate = say;
 
   constructor(private readonly context: ViewModelContext<ArrangedCardsProperties>) {}
 

@@ -1,6 +1,6 @@
 import { batch, computed, observable } from 'kxs/kxobservable';
 import { actions, log, type model, services, state } from 'vkcore';
-import { translate } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/drawer.ts';
 import { debounce } from '../../../shell/debounce.ts';
 import { followNetwork } from '../../../shell/followNetwork.ts';
 import { getCollectionOfRows } from '../../../templates/storeSlice.ts';
@@ -42,17 +42,17 @@ export class GlobalSearch {
   });
   /** Stands below the cards, so that it moves none of them. */
   readonly note = computed(() => {
-    if (this.isSlow.value) return translate(this.loading.value ? 'askCorvane.SLOW' : 'askCorvane.SLOW_LOCAL_RESULTS');
+    if (this.isSlow.value) return say(this.loading.value ? 'askCorvane.SLOW' : 'askCorvane.SLOW_LOCAL_RESULTS');
     if (this.loading.value) return '';
-    if (this.#isPhoneAlone.value) return translate('askCorvane.OFFLINE_RESULTS');
-    return !this.panel.value && this.failure.value ? translate('askCorvane.LOCAL_RESULTS') : '';
+    if (this.#isPhoneAlone.value) return say('askCorvane.OFFLINE_RESULTS');
+    return !this.panel.value && this.failure.value ? say('askCorvane.LOCAL_RESULTS') : '';
   });
   readonly countText = computed(() => {
     const count = this.#hitCount.value;
     if (count === 0 && this.failure.value) return '';
     const key = count === 1 ? 'askCorvane.ONE_RESULT_LABEL' : 'askCorvane.RESULT_COUNT_LABEL';
-    const text = translate(key, count > ROW_LIMIT_COUNT ? `${ROW_LIMIT_COUNT}+` : count);
-    return this.#isServerToCome.value ? translate('askCorvane.SO_FAR', text) : text;
+    const text = say(key, count > ROW_LIMIT_COUNT ? `${ROW_LIMIT_COUNT}+` : count);
+    return this.#isServerToCome.value ? say('askCorvane.SO_FAR', text) : text;
   });
 
   /** The phone may not have what the user looks for. */
@@ -165,7 +165,7 @@ export class GlobalSearch {
   /** By their types, which come in the order of their best hits. Records that were opened lately stay as they are. */
   #sort(rows: readonly model.Row[], hasMore: boolean): readonly Hits[] {
     if (!this.hasSearched.peek()) {
-      const label = translate('askCorvane.RECENT_SEARCH_LABEL');
+      const label = say('askCorvane.RECENT_SEARCH_LABEL');
       return rows.length > 0 ? [{ type: '', label, rows, hasMore: false }] : [];
     }
     return [...new Set(rows.map(typeOf))].map((type) => ({

@@ -1,6 +1,4 @@
 import { Composite } from 'kxs/kxcomposite';
-import { Config } from 'kxs/kxconfig';
-import { screenHeader } from '../../../i18n/screenHeader.ts';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
 import { askCorvaneViewModel } from './viewModel.ts';
@@ -30,7 +28,5 @@ declare global {
     'kx-vkm-ask-corvane': AskCorvaneElement;
   }
 }
-
-void Config.addStrings({ root: screenHeader });
 
 Composite.register('kx-vkm-ask-corvane', { view, viewModel: askCorvaneViewModel, metadata });

@@ -1,7 +1,7 @@
 import { observable } from 'kxs/kxobservable';
 import { util } from 'vkcore';
 import { closeActionSheet, openActionSheet } from '../../../dialogs/dialogUtils.ts';
-import { translate } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/common.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import { type EntityDetails, getEntityDetails } from '../../../userAccess/entityDetails.ts';
 import { Constants } from '../../../vocabulary/index.ts';
@@ -12,7 +12,7 @@ const all = 'All';
 
 const defaultEntity = (): Entity => ({
   name: all,
-  label: translate('labels.ALL'),
+  label: say('labels.ALL'),
   icon: 'select_all',
 });
 

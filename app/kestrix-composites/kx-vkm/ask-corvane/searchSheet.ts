@@ -1,7 +1,9 @@
 import { batch, observable } from 'kxs/kxobservable';
 import { model } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../../config/emmUtils.ts';
-import { translate } from '../../../i18n/translate.ts';
+import { say as drawerTexts } from '../../../i18n/drawer.ts';
+import { say as screenHeaderTexts } from '../../../i18n/screenHeader.ts';
+import { either } from '../../../i18n/translate.ts';
 import { handleNavigation } from '../../../navigation/actionHandler.ts';
 import { announce } from '../../../shell/accessibility.ts';
 import { debounce } from '../../../shell/debounce.ts';
@@ -15,6 +17,8 @@ import type { PageCover } from './pageCover.ts';
 import type { ResultCard } from './resultCards.ts';
 import type { ResultGroup } from './resultGroups.ts';
 import { SearchFilter } from './searchFilter.ts';
+
+const say = either(drawerTexts, screenHeaderTexts);
 
 const { UserActionType } = model;
 
@@ -97,8 +101,8 @@ export class SearchSheet {
     this.filter.reset();
     this.#setExpanded(true);
     this.cover.show(() => this.#leave());
-    const name = translate('accessibility.GLOBAL_SEARCH');
-    announce(translate('accessibility.LIST_VIEW', name));
+    const name = say('accessibility.GLOBAL_SEARCH');
+    announce(say('accessibility.LIST_VIEW', name));
     // The button that had the focus is gone.
     this.#container.focus({ preventScroll: true });
     this.#focusSoon();

@@ -2,7 +2,10 @@ import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { attachGestures, detachGestures, type RecognizedGestureEvent } from 'kxs/kxgesture-extension';
 import { batch, computed, observable, watch } from 'kxs/kxobservable';
 import { log, model, state, util } from 'vkcore';
-import { translate } from '../../../i18n/translate.ts';
+import { say as commonTexts } from '../../../i18n/common.ts';
+import { say as drawerTexts } from '../../../i18n/drawer.ts';
+import { say as objectsTexts } from '../../../i18n/objects.ts';
+import { either } from '../../../i18n/translate.ts';
 import { handleNavigation } from '../../../navigation/actionHandler.ts';
 import { isAppReady } from '../../../navigation/arrival.ts';
 import { getNavigationTracker } from '../../../navigation/navigationTracker.ts';
@@ -19,6 +22,8 @@ import { currentStateId } from './globalSearch.ts';
 import { PageCover } from './pageCover.ts';
 import { SearchSheet } from './searchSheet.ts';
 
+const say = either(commonTexts, drawerTexts, objectsTexts);
+
 const { UserActionType } = model;
 
 /** Home and the settings are there even when nothing else could be read. */
@@ -27,7 +32,7 @@ const fixedItemCount = 2;
 const map = 'aroundMe';
 
 export class askCorvaneViewModel implements ViewModel {
-  readonly translate = translate;
+  readonly translate = say;
 
   readonly sheet: SearchSheet;
   /** The way to sign out is there from the start. */

@@ -1,7 +1,5 @@
 import { Composite } from 'kxs/kxcomposite';
-import { Config } from 'kxs/kxconfig';
 import { type ElementOf, element, list, object, type PropertiesOf } from 'kxs/kxelement';
-import { reports } from '../../../i18n/reports.ts';
 import type { Values } from '../../../templates/record.ts';
 import view from './view.html?raw';
 import { BiChartViewModel } from './viewModel.ts';
@@ -36,5 +34,4 @@ declare global {
   }
 }
 
-void Config.addStrings({ root: reports });
 Composite.register(biChart.tag, { view, viewModel: BiChartViewModel, metadata: biChart.metadata });

@@ -1,5 +1,5 @@
 import { log, services } from 'vkcore';
-import { translate } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/reports.ts';
 import { type ChartConfig, columnOf, parameterOf, resourceOf } from '../../../reports/chartConfig.ts';
 import { isEmpty, type Values } from '../../../templates/record.ts';
 import { getTypeDefinition } from '../../../userAccess/entityDetails.ts';
@@ -15,7 +15,7 @@ export interface RoleLabels extends Readonly<Record<Role, string>> {
 function nameRole(config: ChartConfig, role: Role): string {
   const name = parameterOf(config, role)?.paramValue;
   if (isEmpty(name)) return '';
-  return String(name).toLowerCase() === 'count' ? translate('biReports.COUNT') : String(name);
+  return String(name).toLowerCase() === 'count' ? say('biReports.COUNT') : String(name);
 }
 
 /** What the report itself says, until the records that it counts are asked. */

@@ -1,6 +1,6 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { observable } from 'kxs/kxobservable';
-import { translate } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/reports.ts';
 import type { DrillActionDetail } from '../../../reports/reportDrill.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import { isEmpty, type Values } from '../../../templates/record.ts';
@@ -21,7 +21,7 @@ interface ItemDrill {
 export class BiChartViewModel implements ViewModel<BiChartProperties> {
   readonly charts = observable<readonly DrawnChart[]>([]);
   readonly chartAriaLabel = observable('');
-  readonly translate = translate;
+  readonly translate = say;
 
   /** What the chart was drawn from. Moving the element about in the page is no reason to forget the user's choice. */
   #drawn: readonly unknown[] = [];
@@ -36,7 +36,7 @@ export class BiChartViewModel implements ViewModel<BiChartProperties> {
     if (given.every((each, at) => each === this.#drawn[at])) return;
     this.#drawn = given;
     const name = props?.ReportConfigName;
-    this.chartAriaLabel.value = isEmpty(name) ? '' : translate('accessibility.VISUALIZATION_CHART', String(name));
+    this.chartAriaLabel.value = isEmpty(name) ? '' : say('accessibility.VISUALIZATION_CHART', String(name));
     const setup = props && setUpChart(props, columns);
     const rows = item ?? [];
     const chart = setup && new DrawnChart(setup, rows);

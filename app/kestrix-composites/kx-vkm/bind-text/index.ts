@@ -2,7 +2,7 @@ import { Composite } from 'kxs/kxcomposite';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
 import { type BindTextProperties, bindTextViewModel } from './viewModel.ts';
-import '../shared/index.ts';
+import '../shared/styles.css';
 import './styles.css';
 
 export type { ItemActionDetail } from './viewModel.ts';

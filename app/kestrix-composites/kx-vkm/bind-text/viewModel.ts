@@ -1,7 +1,7 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { computed, observable, unwrap } from 'kxs/kxobservable';
 import { readMailClient } from '../../../config/mailClient.ts';
-import { translate } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/recordCard.ts';
 import type { LayoutField } from '../../../layout/layoutField.ts';
 import { type ContactWay, contactWays, toContactLink } from '../shared/contactWays.ts';
 import { type ButtonAction, buttonAction, raise, takeTap } from '../shared/elementEvents.ts';
@@ -33,7 +33,7 @@ export class bindTextViewModel implements ViewModel<BindTextProperties> {
   readonly richText = richText;
   readonly openTappedLink = openTappedLink;
   readonly toWebLink = toWebLink;
-  readonly translate = translate;
+  readonly translate = say;
 
   constructor(private readonly context: ViewModelContext<BindTextProperties>) {
     context.element.classList.add('kx-vkm-component');

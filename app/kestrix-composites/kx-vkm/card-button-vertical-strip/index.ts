@@ -3,7 +3,6 @@ import { metadata } from './metadata.ts';
 import view from './view.html?raw';
 import { type CardButtonVerticalStripProperties, cardButtonVerticalStripViewModel } from './viewModel.ts';
 import '../card-button/index.ts';
-import '../shared/summaryTexts.ts';
 import './styles.css';
 
 /** Actions below each other. A tap raises "tapAction" with the action, and with the choice where it asks back. */

@@ -1,6 +1,6 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { observable } from 'kxs/kxobservable';
-import { translate } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/recordSummary.ts';
 import { buttonsToShow } from '../card-button-strip/buttonsToShow.ts';
 import type { MenuAction } from '../contextual-action-sheet/options.ts';
 import { raise } from '../shared/elementEvents.ts';
@@ -15,7 +15,7 @@ export class cardButtonVerticalStripViewModel implements ViewModel<CardButtonVer
   readonly #all = observable<readonly MenuAction[]>([]);
   readonly #showsAll = observable(false);
 
-  readonly translate = translate;
+  readonly translate = say;
 
   constructor(private readonly context: ViewModelContext<CardButtonVerticalStripProperties>) {
     context.element.classList.add('kx-vkm-component');

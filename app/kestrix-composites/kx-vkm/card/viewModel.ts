@@ -1,6 +1,6 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { observable, type ReadonlyObservable, unwrap } from 'kxs/kxobservable';
-import { translate } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/recordCard.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import { CARD_OPEN_CONTEXTUAL_ACTIONS } from '../../../vocabulary/userActions.ts';
 import type { ItemActionDetail } from '../bind-text/index.ts';
@@ -30,7 +30,7 @@ export class cardViewModel implements ViewModel<CardProperties> {
   readonly openTappedLink = openTappedLink;
   readonly richText = richText;
   readonly toContactLink = toContactLink;
-  readonly translate = translate;
+  readonly translate = say;
   readonly unwrap = unwrap;
 
   constructor(private readonly context: ViewModelContext<CardProperties>) {

@@ -2,7 +2,7 @@ import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/k
 import { batch, computed, isObservable, observable } from 'kxs/kxobservable';
 import { followArrowKeys } from '../../../dialogs/arrowKeys.ts';
 import { ModalPopup } from '../../../dialogs/modalPopup.ts';
-import { translate } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/dialogs.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import { ACTION_DELETE } from '../../../vocabulary/recordActions.ts';
 import {
@@ -54,7 +54,7 @@ export class contextualActionSheetViewModel implements ViewModel<Properties> {
     this.#setItems(context.properties.items ?? []);
   }
 
-  readonly translate = translate;
+  readonly translate = say;
 
   readonly cancel = (event?: Event): void => {
     event?.stopPropagation();

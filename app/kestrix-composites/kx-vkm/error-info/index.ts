@@ -1,6 +1,4 @@
 import { Composite } from 'kxs/kxcomposite';
-import { Config } from 'kxs/kxconfig';
-import { errorInfo } from '../../../i18n/errorInfo.ts';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
 import { type ErrorInfoProperties, errorInfoViewModel } from './viewModel.ts';
@@ -19,7 +17,5 @@ declare global {
     'kx-vkm-error-info': ErrorInfoElement;
   }
 }
-
-void Config.addStrings({ root: errorInfo });
 
 Composite.register('kx-vkm-error-info', { view, viewModel: errorInfoViewModel, metadata });

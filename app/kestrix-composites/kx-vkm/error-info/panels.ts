@@ -1,13 +1,14 @@
-import type { TextKey } from '../../../i18n/textKey.ts';
+import type { say } from '../../../i18n/errorInfo.ts';
+import type { KeyOf } from '../../../i18n/translate.ts';
 
 /** What a panel shows. Its texts are keys. */
 export interface Panel {
   /** The crow on its wire, unless another drawing is named. */
   readonly scene?: 'error' | 'offline';
-  readonly title?: TextKey;
+  readonly title?: KeyOf<typeof say>;
   /** The property of the element that fills the title's placeholder. */
   readonly titleWith?: 'objectLabelSingular' | 'action';
-  readonly message: TextKey;
+  readonly message: KeyOf<typeof say>;
 }
 
 const panels = {

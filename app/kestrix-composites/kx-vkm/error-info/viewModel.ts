@@ -1,6 +1,6 @@
 import type { ViewModelContext } from 'kxs/kxcomposite';
 import { computed } from 'kxs/kxobservable';
-import { translate } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/errorInfo.ts';
 import { raise } from '../shared/elementEvents.ts';
 import { panelsByType } from './panels.ts';
 
@@ -27,11 +27,11 @@ export class errorInfoViewModel {
     context.element.classList.add('background-illustration-5');
   }
 
-  readonly translate = translate;
+  readonly translate = say;
   readonly tryAgain = (): void => raise(this.context.element, 'tryAgain', null);
 
   #text(line: 'title' | 'message', parameter = ''): string {
     const key = this.panel.value?.[line];
-    return key ? translate(key, parameter) : '';
+    return key ? say(key, parameter) : '';
   }
 }

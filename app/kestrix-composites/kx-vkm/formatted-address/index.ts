@@ -2,8 +2,7 @@ import { Composite } from 'kxs/kxcomposite';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
 import { AddressCardViewModel, type FormattedAddressProperties } from './viewModel.ts';
-import '../shared/index.ts';
-import '../shared/summaryTexts.ts';
+import '../shared/styles.css';
 import './styles.css';
 
 /** One address, which opens the phone's map. */

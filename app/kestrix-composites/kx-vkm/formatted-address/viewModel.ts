@@ -1,6 +1,6 @@
 import type { ViewModelContext } from 'kxs/kxcomposite';
 import { unwrap } from 'kxs/kxobservable';
-import { translate } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/recordSummary.ts';
 import { isYes } from '../../../shell/formatting/formattingService.ts';
 import type { TemplateItem } from '../../../templates/templateItem.ts';
 import { openMap, toMapLink } from '../shared/externalLinks.ts';
@@ -11,7 +11,7 @@ export interface FormattedAddressProperties {
 }
 
 export class AddressCardViewModel {
-  readonly translate = translate;
+  readonly translate = say;
 
   constructor(private readonly context: ViewModelContext<FormattedAddressProperties>) {
     context.element.classList.add('kx-vkm-component');

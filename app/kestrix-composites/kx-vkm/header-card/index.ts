@@ -1,6 +1,4 @@
 import { Composite } from 'kxs/kxcomposite';
-import { Config } from 'kxs/kxconfig';
-import { screenHeader } from '../../../i18n/screenHeader.ts';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
 import { type HeaderCardProperties, headerViewModel } from './viewModel.ts';
@@ -23,7 +21,5 @@ declare global {
     'kx-vkm-header-card': HeaderCardElement;
   }
 }
-
-void Config.addStrings({ root: screenHeader });
 
 Composite.register('kx-vkm-header-card', { view, viewModel: headerViewModel, metadata });

@@ -1,7 +1,11 @@
 import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
 import { observable, type ReadonlyObservable, unwrap } from 'kxs/kxobservable';
 import { openActionSheet } from '../../../dialogs/dialogUtils.ts';
-import { translate } from '../../../i18n/translate.ts';
+import { say as commonTexts } from '../../../i18n/common.ts';
+import { say as recordCardTexts } from '../../../i18n/recordCard.ts';
+import { say as recordSummaryTexts } from '../../../i18n/recordSummary.ts';
+import { say as screenHeaderTexts } from '../../../i18n/screenHeader.ts';
+import { either } from '../../../i18n/translate.ts';
 import type { ContextualAction } from '../../../layout/contextualAction.ts';
 import type { FilledField, LayoutField } from '../../../layout/layoutField.ts';
 import { getBackgroundStyleClass } from '../../../shell/backgroundMapping.ts';
@@ -30,6 +34,8 @@ import {
   sortActions,
   toHeaderAction,
 } from './headerActions.ts';
+
+const say = either(commonTexts, recordCardTexts, recordSummaryTexts, screenHeaderTexts);
 
 const lines = [
   { slot: 'secondaryItem', name: 'header-subtitle' },
@@ -78,7 +84,7 @@ export class headerViewModel implements ViewModel<HeaderCardProperties> {
   readonly lines = lines;
   readonly contactSlots = contactSlots;
   readonly getInitials = getInitials;
-  readonly translate = translate;
+  readonly translate = say;
   readonly unwrap = unwrap;
 
   constructor(private readonly context: ViewModelContext<HeaderCardProperties>) {

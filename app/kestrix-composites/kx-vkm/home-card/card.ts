@@ -1,11 +1,5 @@
-import { Config } from 'kxs/kxconfig';
-import { cards } from '../../../i18n/cards.ts';
-import { errorInfo } from '../../../i18n/errorInfo.ts';
-import { homeCards } from '../../../i18n/homeCards.ts';
 import { isEmpty, type Values } from '../../../templates/record.ts';
 import type { SuggestionKey } from '../../../templates/suggestionCards.ts';
-
-for (const root of [cards, errorInfo, homeCards]) void Config.addStrings({ root });
 
 export interface TaskCount {
   readonly value: number;

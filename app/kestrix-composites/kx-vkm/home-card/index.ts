@@ -3,7 +3,7 @@ import type { HomeCardEvents, HomeCardProperties } from './contract.ts';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
 import { homeCardViewModel } from './viewModel.ts';
-import '../shared/index.ts';
+import '../shared/styles.css';
 import './styles.css';
 
 export { readCardHead } from './buildCard.ts';

@@ -1,4 +1,9 @@
-import { findTranslation, translate } from '../../../i18n/translate.ts';
+import { say as cardsTexts } from '../../../i18n/cards.ts';
+import { say as errorInfoTexts } from '../../../i18n/errorInfo.ts';
+import { say as homeCardsTexts } from '../../../i18n/homeCards.ts';
+import { say as objectsTexts } from '../../../i18n/objects.ts';
+import { say as reportsTexts } from '../../../i18n/reports.ts';
+import { either, findTranslation } from '../../../i18n/translate.ts';
 import { toNewsLink } from '../../../navigation/newsLink.ts';
 import { shapeLumafactData } from '../../../templates/companyNews.ts';
 import { readOpenSuggestions } from '../../../templates/salesSuggestions.ts';
@@ -6,6 +11,8 @@ import { getSuggestionItemKey } from '../../../templates/suggestionCards.ts';
 import { iconMapping } from '../../../vocabulary/iconMapping.ts';
 import { type Card, textOf } from './card.ts';
 import { type CardData, type CardSetting, type CompanyNewsItem, type ReportChartItem, rowsOf } from './item.ts';
+
+const say = either(cardsTexts, errorInfoTexts, homeCardsTexts, objectsTexts, reportsTexts);
 
 /** Only leads somewhere. */
 const entryCard = (type: string, icon: string | undefined, header: string, title: string): Card => ({
@@ -17,11 +24,11 @@ const entryCard = (type: string, icon: string | undefined, header: string, title
 });
 
 export const aroundMeCard = () =>
-  entryCard('aroundMe', iconMapping.aroundMe, translate('labels.aroundMe'), translate('home.AROUND_ME_TEXT'));
+  entryCard('aroundMe', iconMapping.aroundMe, say('labels.aroundMe'), say('home.AROUND_ME_TEXT'));
 
 export function reportsCard(): Card {
   const type = 'dataVisualizationConfigs';
-  return entryCard(type, iconMapping.entities[type], translate('labels.BIREPORTS'), translate('home.MY_REPORTS'));
+  return entryCard(type, iconMapping.entities[type], say('labels.BIREPORTS'), say('home.MY_REPORTS'));
 }
 
 export const listCard = ({ label = '', icon }: CardData, resource: string): Card => ({
@@ -35,13 +42,13 @@ export const listCard = ({ label = '', icon }: CardData, resource: string): Card
 export function suggestionCard(data: CardData, showHideView: boolean): Card | undefined {
   const [suggestion] = readOpenSuggestions(rowsOf(data));
   const type = 'salesSuggestions';
-  const head = { type, icon: iconMapping.salesSuggestions, header: translate('labels.recommendation') };
+  const head = { type, icon: iconMapping.salesSuggestions, header: say('labels.recommendation') };
   if (!suggestion) {
-    return showHideView ? { ...head, label: '', title: translate('home.PERSONALIZE_HOME_NO_RECO') } : undefined;
+    return showHideView ? { ...head, label: '', title: say('home.PERSONALIZE_HOME_NO_RECO') } : undefined;
   }
   return {
     ...head,
-    label: translate('accessibility.SUGGESTION_CARD'),
+    label: say('accessibility.SUGGESTION_CARD'),
     title: suggestion.subject,
     subtitle: suggestion.reason,
     itemKey: getSuggestionItemKey(suggestion, type),
@@ -57,17 +64,17 @@ export function companyNewsCard(
   const header = findTranslation(setting?.labelIds?.header ?? 'home.COMPANY_NEWS') ?? '';
   const head = { type: 'lumafact', icon: 'news', header, label: '' };
   const [first] = shapeLumafactData(homeObject?.data);
-  if (!first) return showHideView ? { ...head, title: translate('home.PERSONALIZE_HOME_LUMAFACT_NO_NEWS') } : undefined;
+  if (!first) return showHideView ? { ...head, title: say('home.PERSONALIZE_HOME_LUMAFACT_NO_NEWS') } : undefined;
   return {
     ...head,
-    link: translate('home.LUMAFACT_VIEW_ALL', homeObject?.data?.entries?.length),
+    link: say('home.LUMAFACT_VIEW_ALL', homeObject?.data?.entries?.length),
     news: {
       company: textOf(OrganizationName),
       headline: textOf(first.title),
       url: toNewsLink(first.url),
       standing: [accountScore, accountTier].map(textOf).filter(Boolean).join(' - '),
       source: textOf(first.source),
-      age: translate(first.daysAgo === 1 ? 'labels.DAY_AGO' : 'labels.DAYS_AGO', first.daysAgo),
+      age: say(first.daysAgo === 1 ? 'labels.DAY_AGO' : 'labels.DAYS_AGO', first.daysAgo),
     },
   };
 }
@@ -93,16 +100,16 @@ export function reportChartCard(item: ReportChartItem, isOnline: boolean, showHi
     type: 'visualization',
     icon: word && iconMapping.dataVisualizationConfigs.ChartType[code.toLowerCase()],
     header: word ? `${word} Chart` : '',
-    label: name && translate('accessibility.VISUALIZATION_CHART', name),
+    label: name && say('accessibility.VISUALIZATION_CHART', name),
     title: name,
   };
   const items = item.chartData?.peek();
   if (configuration && items?.length && !showHideView) return { ...card, chart: { report: configuration, items } };
   if (!isOnline) {
-    const title = configuration ? name : translate('errorMessages.NO_CONNECTION');
-    const subtitle = translate('biReports.NOT_AVAILABLE_OFFLINE_MESSAGE', name || translate('biReports.THIS_REPORT'));
+    const title = configuration ? name : say('errorMessages.NO_CONNECTION');
+    const subtitle = say('biReports.NOT_AVAILABLE_OFFLINE_MESSAGE', name || say('biReports.THIS_REPORT'));
     return { ...card, title, subtitle };
   }
   if (showHideView) return card;
-  return { ...card, subtitle: translate('errorMessages.BIREPORT_DETAIL_NO_RESULTS') };
+  return { ...card, subtitle: say('errorMessages.BIREPORT_DETAIL_NO_RESULTS') };
 }

@@ -1,5 +1,6 @@
 import type { model } from 'vkcore';
-import { findTranslation, translate, translateLabelId } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/homeCards.ts';
+import { findTranslation, translateLabelId } from '../../../i18n/translate.ts';
 import { FormattingService } from '../../../shell/formatting/formattingService.ts';
 import { groupTasks } from '../../../templates/taskGroups.ts';
 import type { EntityDetails } from '../../../userAccess/entityDetails.ts';
@@ -25,8 +26,8 @@ function getCountMessage(data: CardData, { label, labelSingular }: Labels): stri
 }
 
 const openOpportunities = (): Labels => ({
-  label: translate('home.OPEN_OPPORTUNITIES'),
-  labelSingular: translate('home.OPEN_OPPORTUNITY'),
+  label: say('home.OPEN_OPPORTUNITIES'),
+  labelSingular: say('home.OPEN_OPPORTUNITY'),
 });
 
 /** The card adds up opportunities of a plain query by itself; all other sums are the search service's. */
@@ -59,7 +60,7 @@ export function pipelineCard(data: CardData): Card {
   const count = getCountMessage(data, openOpportunities());
   return {
     ...amountCard(data, 'opportunities', count),
-    label: listOf(translate('accessibility.PIPELINE_CARD'), count),
+    label: listOf(say('accessibility.PIPELINE_CARD'), count),
   };
 }
 
@@ -68,7 +69,7 @@ export function customCard(data: CardData, resource: string, labels: Labels): Ca
   const isPipeline = resource === 'opportunities';
   const count = getCountMessage(data, isPipeline ? openOpportunities() : labels);
   const card = amountCard(data, resource, data.cardSetting?.renderCount ? count : '');
-  const name = isPipeline ? translate('accessibility.PIPELINE_CARD') : card.header;
+  const name = isPipeline ? say('accessibility.PIPELINE_CARD') : card.header;
   return { ...card, label: listOf(name, card.title ?? '', count) };
 }
 
@@ -76,8 +77,8 @@ export function customCard(data: CardData, resource: string, labels: Labels): Ca
 function getFutureLabel(setting: CardSetting | undefined): string {
   const limit = setting?.dynamicParams?.findLast(({ id }) => id === 'DueDate')?.value;
   const days = /\+(\d+)\][^+\]]*$/.exec(textOf(limit))?.[1];
-  if (days === undefined) return translate('home.TASK_DUE_FUTURE');
-  return translate('home.TASK_DUE_NEXT', Number(days) > 0 ? Number(days) + 1 : 0);
+  if (days === undefined) return say('home.TASK_DUE_FUTURE');
+  return say('home.TASK_DUE_NEXT', Number(days) > 0 ? Number(days) + 1 : 0);
 }
 
 const countClasses = { today: 'due-today', past: 'past-due', future: 'due-week' } as const;
@@ -94,8 +95,8 @@ export function tasksCard(
   const usualTitle = isUrgent ? 'home.TASK_ATTENTION' : 'home.TASK_AHEAD';
   const title = translateLabelId(noRecords ? 'home.TASK_NONE' : (setting?.labelIds?.title ?? usualTitle));
   const labels = {
-    today: translate('home.TASK_DUE_TODAY'),
-    past: translate('home.TASK_PAST_DUE'),
+    today: say('home.TASK_DUE_TODAY'),
+    past: say('home.TASK_PAST_DUE'),
     future: getFutureLabel(setting),
   };
   const counts = (noRecords || !setting ? [] : groups.filter(({ isShown }) => isShown)).map(({ name, tasks }) => ({
@@ -105,12 +106,12 @@ export function tasksCard(
   }));
   const messages = counts
     .filter(({ value }) => value > 0)
-    .map(({ value, label }) => `${value} ${value === 1 ? labelSingular : translate('home.TASK')} ${label}`);
+    .map(({ value, label }) => `${value} ${value === 1 ? labelSingular : say('home.TASK')} ${label}`);
   return {
     type: 'tasks',
     icon: icon ?? iconMapping.entities.tasks,
     header: translateLabelId(setting?.labelIds?.header ?? 'home.TASK'),
-    label: listOf(translate('accessibility.TASKS_CARD'), title, ...messages),
+    label: listOf(say('accessibility.TASKS_CARD'), title, ...messages),
     title,
     noRecords,
     counts,
@@ -137,14 +138,14 @@ function readAppointment(row: model.Row, lists: CardLists | undefined): Appointm
 /** Shows the first row: which appointments are to come, the card's query says. */
 export function appointmentsCard(data: CardData, lists?: CardLists): Card {
   const [row] = rowsOf(data);
-  const message = translate(row ? 'home.APPOINTMENT_WITH' : 'home.APPOINTMENT_NONE');
+  const message = say(row ? 'home.APPOINTMENT_WITH' : 'home.APPOINTMENT_NONE');
   return {
     type: 'appointments',
     icon: iconMapping.entities.appointments,
-    header: translate('home.APPOINTMENT'),
-    label: listOf(translate('accessibility.APPOINTMENTS_CARD'), message),
+    header: say('home.APPOINTMENT'),
+    label: listOf(say('accessibility.APPOINTMENTS_CARD'), message),
     noRecords: !row,
-    link: translate(row || data.totalCount ? 'home.APPOINTMENT_LINK' : 'home.APPOINTMENT_NONE_LINK'),
+    link: say(row || data.totalCount ? 'home.APPOINTMENT_LINK' : 'home.APPOINTMENT_NONE_LINK'),
     ...(row ? { appointment: readAppointment(row, lists) } : { title: message }),
   };
 }

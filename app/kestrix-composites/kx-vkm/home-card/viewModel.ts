@@ -1,7 +1,9 @@
 import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
 import { batch, computed, observable } from 'kxs/kxobservable';
 import { log } from 'vkcore';
-import { translate } from '../../../i18n/translate.ts';
+import { say as homeCardsTexts } from '../../../i18n/homeCards.ts';
+import { say as recordCardTexts } from '../../../i18n/recordCard.ts';
+import { either } from '../../../i18n/translate.ts';
 import { handleNavigation } from '../../../navigation/actionHandler.ts';
 import type { DrillActionDetail } from '../../../reports/reportDrill.ts';
 import { Constants } from '../../../vocabulary/index.ts';
@@ -11,6 +13,8 @@ import { buildCard } from './buildCard.ts';
 import type { Card } from './card.ts';
 import { type HomeCardEvents, type HomeCardProperties, suggestionActions } from './contract.ts';
 import type { CardSetting, HomeCardItem } from './item.ts';
+
+const say = either(homeCardsTexts, recordCardTexts);
 
 const bodyClasses: Readonly<Record<string, string | undefined>> = {
   appointments: 'home-card appt',
@@ -40,7 +44,7 @@ export class homeCardViewModel implements ViewModel<HomeCardProperties> {
   readonly charts = computed(() => (this.card.value.chart ? [this.card.value.chart] : []));
   readonly itemKey = computed(() => this.card.value.itemKey);
   readonly opens = computed(() => !this.card.value.noRecords && !actByParts.includes(this.card.value.type));
-  readonly translate = translate;
+  readonly translate = say;
 
   #resourceName: string | undefined;
   #cardSetting: CardSetting | undefined;

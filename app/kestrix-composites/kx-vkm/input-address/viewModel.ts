@@ -1,7 +1,7 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { computed, observable, observableArray } from 'kxs/kxobservable';
 import { Runtime } from 'vkcore';
-import { translate } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/forms.ts';
 import type { FormField } from '../../../layout/layoutField.ts';
 import { isEmpty, isValues, type Values } from '../../../templates/record.ts';
 import type { FormChild, FormItemValueChangeDetail } from '../input-form/formTypes.ts';
@@ -32,7 +32,7 @@ export interface AddressItemValueChangeDetail {
 const usualTypes = () =>
   (['BILL_TO', 'SELL_TO', 'SHIP_TO'] as const).map((LookupCode) => ({
     LookupCode,
-    Meaning: translate(`labels.${LookupCode}`),
+    Meaning: say(`labels.${LookupCode}`),
   }));
 
 const withTypes = (field: FormField): FormField =>
@@ -46,7 +46,7 @@ const withTypes = (field: FormField): FormField =>
       };
 
 export class InputAddressViewModel implements ViewModel<InputAddressProperties> {
-  readonly translate = translate;
+  readonly translate = say;
   /** On show. The country and the type are always the same ones, so that they keep the focus. */
   readonly fields = observable<readonly FormField[]>([]);
   readonly isLoading = computed(() => this.fields.value.length <= this.#fixed.length);

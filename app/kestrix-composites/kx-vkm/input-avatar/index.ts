@@ -1,6 +1,4 @@
 import { Composite } from 'kxs/kxcomposite';
-import { Config } from 'kxs/kxconfig';
-import { photo } from '../../../i18n/photo.ts';
 import type { FieldProperties } from '../shared/field/index.ts';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
@@ -15,5 +13,4 @@ declare global {
   }
 }
 
-void Config.addStrings({ root: photo });
 Composite.register('kx-vkm-input-avatar', { view, viewModel: InputAvatarViewModel, metadata });

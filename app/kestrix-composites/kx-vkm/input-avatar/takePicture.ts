@@ -1,7 +1,8 @@
 import { device, log, util } from 'vkcore';
 import { showAlert } from '../../../dialogs/dialogUtils.ts';
-import type { TextKey } from '../../../i18n/textKey.ts';
-import { translate } from '../../../i18n/translate.ts';
+import { say as commonTexts } from '../../../i18n/common.ts';
+import { say as photoTexts } from '../../../i18n/photo.ts';
+import { either, type KeyOf } from '../../../i18n/translate.ts';
 import {
   CAMERA_SOURCE_CAMERA,
   CAMERA_SOURCE_PHOTOS,
@@ -10,6 +11,8 @@ import {
   DEVICE_IMAGE_CANCEL_MESSAGE,
   DEVICE_PHOTO_PERMISSION_DENIED,
 } from '../../../vocabulary/device.ts';
+
+const say = either(commonTexts, photoTexts);
 
 export type PictureSource = 'camera' | 'gallery';
 
@@ -28,14 +31,14 @@ const sources = {
   },
 } as const;
 
-const reasons: ReadonlyMap<string, TextKey> = new Map([
+const reasons: ReadonlyMap<string, KeyOf<typeof say>> = new Map([
   [DEVICE_PHOTO_PERMISSION_DENIED, 'attachment.ACCEPT_PERMISSIONS'],
   [DEVICE_CAMERA_PERMISSION_DENIED, 'attachment.ACCEPT_PERMISSIONS'],
   [DEVICE_IMAGE_CANCEL_MESSAGE, 'attachment.NO_IMAGE_SELECTED'],
   [DEVICE_CAMERA_CANCEL_MESSAGE, 'attachment.NO_IMAGE_SELECTED'],
 ]);
 
-const tell = (title: TextKey, message: string) => showAlert({ title: translate(title), message });
+const tell = (title: KeyOf<typeof say>, message: string) => showAlert({ title: say(title), message });
 
 /** Elsewhere the camera asks by itself. */
 async function isAllowed(name: PictureSource): Promise<boolean> {
@@ -50,11 +53,11 @@ async function isAllowed(name: PictureSource): Promise<boolean> {
 /** Returns the path of the picture on the device. Undefined when there is none, and the user knows why. */
 export async function takePicture(name: PictureSource): Promise<string | undefined> {
   if (!util.Utility.isOnDevice()) {
-    tell('labels.ERROR', translate('attachment.DEVICE_SUPPORTED'));
+    tell('labels.ERROR', say('attachment.DEVICE_SUPPORTED'));
     return undefined;
   }
   if (!(await isAllowed(name))) {
-    tell('attachment.EXCEPTION', translate('attachment.ACCEPT_PERMISSIONS'));
+    tell('attachment.EXCEPTION', say('attachment.ACCEPT_PERMISSIONS'));
     return undefined;
   }
   try {
@@ -63,7 +66,7 @@ export async function takePicture(name: PictureSource): Promise<string | undefin
   } catch (error) {
     const message = error instanceof Error ? error.message : String(error);
     const reason = reasons.get(message);
-    tell('labels.ERROR', reason ? translate(reason) : message);
+    tell('labels.ERROR', reason ? say(reason) : message);
     return undefined;
   }
 }

@@ -2,7 +2,7 @@ import type { ViewModelContext } from 'kxs/kxcomposite';
 import { observable } from 'kxs/kxobservable';
 import { type ShownFile, showDeviceFile } from '../../../device/shownFile.ts';
 import { openActionSheet } from '../../../dialogs/dialogUtils.ts';
-import { translate } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/photo.ts';
 import { raise } from '../shared/elementEvents.ts';
 import type { FieldProperties } from '../shared/field/index.ts';
 import { type PictureSource, takePicture } from './takePicture.ts';
@@ -20,7 +20,7 @@ export interface PictureDetail {
 const choice = (value: PictureSource, icon: string, label: string) => ({ name: value, value, icon, label });
 
 export class InputAvatarViewModel {
-  readonly translate = translate;
+  readonly translate = say;
   readonly #taken = observable<ShownFile | undefined>(undefined);
 
   constructor(private readonly context: ViewModelContext<FieldProperties>) {
@@ -43,10 +43,10 @@ export class InputAvatarViewModel {
   chooseSource(event: Event): void {
     event.stopPropagation();
     openActionSheet({
-      title: translate('contact.ADD_IMAGE'),
+      title: say('contact.ADD_IMAGE'),
       items: [
-        choice('camera', 'camera', translate('attachment.ATTACHMENT_TAKE_PHOTO_FROM_CAMERA')),
-        choice('gallery', 'library_image', translate('attachment.ATTACHMENT_FROM_GALLERY')),
+        choice('camera', 'camera', say('attachment.ATTACHMENT_TAKE_PHOTO_FROM_CAMERA')),
+        choice('gallery', 'library_image', say('attachment.ATTACHMENT_FROM_GALLERY')),
       ],
       callback: (chosen) => chosen && void this.#take(chosen.value),
     });

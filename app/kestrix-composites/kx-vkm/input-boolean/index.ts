@@ -1,6 +1,4 @@
 import { Composite } from 'kxs/kxcomposite';
-import { Config } from 'kxs/kxconfig';
-import { formatting } from '../../../i18n/formatting.ts';
 import type { FieldProperties } from '../shared/field/index.ts';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
@@ -14,5 +12,4 @@ declare global {
   }
 }
 
-void Config.addStrings({ root: formatting });
 Composite.register('kx-vkm-input-boolean', { view, viewModel: InputBooleanViewModel, metadata });

@@ -1,4 +1,4 @@
-import { translate } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/formatting.ts';
 import { type ControlEvent, FormInput, isByUser } from '../shared/field/index.ts';
 
 /** Some records hold flags as texts. */
@@ -13,7 +13,7 @@ export class InputBooleanViewModel extends FormInput {
 
   /** The set itself would leave out what is not ticked, and then nobody could tell "no" from a field that is not there. */
   get answer(): string {
-    return translate(isTicked(this.item.value.value) ? 'labels.YES' : 'labels.NO');
+    return say(isTicked(this.item.value.value) ? 'labels.YES' : 'labels.NO');
   }
 
   onValueChange(event: ControlEvent<readonly unknown[]>): void {

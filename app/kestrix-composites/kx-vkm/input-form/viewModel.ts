@@ -1,7 +1,7 @@
 import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
 import { Context } from 'kxs/kxcontext';
 import { observable } from 'kxs/kxobservable';
-import { translate } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/forms.ts';
 import type { FormField, FormFieldProps } from '../../../layout/layoutField.ts';
 import { isEmpty } from '../../../templates/record.ts';
 import type { PictureDetail } from '../input-avatar/index.ts';
@@ -31,7 +31,7 @@ export class InputFormViewModel implements ViewModel<InputFormProperties> {
   #stopFollowing: (() => void) | undefined;
   readonly inputOf = inputOf;
   readonly numberTypeOf = numberTypeOf;
-  readonly translate = translate;
+  readonly translate = say;
 
   constructor(private readonly context: ViewModelContext<InputFormProperties>) {
     context.element.classList.add('kx-vkm-component');

@@ -1,4 +1,4 @@
-import { translate } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/forms.ts';
 import type { Values } from '../../../templates/record.ts';
 import { OTHER_VALUE_NO_RESULT } from '../../../vocabulary/serverNames.ts';
 
@@ -40,4 +40,4 @@ export function filterOptions(options: readonly ChoiceOption[], text: string): r
 }
 
 /** Empties the box for what is not in the list. */
-export const otherOption = (): ChoiceOption => ({ value: OTHER_VALUE_NO_RESULT, label: translate('labels.OTHER') });
+export const otherOption = (): ChoiceOption => ({ value: OTHER_VALUE_NO_RESULT, label: say('labels.OTHER') });

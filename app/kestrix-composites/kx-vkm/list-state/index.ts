@@ -1,7 +1,5 @@
 import { Composite } from 'kxs/kxcomposite';
-import { Config } from 'kxs/kxconfig';
 import { boolean, type ElementOf, element, object, oneOf, type PropertiesOf, string } from 'kxs/kxelement';
-import { list } from '../../../i18n/list.ts';
 import type { ErrorInfoType } from '../error-info/index.ts';
 import view from './view.html?raw';
 import { ListStateViewModel, type PanelText } from './viewModel.ts';
@@ -42,5 +40,4 @@ declare global {
   }
 }
 
-void Config.addStrings({ root: list });
 Composite.register(listState.tag, { view, viewModel: ListStateViewModel, metadata: listState.metadata });

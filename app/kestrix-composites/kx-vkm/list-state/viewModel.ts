@@ -1,13 +1,17 @@
 import type { ViewModelContext } from 'kxs/kxcomposite';
 import { computed } from 'kxs/kxobservable';
-import type { TextKey } from '../../../i18n/textKey.ts';
-import { translate } from '../../../i18n/translate.ts';
+import { say as errorInfoTexts } from '../../../i18n/errorInfo.ts';
+import { say as listTexts } from '../../../i18n/list.ts';
+import { say as reportsTexts } from '../../../i18n/reports.ts';
+import { either, type KeyOf } from '../../../i18n/translate.ts';
 import { raise } from '../shared/elementEvents.ts';
 import type { ListStateProperties } from './index.ts';
 
-export type PanelText = TextKey;
+const say = either(errorInfoTexts, listTexts, reportsTexts);
 
-const restTexts: Readonly<Record<string, TextKey | undefined>> = {
+export type PanelText = KeyOf<typeof say>;
+
+const restTexts: Readonly<Record<string, KeyOf<typeof say> | undefined>> = {
   failed: 'list.REST_FAILED',
   unknown: 'list.REST_OFFLINE',
 };
@@ -21,7 +25,7 @@ export class ListStateViewModel {
     const { missing } = this.context.properties;
     return missing ? [missing] : [];
   });
-  readonly translate = translate;
+  readonly translate = say;
 
   constructor(private readonly context: ViewModelContext<ListStateProperties>) {}
 

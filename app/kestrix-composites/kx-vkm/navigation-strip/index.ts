@@ -1,6 +1,4 @@
 import { Composite } from 'kxs/kxcomposite';
-import { Config } from 'kxs/kxconfig';
-import { drawer } from '../../../i18n/drawer.ts';
 import type { NavigationItem } from '../../../userAccess/navigatorItems.ts';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
@@ -20,7 +18,5 @@ declare global {
     'kx-vkm-navigation-strip': NavigationStripElement;
   }
 }
-
-void Config.addStrings({ root: drawer });
 
 Composite.register('kx-vkm-navigation-strip', { view, viewModel: navigationStripViewModel, metadata });

@@ -3,7 +3,7 @@ import { attachGestures, detachGestures, type RecognizedGestureEvent } from 'kxs
 import { computed, observable } from 'kxs/kxobservable';
 import { model, services, state } from 'vkcore';
 import { followArrowKeys } from '../../../dialogs/arrowKeys.ts';
-import { translate } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/drawer.ts';
 import { getNavigationTracker } from '../../../navigation/navigationTracker.ts';
 import { followNetwork } from '../../../shell/followNetwork.ts';
 import { callPageElement } from '../../../shell/pageElements.ts';
@@ -46,7 +46,7 @@ export class navigationStripViewModel implements ViewModel<Properties> {
     context.element.classList.add('kx-vkm-component');
   }
 
-  readonly translate = translate;
+  readonly translate = say;
 
   readonly selectItem = (event: Event, { data: item }: { readonly data: NavigationItem }): void => {
     if (!item.isWebLinkFeature) {

@@ -1,6 +1,4 @@
 import { Composite } from 'kxs/kxcomposite';
-import { Config } from 'kxs/kxconfig';
-import { objectives } from '../../../i18n/objectives.ts';
 import { metadata } from './metadata.ts';
 import type { ObjectivePickerProperties } from './objectiveTypes.ts';
 import view from './view.html?raw';
@@ -20,5 +18,4 @@ declare global {
   }
 }
 
-void Config.addStrings({ root: objectives });
 Composite.register('kx-vkm-objective-picker', { view, viewModel: ObjectivePickerViewModel, metadata });

@@ -1,7 +1,7 @@
 import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
 import { observable } from 'kxs/kxobservable';
 import { state } from 'vkcore';
-import { translate } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/objectives.ts';
 import type { Values } from '../../../templates/record.ts';
 import { ACTION_DELETE } from '../../../vocabulary/recordActions.ts';
 import { raise } from '../shared/elementEvents.ts';
@@ -32,7 +32,7 @@ export class ObjectivePickerViewModel implements ViewModel<ObjectivePickerProper
   readonly #rowOf = keepRows((objective: Objective) => new ObjectiveRow(objective));
 
   readonly keepFocus = keepFocus;
-  readonly translate = translate;
+  readonly translate = say;
 
   constructor(private readonly context: ViewModelContext<ObjectivePickerProperties>) {
     this.isEdit = Boolean(context.properties.isEdit);

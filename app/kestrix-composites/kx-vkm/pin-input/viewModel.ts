@@ -1,6 +1,6 @@
 import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
 import { observable } from 'kxs/kxobservable';
-import { translate } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/login.ts';
 
 export interface PinProperties {
   numOfInputs: number | string;
@@ -24,7 +24,7 @@ export class PinViewModel implements ViewModel<PinProperties> {
     this.dataVar = Array.from({ length: Math.max(1, Math.trunc(Number(numOfInputs)) || 1) });
   }
 
-  readonly labelOf = (index: number): string => translate('accessibility.pinDigit', index + 1, this.dataVar.length);
+  readonly labelOf = (index: number): string => say('accessibility.pinDigit', index + 1, this.dataVar.length);
 
   connected({ element }: ViewModelContext<PinProperties>): void {
     element.classList.add('kx-vkm-component');

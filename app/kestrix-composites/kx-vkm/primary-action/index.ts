@@ -1,6 +1,4 @@
 import { Composite } from 'kxs/kxcomposite';
-import { Config } from 'kxs/kxconfig';
-import { screenHeader } from '../../../i18n/screenHeader.ts';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
 import { type PrimaryActionProperties, primaryActionViewModel } from './viewModel.ts';
@@ -14,7 +12,5 @@ declare global {
     'kx-vkm-primary-action': PrimaryActionElement;
   }
 }
-
-void Config.addStrings({ root: screenHeader });
 
 Composite.register('kx-vkm-primary-action', { view, viewModel: primaryActionViewModel, metadata });

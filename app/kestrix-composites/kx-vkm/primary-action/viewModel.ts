@@ -1,5 +1,5 @@
 import type { ViewModelContext } from 'kxs/kxcomposite';
-import { translate } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/screenHeader.ts';
 
 export interface PrimaryActionProperties {
   icon: string;
@@ -8,7 +8,7 @@ export interface PrimaryActionProperties {
 }
 
 export class primaryActionViewModel {
-  readonly label = translate('screenHeader.BACK');
+  readonly label = say('screenHeader.BACK');
 
   constructor(private readonly context: ViewModelContext<PrimaryActionProperties>) {
     context.element.classList.add('kx-vkm-component');

@@ -1,6 +1,4 @@
 import { Composite } from 'kxs/kxcomposite';
-import { Config } from 'kxs/kxconfig';
-import { dialogs } from '../../../i18n/dialogs.ts';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
 import { type ProgressScreenProperties, progressScreenViewModel } from './viewModel.ts';
@@ -16,7 +14,5 @@ declare global {
     'kx-vkm-progress-screen': ProgressScreenElement;
   }
 }
-
-void Config.addStrings({ root: dialogs });
 
 Composite.register('kx-vkm-progress-screen', { view, viewModel: progressScreenViewModel, metadata });

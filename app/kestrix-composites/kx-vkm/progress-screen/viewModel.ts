@@ -1,5 +1,5 @@
 import type { ViewModelContext } from 'kxs/kxcomposite';
-import { translate } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/common.ts';
 
 export interface ProgressScreenProperties {
   progressMessage: string;
@@ -8,7 +8,7 @@ export interface ProgressScreenProperties {
 }
 
 export class progressScreenViewModel {
-  readonly cancelLabel = translate('labels.cancel');
+  readonly cancelLabel = say('labels.cancel');
 
   constructor(private readonly context: ViewModelContext<ProgressScreenProperties>) {}
 

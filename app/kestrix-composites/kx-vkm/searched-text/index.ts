@@ -1,7 +1,5 @@
 import { Composite } from 'kxs/kxcomposite';
-import { Config } from 'kxs/kxconfig';
 import { type ElementOf, element, type PropertiesOf, string } from 'kxs/kxelement';
-import { list } from '../../../i18n/list.ts';
 import view from './view.html?raw';
 import { SearchedTextViewModel } from './viewModel.ts';
 import './styles.css';
@@ -17,5 +15,4 @@ declare global {
   }
 }
 
-void Config.addStrings({ root: list });
 Composite.register(searchedText.tag, { view, viewModel: SearchedTextViewModel, metadata: searchedText.metadata });

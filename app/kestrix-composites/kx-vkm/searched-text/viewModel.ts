@@ -1,10 +1,10 @@
 import type { ViewModelContext } from 'kxs/kxcomposite';
-import { translate } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/list.ts';
 import { raise } from '../shared/elementEvents.ts';
 import type { SearchedTextProperties } from './index.ts';
 
 export class SearchedTextViewModel {
-  readonly translate = translate;
+  readonly translate = say;
 
   constructor(private readonly context: ViewModelContext<SearchedTextProperties>) {}
 

@@ -1,6 +1,6 @@
 import type { ViewModelContext } from 'kxs/kxcomposite';
 import { unwrap } from 'kxs/kxobservable';
-import { translate } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/recordCard.ts';
 import type { FilledField, LayoutField } from '../../../layout/layoutField.ts';
 import { getBackgroundStyleClass } from '../../../shell/backgroundMapping.ts';
 import { raise, takeTap } from '../shared/elementEvents.ts';
@@ -48,7 +48,7 @@ export class SelectorCardViewModel {
   readonly #classesOf: (line: LineName) => string;
 
   readonly getInitials = getInitials;
-  readonly translate = translate;
+  readonly translate = say;
   readonly unwrap = unwrap;
 
   constructor(private readonly context: ViewModelContext<SelectorCardProperties>) {

@@ -1,5 +1,6 @@
 import { type DeviceActionKind, deviceAddress } from '../../../device/deviceAddress.ts';
-import type { TextKey } from '../../../i18n/textKey.ts';
+import type { say } from '../../../i18n/recordCard.ts';
+import type { KeyOf } from '../../../i18n/translate.ts';
 import type { IconName } from '../../../icons/names.ts';
 import { ACTION_CALL, ACTION_EMAIL, ACTION_MOBILE } from '../../../vocabulary/recordActions.ts';
 
@@ -10,7 +11,7 @@ export interface ContactWay {
   /** For a person who does not want to be reached this way. */
   readonly barredIcon: IconName;
   /** Names the link; takes the number or the address. */
-  readonly textKey: TextKey;
+  readonly textKey: KeyOf<typeof say>;
 }
 
 /** How a person is reached, by display type. */

@@ -1,6 +1,10 @@
 import { isObservable, unwrap } from 'kxs/kxobservable';
-import { translate } from '../../../i18n/translate.ts';
+import { say as commonTexts } from '../../../i18n/common.ts';
+import { say as screenHeaderTexts } from '../../../i18n/screenHeader.ts';
+import { either } from '../../../i18n/translate.ts';
 import type { SlimHeaderProps } from './props.ts';
+
+const say = either(commonTexts, screenHeaderTexts);
 
 export interface Line {
   readonly value: string;
@@ -37,9 +41,9 @@ export function readSecondaryControl({ secondaryAction: action, title }: SlimHea
     isBusy: unwrap(action?.busy) ?? false,
   });
   if (label) return control('footer', label);
-  const plain = action?.ariaLabel ?? translate(`accessibility.${hasMenu ? 'secondaryActionsMenu' : 'secondaryAction'}`);
+  const plain = action?.ariaLabel ?? say(`accessibility.${hasMenu ? 'secondaryActionsMenu' : 'secondaryAction'}`);
   if (icon !== 'plus') return control(icon || hasMenu ? 'bar' : 'none', plain);
   const { labelSingular, value } = readLine(title);
   const created = labelSingular || value;
-  return control(action?.staysInHeader ? 'bar' : 'leaf', created ? `${translate('labels.create')} ${created}` : plain);
+  return control(action?.staysInHeader ? 'bar' : 'leaf', created ? `${say('labels.create')} ${created}` : plain);
 }

@@ -1,7 +1,4 @@
 import { Composite } from 'kxs/kxcomposite';
-import { Config } from 'kxs/kxconfig';
-import { dialogs } from '../../../i18n/dialogs.ts';
-import { screenHeader } from '../../../i18n/screenHeader.ts';
 import { metadata } from './metadata.ts';
 import type { SlimHeaderProperties } from './props.ts';
 import view from './view.html?raw';
@@ -24,8 +21,5 @@ declare global {
     'kx-vkm-slim-header': SlimHeaderElement;
   }
 }
-
-void Config.addStrings({ root: dialogs });
-void Config.addStrings({ root: screenHeader });
 
 Composite.register('kx-vkm-slim-header', { view, viewModel: slimHeaderViewModel, metadata });

@@ -3,7 +3,9 @@ import { computed, observable, unwrap } from 'kxs/kxobservable';
 import { checkAndDisableCopyPaste } from '../../../config/emmUtils.ts';
 import { handleScanException, scan } from '../../../device/deviceUtils.ts';
 import { openActionSheet } from '../../../dialogs/dialogUtils.ts';
-import { translate } from '../../../i18n/translate.ts';
+import { say as commonTexts } from '../../../i18n/common.ts';
+import { say as screenHeaderTexts } from '../../../i18n/screenHeader.ts';
+import { either } from '../../../i18n/translate.ts';
 import { skipToDock } from '../../../shell/accessibility.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import type { UserActionId } from '../../../vocabulary/index.ts';
@@ -18,6 +20,8 @@ import {
 } from '../../../vocabulary/userActions.ts';
 import { readLine, readSecondaryControl } from './display.ts';
 import type { HeaderAction, SlimHeaderEvents, SlimHeaderProperties, SlimHeaderProps } from './props.ts';
+
+const say = either(commonTexts, screenHeaderTexts);
 
 /** Milliseconds until what was just shown can take the focus. */
 const focusDelay = 10;
@@ -57,7 +61,7 @@ export class slimHeaderViewModel implements ViewModel<SlimHeaderProperties> {
     context.element.classList.add('kx-vkm-component');
   }
 
-  readonly translate = translate;
+  readonly translate = say;
 
   /** Whether it would lose its end, or leave no room for the search beside it. */
   readonly isLong = (title: string): boolean => title.length > 22 || /\S{16}/u.test(title);

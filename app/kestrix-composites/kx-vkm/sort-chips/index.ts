@@ -1,7 +1,5 @@
 import { Composite } from 'kxs/kxcomposite';
-import { Config } from 'kxs/kxconfig';
 import { type ElementOf, element, object, type PropertiesOf } from 'kxs/kxelement';
-import { list } from '../../../i18n/list.ts';
 import view from './view.html?raw';
 import { SortChipsViewModel } from './viewModel.ts';
 import './styles.css';
@@ -26,5 +24,4 @@ declare global {
   }
 }
 
-void Config.addStrings({ root: list });
 Composite.register(sortChips.tag, { view, viewModel: SortChipsViewModel, metadata: sortChips.metadata });

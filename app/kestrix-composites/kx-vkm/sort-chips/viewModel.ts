@@ -1,13 +1,13 @@
 import type { ViewModelContext } from 'kxs/kxcomposite';
 import { computed } from 'kxs/kxobservable';
-import { translate } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/list.ts';
 import { raise } from '../shared/elementEvents.ts';
 import type { SortChipsProperties } from './index.ts';
 
 export class SortChipsViewModel {
   readonly label = computed(() => this.context.properties.sort?.label);
   readonly isAscending = computed(() => this.context.properties.sort?.direction === 'ascending');
-  readonly translate = translate;
+  readonly translate = say;
 
   constructor(private readonly context: ViewModelContext<SortChipsProperties>) {}
 

@@ -1,6 +1,4 @@
 import { Composite } from 'kxs/kxcomposite';
-import { Config } from 'kxs/kxconfig';
-import { map } from '../../../i18n/map.ts';
 import { metadata } from './metadata.ts';
 import type { MapBounds, MapDataset, MapMarker, MapProperties } from './types.ts';
 import view from './view.html?raw';
@@ -26,7 +24,5 @@ declare global {
     'kx-vkm-spatial-map': SpatialMapElement;
   }
 }
-
-void Config.addStrings({ root: map });
 
 Composite.register('kx-vkm-spatial-map', { view, viewModel: CorvaneMapsBasicViewModel, metadata });

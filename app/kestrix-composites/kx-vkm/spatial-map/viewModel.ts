@@ -1,6 +1,6 @@
 import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
 import { log } from 'vkcore';
-import { translate } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/map.ts';
 import type { MapBounds, MapDataset, MapMarker, MapProperties } from './types.ts';
 import { MapUtils } from './utils/mapUtils.ts';
 
@@ -9,7 +9,7 @@ export class CorvaneMapsBasicViewModel implements ViewModel<MapProperties> {
 
   constructor(private readonly context: ViewModelContext<MapProperties>) {}
 
-  readonly translate = translate;
+  readonly translate = say;
 
   readonly zoomIn = () => this.#map.zoomBy(1);
 

@@ -1,6 +1,4 @@
 import { Composite } from 'kxs/kxcomposite';
-import { Config } from 'kxs/kxconfig';
-import { syncBanner } from '../../../i18n/syncBanner.ts';
 import view from './view.html?raw';
 import { syncBannerViewModel } from './viewModel.ts';
 import 'kxs/kxprogress-bar';
@@ -12,7 +10,5 @@ declare global {
     'kx-vkm-sync-banner': HTMLElement;
   }
 }
-
-void Config.addStrings({ root: syncBanner });
 
 Composite.register('kx-vkm-sync-banner', { view, viewModel: syncBannerViewModel, metadata: {} });

@@ -1,6 +1,6 @@
 import { offline, Runtime, util } from 'vkcore';
 import { showAlert } from '../../../dialogs/dialogUtils.ts';
-import { translate } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/syncBanner.ts';
 import { FrontLayer } from '../../../shell/frontLayer.ts';
 
 /** Milliseconds. Shorter losses are common on the road, and no reason to interrupt anybody. */
@@ -17,9 +17,9 @@ const isBusy = () =>
 
 /** What becomes of changes now. A browser lets one of its tabs keep them. */
 async function explainChanges(): Promise<string> {
-  if (await util.Utility.isOfflineWriteEnabled()) return translate('syncBanner.OFFLINE_INFO');
+  if (await util.Utility.isOfflineWriteEnabled()) return say('syncBanner.OFFLINE_INFO');
   const isInOtherTab = (await offline.PersistenceManager.getInstance()).isInOtherTab();
-  return translate(isInOtherTab ? 'syncBanner.OFFLINE_OTHER_TAB' : 'syncBanner.OFFLINE_READ_ONLY');
+  return say(isInOtherTab ? 'syncBanner.OFFLINE_OTHER_TAB' : 'syncBanner.OFFLINE_READ_ONLY');
 }
 
 /** Explains once what can be done without a connection. After that, and wherever it would disturb, the banner is enough. */
@@ -47,6 +47,6 @@ export class LossAlert {
     // The user may have begun something meanwhile.
     if (signal.aborted || isBusy()) return;
     this.#wasShown = true;
-    showAlert({ title: translate('syncBanner.CONNECTION_LOST'), message, until: signal });
+    showAlert({ title: say('syncBanner.CONNECTION_LOST'), message, until: signal });
   }
 }

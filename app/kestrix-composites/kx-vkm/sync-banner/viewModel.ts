@@ -1,7 +1,7 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { batch, computed, observable } from 'kxs/kxobservable';
 import { actions, services, state } from 'vkcore';
-import { translate } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/syncBanner.ts';
 import { isAppReady } from '../../../navigation/arrival.ts';
 import { followNetwork } from '../../../shell/followNetwork.ts';
 import { FormattingService } from '../../../shell/formatting/formattingService.ts';
@@ -64,7 +64,7 @@ export class syncBannerViewModel implements ViewModel {
     context.element.role = 'status';
   }
 
-  readonly translate = translate;
+  readonly translate = say;
 
   readonly dismissBanner = (): void => {
     this.bannerDismissed.value = true;

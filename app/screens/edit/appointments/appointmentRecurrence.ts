@@ -1,6 +1,4 @@
-import { Config } from 'kxs/kxconfig';
 import { batch, observable, unwrap } from 'kxs/kxobservable';
-import { recurrenceForm as texts } from '../../../i18n/recurrenceForm.ts';
 import type { FormItemValueChangeDetail } from '../../../kestrix-composites/kx-vkm/input-form/index.ts';
 import type { FormField } from '../../../layout/layoutField.ts';
 import { templateCodes } from '../../../layout/templateCodes.ts';
@@ -19,8 +17,6 @@ import {
   weekdayCodes,
   weeklyLookupCodes,
 } from './recurrence.ts';
-
-void Config.addStrings({ root: texts });
 
 const usualCount = 10;
 

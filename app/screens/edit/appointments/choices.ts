@@ -1,6 +1,6 @@
 import { observableArray } from 'kxs/kxobservable';
-import type { TextKey } from '../../../i18n/textKey.ts';
-import { translate } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/recurrenceForm.ts';
+import type { KeyOf } from '../../../i18n/translate.ts';
 import type { FormField } from '../../../layout/layoutField.ts';
 import { makeOwnField } from '../../../records/form/ownField.ts';
 import { replaceItems } from '../../../templates/templateItem.ts';
@@ -8,11 +8,11 @@ import { replaceItems } from '../../../templates/templateItem.ts';
 /** A field that stands for several attributes, or for a part of one. It waits until the rule of a series needs it. */
 export function makeChoice(
   name: string,
-  label: TextKey,
-  options: readonly (readonly [code: string, meaning: TextKey])[],
+  label: KeyOf<typeof say>,
+  options: readonly (readonly [code: string, meaning: KeyOf<typeof say>])[],
 ): FormField {
-  const choices = options.map(([LookupCode, meaning]) => ({ LookupCode, Meaning: translate(meaning) }));
-  const field = makeOwnField({ name, label: translate(label), displayType: 'selectOne', choices });
+  const choices = options.map(([LookupCode, meaning]) => ({ LookupCode, Meaning: say(meaning) }));
+  const field = makeOwnField({ name, label: say(label), displayType: 'selectOne', choices });
   field.hidden.value = true;
   return field;
 }

@@ -3,7 +3,7 @@ import type { ChallengeHandler, PinAnswer, PinChallengeCallback } from 'platform
 import type { BiometricType } from '../../../auth/biometrics.ts';
 import { LoginService } from '../../../auth/loginService.ts';
 import { errorCodeOf } from '../../../auth/signInError.ts';
-import { translate } from '../../../i18n/translate.ts';
+import { say } from '../../../i18n/login.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import { Constants, VKErrors } from '../../../vocabulary/index.ts';
 import type LoginViewModel from '../viewModel.ts';
@@ -26,7 +26,7 @@ export class PinViews {
 
   /** As texts speak of it. */
   get biometricName(): string {
-    return translate(`login.${this.biometricType.value}_NAME`);
+    return say(`login.${this.biometricType.value}_NAME`);
   }
 
   /** Whether the phone knows its owner by anything but the PIN. */

@@ -7,6 +7,9 @@ import { isClientOf, type OAuthProperties, readOAuthProperties } from '../../../
 import { type PasswordOption, parsePasswordOption } from '../../../auth/passwordOption.ts';
 import { errorCodeOf } from '../../../auth/signInError.ts';
 import { showAlert } from '../../../dialogs/dialogUtils.ts';
+import { say as commonTexts } from '../../../i18n/common.ts';
+import { say as loginTexts } from '../../../i18n/login.ts';
+import { either } from '../../../i18n/translate.ts';
 import { ApplicationCacheService } from '../../../shell/applicationCacheService.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import { Constants, VKErrors } from '../../../vocabulary/index.ts';
@@ -18,7 +21,8 @@ import { scanLink } from './scanLink.ts';
 import { offerStorageReset, takeHostOfReset } from './storageReset.ts';
 import view from './view.html?raw';
 import '../../../kestrix-composites/kx-vkm/pin-input/index.ts';
-import { translate } from '../../../i18n/translate.ts';
+
+const say = either(commonTexts, loginTexts);
 
 const preferences = () => services.UserPreferencesProvider.getInstance();
 
@@ -196,8 +200,8 @@ export class DeviceRoads {
       }
       this.screen.logFailure('_startOAuthLogin', error);
       showAlert({
-        title: translate('labels.ERROR'),
-        message: translate('errorMessages.OAUTH_SETUP_FAILED'),
+        title: say('labels.ERROR'),
+        message: say('errorMessages.OAUTH_SETUP_FAILED'),
         callback: () => void this.#goOnWithoutOAuth(),
       });
     }
@@ -239,7 +243,7 @@ export class DeviceRoads {
   }
 
   tellOffline(): void {
-    showAlert({ title: translate('login.UNABLE_TO_SIGN_IN'), message: translate('login.OFFLINE_FIRST_LOGIN') });
+    showAlert({ title: say('login.UNABLE_TO_SIGN_IN'), message: say('login.OFFLINE_FIRST_LOGIN') });
   }
 
   async _startQRLogin(): Promise<void> {
@@ -250,7 +254,7 @@ export class DeviceRoads {
         return;
       }
       this.screen.logFailure('_startQRLogin', 'invalid QR code');
-      showAlert({ title: translate('login.QR_NOT_RECOGNIZED'), message: translate('login.INVALID_QR_CODE') });
+      showAlert({ title: say('login.QR_NOT_RECOGNIZED'), message: say('login.INVALID_QR_CODE') });
     } catch (error) {
       this.screen.logFailure('_startQRLogin', error);
     }
@@ -270,7 +274,7 @@ export class DeviceRoads {
         this.screen.showInvalidHost(advice);
         break;
       case VKErrors.MAX_LOGIN_ATTEMPTS_DONE:
-        this.showAuthTypes(translate('login.TOO_MANY_ATTEMPTS'));
+        this.showAuthTypes(say('login.TOO_MANY_ATTEMPTS'));
         break;
       case VKErrors.AUTH_CANCELLED:
         if (!this.#isAbandoned) this.showAuthTypes();
@@ -292,7 +296,7 @@ export class DeviceRoads {
     this.#service.callLogout = true;
     const code = errorCodeOf(error);
     if (code === VKErrors.AUTH_CANCELLED) this.showAuthTypes();
-    else if (code === VKErrors.AUTH_FAILED) this.showAuthTypes(translate('login.PIN_WRONG_TOO_OFTEN'));
+    else if (code === VKErrors.AUTH_FAILED) this.showAuthTypes(say('login.PIN_WRONG_TOO_OFTEN'));
     else this.showAuthTypes(adviceFor(error, this.screen.hostUrl.value));
   }
 

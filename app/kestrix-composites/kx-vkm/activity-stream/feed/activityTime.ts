@@ -1,5 +1,5 @@
+import { say } from '../../../../i18n/activityStream.ts';
 import { getTextLocale } from '../../../../i18n/textLocale.ts';
-import { translate } from '../../../../i18n/translate.ts';
 import { FormattingService } from '../../../../shell/formatting/formattingService.ts';
 import { toMoment } from '../../../../shell/formatting/moments.ts';
 import type { ActivityPanelFields } from './panelFields.ts';
@@ -24,9 +24,9 @@ export const isPastDue = ({ feedItemTitleDate: due }: ActivityPanelFields): bool
 /** What is to be done says when. */
 export function describePendingTime(fields: ActivityPanelFields, now = new Date()): string {
   const { feedItemTitleDate: due, feedItemTitleDateTime: start, feedItemIcon, feedItemTimestamp } = fields;
-  if (due) return translate('activityStream.DUE', toDayInSentence(due));
+  if (due) return say('activityStream.DUE', toDayInSentence(due));
   if (start && feedItemIcon === 'calendar' && toMoment(start) > now) {
-    return translate('activityStream.STARTS', `${toDayInSentence(start)} ${toHour(start)}`);
+    return say('activityStream.STARTS', `${toDayInSentence(start)} ${toHour(start)}`);
   }
   return feedItemTimestamp;
 }

@@ -1,13 +1,10 @@
-import { Config } from 'kxs/kxconfig';
 import { SimulatedPhone } from 'platform/simulated';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { services, startCore } from 'vkcore';
-import { activityStream } from '../../../../i18n/activityStream.ts';
 import { describePendingTime } from './activityTime.ts';
 import { transformFeedApiResponse } from './transformFeed.ts';
 
 beforeEach(async () => {
-  await Config.addStrings({ root: activityStream });
   const runtime = startCore(await new SimulatedPhone().start());
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', TimeFormat: 'HH:mm' });
   vi.useFakeTimers({ now: new Date(2026, 2, 10, 9), toFake: ['Date'] });

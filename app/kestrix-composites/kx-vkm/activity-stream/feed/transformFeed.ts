@@ -1,11 +1,15 @@
 import { log } from 'vkcore';
-import { translate } from '../../../../i18n/translate.ts';
+import { say as activityStreamTexts } from '../../../../i18n/activityStream.ts';
+import { say as formattingTexts } from '../../../../i18n/formatting.ts';
+import { either } from '../../../../i18n/translate.ts';
 import { breakLines, toPlainMarkup } from '../../shared/plainMarkup.ts';
 import { formatActivityTime } from './activityTime.ts';
 import { readEmail } from './email.ts';
 import { type FeedItem, isFeedItem, Payload, readChanges, toText } from './feedItem.ts';
 import { describeInteraction, type StreamSubject } from './interaction.ts';
 import type { ActivityPanelFields, PanelChanges } from './panelFields.ts';
+
+const say = either(activityStreamTexts, formattingTexts);
 
 /** The record that an item leads to. */
 export interface NavigationInfo {
@@ -45,16 +49,12 @@ type Describe = (item: FeedItem, payload: Payload, host: FeedHost) => PanelChang
 const ownedBy = (payload: Payload): PanelChanges =>
   payload.has('OwnerName')
     ? {
-        feedItemSubtitle: translate(
-          'labels.activityStreamUpdate',
-          translate('labels.Owner'),
-          payload.read('OwnerName'),
-        ),
+        feedItemSubtitle: say('labels.activityStreamUpdate', say('labels.Owner'), payload.read('OwnerName')),
       }
     : {};
 
 const describeUpdate: Describe = (item) => {
-  const updates = readChanges(item).map(({ label, value }) => translate('labels.activityStreamUpdate', label, value));
+  const updates = readChanges(item).map(({ label, value }) => say('labels.activityStreamUpdate', label, value));
   return {
     feedItemTitle: toText(item.summary),
     feedItemTitleDateTime: toText(item.published),

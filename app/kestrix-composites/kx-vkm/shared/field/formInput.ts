@@ -1,6 +1,6 @@
 import type { ViewModelContext } from 'kxs/kxcomposite';
 import { type Observable, type ReadonlyObservable, unwrap } from 'kxs/kxobservable';
-import { translate } from '../../../../i18n/translate.ts';
+import { say } from '../../../../i18n/forms.ts';
 import type { FormField } from '../../../../layout/layoutField.ts';
 import { raise } from '../elementEvents.ts';
 import type { FormFieldGroup } from './formFieldGroup.ts';
@@ -46,7 +46,7 @@ export const inFrame = (control: string): string => frameView.replace('<!-- cont
 
 /** An input of a form. It shows how its field stands, and tells the form of new values. */
 export abstract class FormInput<Properties extends FormInputProperties = FieldProperties> {
-  readonly translate = translate;
+  readonly translate = say;
 
   constructor(protected readonly context: ViewModelContext<Properties>) {
     context.element.classList.add('kx-vkm-component');

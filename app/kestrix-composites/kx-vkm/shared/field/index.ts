@@ -1,5 +1,3 @@
-import { Config } from 'kxs/kxconfig';
-import { forms } from '../../../../i18n/forms.ts';
 import './styles.css';
 
 export { choiceMetadata } from './choiceMetadata.ts';
@@ -17,6 +15,3 @@ export {
 export { keepToNumbers } from './keyFilter.ts';
 export { ReadingInput } from './readingInput.ts';
 export { TypedInput } from './typedInput.ts';
-
-// The texts that all inputs of forms have in common.
-void Config.addStrings({ root: forms });

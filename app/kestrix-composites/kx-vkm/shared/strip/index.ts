@@ -1,9 +1,4 @@
-import { Config } from 'kxs/kxconfig';
-import { cards } from '../../../../i18n/cards.ts';
+// The cards and styles that every strip needs.
 import '../../card/index.ts';
 import '../../../../shell/pageParts.css';
-import '../summaryTexts.ts';
 import './styles.css';
-
-// The cards, texts and styles that every strip needs.
-void Config.addStrings({ root: cards });

@@ -2,7 +2,7 @@ import type { ViewModelContext } from 'kxs/kxcomposite';
 import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { observable, unwrap, watch } from 'kxs/kxobservable';
 import { log } from 'vkcore';
-import { translate } from '../../../../i18n/translate.ts';
+import { say } from '../../../../i18n/recordSummary.ts';
 import type { CardItem } from '../../card/cardTypes.ts';
 import { raise } from '../elementEvents.ts';
 import headingView from './heading.html?raw';
@@ -50,7 +50,7 @@ export abstract class RelatedStrip<Item extends CardItem, Properties extends Str
 
   get lackText(): string {
     const { lack } = this.properties;
-    return lack ? translate(lackTexts[lack]) : '';
+    return lack ? say(lackTexts[lack]) : '';
   }
 
   get canTryAgain(): boolean {

@@ -1,9 +1,13 @@
 import { unwrap } from 'kxs/kxobservable';
-import { translate } from '../../../../i18n/translate.ts';
+import { say as cardsTexts } from '../../../../i18n/cards.ts';
+import { say as recordSummaryTexts } from '../../../../i18n/recordSummary.ts';
+import { either } from '../../../../i18n/translate.ts';
 import type { CardContextualActionDetail, CardDetail, CardItem } from '../../card/cardTypes.ts';
 import { raise } from '../elementEvents.ts';
 import { wordsOf } from '../richText.ts';
 import type { StripTitle } from './stripTypes.ts';
+
+const say = either(cardsTexts, recordSummaryTexts);
 
 /** A strip shows no more cards than this, and offers the rest behind "Show all". */
 export const shownRows = 3;
@@ -14,7 +18,7 @@ interface TappedRow {
 
 /** What all strips have in common: they pass on the events of their cards, and say which list those come from. */
 export abstract class Strip {
-  readonly translate = translate;
+  readonly translate = say;
 
   constructor(protected readonly element: HTMLElement) {
     element.classList.add('kx-vkm-component');
@@ -27,7 +31,7 @@ export abstract class Strip {
     const { primaryItem } = row;
     const title = primaryItem && wordsOf(primaryItem);
     const isMarkup = title !== unwrap(primaryItem?.value);
-    return (isMarkup ? title : unwrap(row.ariaLabel) || title) || translate('accessibility.OPEN_CARD');
+    return (isMarkup ? title : unwrap(row.ariaLabel) || title) || say('accessibility.OPEN_CARD');
   };
 
   cardStripItemClickHandler(_event: Event, { data: { itemKey } }: TappedRow): void {

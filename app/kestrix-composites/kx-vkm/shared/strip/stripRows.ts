@@ -1,13 +1,16 @@
 import { unwrap } from 'kxs/kxobservable';
-import type { TextKey } from '../../../../i18n/textKey.ts';
-import { translate } from '../../../../i18n/translate.ts';
+import { say as cardsTexts } from '../../../../i18n/cards.ts';
+import { say as formattingTexts } from '../../../../i18n/formatting.ts';
+import { either, type KeyOf } from '../../../../i18n/translate.ts';
 import type { LayoutField } from '../../../../layout/layoutField.ts';
 import { FormattingService, isYes } from '../../../../shell/formatting/formattingService.ts';
 import { isEmpty } from '../../../../templates/record.ts';
 import { fieldsOf } from '../../../../templates/templateItem.ts';
 import { wordsOf } from '../richText.ts';
 
-const flagWords: ReadonlyMap<string | undefined, TextKey> = new Map<string | undefined, TextKey>([
+const say = either(cardsTexts, formattingTexts);
+
+const flagWords: ReadonlyMap<string | undefined, KeyOf<typeof say>> = new Map<string | undefined, KeyOf<typeof say>>([
   ['owner', 'labels.Owner'],
   ['primary', 'labels.Primary'],
   ['critical', 'labels.Critical'],
@@ -33,7 +36,7 @@ export function describeRow(row: object, labelSingular = ''): string {
     if (!label || isEmpty(text) || unwrap(displayType) === 'avatar') return '';
     const word = flagWords.get(unwrap(displayType));
     if (!word) return ` ${label} : ${text},`;
-    return isYes(unwrap(rawValue)) ? ` ${translate(word)} ${labelSingular},` : '';
+    return isYes(unwrap(rawValue)) ? ` ${say(word)} ${labelSingular},` : '';
   };
   return fieldsOf(row).map(describe).join('');
 }

@@ -1,6 +1,6 @@
 import type { MultiPolygon } from 'geojson';
 import { log } from 'vkcore';
-import { translate } from '../../../../i18n/translate.ts';
+import { say } from '../../../../i18n/map.ts';
 import type { MapBounds, MapDataset, MapEvents, MapMarker, MapPoint } from '../types.ts';
 import { Pins } from './pins.ts';
 import { boundsOf, limitView, type MapView } from './projection.ts';
@@ -53,7 +53,7 @@ export class MapUtils {
       container,
       outlines,
       view: this.#view,
-      label: translate('map.MAP'),
+      label: say('map.MAP'),
       moved: (view) => this.#follow(view),
       rested: () => this.#tellMove(),
     });

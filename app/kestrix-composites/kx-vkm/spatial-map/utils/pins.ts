@@ -1,4 +1,4 @@
-import { translate } from '../../../../i18n/translate.ts';
+import { say } from '../../../../i18n/map.ts';
 import type { MapMarker, MapPinDetail, MapPoint } from '../types.ts';
 import { PinLayer } from './pinLayer.ts';
 
@@ -20,7 +20,7 @@ function label({ button, markers }: Pin): void {
   sign.textContent = only ? only.iconName : String(markers.length);
   sign.ariaHidden = 'true';
   button.replaceChildren(sign);
-  button.ariaLabel = only ? only.objectLabel : translate('map.RECORDS', markers.length);
+  button.ariaLabel = only ? only.objectLabel : say('map.RECORDS', markers.length);
 }
 
 /** What lies on the map, whoever draws that: a pin for each position with markers, and the user's own place. */
@@ -53,7 +53,7 @@ export class Pins {
   }
 
   setLocation(location: MapPoint | undefined): void {
-    this.#locationMark.ariaLabel = translate('map.CURRENT_LOCATION');
+    this.#locationMark.ariaLabel = say('map.CURRENT_LOCATION');
     if (location) this.layer.put(this.#locationMark, location);
     else this.layer.remove(this.#locationMark);
   }

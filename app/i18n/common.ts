@@ -1,0 +1,21 @@
+import { topic } from './translate.ts';
+
+/** What many screens say alike. */
+export const say = topic({
+  accessibility: {
+    page: 'page',
+  },
+  labels: {
+    ALL: 'All',
+    cancel: 'Cancel',
+    close: 'Close',
+    create: 'Create',
+    edit: 'Edit',
+    ERROR: 'Something went wrong',
+    ok: 'OK',
+    RESET: 'Reset',
+    save: 'Save',
+    saving: 'Saving…',
+    SEARCH: 'Search',
+  },
+});

@@ -1,0 +1,25 @@
+import { Translations } from 'kxs/kxtranslation';
+import { say as commonTexts } from './common.ts';
+import { say as formsTexts } from './forms.ts';
+import { inSentence } from './inSentence.ts';
+import { either } from './translate.ts';
+
+const say = either(commonTexts, formsTexts);
+
+const sentences = { new: 'CREATE_VIEW', edit: 'EDIT_VIEW' } as const;
+const verbs = { new: formsTexts.texts.labels.new, edit: commonTexts.texts.labels.edit } as const;
+
+/**
+ * What a form is called: "New account". Languages such as German have the verb behind it, as their sentence says. Companies
+ * that have changed the verb alone are taken by their word.
+ */
+export function nameForm(verb: keyof typeof sentences, object = ''): string {
+  const label = inSentence(object);
+  const name = sentences[verb];
+  const key = `accessibility.${name}` as const;
+  const word = say(`labels.${verb}`);
+  const isOurs = Translations.getResource(key) === formsTexts.texts.accessibility[name];
+  if (isOurs && word !== verbs[verb]) return `${word} ${label}`;
+  const sentence = say(key, label);
+  return sentence.startsWith(label) ? sentence.replace(label, () => object) : sentence;
+}
