@@ -1,3 +1,4 @@
+import { LatestAnswer } from 'kxs/kxlatestanswer';
 import { type Observable, observable } from 'kxs/kxobservable';
 import { bot, log, state } from 'vkcore';
 import type { BotMessageItem, BotOption } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
@@ -29,7 +30,7 @@ const isBriefing = (message: bot.BotMessage | undefined): boolean =>
 export class ChatEntries {
   readonly #built = new Map<string, Promise<Built>>();
   readonly #stopFollowing: () => void;
-  #turn = 0;
+  readonly #latest = new LatestAnswer();
   #hasEnded = false;
 
   constructor(private readonly stateId = 'chatbot') {
@@ -42,10 +43,10 @@ export class ChatEntries {
 
   /** Undefined when a later call has overtaken this one. */
   async build(messages: readonly bot.BotMessage[]): Promise<readonly BotMessageItem[] | undefined> {
-    const turn = ++this.#turn;
+    const isLatest = this.#latest.ask();
     this.#forgetAllBut(messages);
     const all = await Promise.all(messages.map((message, at) => this.#entriesOf(message, messages[at - 1])));
-    if (turn !== this.#turn || this.#hasEnded) return undefined;
+    if (!isLatest() || this.#hasEnded) return undefined;
     const openFrom = findOpenFrom(messages);
     for (const [at, { isOpen }] of all.entries()) isOpen.value = at >= openFrom;
     return all.flatMap(({ items }) => items);

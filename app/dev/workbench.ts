@@ -1,4 +1,5 @@
 import { Context } from 'kxs/kxcontext';
+import { LatestAnswer } from 'kxs/kxlatestanswer';
 import { util, webstore } from 'vkcore';
 import { formatAddress, options, parseAddress } from './address.ts';
 import { type Entry, entries } from './entries.ts';
@@ -33,8 +34,7 @@ export class Workbench {
   );
   #shown: Entry | undefined;
   #form = '';
-  /** Another one for each time that a piece is opened. */
-  #opening = {};
+  readonly #latest = new LatestAnswer();
   #endPiece: (() => void) | undefined;
 
   start(): void {
@@ -88,8 +88,7 @@ export class Workbench {
   }
 
   async #open(entry: Entry | undefined): Promise<void> {
-    const opening = {};
-    this.#opening = opening;
+    const isLatest = this.#latest.ask();
     this.#shown = entry;
     this.#endPiece?.();
     this.#endPiece = undefined;
@@ -99,17 +98,17 @@ export class Workbench {
     if (!entry) return;
     try {
       const { piece } = await entry.load();
-      if (this.#opening !== opening) return;
+      if (!isLatest()) return;
       this.#title.textContent = piece.title;
-      await this.#draw(piece, opening);
+      await this.#draw(piece, isLatest);
     } catch (error) {
-      if (this.#opening === opening) this.#stage.append(make('p', { className: 'workbench-failure' }, String(error)));
+      if (isLatest()) this.#stage.append(make('p', { className: 'workbench-failure' }, String(error)));
     }
     // Tests wait for this before they look.
-    if (this.#opening === opening) this.#stage.dataset.drawn = entry.path;
+    if (isLatest()) this.#stage.dataset.drawn = entry.path;
   }
 
-  async #draw(piece: Piece, opening: object): Promise<void> {
+  async #draw(piece: Piece, isLatest: () => boolean): Promise<void> {
     const host = make('div', { className: 'workbench-host' });
     this.#stage.append(host);
     if (piece.needsCore && !isCoreStarted()) {
@@ -123,7 +122,7 @@ export class Workbench {
     // Without a promise, the next piece must find the end of this one at once.
     const end = rendered instanceof Promise ? await rendered : rendered;
     if (typeof end === 'function') {
-      if (this.#opening === opening) this.#endPiece = end;
+      if (isLatest()) this.#endPiece = end;
       else end();
     }
     await Context.getPageContext().getBusyContext().whenReady();

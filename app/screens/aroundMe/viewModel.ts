@@ -1,4 +1,5 @@
 import { Context } from 'kxs/kxcontext';
+import { LatestAnswer } from 'kxs/kxlatestanswer';
 import type { ModuleViewModel } from 'kxs/kxmodule';
 import { computed, observable } from 'kxs/kxobservable';
 import { log, services, util } from 'vkcore';
@@ -115,8 +116,8 @@ export default class AroundMeViewModel implements ModuleViewModel {
   #preparation: ScreenVisit;
   #isPrepared = false;
   #wasOnline = true;
-  /** Counts where the user wanted to go, so that a position that comes late does not take them away again. */
-  #destination = 0;
+  /** Where the user wants to go. A position that comes late does not take them away again. */
+  readonly #destination = new LatestAnswer();
   readonly #localStore: RouterLocalStore;
 
   constructor({ router, localStore }: ScreenParameters) {
@@ -156,7 +157,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
   }
 
   disconnected(): void {
-    this.#destination++;
+    this.#destination.forget();
     this.#localStore.set(this.#visit.stateId, { left: this.#place });
     this.#visit.end();
     this.#preparation.end();
@@ -210,7 +211,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
   }
 
   _updateCenterAndSearchArea(point: MapPoint): void {
-    this.#destination++;
+    this.#destination.forget();
     this.map.show(point, this.filter.radius);
     this.renderState.value = '';
     this._searchThisArea('landingRadius');
@@ -297,11 +298,11 @@ export default class AroundMeViewModel implements ModuleViewModel {
     event.stopPropagation();
     logOwn(Constants.AROUND_ME_SEARCH_OPTION_SELECTION);
     this.listPanel.close();
-    const destination = ++this.#destination;
+    const isLatest = this.#destination.ask();
     if (!isCurrentLocation(data)) this.addressSearch._updateRecentSearches(data);
     try {
       const point = isCurrentLocation(data) ? this.currentLocationCoordinates : await this.addressSearch.find(data);
-      if (destination !== this.#destination) return;
+      if (!isLatest()) return;
       if (point) {
         this.addressSearch.choose(isCurrentLocation(data) ? '' : data.fullAddress);
         this._updateCenterAndSearchArea(point);
@@ -309,7 +310,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
       }
     } catch (error) {
       log.VKCoreLogger.getLogger().error('aroundMe:onPlaceSelection', error);
-      if (destination !== this.#destination) return;
+      if (!isLatest()) return;
       showFailure('errorMessages.AROUND_ME_SEARCH_FAILED');
     }
     // The choice has put an end to the wait for the own position.
@@ -409,10 +410,10 @@ export default class AroundMeViewModel implements ModuleViewModel {
 
   /** Returns whether the device knows it. Undefined when the user has gone elsewhere meanwhile. */
   async #goToOwnPosition(): Promise<boolean | undefined> {
-    const destination = ++this.#destination;
+    const isLatest = this.#destination.ask();
     this.renderState.value = 'loading';
     const position = await this._getCurrentLocation();
-    if (destination !== this.#destination) return undefined;
+    if (!isLatest()) return undefined;
     this.currentLocationCoordinates = position;
     this.map.currentLocation.value = position ?? null;
     this.addressSearch.choose('');
@@ -436,7 +437,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
   }
 
   #returnTo({ map, area, found, chosen, list, town }: NearbyPlace): void {
-    this.#destination++;
+    this.#destination.forget();
     this.addressSearch.choose(town);
     this.#left.value = undefined;
     this.currentLocationCoordinates = map.currentLocation ?? undefined;
@@ -461,7 +462,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
   }
 
   #leaveMap(): void {
-    this.#destination++;
+    this.#destination.forget();
     this.#left.value = this.#place;
     if (!this.#isPrepared) this.#preparation.end();
     this.areaSearch.end();

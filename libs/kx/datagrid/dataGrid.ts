@@ -4,6 +4,7 @@ import type { ElementOf } from '../elements/element.ts';
 import { getElementState } from '../elements/registry.ts';
 import { addResizeListener, removeResizeListener } from '../kernel/dom/resize/resizeListeners.ts';
 import { Config } from '../kernel/l10n/config.ts';
+import { LatestAnswer } from '../kernel/latestAnswer.ts';
 import { Logger } from '../kernel/logger.ts';
 import type { BindingTemplateEngine } from '../kernel/templateEngine.ts';
 import type { AccessibleContext } from '../table/rowexpander/hostRows.ts';
@@ -81,7 +82,7 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
   #data: unknown;
   #chosen: ChosenSource | undefined;
   #engine: BindingTemplateEngine | undefined;
-  #latestStart = {};
+  readonly #latestStart = new LatestAnswer();
   readonly #lateRefresh = new LateRefresh(this.#host.tasks, () => {
     if (!this.resources.aborted) this.refresh();
   });
@@ -222,10 +223,9 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
     const hasTemplates = Object.values(getElementState(this.element)?.getSlotMap() ?? {}).some((nodes) =>
       nodes.some((node) => node instanceof HTMLTemplateElement),
     );
-    const latest = {};
-    this.#latestStart = latest;
+    const isLatest = this.#latestStart.ask();
     if (hasTemplates) this.#engine ??= await Config.__getTemplateEngine({ customElement: this.element });
-    if (latest !== this.#latestStart) return;
+    if (!isLatest()) return;
     const { viewport } = this.#parts;
     if (this.element.clientHeight === 0) {
       viewport.expire();
@@ -233,7 +233,7 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
     }
     await viewport.start();
     // One that began since tells it itself.
-    if (latest === this.#latestStart) this._trigger('ready');
+    if (isLatest()) this._trigger('ready');
   }
 
   #followSize(signal: AbortSignal): void {

@@ -1,5 +1,6 @@
 import { isPromise } from '../kernel/isPromise.ts';
 import { Translations } from '../kernel/l10n/translations.ts';
+import { LatestAnswer } from '../kernel/latestAnswer.ts';
 import { Logger } from '../kernel/logger.ts';
 import type { PanEvent, PanZoomCanvas, ZoomEvent } from '../panzoom/index.ts';
 import { BlackBoxAnimationHandler } from '../plx/anim/blackBoxAnimationHandler.ts';
@@ -33,8 +34,8 @@ export class Diagram extends DiagramScene {
   /** The picture that the user sees, while the next one waits for its layout. */
   #shown: DiagramPicture | undefined;
   #oldContext: DiagramLayoutContext | undefined;
-  /** Of the newest render, change of data or resize: answers to older ones are dropped. */
-  #turn = 0;
+  /** Of a render, a change of data or a resize. */
+  readonly #latest = new LatestAnswer();
   #isRendered = false;
   #isDestroyed = false;
   #emptyText: TextNode | undefined;
@@ -121,7 +122,7 @@ export class Diagram extends DiagramScene {
 
   override destroy(): void {
     this.#isDestroyed = true;
-    this.#turn++;
+    this.#latest.forget();
     this.#source.follow(undefined);
     this.#removeOverview();
     super.destroy();
@@ -156,7 +157,7 @@ export class Diagram extends DiagramScene {
     this.#isLayoutAtWork = false;
     canvas.setAnimDur(this.getAnimDur());
     if (!this.#shown) forbidInput(canvas);
-    const turn = ++this.#turn;
+    const isLatest = this.#latest.ask();
     const content = getContent(this.Options, (id) => this.#expansion.isOpen(id, this.Options.expanded));
     if (!(content instanceof Promise)) {
       this.#draw(content);
@@ -165,7 +166,7 @@ export class Diagram extends DiagramScene {
     const heard = this.#source.collect(this.Options.data);
     const draw = async () => {
       const loaded = await content;
-      if (turn !== this.#turn) return;
+      if (!isLatest()) return;
       this.#draw(loaded);
       for (const [type, event] of heard) {
         if (!loaded.answers?.has(event.data)) this.handleDataSourceChangeEvent(type, event);
@@ -227,7 +228,7 @@ export class Diagram extends DiagramScene {
   #layOut(): void {
     const { layouter, picture } = this;
     const canvas = this.getPanZoomCanvas();
-    const turn = ++this.#turn;
+    const isLatest = this.#latest.ask();
     if (!layouter || !picture || !canvas) return;
     if (picture.nodes.size === 0) {
       this.#finish();
@@ -238,19 +239,19 @@ export class Diagram extends DiagramScene {
     this.#oldContext = undefined;
     const coming = picture.getComingContent();
     if (!coming) {
-      this.#place(context, turn);
+      this.#place(context, isLatest);
       return;
     }
     this.#beginWaiting();
     const place = () => {
-      if (turn !== this.#turn) return;
+      if (!isLatest()) return;
       layouter.drawNodes();
-      this.#place(context, turn);
+      this.#place(context, isLatest);
     };
     void coming.then(() => this.#attempt(place));
   }
 
-  #place(context: DiagramLayoutContext, turn: number): void {
+  #place(context: DiagramLayoutContext, isLatest: () => boolean): void {
     context.setComponentSize({ x: 0, y: 0, w: this.Width, h: this.Height });
     // A change that has no places yet is still to be told.
     if (this.IsResize() && !this.#isLayoutAtWork) context.setEventData(undefined);
@@ -262,7 +263,7 @@ export class Diagram extends DiagramScene {
     }
     this.#beginWaiting();
     const finish = () => {
-      if (turn === this.#turn) this.#attempt(() => this.#finish());
+      if (isLatest()) this.#attempt(() => this.#finish());
     };
     result.then(finish, (error: unknown) => {
       Logger.error('Diagram: the layout failed', error);

@@ -3,6 +3,7 @@ import { BaseCustomElementBridge } from '../elements/bridge.ts';
 import { KestrixElementError } from '../elements/elementError.ts';
 import { Context } from '../kernel/busy/context.ts';
 import { contextAttribute } from '../kernel/busy/scopeName.ts';
+import { LatestAnswer } from '../kernel/latestAnswer.ts';
 import type { ModuleConfig } from './config.ts';
 import type { ModuleProperties } from './properties.ts';
 import { Screen } from './screen.ts';
@@ -15,8 +16,7 @@ export class ModuleBridge extends BaseCustomElementBridge {
   readonly #values: Partial<ModuleProperties> = {};
   #screen: Screen | undefined;
   #swap: ScreenSwap | undefined;
-  /** Counts what was asked for, so that a late answer is known for one. */
-  #turn = 0;
+  readonly #latest = new LatestAnswer();
   #isLoading = false;
   #endBusyState: (() => void) | undefined;
 
@@ -62,19 +62,18 @@ export class ModuleBridge extends BaseCustomElementBridge {
   }
 
   async #load(): Promise<void> {
-    this.#turn += 1;
+    const isLatest = this.#latest.ask();
     this.#isLoading = true;
     // It begins when the element is back in the page.
     if (!this.element.isConnected) return;
-    const turn = this.#turn;
     this.#endBusyState ??= this.#addBusyState();
     try {
       const config = await this.#values.config;
-      if (turn === this.#turn && (config || this.#screen)) await this.#show(config ?? emptyConfig);
+      if (isLatest() && (config || this.#screen)) await this.#show(config ?? emptyConfig);
     } catch (error) {
-      if (turn === this.#turn) throw error;
+      if (isLatest()) throw error;
     } finally {
-      if (turn === this.#turn) {
+      if (isLatest()) {
         this.#isLoading = false;
         this.#endBusyState?.();
         this.#endBusyState = undefined;
@@ -103,7 +102,7 @@ export class ModuleBridge extends BaseCustomElementBridge {
 
   /** Nobody waits for a module that is not there. */
   #stopWaiting(): void {
-    this.#turn += 1;
+    this.#latest.forget();
     if (this.#endBusyState) this.#busyContext.clear();
     this.#endBusyState = undefined;
   }

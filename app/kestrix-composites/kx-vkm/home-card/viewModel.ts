@@ -1,4 +1,5 @@
 import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
+import { LatestAnswer } from 'kxs/kxlatestanswer';
 import { batch, computed, observable } from 'kxs/kxobservable';
 import { log } from 'vkcore';
 import { say as homeCardsTexts } from '../../../i18n/homeCards.ts';
@@ -49,7 +50,7 @@ export class homeCardViewModel implements ViewModel<HomeCardProperties> {
   #resourceName: string | undefined;
   #cardSetting: CardSetting | undefined;
   /** Of two items that are worked on, the later one counts. */
-  #turn = 0;
+  readonly #latest = new LatestAnswer();
 
   constructor(private readonly context: ViewModelContext<HomeCardProperties>) {
     const { element, properties, uniqueId } = context;
@@ -108,14 +109,14 @@ export class homeCardViewModel implements ViewModel<HomeCardProperties> {
   }
 
   processCard(item: HomeCardItem = {}): void {
-    const turn = ++this.#turn;
+    const isLatest = this.#latest.ask();
     const setting = item.data?.cardSetting;
     this.#resourceName = item.type === 'visualization' ? item.type : this.#resourceName || setting?.resource;
     this.#cardSetting ??= this.#resourceName === 'lumafact' ? item.cardSetting : setting;
     this.homeCard.value =
       setting?.type === 'list' ? 'list-home-card' : (bodyClasses[this.#resourceName ?? ''] ?? 'home-card');
     if (this.context.properties.skeleton) this.showSkeleton.value = true;
-    else void this.#draw(item, () => turn === this.#turn);
+    else void this.#draw(item, isLatest);
   }
 
   /** After a failure the card stays as it was, and an amount as it began. */

@@ -1,3 +1,4 @@
+import { LatestAnswer } from '../../kernel/latestAnswer.ts';
 import type { GridAxis, GridPlace } from '../../providers/older/gridContract.ts';
 import type { GridScrollPosition } from '../options.ts';
 import { findDrawnIndex, findIndexes, isSet } from './active/findByKeys.ts';
@@ -10,13 +11,13 @@ interface Position {
 
 /** Takes the user to rows and columns that may be far off. */
 export class Travel {
-  #latest = {};
+  readonly #latest = new LatestAnswer();
 
   constructor(private readonly host: GridHost) {}
 
   /** Called when the user scrolls, after which nothing takes them elsewhere. */
   stop(): void {
-    this.#latest = {};
+    this.#latest.forget();
   }
 
   /** No further than it takes to see a row and a column, or all that a merged cell covers. -1 leaves an axis as it is. */
@@ -45,12 +46,11 @@ export class Travel {
     const { x, y, rowIndex, columnIndex, rowKey, columnKey, offsetX, offsetY } = position;
     const hasKey = isSet(rowKey) || isSet(columnKey);
     if (hasKey && host.read('scrollToKey') === 'never') return;
-    const latest = {};
-    this.#latest = latest;
+    const isLatest = this.#latest.ask();
     const nothing: GridPlace<number | undefined> = { row: undefined, column: undefined };
     const found = hasKey ? await findIndexes(host, { row: rowKey, column: columnKey }) : nothing;
     // A row that would take long to find is not looked for, and what stands in its place by now is not meant.
-    if (!found || latest !== this.#latest) return;
+    if (!found || !isLatest()) return;
     const placeOn = (axis: GridAxis, key: unknown, index: number | undefined, offset: number | null | undefined) => {
       const at = findDrawnIndex(host, axis, key) ?? index;
       return at === undefined ? undefined : host.windows[axis].placeOf(at) + (offset ?? 0);
@@ -64,11 +64,10 @@ export class Travel {
   /** Asks again after each fetch, since places far off are estimates, which get better on the way. */
   async #go(find: () => Position): Promise<void> {
     const { windows, parts } = this.host;
-    const latest = {};
-    this.#latest = latest;
+    const isLatest = this.#latest.ask();
     // Where rows are only added at the end, each fetch leads one step closer.
     const most = windows.row.isGrowing ? 100 : 5;
-    for (let tries = 0; tries < most && latest === this.#latest; tries++) {
+    for (let tries = 0; tries < most && isLatest(); tries++) {
       const { viewport } = parts;
       const [from, start] = [viewport.top, viewport.left];
       const { top = from, left = start } = find();

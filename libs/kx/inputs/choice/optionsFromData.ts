@@ -1,3 +1,4 @@
+import { LatestAnswer } from '../../kernel/latestAnswer.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { isPlainRecord } from '../../kernel/plainRecord.ts';
 import type { DataProvider } from '../../providers/contract.ts';
@@ -38,7 +39,7 @@ export class OptionsFromData {
   readonly #clientId = Symbol('choices');
   #rows: readonly unknown[] | undefined;
   #provider: DataProvider | undefined;
-  #run = 0;
+  readonly #latest = new LatestAnswer();
   readonly #fetchAgain = () => void this.#fetch();
 
   constructor(private readonly owner: OptionsOwner) {}
@@ -53,7 +54,7 @@ export class OptionsFromData {
   }
 
   release(): void {
-    this.#run += 1;
+    this.#latest.forget();
     this.#provider?.removeEventListener('refresh', this.#fetchAgain);
     this.#provider?.removeEventListener('mutate', this.#fetchAgain);
     this.#provider = undefined;
@@ -77,13 +78,12 @@ export class OptionsFromData {
   async #fetch(): Promise<void> {
     const provider = this.#provider;
     if (!provider) return;
-    this.#run += 1;
-    const run = this.#run;
+    const isLatest = this.#latest.ask();
     const release = this.owner.addBusyState();
     try {
       const rows: unknown[] = [];
       for await (const { data } of blocksOf(provider, { clientId: this.#clientId })) rows.push(...data);
-      if (run !== this.#run) return;
+      if (!isLatest()) return;
       this.#rows = rows;
       this.render();
     } catch (error) {

@@ -1,3 +1,4 @@
+import { LatestAnswer } from '../../kernel/latestAnswer.ts';
 import type { PagingModel, SetPageOptions } from '../paging/pagingModel.ts';
 import {
   type CellAnswer,
@@ -70,10 +71,9 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
   #endIndex = -1;
   /** The page whose rows came last, to which a failed one leads back. */
   #shown: { readonly page: number; readonly pageSize: number; readonly pageCount: number } | undefined;
-  /** An older answer that comes late counts no more. */
-  #headerRequest = {};
-  #cellRequest = {};
-  #pageRequest = {};
+  readonly #latestHeaders = new LatestAnswer();
+  readonly #latestCells = new LatestAnswer();
+  readonly #latestPage = new LatestAnswer();
 
   constructor(readonly dataSource: GridDataSource) {
     super();
@@ -103,17 +103,16 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
   async setPage(wanted: number | string, { pageSize = this.#pageSize }: SetPageOptions = {}): Promise<null> {
     const page = Number.parseInt(String(wanted), 10);
     this.handleEvent('beforePage', { page, previousPage: this.#page });
-    const request = {};
-    this.#pageRequest = request;
+    const isLatest = this.#latestPage.ask();
     this.#page = page;
     this.#pageSize = pageSize;
     const { page: previousPage = 0, pageCount: previousPageCount = -1 } = this.#shown ?? {};
     try {
       const endIndex = await this.#fetchPage();
-      if (this.#pageRequest !== request) return null;
+      if (!isLatest()) return null;
       this.#endIndex = endIndex;
     } catch (error) {
-      if (this.#pageRequest === request) {
+      if (isLatest()) {
         this.#page = previousPage;
         this.#pageSize = this.#shown?.pageSize ?? 0;
       }
@@ -160,12 +159,11 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
       this.dataSource.fetchHeaders(range, callbacks, receivers);
       return;
     }
-    const request = {};
-    this.#headerRequest = request;
+    const isLatest = this.#latestHeaders.ask();
     const wrap = (set: HeaderSet | null) => set && new PagingHeaderSet(set, this.#start);
     this.dataSource.fetchHeaders(this.#toSource(range), {
       success: (headers, answered, endHeaders) => {
-        if (this.#headerRequest !== request) return;
+        if (!isLatest()) return;
         succeed(callbacks, receivers, wrap(headers), this.#toPage(answered), wrap(endHeaders));
       },
       error: (reason) => fail(callbacks, receivers, reason),
@@ -177,13 +175,12 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
       succeed(callbacks, receivers, nothing, ranges);
       return;
     }
-    const request = {};
-    this.#cellRequest = request;
+    const isLatest = this.#latestCells.ask();
     this.dataSource.fetchCells(
       ranges.map((range) => this.#toSource(range)),
       {
         success: (cells, answered) => {
-          if (this.#cellRequest !== request) return;
+          if (!isLatest()) return;
           const count = cells.getCount('row');
           const last = (rangeOf(answered, 'row')?.start ?? this.#start) + count - 1;
           // Grids ask for the rows of a page as the user gets to them.

@@ -1,9 +1,9 @@
 import { toMilliseconds } from '../../kernel/animation/times.ts';
 import { Context } from '../../kernel/busy/context.ts';
+import { LatestAnswer } from '../../kernel/latestAnswer.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
 import type { DataProvider, Item } from '../../providers/contract.ts';
-import { LatestAnswer } from '../listbox/latestAnswer.ts';
 import { fetchSuggestions } from './fetchSuggestions.ts';
 
 const delayVariable = '--kx-private-core-global-loading-indicator-delay-duration';

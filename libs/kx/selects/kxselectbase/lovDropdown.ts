@@ -1,7 +1,7 @@
 import { Context } from '../../kernel/busy/context.ts';
+import { LatestAnswer } from '../../kernel/latestAnswer.ts';
 import { FilterFactory } from '../../providers/filter/filterFactory.ts';
 import { KeySetImpl } from '../../providers/keys/keySet.ts';
-import { LatestAnswer } from '../listbox/latestAnswer.ts';
 import { ListboxPopup, type ListboxPopupOptions } from '../listbox/listboxPopup.ts';
 import type { FetchedCount, FilteringProvider } from './filteringProvider.ts';
 import { ListResults, type ListResultsOptions } from './listResults.ts';

@@ -1,10 +1,10 @@
 import { keepAsTyped } from '../../inputs/text/inputType.ts';
 import { Context } from '../../kernel/busy/context.ts';
+import { LatestAnswer } from '../../kernel/latestAnswer.ts';
 import { Logger } from '../../kernel/logger.ts';
 import type { SubIdLocator } from '../../widget/baseComponent.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import type { FilterField } from '../kxselectbase/filterField.ts';
-import { LatestAnswer } from '../listbox/latestAnswer.ts';
 import { ChoiceDropdown } from './choiceDropdown.ts';
 import { ChosenEntries } from './chosenEntries.ts';
 import { type ChosenItem, ChosenValue } from './chosenValue.ts';

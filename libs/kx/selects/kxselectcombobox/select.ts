@@ -1,9 +1,9 @@
 import { compareValues } from '../../kernel/equality.ts';
 import { Config } from '../../kernel/l10n/config.ts';
+import { LatestAnswer } from '../../kernel/latestAnswer.ts';
 import { Logger } from '../../kernel/logger.ts';
 import type { SubIdLocator } from '../../widget/baseComponent.ts';
 import { FilterField } from '../kxselectbase/filterField.ts';
-import { LatestAnswer } from '../listbox/latestAnswer.ts';
 import { ChoiceBase } from './choiceBase.ts';
 import type { ChoiceDropdown } from './choiceDropdown.ts';
 import type { ChosenItem } from './chosenValue.ts';

@@ -2,6 +2,7 @@ import type { ElementOf } from '../../elements/element.ts';
 import { VALIDATION_MODE } from '../../inputs/editableValue/validationRequest.ts';
 import { isPromise } from '../../kernel/isPromise.ts';
 import { equals } from '../../kernel/keyUtils.ts';
+import { LatestAnswer } from '../../kernel/latestAnswer.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { isPlainRecord } from '../../kernel/plainRecord.ts';
 import type { MutationDetail, ProviderEvent } from '../../providers/events.ts';
@@ -12,7 +13,6 @@ import type { OptionFlags } from '../../widget/options/flags.ts';
 import { SelectBase } from '../kxselectbase/selectBase.ts';
 import { isPlaceholder, placeholderItem, type ValueItem } from '../kxselectbase/valueItem.ts';
 import { getItemText } from '../listbox/itemText.ts';
-import { LatestAnswer } from '../listbox/latestAnswer.ts';
 import { kxSelectSingle, type SelectSingleOptions } from './options.ts';
 
 declare global {

@@ -1,3 +1,4 @@
+import { LatestAnswer } from '../../kernel/latestAnswer.ts';
 import { tableClass } from '../classes.ts';
 import type { TableHost } from '../host.ts';
 import type { StatusPart } from '../parts.ts';
@@ -54,12 +55,11 @@ export class TableStatus implements StatusPart {
   }
 
   /** Only the last one that began hides what is shown. */
-  #loading: object | undefined;
+  readonly #latestLoading = new LatestAnswer();
 
   showLoading(): () => void {
     const { table, theme } = this.host;
-    const loading = {};
-    this.#loading = loading;
+    const isLatest = this.#latestLoading.ask();
     this.#dropFailure();
     table.ariaBusy = 'true';
     const timer = setTimeout(() => {
@@ -68,8 +68,8 @@ export class TableStatus implements StatusPart {
     }, theme.showIndicatorDelay);
     return () => {
       clearTimeout(timer);
-      if (this.#loading !== loading) return;
-      this.#loading = undefined;
+      if (!isLatest()) return;
+      this.#latestLoading.forget();
       table.ariaBusy = null;
       this.#overlay.hidden = true;
       this.#overlay.replaceChildren();

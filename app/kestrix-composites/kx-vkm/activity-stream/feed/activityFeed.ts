@@ -1,4 +1,5 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { LatestAnswer } from 'kxs/kxlatestanswer';
 import { observable, observableArray } from 'kxs/kxobservable';
 import type { StreamPosition } from 'kxs/kxstreamlist';
 import { actions, type model, state, util } from 'vkcore';
@@ -41,7 +42,7 @@ export class ActivityFeed {
   /** By what the server said. An activity that stays the same keeps its row: the user may be reading in it. */
   #known: ReadonlyMap<string, StreamRow> = new Map();
   #nextId = 0;
-  #latest: symbol | undefined;
+  readonly #latest = new LatestAnswer();
 
   constructor(
     readonly kind: 'todo' | 'history',
@@ -54,9 +55,7 @@ export class ActivityFeed {
    * than its limit is asked for once more, as a whole.
    */
   async load(query: FeedQuery, { keepsShown = false, isWhole = false } = {}): Promise<void> {
-    const own = Symbol();
-    this.#latest = own;
-    const isLatest = () => this.#latest === own;
+    const isLatest = this.#latest.ask();
     if (!keepsShown || this.status.peek() !== 'shown') this.status.value = 'loading';
     this.hasFailed = false;
     const { data, error, unfiltered } = await this.#ask(query);
@@ -77,7 +76,7 @@ export class ActivityFeed {
 
   /** No answer counts any more. */
   end(): void {
-    this.#latest = undefined;
+    this.#latest.forget();
   }
 
   get #key(): string {

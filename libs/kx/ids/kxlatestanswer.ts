@@ -1,0 +1,1 @@
+export { LatestAnswer } from '../kernel/latestAnswer.ts';
