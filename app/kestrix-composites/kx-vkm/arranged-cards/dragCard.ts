@@ -1,9 +1,9 @@
+import { EdgeScroll, followPointer, viewAround } from 'kxs/kxgestureutils';
+
 /** Pixels: a press that moves less is a tap. */
 const slack = 6;
 /** Within this distance of the window's upper or lower edge, the page scrolls along. */
 const edge = 120;
-/** Pixels a frame, at the very edge. */
-const speed = 14;
 
 /**
  * Lets a pointer carry a row of a list, while the others make room. Rows are only shifted meanwhile: one that changed its
@@ -18,9 +18,7 @@ export function dragCard(press: PointerEvent, row: HTMLElement, onDrop: (place: 
   const highest = (rows[0] ?? row).offsetTop - row.offsetTop;
   const lowest = last.offsetTop + last.offsetHeight - row.offsetTop - row.offsetHeight;
   const start = press.clientY + scrollY;
-  let pointer = press.clientY;
   let place: number | undefined;
-  let frame = 0;
 
   /** Which way a row makes room: each does once the carried one covers half of it. */
   const giveWay = (other: HTMLElement, at: number, top: number) => {
@@ -29,43 +27,34 @@ export function dragCard(press: PointerEvent, row: HTMLElement, onDrop: (place: 
     return at > from && top + row.offsetHeight > middle ? -1 : 0;
   };
 
-  const draw = () => {
-    const pull = Math.max(0, pointer - innerHeight + edge) - Math.max(0, edge - pointer);
-    scrollBy(0, (Math.min(edge, Math.max(-edge, pull)) / edge) * speed);
-    const shift = Math.min(lowest, Math.max(highest, pointer + scrollY - start));
+  const draw = ({ clientY }: PointerEvent) => {
+    const shift = Math.min(lowest, Math.max(highest, clientY + scrollY - start));
     const ways: number[] = rows.map((other, at) => giveWay(other, at, row.offsetTop + shift));
     for (const [at, other] of rows.entries())
       other.style.translate = `0 ${at === from ? shift : (ways[at] ?? 0) * room}px`;
     place = ways.reduce((sum, way) => sum - way, from);
-    cancelAnimationFrame(frame);
-    frame = requestAnimationFrame(draw);
   };
 
-  const listeners = new AbortController();
-  const end = () => {
-    listeners.abort();
-    cancelAnimationFrame(frame);
+  const edges = new EdgeScroll(
+    viewAround(() => row),
+    draw,
+    edge,
+  );
+  const move = (event: PointerEvent) => {
+    if (place === undefined) {
+      if (Math.abs(event.clientY - press.clientY) < slack) return;
+      // From now on the row has the pointer, so letting go is no click on the handle.
+      row.setPointerCapture(press.pointerId);
+      row.classList.add('arranged-cards-carried');
+    }
+    draw(event);
+    edges.move(event);
+  };
+  const end = (up?: PointerEvent) => {
+    edges.stop();
     row.classList.remove('arranged-cards-carried');
     for (const other of rows) other.style.removeProperty('translate');
+    if (up && place !== undefined) onDrop(place);
   };
-  const on = (type: 'pointermove' | 'pointerup' | 'pointercancel', listener: (event: PointerEvent) => void) =>
-    document.addEventListener(type, (event) => event.pointerId === press.pointerId && listener(event), {
-      signal: listeners.signal,
-    });
-
-  on('pointermove', ({ clientY }) => {
-    pointer = clientY;
-    if (place !== undefined || Math.abs(pointer - press.clientY) < slack) return;
-    // From now on the row has the pointer, so letting go is no click on the handle.
-    row.setPointerCapture(press.pointerId);
-    row.classList.add('arranged-cards-carried');
-    draw();
-  });
-  on('pointerup', () => {
-    if (place !== undefined) draw();
-    end();
-    if (place !== undefined) onDrop(place);
-  });
-  on('pointercancel', end);
-  return end;
+  return followPointer(press, { move, end });
 }

@@ -1,5 +1,5 @@
+import { EdgeScroll, type HeldView } from '../../widget/gestures/edgeScroll.ts';
 import { followPointer } from '../../widget/gestures/followPointer.ts';
-import { HeldScroll, type HeldView } from '../../widget/gestures/heldScroll.ts';
 import './touchHandles.css';
 
 export type HandleEnd = 'start' | 'end';
@@ -50,12 +50,9 @@ export class TouchHandles {
     if (!stretch) return;
     // What lies below must not take the press for its own.
     event.stopPropagation();
-    let last = event;
-    const follow = () => stretch(last);
-    const edges = new HeldScroll(this.stretching.view, follow);
+    const edges = new EdgeScroll(this.stretching.view, stretch);
     const move = (next: PointerEvent) => {
-      last = next;
-      follow();
+      stretch(next);
       edges.move(next);
     };
     const finish = () => {

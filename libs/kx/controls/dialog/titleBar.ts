@@ -1,5 +1,5 @@
+import { followPointer } from '../../widget/gestures/followPointer.ts';
 import { DraggedBox } from '../drag/draggedBox.ts';
-import { followDrag } from '../drag/followDrag.ts';
 import { moveBox } from '../drag/resizeBox.ts';
 
 type Step = 'dragStart' | 'drag' | 'dragStop';
@@ -16,28 +16,26 @@ export function dragByTitleBar(
 ): void {
   dialog.classList.add('kx-draggable');
   signal.addEventListener('abort', () => dialog.classList.remove('kx-draggable', 'kx-dialog-dragging'));
-  let box: DraggedBox | undefined;
-  followDrag(
-    bar,
-    {
-      start(event) {
-        if (event.target instanceof Element && event.target.closest(controls)) return false;
-        box = new DraggedBox(dialog, event);
-        dialog.classList.add('kx-dialog-dragging');
-        tell('dragStart', event, box.places);
-        return true;
-      },
-      move(event) {
-        if (!box) return;
-        box.moveTo(moveBox(box.start, box.pullOf(event), box.area));
-        tell('drag', event, box.places);
-      },
-      end(event) {
-        dialog.classList.remove('kx-dialog-dragging');
-        if (box) tell('dragStop', event, box.places);
-        box = undefined;
-      },
-    },
-    signal,
-  );
+  let isHeld = false;
+  const hold = (press: PointerEvent) => {
+    const isOnControl = press.target instanceof Element && press.target.closest(controls);
+    if (isHeld || press.button !== 0 || isOnControl) return;
+    isHeld = true;
+    const box = new DraggedBox(dialog, press);
+    let last = press;
+    const move = (event: PointerEvent) => {
+      last = event;
+      box.moveTo(moveBox(box.start, box.pullOf(event), box.area));
+      tell('drag', event, box.places);
+    };
+    const end = (event = last) => {
+      isHeld = false;
+      dialog.classList.remove('kx-dialog-dragging');
+      tell('dragStop', event, box.places);
+    };
+    dialog.classList.add('kx-dialog-dragging');
+    tell('dragStart', press, box.places);
+    followPointer(press, { move, end, holder: bar }, signal);
+  };
+  bar.addEventListener('pointerdown', hold, { signal });
 }

@@ -1,5 +1,5 @@
+import { followPointer } from '../../widget/gestures/followPointer.ts';
 import { DraggedBox } from './draggedBox.ts';
-import { followDrag } from './followDrag.ts';
 import { directions, resizeBox, type SizeLimits } from './resizeBox.ts';
 import './resizable.css';
 
@@ -35,33 +35,27 @@ export function makeResizable(element: HTMLElement, options: ResizeOptions, sign
     handle.className = `kx-resizable-handle kx-resizable-${direction}`;
     element.append(handle);
     signal.addEventListener('abort', () => handle.remove());
-    let begin: { readonly box: DraggedBox; readonly limits: SizeLimits; readonly detail: ResizeDetail } | undefined;
-    const detailOf = (box: DraggedBox): ResizeDetail => {
-      const { position } = box.places;
-      const { size } = box;
-      return { originalPosition: position, originalSize: size, ...begin?.detail, position, size };
+    let isHeld = false;
+    const hold = (press: PointerEvent) => {
+      if (isHeld || press.button !== 0) return;
+      isHeld = true;
+      const box = new DraggedBox(element, press);
+      const limits = options.getLimits();
+      const [originalPosition, originalSize] = [box.places.position, box.size];
+      const getDetail = () => ({ originalPosition, originalSize, position: box.places.position, size: box.size });
+      let last = press;
+      const move = (event: PointerEvent) => {
+        last = event;
+        box.resizeTo(resizeBox(box.start, direction, box.pullOf(event), limits, box.area));
+        options.resize(event, getDetail());
+      };
+      const end = (event = last) => {
+        isHeld = false;
+        options.stop(event, getDetail());
+      };
+      options.start(press, getDetail());
+      followPointer(press, { move, end, holder: handle }, signal);
     };
-    followDrag(
-      handle,
-      {
-        start(event) {
-          const box = new DraggedBox(element, event);
-          begin = { box, limits: options.getLimits(), detail: detailOf(box) };
-          options.start(event, begin.detail);
-          return true;
-        },
-        move(event) {
-          if (!begin) return;
-          const { box, limits } = begin;
-          box.resizeTo(resizeBox(box.start, direction, box.pullOf(event), limits, box.area));
-          options.resize(event, detailOf(box));
-        },
-        end(event) {
-          if (begin) options.stop(event, detailOf(begin.box));
-          begin = undefined;
-        },
-      },
-      signal,
-    );
+    handle.addEventListener('pointerdown', hold, { signal });
   }
 }

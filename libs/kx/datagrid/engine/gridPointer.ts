@@ -1,16 +1,16 @@
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
 import { isWrittenInto } from '../../kernel/dom/isWrittenInto.ts';
 import type { GridPlace } from '../../providers/older/gridContract.ts';
+import { EdgeScroll } from '../../widget/gestures/edgeScroll.ts';
 import { followPointer } from '../../widget/gestures/followPointer.ts';
 import { gridClass } from '../classes.ts';
 import { type CellRange, covers, isInRange, overlap, subtract, wholeLines } from './cellRanges.ts';
-import { EdgeScroll } from './edgeScroll.ts';
 import type { GridActive } from './gridActive.ts';
 import type { GridEditing } from './gridEditing.ts';
 import type { GridSorting } from './gridSorting.ts';
 import type { GridHost } from './host.ts';
 import type { GridPart } from './parts.ts';
-import { cellNear } from './seenCells.ts';
+import { cellNear, viewOfCells } from './seenCells.ts';
 import { areaOf, growAroundCells } from './selection/areas.ts';
 import { type GridCell, type GridHeader, indexAxisOf } from './types.ts';
 
@@ -132,13 +132,10 @@ export class GridPointer implements GridPart {
   /** Scrolls on while the user selects beyond what is seen. */
   #followEdges(event: PointerEvent): void {
     const { host } = this;
-    let last = event;
     const along = this.#drawing?.type === 'headers' ? indexAxisOf(this.#drawing.from.axis) : 'both';
-    const edges = new EdgeScroll(host, along, () => this.#draw(undefined, cellNear(host, last), last), 0);
-    const move = (next: PointerEvent) => {
-      last = next;
-      if (this.#drawing) edges.move(next);
-    };
+    const follow = (last: PointerEvent) => this.#draw(undefined, cellNear(host, last), last);
+    const edges = new EdgeScroll(viewOfCells(host, along), follow, 0);
+    const move = (next: PointerEvent) => this.#drawing && edges.move(next);
     this.#stopEdges?.();
     this.#stopEdges = followPointer(event, { move, end: () => edges.stop() });
   }

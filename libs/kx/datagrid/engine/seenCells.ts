@@ -1,16 +1,10 @@
 import type { GridAxis } from '../../providers/older/gridContract.ts';
+import type { HeldView } from '../../widget/gestures/edgeScroll.ts';
 import type { GridHost } from './host.ts';
 import type { GridCell } from './types.ts';
 
-interface Box {
-  readonly top: number;
-  readonly bottom: number;
-  readonly left: number;
-  readonly right: number;
-}
-
 /** Where on the page cells are seen, between the headers. */
-export function seenBox({ frame }: GridHost): Box {
+function seenBox({ frame }: GridHost): HeldView['box'] {
   const { databody, headers } = frame;
   const { top, left } = databody.getBoundingClientRect();
   const isRtl = getComputedStyle(databody).direction === 'rtl';
@@ -22,6 +16,22 @@ export function seenBox({ frame }: GridHost): Box {
     right: left + databody.clientLeft + databody.clientWidth - atRight.element.offsetWidth,
   };
 }
+
+/** The cells as they scroll on while the user holds something. Along one axis alone where only rows or columns are held. */
+export const viewOfCells = (host: GridHost, axis: GridAxis | 'both' = 'both'): HeldView => ({
+  get box() {
+    return seenBox(host);
+  },
+  scrollBy: ({ x, y }) => {
+    const { viewport } = host.parts;
+    const { top, left } = viewport;
+    const isRtl = getComputedStyle(host.frame.databody).direction === 'rtl';
+    const down = axis === 'column' ? 0 : y;
+    const across = axis === 'row' ? 0 : isRtl ? -x : x;
+    if (down !== 0 || across !== 0) viewport.scrollTo({ top: top + down, left: left + across });
+    return viewport.top !== top || viewport.left !== left;
+  },
+});
 
 /** The cell under a pointer or, when that has left the cells, the nearest one. */
 export function cellNear(host: GridHost, { clientX, clientY }: MouseEvent): GridCell | undefined {

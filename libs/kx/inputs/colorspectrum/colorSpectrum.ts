@@ -1,10 +1,10 @@
-import { followDrag } from '../../controls/drag/followDrag.ts';
 import { type ElementOf, element } from '../../elements/element.ts';
 import { object, record, string } from '../../elements/property.ts';
 import { compareValues } from '../../kernel/equality.ts';
 import { Color } from '../../locale/color/color.ts';
 import type { SubIdLocator } from '../../widget/baseComponent.ts';
 import { defineWidget } from '../../widget/bridge/defineWidget.ts';
+import { followPointer } from '../../widget/gestures/followPointer.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import { EditableValue } from '../editableValue/editableValue.ts';
 import { _getKxLabelAriaLabelledBy } from '../editableValue/labels.ts';
@@ -76,8 +76,8 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
   /** More exact than the colour, in which black has no hue. */
   #components: Components = toComponents(Color.BLACK);
   #isMoving = false;
-  /** From the thumb to the pointer that took hold of it. */
-  #grip = { x: 0, y: 0 };
+  /** From the thumb to the pointer that holds it. Undefined while none does. */
+  #grip: { readonly x: number; readonly y: number } | undefined;
 
   override destroy(): void {
     super.destroy();
@@ -129,15 +129,7 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
     this.element.classList.add('kx-colorspectrum', 'kx-component');
     this.#followSlider(this.#hue, (h) => ({ h }));
     this.#followSlider(this.#opacity, (a) => ({ a }));
-    followDrag(
-      this.#area,
-      {
-        start: (event) => this.#press(event),
-        move: (event) => this.#moveTo(event),
-        end: (event, isCancelled) => this.#finish(event, isCancelled),
-      },
-      signal,
-    );
+    this.#area.addEventListener('pointerdown', (event) => this.#press(event), { signal });
     this._focusable({ element: this.#thumb, applyHighlight: true });
     this.#thumb.addEventListener('keydown', (event) => this.#handleKey(event), { signal });
     this.#thumb.addEventListener('keyup', (event) => this.#finish(event), { signal });
@@ -242,8 +234,8 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
     this._SetRawValue(this.#shown, event);
   }
 
-  #press(event: PointerEvent): boolean {
-    if (!this._IsEditable()) return false;
+  #press(event: PointerEvent): void {
+    if (event.button !== 0 || this.#grip || !this._IsEditable()) return;
     this.#thumb.focus({ preventScroll: true });
     this.#grip = { x: 0, y: 0 };
     if (event.target === this.#thumb) {
@@ -254,13 +246,18 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
     this.#moveTo(event);
     // The browser would give the focus to what lies under the pointer.
     event.preventDefault();
-    return true;
+    const end = (last?: PointerEvent) => {
+      this.#grip = undefined;
+      this.#finish(last);
+    };
+    followPointer(event, { move: (next) => this.#moveTo(next), end, holder: this.#area }, this.ended);
   }
 
   #moveTo(event: PointerEvent): void {
     if (!this._IsEditable()) return;
     const { left, top } = this.#area.getBoundingClientRect();
-    const point = { x: event.clientX - left - this.#grip.x, y: event.clientY - top - this.#grip.y };
+    const grip = this.#grip ?? { x: 0, y: 0 };
+    const point = { x: event.clientX - left - grip.x, y: event.clientY - top - grip.y };
     this.#isMoving = true;
     this.#change(toShade(point, this.#size), event);
   }
@@ -283,12 +280,13 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
     this._Refresh('value', this.readOption('value'), true);
   }
 
-  #finish(event: Event, isCancelled = false): void {
+  /** Without an event, the colour stays as it was. */
+  #finish(event?: Event): void {
     this.#keyRun.end();
     if (!this.#isMoving) return;
     this.#isMoving = false;
-    if (isCancelled) this.#goBack();
-    else this._HandleChangeEvent(event);
+    if (event) this._HandleChangeEvent(event);
+    else this.#goBack();
   }
 }
 

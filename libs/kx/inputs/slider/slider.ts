@@ -1,9 +1,9 @@
-import { followDrag } from '../../controls/drag/followDrag.ts';
 import { type ElementOf, element } from '../../elements/element.ts';
 import { either, list, number, object, oneOf, record, string } from '../../elements/property.ts';
 import { isPlainRecord } from '../../kernel/plainRecord.ts';
 import type { SubIdLocator } from '../../widget/baseComponent.ts';
 import { defineWidget } from '../../widget/bridge/defineWidget.ts';
+import { followPointer } from '../../widget/gestures/followPointer.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import { initializeOptionsFromDom } from '../editableValue/domOptions.ts';
 import { EditableValue } from '../editableValue/editableValue.ts';
@@ -67,8 +67,8 @@ export class Slider extends EditableValue<SliderOptions> {
   #shown: unknown = null;
   #moving: number | undefined;
   #last = 0;
-  /** From the thumb to the pointer that took hold of it, as a part of the bar. */
-  #grip = 0;
+  /** From the thumb to the pointer that holds it, as a part of the bar. Undefined while none does. */
+  #grip: number | undefined;
 
   override widget(): HTMLElement {
     return this.#wrapper ?? super.widget();
@@ -130,15 +130,7 @@ export class Slider extends EditableValue<SliderOptions> {
     this.widget().append(this.#container);
     super._ComponentCreate();
     this.widget().classList.add('kx-slider', 'kx-component');
-    followDrag(
-      this.#container,
-      {
-        start: (event) => this.#press(event),
-        move: (event) => this.#slide(this.#valueAt(event), event),
-        end: (event, isCancelled) => this.#finish(event, isCancelled),
-      },
-      ended,
-    );
+    this.#container.addEventListener('pointerdown', (event) => this.#press(event), { signal: ended });
     this.#container.addEventListener('keydown', (event) => this.#handleKey(event), { signal: ended });
     this.#container.addEventListener('keyup', (event) => this.#releaseKey(event), { signal: ended });
     // Without the key's release, which another element hears.
@@ -304,21 +296,25 @@ export class Slider extends EditableValue<SliderOptions> {
 
   #valueAt(event: PointerEvent): number {
     const { min, max } = this.#scale;
-    return alignToSteps(min + (this.#fractionAt(event) - this.#grip) * (max - min), this.#scale);
+    return alignToSteps(min + (this.#fractionAt(event) - (this.#grip ?? 0)) * (max - min), this.#scale);
   }
 
-  #press(event: PointerEvent): boolean {
-    if (!this._IsEditable()) return false;
+  #press(event: PointerEvent): void {
+    if (event.button !== 0 || this.#grip !== undefined || !this._IsEditable()) return;
     const scale = this.#scale;
     const values = this.#values;
     const pressed = this.#thumbs.findIndex((thumb) => thumb === event.target);
-    this.#grip = 0;
-    if (pressed >= 0) this.#grip = this.#fractionAt(event) - fractionOf(values[pressed] ?? scale.min, scale);
+    this.#grip = pressed < 0 ? 0 : this.#fractionAt(event) - fractionOf(values[pressed] ?? scale.min, scale);
     this.#begin(pressed >= 0 ? pressed : closestThumb(values, this.#valueAt(event), this.#last, scale));
     if (pressed < 0) this.#slide(this.#valueAt(event), event);
     // The browser would give the focus to what lies under the pointer.
     event.preventDefault();
-    return true;
+    const move = (next: PointerEvent) => this.#slide(this.#valueAt(next), next);
+    const end = (last?: PointerEvent) => {
+      this.#grip = undefined;
+      this.#finish(last);
+    };
+    followPointer(event, { move, end, holder: this.#container }, this.ended);
   }
 
   #begin(index: number): void {
@@ -343,14 +339,14 @@ export class Slider extends EditableValue<SliderOptions> {
     this._SetRawValue(this.#shown, event);
   }
 
-  /** Without an event, or when the gesture is cancelled, the value stays as it was. */
-  #finish(event?: Event, isCancelled = false): void {
+  /** Without an event, the value stays as it was. */
+  #finish(event?: Event): void {
     if (this.#moving === undefined) return;
     this.#thumbs[this.#moving]?.classList.remove('kx-active');
     this.#rangeBar.classList.remove('kx-active');
     this.#moving = undefined;
-    if (isCancelled || !event) this._Refresh('value', this.readOption('value'), true);
-    else this._HandleChangeEvent(event);
+    if (event) this._HandleChangeEvent(event);
+    else this._Refresh('value', this.readOption('value'), true);
   }
 
   #handleKey(event: KeyboardEvent): void {

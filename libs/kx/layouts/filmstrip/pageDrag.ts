@@ -1,3 +1,5 @@
+import { followPointer } from '../../widget/gestures/followPointer.ts';
+
 /** What a drag moves. */
 export interface Draggable {
   readonly isVertical: boolean;
@@ -28,7 +30,6 @@ export function turnDistance(length: number): number {
 }
 
 interface Press {
-  readonly pointer: number;
   x: number;
   y: number;
   isDrag: boolean;
@@ -37,7 +38,7 @@ interface Press {
 /** Lets a finger or the mouse drag the pages of a strip. */
 export class PageDrag {
   #press: Press | undefined;
-  #listening: AbortController | undefined;
+  #stopFollowing: (() => void) | undefined;
   #isClickSpent = false;
 
   constructor(
@@ -59,7 +60,7 @@ export class PageDrag {
   /** Leaves the pages where they are. */
   stop(): void {
     this.#press = undefined;
-    this.#listening?.abort();
+    this.#stopFollowing?.();
     this.strip.classList.remove('kx-filmstrip-dragged');
   }
 
@@ -70,18 +71,13 @@ export class PageDrag {
     const { target } = event;
     if (!event.isPrimary || event.button !== 0 || !(target instanceof Element)) return;
     if (target.closest(ownDrag) !== this.strip) return;
-    this.#press = { pointer: event.pointerId, x: event.pageX, y: event.pageY, isDrag: false };
-    this.#listening = new AbortController();
-    const signal = AbortSignal.any([this.ended, this.#listening.signal]);
-    document.addEventListener('pointermove', (move) => this.#move(move), { signal });
-    for (const type of ['pointerup', 'pointercancel'] as const) {
-      document.addEventListener(type, ({ pointerId }) => pointerId === this.#press?.pointer && this.#end(), { signal });
-    }
+    const press = { x: event.pageX, y: event.pageY, isDrag: false };
+    this.#press = press;
+    const move = (next: PointerEvent) => this.#move(press, next);
+    this.#stopFollowing = followPointer(event, { move, end: () => this.#end() }, this.ended);
   }
 
-  #move(event: PointerEvent): void {
-    const press = this.#press;
-    if (event.pointerId !== press?.pointer) return;
+  #move(press: Press, event: PointerEvent): void {
     const [x, y] = [event.pageX - press.x, event.pageY - press.y];
     const [along, across] = this.pages.isVertical ? [y, x] : [x, y];
     if (press.isDrag) {

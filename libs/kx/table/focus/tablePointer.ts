@@ -1,7 +1,7 @@
 import { isEventClickthroughDisabled, isFromDefaultSelector } from '../../collections/common/dataCollectionUtils.ts';
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
+import { EdgeScroll } from '../../widget/gestures/edgeScroll.ts';
 import { followPointer } from '../../widget/gestures/followPointer.ts';
-import { HeldScroll } from '../../widget/gestures/heldScroll.ts';
 import { tableClass } from '../classes.ts';
 import type { TableHost } from '../host.ts';
 import type { TableRow } from '../rows.ts';
@@ -77,12 +77,8 @@ export class TablePointer {
   /** Scrolls on while the mouse draws a range beyond the rows that are seen. */
   #followEdges(event: PointerEvent): void {
     const { host } = this;
-    let last = event;
-    const edges = new HeldScroll(viewOfRows(host), () => this.#drawTo(rowNear(host, last)), 0);
-    const move = (next: PointerEvent) => {
-      last = next;
-      if (this.#isDrawing) edges.move(next);
-    };
+    const edges = new EdgeScroll(viewOfRows(host), (last) => this.#drawTo(rowNear(host, last)), 0);
+    const move = (next: PointerEvent) => this.#isDrawing && edges.move(next);
     followPointer(event, { move, end: () => edges.stop() });
   }
 

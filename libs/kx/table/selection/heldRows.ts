@@ -1,4 +1,4 @@
-import type { HeldView } from '../../widget/gestures/heldScroll.ts';
+import type { HeldView } from '../../widget/gestures/edgeScroll.ts';
 import type { TableHost } from '../host.ts';
 
 /** Where rows can be pointed at. */

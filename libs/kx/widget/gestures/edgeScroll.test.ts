@@ -7,6 +7,8 @@ it.each([
   [200, 0],
   [376, 7],
   [420, 14],
-])('a finger at %i between edges at 100 and 400 scrolls by %i', (y, step) => {
-  expect(getEdgeStep(y, 100, 400) + 0).toBe(step);
+  [399, 0, 0],
+  [401, 14, 0],
+])('a pointer at %i between edges at 100 and 400 scrolls by %i', (at, step, reach?: number) => {
+  expect(getEdgeStep(at, 100, 400, reach)).toBe(step);
 });

@@ -1,6 +1,13 @@
-/** From the edge of a scroller, in pixels, and how far it scrolls in each frame at the edge itself. */
-const reach = 48;
-const fastest = 14;
+/** How near to an edge the pointer has to be, in pixels, and how far the view scrolls in each frame at the edge itself. */
+const [near, fastest] = [48, 14];
+
+/** What scrolls on below a pointer that holds something. */
+export interface HeldView {
+  /** Where in the window it is seen. */
+  readonly box: { readonly top: number; readonly bottom: number; readonly left: number; readonly right: number };
+  /** Returns whether it has moved. */
+  scrollBy(way: { readonly x: number; readonly y: number }): boolean;
+}
 
 function findScroller(element: Element | null): Element | undefined {
   for (let each = element; each; each = each.parentElement) {
@@ -11,45 +18,64 @@ function findScroller(element: Element | null): Element | undefined {
   return undefined;
 }
 
-/** How far to scroll for a pointer at `y` between two edges: more the nearer it is to one of them. */
-export function getEdgeStep(y: number, top: number, bottom: number): number {
-  const near = Math.min(reach, (bottom - top) / 4);
-  const depth = Math.max(0, top + near - y) - Math.max(0, y - bottom + near);
-  return -Math.round(fastest * Math.max(-1, Math.min(1, depth / near)));
+/** Whatever scrolls up and down around an element, which can be another one each time. */
+export const viewAround = (getElement: () => Element | null): HeldView => ({
+  get box() {
+    const scroller = findScroller(getElement());
+    const seen = scroller === document.documentElement ? undefined : scroller?.getBoundingClientRect();
+    const top = scroller ? Math.max(0, seen?.top ?? 0) : Number.NEGATIVE_INFINITY;
+    const bottom = scroller ? Math.min(innerHeight, seen?.bottom ?? innerHeight) : Number.POSITIVE_INFINITY;
+    return { top, bottom, left: Number.NEGATIVE_INFINITY, right: Number.POSITIVE_INFINITY };
+  },
+  scrollBy: ({ y }) => {
+    const scroller = findScroller(getElement());
+    const before = scroller?.scrollTop;
+    scroller?.scrollBy({ top: y, behavior: 'instant' });
+    return scroller?.scrollTop !== before;
+  },
+});
+
+/** How far to scroll for a pointer between two edges: more the nearer it is to one of them. Without `reach`, only beyond them. */
+export function getEdgeStep(at: number, start: number, end: number, reach = near): number {
+  const length = Math.max(1, Math.min(reach, (end - start) / 4));
+  const depth = Math.max(0, at - end + length) - Math.max(0, start + length - at);
+  return Math.round(fastest * Math.max(-1, Math.min(1, depth / length)));
 }
 
-/** Scrolls what lies below a finger that drags along its edge, as browsers do for a mouse. */
-export class EdgeScroll {
+/** Scrolls on while the user holds something near an edge of a view. */
+export class EdgeScroll<Pointer extends Pick<PointerEvent, 'clientX' | 'clientY'> = PointerEvent> {
   #frame = 0;
-  #scroller: Element | undefined;
-  #step = 0;
+  #last: Pointer | undefined;
 
-  /** `onScroll` is called whenever something else lies below the finger. */
   constructor(
-    signal: AbortSignal,
-    private readonly onScroll: () => void,
-  ) {
-    signal.addEventListener('abort', () => {
-      cancelAnimationFrame(this.#frame);
-      this.#step = 0;
-    });
+    private readonly view: HeldView,
+    /** Called after each step, since something else is under the pointer then. */
+    private readonly follow: (pointer: Pointer) => void,
+    private readonly reach = near,
+  ) {}
+
+  move(pointer: Pointer): void {
+    this.#last = pointer;
+    this.#frame ||= requestAnimationFrame(this.#run);
   }
 
-  follow(element: Element | null, y: number): void {
-    const scroller = findScroller(element);
-    this.#scroller = scroller;
-    const isPage = scroller === document.documentElement;
-    const { top = 0, bottom = 0 } = isPage
-      ? { top: 0, bottom: window.innerHeight }
-      : (scroller?.getBoundingClientRect() ?? {});
-    this.#step = scroller ? getEdgeStep(y, top, bottom) : 0;
-    if (this.#step !== 0) this.#frame ||= requestAnimationFrame(() => this.#scroll());
-  }
-
-  #scroll(): void {
+  stop(): void {
+    cancelAnimationFrame(this.#frame);
     this.#frame = 0;
-    const before = this.#scroller?.scrollTop;
-    this.#scroller?.scrollBy({ top: this.#step, behavior: 'instant' });
-    if (this.#scroller?.scrollTop !== before) this.onScroll();
   }
+
+  readonly #run = (): void => {
+    this.#frame = 0;
+    const last = this.#last;
+    if (!last) return;
+    const { top, bottom, left, right } = this.view.box;
+    const way = {
+      x: getEdgeStep(last.clientX, left, right, this.reach),
+      y: getEdgeStep(last.clientY, top, bottom, this.reach),
+    };
+    if (way.x === 0 && way.y === 0) return;
+    // Also where it goes no further: more may be on its way.
+    this.#frame = requestAnimationFrame(this.#run);
+    if (this.view.scrollBy(way)) this.follow(last);
+  };
 }

@@ -1,4 +1,5 @@
 import { PRESS_HOLD_THRESHOLD } from '../../kernel/dom/recentInput.ts';
+import { followPointer } from './followPointer.ts';
 import { goes, isFlick, isStill, type Stroke, strokeBetween, type Way } from './stroke.ts';
 
 /** What to recognise. */
@@ -25,7 +26,7 @@ export interface Gesture extends Stroke {
 /** Follows one pointer from when it comes down until it goes, and tells what gestures it makes. */
 export class PointerTrack {
   readonly #target: EventTarget | null;
-  readonly #ended = new AbortController();
+  readonly #stopFollowing: () => void;
   readonly #pressTimer: ReturnType<typeof setTimeout> | undefined;
   #last: PointerEvent;
   #state: 'still' | 'pressed' | 'moving' | 'panning' = 'still';
@@ -37,18 +38,14 @@ export class PointerTrack {
   ) {
     this.#target = start.target;
     this.#last = start;
-    const { signal } = this.#ended;
-    document.addEventListener('pointermove', (event) => this.#move(event), { capture: true, signal });
-    document.addEventListener('pointerup', (event) => this.#release(event), { capture: true, signal });
-    document.addEventListener('pointercancel', () => this.cancel(), { capture: true, signal });
+    const move = (event: PointerEvent) => this.#move(event);
+    this.#stopFollowing = followPointer(start, { move, end: (last) => this.#end(last) });
     if (options.press !== undefined) this.#pressTimer = setTimeout(() => this.#press(), options.press);
   }
 
   /** The pointer makes no gesture, or no further one. */
   cancel(): void {
-    if (this.#ended.signal.aborted) return;
-    this.#end();
-    if (this.#state === 'panning') this.#tell('panend');
+    this.#stopFollowing();
   }
 
   get #stroke(): Stroke {
@@ -60,11 +57,6 @@ export class PointerTrack {
     this.tell({ ...this.#stroke, type, pointerType, target: this.#target, originalEvent: this.#last });
   }
 
-  #end(): void {
-    clearTimeout(this.#pressTimer);
-    this.#ended.abort();
-  }
-
   #press(): void {
     this.#state = 'pressed';
     // A finger never stays quite still, and its first event is the one that listeners can prevent for sure.
@@ -73,7 +65,6 @@ export class PointerTrack {
   }
 
   #move(event: PointerEvent): void {
-    if (event.pointerId !== this.start.pointerId) return;
     this.#last = event;
     if (this.#state === 'panning') {
       this.#tell('panmove');
@@ -85,15 +76,16 @@ export class PointerTrack {
     }
   }
 
-  #release(event: PointerEvent): void {
-    if (event.pointerId !== this.start.pointerId) return;
+  /** Without an event, the pointer has made no tap or swipe. */
+  #end(last?: PointerEvent): void {
     // A quick finger may have come up without a move before.
-    if (this.#state === 'still') this.#move(event);
-    this.#last = event;
-    this.#end();
+    if (last && this.#state === 'still') this.#move(last);
+    clearTimeout(this.#pressTimer);
+    this.#last = last ?? this.#last;
     const { tap, swipe } = this.options;
     const state = this.#state;
     if (state === 'panning') this.#tell('panend');
+    if (!last) return;
     if (state === 'still') {
       if (tap && this.#stroke.time < PRESS_HOLD_THRESHOLD) this.#tell('tap');
     } else if (state !== 'pressed' && swipe && goes(this.#stroke, swipe) && isFlick(this.#stroke)) {

@@ -1,5 +1,5 @@
 import { copyLooks, type DragPicture } from './dragPicture.ts';
-import { EdgeScroll } from './edgeScroll.ts';
+import { EdgeScroll, viewAround } from './edgeScroll.ts';
 
 type Place = Pick<Touch, 'clientX' | 'clientY' | 'screenX' | 'screenY'>;
 
@@ -65,11 +65,16 @@ export function dragByTouch(touch: FirstTouch, createPicture?: () => DragPicture
       over = next;
     }
     isAccepted = !!next && !fire('dragover', next, place);
-    edges.follow(next, place.clientY);
+    edges.move(place);
   };
-  const edges = new EdgeScroll(signal, () => move(last));
+  // Browsers do so for a mouse.
+  const edges = new EdgeScroll<Place>(
+    viewAround(() => over),
+    move,
+  );
   const end = (isDropped: boolean) => {
     dragging.abort();
+    edges.stop();
     element.remove();
     // What was there can have gone while the finger rested, and nobody would hear of the drop from it.
     if (over && !over.isConnected) over = document.elementFromPoint(last.clientX, last.clientY);

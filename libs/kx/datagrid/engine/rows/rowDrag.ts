@@ -1,6 +1,7 @@
+import { EdgeScroll } from '../../../widget/gestures/edgeScroll.ts';
 import { followPointer } from '../../../widget/gestures/followPointer.ts';
-import { EdgeScroll } from '../edgeScroll.ts';
 import type { GridHost } from '../host.ts';
+import { viewOfCells } from '../seenCells.ts';
 import { RangeBox } from '../transfer/rangeBox.ts';
 import { endOf, indexAxisOf } from '../types.ts';
 import { findRowSlot, findWay, type RowSlot } from './rowSlot.ts';
@@ -38,7 +39,7 @@ export class RowDrag {
       slot = findRowSlot(rows, row, way, end - 1);
       this.#place(row, way, slot);
     };
-    const edges = new EdgeScroll(host, 'row', follow);
+    const edges = new EdgeScroll(viewOfCells(host, 'row'), follow);
     const move = (next: PointerEvent) => {
       last = next;
       if (!slot && Math.abs(next.clientY - event.clientY) < threshold) return;

@@ -1,9 +1,8 @@
 import { type HandleEnd, TouchHandles } from '../../../collections/common/touchHandles.ts';
 import type { GridPlace } from '../../../providers/older/gridContract.ts';
 import type { CellRange } from '../cellRanges.ts';
-import { viewOfCells } from '../edgeScroll.ts';
 import type { GridHost } from '../host.ts';
-import { cellNear } from '../seenCells.ts';
+import { cellNear, viewOfCells } from '../seenCells.ts';
 
 /** In pixels: what a finger hits, and the dot that shows it. */
 const [target, dot] = [44, 16];

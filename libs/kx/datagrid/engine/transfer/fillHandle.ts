@@ -1,8 +1,8 @@
+import { EdgeScroll } from '../../../widget/gestures/edgeScroll.ts';
 import { followPointer } from '../../../widget/gestures/followPointer.ts';
 import type { CellRange } from '../cellRanges.ts';
-import { EdgeScroll } from '../edgeScroll.ts';
 import type { GridHost } from '../host.ts';
-import { cellNear } from '../seenCells.ts';
+import { cellNear, viewOfCells } from '../seenCells.ts';
 import { findFillRange } from './fillRange.ts';
 import { RangeBox } from './rangeBox.ts';
 
@@ -52,13 +52,10 @@ export class FillHandle {
     if (event.button !== 0 || !source || this.#end) return;
     event.stopPropagation();
     this.#source = source;
-    let last = event;
-    const follow = () => this.#follow(last);
-    const edges = new EdgeScroll(host, 'both', follow);
+    const edges = new EdgeScroll(viewOfCells(host), (last) => this.#follow(last));
     host.frame.databody.classList.add('kx-datagrid-filling');
     const move = (next: PointerEvent) => {
-      last = next;
-      follow();
+      this.#follow(next);
       edges.move(next);
     };
     const end = (up?: PointerEvent) => {
