@@ -125,7 +125,7 @@ function countDeals({ restResourceName }: FieldDefinition, facts: CounterFacts):
     .map(({ currentValues }) => currentValues)
     .filter(({ CrmConversionRate, LookupCategory }) => !isEmpty(CrmConversionRate) && LookupCategory === 'OPEN');
   const currency = open.at(-1)?.CrmCurrencyCode ?? facts.currency;
-  const found = facts.row.getElasticValues();
+  const found = facts.row.elasticValues;
   if (found && 'NumberOfOpenOpportunities' in found && 'SumOfOpenOpportunitiesRevenue' in found) {
     const label = say('labels.OPEN_OPPORTUNITIES', found.NumberOfOpenOpportunities || 0);
     return { name, label, value: money(Number(found.SumOfOpenOpportunitiesRevenue) || 0, currency) };

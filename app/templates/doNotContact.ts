@@ -24,7 +24,7 @@ const findBy = (entries: readonly Values[], name: string, value: unknown) =>
 
 /** Whether the person behind a number does not want to be called there. */
 export function isDoNotCallEnabled(values: Values, phoneNumber: unknown, row?: model.Row): boolean {
-  const found = row?.getElasticValues();
+  const found = row?.elasticValues;
   if (isListed(found, 'ListOfPhones')) {
     const entry = findBy(listOf(found, 'ListOfPhones'), 'FormattedPhone', phoneNumber);
     return Boolean(entry?.DoNotCall);
@@ -35,7 +35,7 @@ export function isDoNotCallEnabled(values: Values, phoneNumber: unknown, row?: m
 
 /** Whether the person does not want to get mail at the record's address. */
 export function isDoNotEmailEnabled(values: Values, row?: model.Row): boolean {
-  const found = row?.getElasticValues();
+  const found = row?.elasticValues;
   const { EmailAddress: address } = values;
   if (isListed(found, 'ListOfEmails')) {
     const entry = findBy(listOf(found, 'ListOfEmails'), 'EmailAddress', address);

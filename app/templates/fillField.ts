@@ -68,7 +68,7 @@ function show(field: LayoutField, raw: unknown, displayType: string, source: Fie
     return { shown: `${field.label ?? ''} ${raw ?? ''}`.trim(), displayType };
   }
   if (field.isLov) {
-    const found = childName ? null : row?.getElasticValues();
+    const found = childName ? null : row?.elasticValues;
     return { shown: lovs.read(field, raw, { values, childName, found }) ?? raw, displayType };
   }
   if (displayType === 'avatar') {

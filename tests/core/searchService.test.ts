@@ -212,7 +212,7 @@ describe("between the app's names and the service's", () => {
         links: [{ rel: 'self', href: expect.stringMatching(/\/accounts\/1$/) }, { rel: 'canonical' }],
       },
     });
-    expect(row?.getElasticValues()).toMatchObject({ staff: 10 });
+    expect(row?.elasticValues).toMatchObject({ staff: 10 });
   });
 
   test('records within a distance come nearest first', async () => {

@@ -27,7 +27,7 @@ export const objectToGeoAttrMap: Readonly<Record<NearbyType, string>> = {
 export function locate(rows: readonly model.Row[], objectName: NearbyType, center: MapPoint): LocatedRecord[] {
   const attribute = objectToGeoAttrMap[objectName];
   return rows.flatMap((row) => {
-    const geoCoords = readPoint(row.getElasticValues()?.[attribute] ?? row.get(attribute));
+    const geoCoords = readPoint(row.elasticValues?.[attribute] ?? row.get(attribute));
     if (!geoCoords) return [];
     const geoDistance = calculateDistanceBetweenTwoLatLongPoints(center, geoCoords);
     return [{ objectName, row, geoCoords, geoDistance }];

@@ -86,10 +86,6 @@ export class Attribute {
     return this.properties;
   }
 
-  getLevel(): number {
-    return this.level;
-  }
-
   setLevel(level: number): void {
     this.level = level;
   }

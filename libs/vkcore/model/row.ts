@@ -157,10 +157,6 @@ export class Row {
     this.conflictValues = values;
   }
 
-  getElasticValues(): RecordValues | null {
-    return this.elasticValues;
-  }
-
   setElasticValues(values: RecordValues | null): void {
     this.elasticValues = values;
   }

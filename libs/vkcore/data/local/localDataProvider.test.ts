@@ -163,7 +163,7 @@ it('keeps answers of the search service, and records that were picked', async ()
   await provider.storeRemoteElasticResponse(rows, 'body', true, undefined, { open: 2 }, true);
   const page = await provider.getLocalElasticResponse('body');
   expect(page).toMatchObject({ aggregations: { open: 2 }, hasMore: true });
-  expect(page?.getRows().map((row) => row.getElasticValues())).toEqual([{ score: 3 }, { score: 1 }]);
+  expect(page?.getRows().map((row) => row.elasticValues)).toEqual([{ score: 3 }, { score: 1 }]);
   expect(await provider.getLocalElasticResponse('other')).toBeUndefined();
 
   const picked = ['1', '9', '3'].map((primaryKey) => ({ objectType: 'deals', primaryKey }));

@@ -98,7 +98,7 @@ export class DocumentAnswers {
   storeElasticObjects: Manager['storeElasticObjects'] = (rows, urlId, merge) => {
     const page = rows.flatMap((row) => {
       const incoming = toIncoming([row.getCurrentValues()], row.getDefinition().typeDefinition);
-      for (const { descriptor } of incoming) descriptor.elasticPayload = row.getElasticValues();
+      for (const { descriptor } of incoming) descriptor.elasticPayload = row.elasticValues;
       return incoming;
     });
     return this.#store(urlId, page, { merge, mayBeOutdated: true });

@@ -132,7 +132,7 @@ export class CachedPages {
       const page = pages.get(type) ?? [];
       pages.set(type, page);
       for (const record of toPage([row.getCurrentValues()], type.resourceName, type.primaryKey, index + 1)) {
-        record.descriptor.elasticPayload = row.getElasticValues();
+        record.descriptor.elasticPayload = row.elasticValues;
         page.push(record);
       }
     }

@@ -17,7 +17,7 @@ export function toPayloadText(payload: RecordValues, type: ResourceTypeDefinitio
       ? toListText(value, type?.children.get(name))
       : toValueText(value, holdsNumbers(attribute?.type));
     if (text === undefined) continue;
-    const level = Array.isArray(value) ? Infinity : (attribute?.getLevel() ?? 0);
+    const level = Array.isArray(value) ? Infinity : (attribute?.level ?? 0);
     members.push({ level, text: `${JSON.stringify(name)}:${text}` });
   }
   const ordered = members.sort((one, other) => (one.level === other.level ? 0 : one.level - other.level));
