@@ -8,6 +8,7 @@ import {
   type SqlTransaction,
   type SqlValue,
 } from './databases.ts';
+import { createTurns } from './turns.ts';
 
 /** Where SQLite runs and keeps its files. */
 export interface DatabaseDriver {
@@ -30,7 +31,7 @@ const pathOf = ({ name, location = 'default' }: Pick<DatabaseOptions, 'name' | '
 export class DatabaseFiles implements Pick<Databases, 'open' | 'remove'> {
   readonly #files = new Map<string, OpenFile>();
   /** Opening, closing and removing wait for each other. */
-  #last: Promise<unknown> = Promise.resolve();
+  readonly #inTurn = createTurns();
 
   constructor(private readonly driver: DatabaseDriver) {}
 
@@ -51,12 +52,6 @@ export class DatabaseFiles implements Pick<Databases, 'open' | 'remove'> {
       if (this.#files.has(path)) throw new DatabaseError('open', 'The database is open');
       await this.driver.remove(path);
     });
-  }
-
-  #inTurn<T>(work: () => Promise<T>): Promise<T> {
-    const result = this.#last.then(work);
-    this.#last = result.catch(() => {});
-    return result;
   }
 
   async #connect(path: string, key: string | undefined): Promise<OpenFile> {

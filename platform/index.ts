@@ -89,3 +89,4 @@ export {
 } from './sockets.ts';
 export type { SoundRecorder, SoundRecording } from './soundRecorder.ts';
 export type { Speaker, Speech, SpeechVoice, SpokenText } from './speech.ts';
+export { createTurns } from './turns.ts';

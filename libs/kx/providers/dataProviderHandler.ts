@@ -1,4 +1,5 @@
 import { Logger } from '../kernel/logger.ts';
+import { createTurns } from '../kernel/turns.ts';
 import { applyMutation } from './applyMutation.ts';
 import type { DataProvider, Item } from './contract.ts';
 import type { MutationDetail, ProviderEvent } from './events.ts';
@@ -22,8 +23,7 @@ export class DataProviderHandler<Key = unknown, Row = unknown> {
   #callback: HandlerCallback<Key, Row> | undefined;
   /** Undefined until they were all fetched once. */
   #items: readonly Item<Key, Row>[] | undefined;
-  /** Changes follow each other, each on the rows that the one before has left. */
-  #work = Promise.resolve();
+  readonly #inTurn = createTurns();
   /** What ends the busy states of the changes under way. */
   readonly #ends = new Set<() => void>();
 
@@ -60,14 +60,13 @@ export class DataProviderHandler<Key = unknown, Row = unknown> {
   #update(description: string, compute: () => readonly Item<Key, Row>[] | Promise<readonly Item<Key, Row>[]>): void {
     const end = this.#addBusyState(description);
     this.#ends.add(end);
-    this.#work = this.#work
-      .then(async () => {
-        if (!this.#callback) return;
-        const items = await compute();
-        if (!this.#callback) return;
-        this.#items = items;
-        this.#callback.onDataUpdated(items.map((item) => ({ ...item, key: item.metadata.key })));
-      })
+    this.#inTurn(async () => {
+      if (!this.#callback) return;
+      const items = await compute();
+      if (!this.#callback) return;
+      this.#items = items;
+      this.#callback.onDataUpdated(items.map((item) => ({ ...item, key: item.metadata.key })));
+    })
       .catch((error: unknown) => Logger.error('The rows of a data provider stay as they were:', error))
       .finally(() => this.#ends.delete(end) && end());
   }

@@ -1,9 +1,9 @@
-import { type FileEntry, FileError, type FilePlace, type FileStat } from 'platform';
+import { createTurns, type FileEntry, FileError, type FilePlace, type FileStat } from 'platform';
 import { Runtime } from '../runtime/runtime.ts';
 
 /** Appends to one file in a folder of the device. Its operations wait for each other. */
 export class DeviceFileWriter {
-  #last: Promise<unknown> = Promise.resolve();
+  readonly #inTurn = createTurns();
 
   /** Throws in a browser, which has no files of the device. */
   constructor(
@@ -64,11 +64,5 @@ export class DeviceFileWriter {
       if (error instanceof FileError && error.code === 'not-found') return undefined;
       throw error;
     }
-  }
-
-  #inTurn<T>(work: () => Promise<T>): Promise<T> {
-    const result = this.#last.then(work);
-    this.#last = result.catch(() => undefined);
-    return result;
   }
 }

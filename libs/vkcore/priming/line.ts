@@ -1,4 +1,4 @@
-import type { HttpRequest, HttpResponse } from 'platform';
+import { createTurns, type HttpRequest, type HttpResponse } from 'platform';
 import { currentConnection } from '../connection/connection.ts';
 import { aroundRequest } from '../connection/exchange.ts';
 import { ServiceAddresses } from '../connection/serviceAddresses.ts';
@@ -33,7 +33,7 @@ function onlyReads({ method, url }: HttpRequest): boolean {
 export class Line {
   readonly #open = new Set<Promise<unknown>>();
   #sent = 0;
-  #lastTurn: Promise<unknown> = Promise.resolve();
+  readonly #takeTurn = createTurns();
   /** Of the step that is on the line: it stands for the line dropping. */
   #drop: AbortController | undefined;
   #isOvertaken = () => false;
@@ -55,7 +55,7 @@ export class Line {
 
   /** Does the step again when a write has overtaken it. Fails without beginning it once `over` is aborted. */
   inTurn<T>(step: () => Promise<T>, over: AbortSignal): Promise<T> {
-    const turn = this.#lastTurn.then(async () => {
+    return this.#takeTurn(async () => {
       let result: T;
       do {
         await this.#untilQuiet(over);
@@ -68,8 +68,6 @@ export class Line {
       } while (this.isOvertaken);
       return result;
     });
-    this.#lastTurn = turn.catch(() => {});
-    return turn;
   }
 
   /**

@@ -1,4 +1,4 @@
-import { DocumentConflictError, type DocumentDatabase, type Json } from 'platform';
+import { createTurns, DocumentConflictError, type DocumentDatabase, type Json } from 'platform';
 import { Runtime } from '../runtime/runtime.ts';
 import { nothingOnFailure } from './nothingOnFailure.ts';
 
@@ -21,7 +21,8 @@ export interface WriteResult {
 export class DocumentStore {
   readonly #databases = Runtime.current.platform.documents;
   #database: DocumentDatabase | undefined;
-  #lastWrite: Promise<unknown> = Promise.resolve();
+  /** Of two writes of one key at the same time, the second would fail on a stale revision. */
+  readonly #inTurn = createTurns();
 
   constructor(readonly storeName: string) {}
 
@@ -109,10 +110,7 @@ export class DocumentStore {
     return this.#database;
   }
 
-  /** One after the other: of two writes of one key at the same time, the second would fail on a stale revision. */
   #write<T>(work: (database: DocumentDatabase) => Promise<T>): Promise<T> {
-    const result = this.#lastWrite.then(() => work(this.#opened));
-    this.#lastWrite = result.catch(() => {});
-    return result;
+    return this.#inTurn(() => work(this.#opened));
   }
 }

@@ -1,4 +1,5 @@
 import { Logger } from '../../kernel/logger.ts';
+import { createTurns } from '../../kernel/turns.ts';
 import type { FetchListIterator, TreeDataProvider } from '../../providers/contract.ts';
 import type { MutationDetail, RefreshDetail } from '../../providers/events.ts';
 import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
@@ -18,8 +19,8 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
   /** Undefined until the first rows have come. */
   #rows: TreeRows | undefined;
   #loader: DomScroller | undefined;
-  /** Ends with the last thing that was to be read. One comes after the other, since each changes where the next one begins. */
-  #reading: Promise<void> = Promise.resolve();
+  /** Reading changes where the next one begins. */
+  #inTurn = createTurns();
   /** Of the run in which rows are being opened. */
   #opening: AbortSignal | undefined;
 
@@ -36,7 +37,7 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
 
   override async fetchRows(): Promise<void> {
     const signal = this.restart();
-    this.#reading = Promise.resolve();
+    this.#inTurn = createTurns();
     const rows = this.#createRows();
     try {
       await this.#read(async () => {
@@ -102,7 +103,7 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
   /** Reads once all earlier reading has ended, and shows what came of it. */
   #read(work: () => Promise<void>): Promise<void> {
     const { signal } = this;
-    const reading = this.#reading.then(async () => {
+    return this.#inTurn(async () => {
       if (signal.aborted) return;
       const end = this.begin('call next on iterator');
       try {
@@ -112,8 +113,6 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
         end();
       }
     });
-    this.#reading = reading.catch(() => {});
-    return reading;
   }
 
   #show(): void {

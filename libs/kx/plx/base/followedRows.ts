@@ -1,5 +1,6 @@
 import { compareValues } from '../../kernel/equality.ts';
 import { Logger } from '../../kernel/logger.ts';
+import { createTurns } from '../../kernel/turns.ts';
 import type { DataProvider, Item } from '../../providers/contract.ts';
 import type { AdditionPart, MutationDetail, MutationPart, ProviderEvent } from '../../providers/events.ts';
 import { mapOfKeys, setOfKeys } from '../../providers/keys/collections.ts';
@@ -30,11 +31,9 @@ export class FollowedRows {
   readonly provider: DataProvider;
   readonly #reader: RowReader;
   readonly #listener: RowListener;
-  /** Settles once all rows are there. Undefined after a failure, so that the next to ask for them tries again. */
-  #all: Promise<void> | undefined;
-  /** Changes follow each other, each on the rows that the one before has left. */
-  #work: Promise<void>;
-  #rows: RowLevel = [];
+  readonly #inTurn = createTurns();
+  /** Undefined until they were all fetched once. After a failure, the next to ask for them tries again. */
+  #rows: RowLevel | undefined;
   #isReleased = false;
 
   constructor(provider: DataProvider, reader: RowReader, listener: RowListener) {
@@ -43,8 +42,6 @@ export class FollowedRows {
     this.#listener = listener;
     provider.addEventListener('refresh', this.#refresh);
     provider.addEventListener('mutate', this.#mutate);
-    this.#all = this.#fetch();
-    this.#work = this.#all.catch(() => {});
   }
 
   release(): void {
@@ -55,25 +52,22 @@ export class FollowedRows {
 
   /** Fails when they can't be fetched. */
   async read(): Promise<FetchedRows> {
-    this.#all ??= this.#fetch();
-    await this.#all;
-    return toFetchedRows(this.#rows, this.#reader.isTree);
+    const fetch = async () => {
+      this.#rows ??= await this.#reader.readLevel();
+      return this.#rows;
+    };
+    return toFetchedRows(this.#rows ?? (await this.#inTurn(fetch)), this.#reader.isTree);
   }
 
   /** Fetches what hangs below a row, and keeps it there. */
-  async readChildren(parentKey: unknown, expanded: KeySet): Promise<FetchedRows> {
+  readChildren(parentKey: unknown, expanded: KeySet): Promise<FetchedRows> {
     const isParent = (key: unknown) => compareValues(parentKey, key);
-    const read = this.#work.then(async () => {
-      const depth = findRow(this.#rows, isParent)?.depth ?? 0;
+    return this.#inTurn(async () => {
+      const depth = findRow(this.#rows ?? [], isParent)?.depth ?? 0;
       const children = (await this.#reader.readChildren(parentKey, depth, expanded)) ?? [];
-      this.#rows = replaceChildren(this.#rows, isParent, children);
+      this.#rows &&= replaceChildren(this.#rows, isParent, children);
       return toFetchedRows(children, true);
     });
-    this.#work = read.then(
-      () => {},
-      () => {},
-    );
-    return read;
   }
 
   readonly #refresh = (): void => this.#update(() => this.#reader.readLevel());
@@ -82,28 +76,18 @@ export class FollowedRows {
     const { remove, add } = detail ?? {};
     const removed = [...(remove?.keys ?? [])].filter((key) => !add?.keys.has(key));
     if (removed.length > 0) this.#listener.tell({ type: 'removeKeys', keys: removed });
-    this.#update(async () => patchLevel(this.#rows, await this.#read(detail ?? {})));
+    this.#update(async (rows) => patchLevel(rows, await this.#read(rows, detail ?? {})));
   };
 
-  async #fetch(): Promise<void> {
-    try {
-      this.#rows = await this.#reader.readLevel();
-    } catch (error) {
-      this.#all = undefined;
-      throw error;
-    }
-  }
-
-  #update(compute: () => Promise<RowLevel>): void {
+  #update(compute: (rows: RowLevel) => Promise<RowLevel>): void {
     const { dataProperty, tell, settled } = this.#listener;
     tell({ type: 'notReady' });
-    this.#work = this.#work.then(async () => {
+    void this.#inTurn(async () => {
       if (this.#isReleased) return;
       try {
-        const rows = await (this.#all ? compute() : this.#reader.readLevel());
+        const rows = await (this.#rows ? compute(this.#rows) : this.#reader.readLevel());
         await settled();
         this.#rows = rows;
-        this.#all ??= Promise.resolve();
       } catch (error) {
         Logger.error('The rows of a visualisation stay as they were:', error);
       }
@@ -114,12 +98,12 @@ export class FollowedRows {
   }
 
   /** Fetches what the event only names. */
-  async #read({ remove, add, update }: MutationDetail): Promise<RowChanges> {
+  async #read(rows: RowLevel, { remove, add, update }: MutationDetail): Promise<RowChanges> {
     const [added, updated] = await Promise.all([this.#itemsOf(add), this.#itemsOf(update)]);
     return {
       removed: setOfKeys([...(remove?.keys ?? []), ...(add?.keys ?? [])]),
       updated: mapOfKeys(updated.map(({ data, metadata }) => [metadata.key, data])),
-      added: add ? await this.#place(add, added) : new KeyMap(),
+      added: add ? await this.#place(rows, add, added) : new KeyMap(),
     };
   }
 
@@ -133,13 +117,13 @@ export class FollowedRows {
   }
 
   /** Where the new rows belong. Those below a row that is closed come when it opens. */
-  async #place(add: AdditionPart, items: readonly Item[]): Promise<RowChanges['added']> {
+  async #place(rows: RowLevel, add: AdditionPart, items: readonly Item[]): Promise<RowChanges['added']> {
     const added = new KeyMap<unknown, readonly AddedRow[]>();
     const places = mapOfKeys([...add.keys].map((key, at) => [key, at]));
     for (const item of items) {
       const at = places.get(item.metadata.key) ?? 0;
       const parentKey = add.parentKeys?.[at] ?? null;
-      const parent = findRow(this.#rows, (key) => compareValues(parentKey, key));
+      const parent = findRow(rows, (key) => compareValues(parentKey, key));
       if (parentKey !== null && !parent?.node.children) continue;
       const row: AddedRow = {
         item: await this.#reader.readBelow(item, parent ? parent.depth + 1 : 0),

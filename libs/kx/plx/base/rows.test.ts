@@ -3,6 +3,7 @@ import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
 import { KeySetImpl } from 'kxs/kxkeyset';
 import { observableArray } from 'kxs/kxobservable';
 import { expect, it, vi } from 'vitest';
+import { Deferred } from '../../kernel/deferred.ts';
 import { DataProviderMutationEvent, type MutationDetail } from '../../providers/events.ts';
 import type { DataConfig, HandlerEvent } from './contract.ts';
 import { PlxDataProviderHandler } from './plxDataProviderHandler.ts';
@@ -56,6 +57,26 @@ it('Changes that follow each other closely all count, and a row that moved is no
   handler.release();
   items.value = [];
   expect(events.at(-1)?.type).toBe('dataUpdated');
+});
+
+it('A change that comes while rows are read again after a failure is not lost', async () => {
+  const { handler, isTold } = follow();
+  const provider = new ArrayDataProvider(rows(...'ab'), { keyAttributes: 'id' });
+  const block = await provider.fetchFirst()[Symbol.asyncIterator]().next();
+  const answer = new Deferred<typeof block>();
+  const fetchFirst = vi.spyOn(provider, 'fetchFirst').mockImplementationOnce(() => {
+    throw new Error('No network');
+  });
+  await expect(handler.fetchAllData(provider, 'data', true)).rejects.toThrow('No network');
+  fetchFirst.mockReturnValueOnce({ [Symbol.asyncIterator]: () => ({ next: () => answer.promise }) });
+  const read = handler.fetchAllData(provider, 'data', true);
+  provider.dispatchEvent(new DataProviderMutationEvent({ add: part('c') }));
+  // Long enough for a change that does not wait.
+  await new Promise((resolve) => setTimeout(resolve));
+  answer.resolve(block);
+  await read;
+  await isTold();
+  expect((await handler.fetchAllData(provider, 'data', true)).keys).toEqual(['a', 'b', 'c']);
 });
 
 interface Branch {

@@ -1,4 +1,5 @@
 import { EventSourceBase } from '../../kernel/eventSource.ts';
+import { createTurns } from '../../kernel/turns.ts';
 import { fetchNodes, type NodeSet, type TreeSource } from './treeContract.ts';
 
 export interface FlattenedTreeOptions {
@@ -62,7 +63,7 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
   readonly #isAllOpen: boolean;
   /** The open nodes, or the closed ones where all are open. */
   readonly #exceptions: Set<unknown>;
-  #queue: Promise<unknown> = Promise.resolve();
+  readonly #inTurn = createTurns();
 
   constructor(
     readonly source: TreeSource,
@@ -106,13 +107,6 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
     return parent === null ? [] : [...this.getAncestors(parent), parent];
   }
 
-  /** One after the other: each finds the rows as the one before has left them. */
-  #enqueue<Result>(work: () => Promise<Result>): Promise<Result> {
-    const result = this.#queue.then(work);
-    this.#queue = result.catch(() => {});
-    return result;
-  }
-
   /** Begins anew with the next rows that are read. */
   refresh(): void {
     this.#rows = [];
@@ -120,7 +114,7 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
   }
 
   fetchRows(start: number, count: number): Promise<readonly FlatRow[]> {
-    return this.#enqueue(async () => {
+    return this.#inTurn(async () => {
       const end = Math.min(start + count, this.maxCount);
       while (this.#rows.length < end) {
         const rows = this.#rows;
@@ -167,7 +161,7 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
   }
 
   expand(key: unknown): Promise<void> {
-    return this.#enqueue(async () => {
+    return this.#inTurn(async () => {
       const place = this.#rows.findIndex((row) => row.key === key);
       const row = this.#rows[place];
       const isOpen = this.isExpanded(key);
@@ -205,7 +199,7 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
   }
 
   collapse(key: unknown): Promise<void> {
-    return this.#enqueue(async () => {
+    return this.#inTurn(async () => {
       const place = this.#rows.findIndex((row) => row.key === key);
       const row = this.#rows[place];
       if (this.isExpanded(key)) this.#toggle(key);

@@ -1,6 +1,7 @@
 import { Deferred } from '../../kernel/deferred.ts';
 import { isEmpty } from '../../kernel/equality.ts';
 import { Logger } from '../../kernel/logger.ts';
+import { createTurns } from '../../kernel/turns.ts';
 import { changesBetween, mutationOf, offsetAfterChange } from '../array/changes.ts';
 import type {
   ContainsKeysResults,
@@ -63,7 +64,7 @@ export class PagingDataProviderView<Row = unknown>
   /** Callers that read before the first page is set wait for this. */
   #beginning: Deferred<void> | undefined = new Deferred();
   /** Changes of the page and reads follow each other, so that nobody sees half of one. */
-  #work: Promise<unknown> = Promise.resolve();
+  readonly #inTurn = createTurns();
   #query: Query = {};
   #page: Page<Row>;
   /** Whether the page is as the provider has it. Nobody knows while nobody listens. */
@@ -84,7 +85,7 @@ export class PagingDataProviderView<Row = unknown>
     this.#beginning = undefined;
     beginning?.resolve();
     const number = Math.max(0, Number.parseInt(String(page), 10) || 0);
-    return this.#enqueue(() => this.#turnTo(number, pageSize ?? this.#page.size, !beginning));
+    return this.#inTurn(() => this.#turnTo(number, pageSize ?? this.#page.size, !beginning));
   }
 
   getPage(): number {
@@ -178,13 +179,13 @@ export class PagingDataProviderView<Row = unknown>
   protected override onMutation(detail: MutationDetail<unknown, Row>): void {
     if (this.#beginning) return;
     this.#mutations.push(detail);
-    if (this.#mutations.length === 1) void this.#enqueue(() => this.#followMutations());
+    if (this.#mutations.length === 1) void this.#inTurn(() => this.#followMutations());
   }
 
   protected override onRefresh(): void {
     if (this.#beginning || this.#isRefreshDue) return;
     this.#isRefreshDue = true;
-    void this.#enqueue(async () => {
+    void this.#inTurn(async () => {
       this.#isRefreshDue = false;
       this.#isCurrent = false;
       try {
@@ -194,12 +195,6 @@ export class PagingDataProviderView<Row = unknown>
         this.dispatchEvent(new DataProviderRefreshEvent());
       }
     });
-  }
-
-  #enqueue<Result>(work: () => Promise<Result>): Promise<Result> {
-    const result = this.#work.then(work);
-    this.#work = result.catch(() => {});
-    return result;
   }
 
   async #turnTo(number: number, size: number, tellsReaders: boolean): Promise<void> {
@@ -219,7 +214,7 @@ export class PagingDataProviderView<Row = unknown>
 
   async #read(): Promise<Page<Row>> {
     await this.#beginning?.promise;
-    return this.#enqueue(async () => {
+    return this.#inTurn(async () => {
       const { number, size, query } = this.#page;
       const isOtherQuery = query !== this.#query;
       if (isOtherQuery || !this.#isCurrent) {

@@ -1,5 +1,6 @@
 import { isEmpty } from '../../kernel/equality.ts';
 import { Logger } from '../../kernel/logger.ts';
+import { createTurns } from '../../kernel/turns.ts';
 import { changesBetween, hasOtherData, mutationOf, offsetAfterChange } from '../array/changes.ts';
 import { BehaviorSubject } from '../behaviorSubject.ts';
 import type {
@@ -40,7 +41,7 @@ export class FlattenedTreeDataProviderView<Row = unknown> extends ProviderWrappe
   readonly #expanded: BehaviorSubject<ExpandedRows>;
   #keys: KeySet;
   #open: OpenRows<Row> | undefined;
-  #last: Promise<unknown> = Promise.resolve();
+  readonly #inTurn = createTurns();
 
   constructor(tree: TreeDataProvider<unknown, Row>, { expanded = new ExpandedKeySet() }: { expanded?: KeySet } = {}) {
     super(tree);
@@ -146,13 +147,6 @@ export class FlattenedTreeDataProviderView<Row = unknown> extends ProviderWrappe
       // Whoever shows them asks for them, and tells the user if that fails.
       this.dispatchEvent(new DataProviderRefreshEvent());
     });
-  }
-
-  /** One after the other: each finds the rows as the one before has left them. */
-  #inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
-    const result = this.#last.then(work);
-    this.#last = result.catch(() => {});
-    return result;
   }
 
   /** Those of the last consumer, if they are kept up to date and in the order that is asked for. Changes are told of these. */

@@ -1,3 +1,4 @@
+import { createTurns } from 'platform';
 import { Constants } from '../../constants/index.ts';
 import { DocumentStore } from '../../stores/documentStore.ts';
 import { hashUrl } from '../../util/hashes.ts';
@@ -11,19 +12,13 @@ const rangeOf = (prefix: string) => [prefix, `${prefix}\uffff`] as const;
 /** The enciphered documents of the cache. Every failure of the document database is the caller's. */
 export class Entries {
   readonly #store = new DocumentStore(Constants.RECORD_CACHE_STORE);
-  #lastChange: Promise<unknown> = Promise.resolve();
+  /** Changes run one after the other: most read what they then write. */
+  readonly change = createTurns();
 
   async open(): Promise<void> {
     const [{ isNew }] = await Promise.all([CacheKey.get(), this.#store.initDB()]);
     // Their key was lost: nobody can ever read them.
     if (isNew) await this.#store.clearAll();
-  }
-
-  /** Changes run one after the other: most read what they then write. */
-  change<T>(work: () => Promise<T>): Promise<T> {
-    const result = this.#lastChange.then(work);
-    this.#lastChange = result.catch(() => {});
-    return result;
   }
 
   async read<Entry>(key: string): Promise<Entry | undefined> {

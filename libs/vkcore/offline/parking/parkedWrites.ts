@@ -1,4 +1,4 @@
-import type { Platform, SqlTransaction } from 'platform';
+import { createTurns, type Platform, type SqlTransaction } from 'platform';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
 import { insert } from '../db/statements.ts';
 import { textOf } from '../db/values.ts';
@@ -23,7 +23,8 @@ type Exchange = (
  */
 export class ParkedWrites {
   readonly #rescueFile: RescueFile;
-  #last: Promise<unknown> = Promise.resolve();
+  /** Two at a time would make two keys for one owner, or remove each other's files. */
+  readonly #inTurn = createTurns();
 
   constructor(
     private readonly database: MobileDatabase,
@@ -109,12 +110,5 @@ export class ParkedWrites {
     const puttingBack = this.#rescueFile.putBack();
     const working = this.database.transaction(operation, (tx) => puttingBack.then(() => work(tx)));
     return (await Promise.all([working, puttingBack]))[0];
-  }
-
-  /** Two at a time would make two keys for one owner, or remove each other's files. */
-  #inTurn(work: () => Promise<void>): Promise<void> {
-    const result = this.#last.then(work);
-    this.#last = result.catch(() => {});
-    return result;
   }
 }

@@ -1,3 +1,4 @@
+import { createTurns } from 'platform';
 import { Runtime } from '../../runtime/runtime.ts';
 import { EntityFieldMappingWrapper } from '../api/entityFieldMappingWrapper.ts';
 import { EntityMappingHelper } from '../api/entityMappingHelper.ts';
@@ -23,7 +24,8 @@ export interface ScriptSubject {
 /** Runs the texts of scripts, which reach nothing but the script API. */
 export class ScriptRunner {
   readonly #sandbox: Sandbox;
-  #lastTurn: Promise<unknown> = Promise.resolve();
+  /** The scripts of one event end before those of the next begin: a save sees what a changed field led to. */
+  readonly inTurn = createTurns();
 
   constructor(runtime: Runtime, sandbox: Sandbox = new WorkerSandbox(runtime.ended)) {
     this.#sandbox = sandbox;
@@ -31,13 +33,6 @@ export class ScriptRunner {
 
   static getInstance(): ScriptRunner {
     return Runtime.current.get(ScriptRunner);
-  }
-
-  /** The scripts of one event end before those of the next begin: a save sees what a changed field led to. */
-  inTurn<T>(work: () => Promise<T>): Promise<T> {
-    const turn = this.#lastTurn.then(work);
-    this.#lastTurn = turn.catch(() => {});
-    return turn;
   }
 
   /** Loads the engine, which takes longer than most scripts. Never fails: the next script tells what is wrong. */
