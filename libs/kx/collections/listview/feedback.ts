@@ -28,10 +28,15 @@ export class Feedback {
 
   constructor(private readonly host: ListHost) {}
 
-  attach(): void {
+  /** What is under way when `ended` is aborted ends without being shown. */
+  attach(ended: AbortSignal): void {
     this.#element.className = 'kx-listview-feedback';
     this.#element.hidden = true;
     this.host.root.append(this.#element);
+    ended.addEventListener('abort', () => {
+      clearTimeout(this.#timer);
+      this.#element.remove();
+    });
   }
 
   /** Shows skeletons once it takes long, as many as there is room for. Returns what ends that. */
@@ -106,12 +111,6 @@ export class Feedback {
       retry();
     });
     return [message, button];
-  }
-
-  /** What is under way then ends without being shown. */
-  destroy(): void {
-    clearTimeout(this.#timer);
-    this.#element.remove();
   }
 
   #countOfFirst(): number {

@@ -4,16 +4,13 @@ import { addResizeListener, removeResizeListener } from '../../kernel/dom/resize
 import { _registerLegacyNamespaceProp } from '../../kernel/namespace.ts';
 import type { PlainRecord } from '../../kernel/plainRecord.ts';
 import type { KeySet } from '../../providers/keys/keySet.ts';
-import { BaseComponent, type SubIdLocator } from '../../widget/baseComponent.ts';
+import type { SubIdLocator } from '../../widget/baseComponent.ts';
 import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import type { Menu } from '../../widget/contextMenu/menu.ts';
 import type { MenuGesture } from '../../widget/gestures/contextMenuGesture.ts';
-import type { OptionFlags } from '../../widget/options/flags.ts';
-import { BusyTasks } from '../common/busyTasks.ts';
-import { LateRefresh } from '../common/lateRefresh.ts';
 import { findScroller } from '../common/scroller.ts';
 import { animateItem } from './animations.ts';
-import type { ContentHandler, ContentOwner } from './content/contentHandler.ts';
+import type { ContentOwner } from './content/contentHandler.ts';
 import { createContent } from './content/createContent.ts';
 import { CurrentItem } from './currentItem.ts';
 import type { DndList } from './dnd/hooks.ts';
@@ -22,6 +19,7 @@ import { EmptyItem } from './emptyItem.ts';
 import { Expansion } from './expansion.ts';
 import { Feedback } from './feedback.ts';
 import { ItemFactory } from './itemFactory.ts';
+import { ItemsView } from './itemsView.ts';
 import { ListDnd } from './listDnd.ts';
 import { ListForm } from './listForm.ts';
 import type { ListHost } from './listHost.ts';
@@ -41,34 +39,16 @@ declare global {
   }
 }
 
-/** Options that the list takes over as it stands. All others have it made anew. */
-const followed: readonly string[] = [
-  'currentItem',
-  'selected',
-  'selection',
-  'selectionMode',
-  'selectionRequired',
-  'firstSelectedItem',
-  'expanded',
-  'gridlines',
-  'scrollPosition',
-  'scrollTop',
-  'disabled',
-  'contextMenu',
-  'dnd',
-];
-
 /** Rows of data or of markup, in a list or as cards, which the user goes through, selects, opens and closes. */
-export class ListView extends BaseComponent<ListViewOptions> {
+export class ListView extends ItemsView<ListViewOptions> {
   static override readonly widgetName: string = 'kxListView';
   static override readonly defaults: object = kxListView.defaults;
 
-  readonly #root = this.host?.element ?? document.createElement('div');
   readonly #host: ListHost = {
-    root: this.#root,
+    root: this.root,
     list: this.element,
     items: new ListItems(this.element, (item) => this.#form.isShown(item)),
-    tasks: new BusyTasks(this.element),
+    tasks: this.tasks,
     isCustomElement: this._IsCustomElement(),
     getForm: () => this.#form,
     read: (name) => {
@@ -92,18 +72,18 @@ export class ListView extends BaseComponent<ListViewOptions> {
   #form = new ListForm(this.#host);
   readonly #selection = new ListSelection(this.#host);
   readonly #current = new CurrentItem(this.#host);
-  readonly #expansion = new Expansion(this.#host, () => this.#content, {
+  readonly #expansion = new Expansion(this.#host, () => this.content, {
     handleClosed: (group) => this.#current.leaveGroup(group),
   });
   readonly #scroll = new ListScroll(
     this.#host,
     () => this.#scroller,
-    () => this.#content,
+    () => this.content,
   );
   readonly #feedback = new Feedback(this.#host);
   readonly #emptyItem = new EmptyItem(this.#host);
   readonly #factory = new ItemFactory(this.#host);
-  readonly #maker = new ListItemMaker(this.#host, this.#factory, {
+  protected override readonly maker = new ListItemMaker(this.#host, this.#factory, {
     current: this.#current,
     selection: this.#selection,
     expansion: this.#expansion,
@@ -114,34 +94,32 @@ export class ListView extends BaseComponent<ListViewOptions> {
     expansion: this.#expansion,
     skippedItems: new SkippedItems(this.#host),
     reveal: (item) => this.#reveal(item),
-    isReady: () => this.#content?.isReady ?? true,
+    isReady: () => this.content?.isReady ?? true,
   });
   readonly #dnd = new ListDnd(this.#host, this.#current, this.#selection, (list) => this._CreateDndContext(list));
-  #content: ContentHandler | undefined;
-  #scroller = this.#root;
+  #scroller = this.root;
   /** Aborted when the list lets go of its data. */
   #following = new AbortController();
-  /** Whether the items on show are rows of data. */
-  #hasRows = false;
   /** Whether the rows that the page selected were looked for. */
   #isValidated = false;
-  readonly #lateRefresh = new LateRefresh(this.#host.tasks, () => {
-    if (!this.resources.aborted) this.refresh();
-  });
-
-  override widget(): HTMLElement {
-    return this.#root;
-  }
+  protected override readonly followers = new Map([
+    ['currentItem', () => this.#current.follow()],
+    ['selected', () => this.#followSelection('selected')],
+    ['selection', () => this.#followSelection('selection')],
+    ['selectionMode', () => this.#followSelection('selected')],
+    ['selectionRequired', () => this.#followSelection('selected')],
+    ['firstSelectedItem', () => {}],
+    ['expanded', () => this.#expansion.follow()],
+    ['gridlines', () => this.#showGridlines()],
+    ['scrollPosition', () => void this.#scroll.follow()],
+    ['scrollTop', () => this.#scroll.followTop()],
+    ['disabled', () => {}],
+    ['contextMenu', () => {}],
+    ['dnd', () => void this.#dnd.follow(this.ended)],
+  ]);
 
   override GetFocusElement(): HTMLElement {
     return this.#current.tabStop;
-  }
-
-  /** Takes over what changed in the options or in the markup, as if the list were new. */
-  override refresh(): void {
-    super.refresh();
-    this.#endContent();
-    this.#startContent();
   }
 
   scrollToItem({ key }: { readonly key: unknown }): void {
@@ -246,13 +224,9 @@ export class ListView extends BaseComponent<ListViewOptions> {
   protected override _ComponentCreate(): void {
     super._ComponentCreate();
     const { element } = this;
-    if (!this.host) {
-      element.before(this.#root);
-      this.#root.append(element);
-    }
-    this.#root.classList.add('kx-listview', 'kx-component');
+    this.root.classList.add('kx-listview');
     element.classList.add('kx-listview-element');
-    this.#feedback.attach();
+    this.#feedback.attach(this.ended);
     this.#current.listen(this.ended);
     const handleKey = (event: KeyboardEvent) => {
       if (this.HandleKeyDown(event)) event.preventDefault();
@@ -263,11 +237,6 @@ export class ListView extends BaseComponent<ListViewOptions> {
     element.addEventListener('click', () => this.#dnd.context?.setSelectionDraggable(), { signal: this.ended });
     this.#selection.follow(this.#selection.keys === kxListView.defaults.selected ? 'selection' : 'selected');
     this.#showGridlines();
-  }
-
-  protected override _SetupResources(): void {
-    super._SetupResources();
-    this.#startContent();
   }
 
   /** The menu is that of the item which the user means; controls inside it may have their own. */
@@ -283,59 +252,16 @@ export class ListView extends BaseComponent<ListViewOptions> {
     this._OpenContextMenu(event, gesture, { launcher });
   }
 
-  protected override _ReleaseResources(): void {
-    this.#endContent();
-    super._ReleaseResources();
-  }
-
-  /** A list that only moves keeps its rows. */
-  protected override _VerifyConnectedForSetup(): boolean {
-    return true;
-  }
-
-  override destroy(): void {
-    this.#dropRows();
-    super.destroy();
-    this.#feedback.destroy();
-    this.#root.replaceWith(this.element);
-  }
-
-  protected override _SaveAttributes(element: HTMLElement): void {
-    if (!this.host) this._SaveAllAttributes(element);
-  }
-
-  protected override _RestoreAttributes(): void {
-    this._RestoreAllAttributes();
-  }
-
-  protected override _setOptions(values: readonly (readonly [string, unknown])[], flags: OptionFlags): void {
-    super._setOptions(values, flags);
-    const names = values.map(([name]) => name);
-    for (const name of names) this.#follow(name);
-    if (!names.every((name) => followed.includes(name))) this.#lateRefresh.request();
-  }
-
-  #follow(name: string): void {
-    if (name === 'expanded') this.#expansion.follow();
-    else if (name === 'currentItem') this.#current.follow();
-    else if (name === 'selected' || name === 'selection') this.#followSelection(name);
-    else if (name === 'selectionMode' || name === 'selectionRequired') this.#followSelection('selected');
-    else if (name === 'gridlines') this.#showGridlines();
-    else if (name === 'dnd') void this.#dnd.follow(this.ended);
-    else if (name === 'scrollPosition') void this.#scroll.follow();
-    else if (name === 'scrollTop') this.#scroll.followTop();
-  }
-
   #followSelection(option: 'selected' | 'selection'): void {
     this.#selection.follow(option);
-    const { provider } = this.#content ?? {};
+    const { provider } = this.content ?? {};
     if (provider) void this.#selection.validate(provider);
   }
 
   /** At the last row, more of them may come. */
   #reveal(item: ListItem): void {
     this.#scroll.reveal(item);
-    if (this.#content?.hasMore && this.#host.items.shown.at(-1) === item) this.#scroll.revealEnd();
+    if (this.content?.hasMore && this.#host.items.shown.at(-1) === item) this.#scroll.revealEnd();
   }
 
   /** In a list that grew, there may be room for more rows. */
@@ -343,53 +269,46 @@ export class ListView extends BaseComponent<ListViewOptions> {
     let known = { width: 0, height: 0 };
     const follow = (width: number, height: number) => {
       if (width > known.width || height > known.height) {
-        this.#content?.checkViewport();
+        this.content?.checkViewport();
         this.#scroll.handleGrowth();
       }
       known = { width, height };
     };
-    addResizeListener(this.#root, follow, 50, true);
-    signal.addEventListener('abort', () => removeResizeListener(this.#root, follow));
+    addResizeListener(this.root, follow, 50, true);
+    signal.addEventListener('abort', () => removeResizeListener(this.root, follow));
   }
 
-  #startContent(): void {
+  protected override startContent(): void {
     this.#isValidated = false;
     this.#following = new AbortController();
     const { signal } = this.#following;
-    this.#scroller = findScroller(this.#root, this.#host.read('scrollPolicyOptions')?.scroller);
+    this.#scroller = findScroller(this.root, this.#host.read('scrollPolicyOptions')?.scroller);
     this.#scroll.listen(signal);
     this.#followSize(signal);
     const data = this.option('data');
-    if (data === null) this.#dropRows();
+    if (data === null) this.dropRows();
     const content = createContent(data, this.#contentOwner);
-    if (!content) this.#dropRows();
-    this.#content = content;
+    if (!content) this.dropRows();
+    this.content = content;
     this.#form = this._CreateForm(this.#host, signal);
     this.element.role = this.#form.getRole(content?.isHierarchical ?? false);
     this.#selection.show();
-    this.#root.classList.toggle('kx-listview-card-layout', this.#host.read('display') === 'card');
-    this.#root.classList.toggle('kx-listview-sticky-headers', this.#host.read('groupHeaderPosition') === 'sticky');
+    this.root.classList.toggle('kx-listview-card-layout', this.#host.read('display') === 'card');
+    this.root.classList.toggle('kx-listview-sticky-headers', this.#host.read('groupHeaderPosition') === 'sticky');
     void this.#dnd.follow(this.ended);
     content?.start();
   }
 
-  #endContent(): void {
+  protected override endContent(): void {
     this.#dnd.context?.reset();
     this.#following.abort();
-    this.#content?.destroy();
-    this.#content = undefined;
-  }
-
-  /** What is left of data would be taken for markup. */
-  #dropRows(): void {
-    if (this.#hasRows) this.#maker.clear(this.element);
-    this.#hasRows = false;
+    super.endContent();
   }
 
   get #contentOwner(): ContentOwner {
     return {
       host: this.#host,
-      maker: this.#maker,
+      maker: this.maker,
       scroller: this.#scroller,
       prepare: () => this.#factory.prepare(),
       getScrollToKey: () => this.#scroll.getKeyToReach(),
@@ -407,24 +326,24 @@ export class ListView extends BaseComponent<ListViewOptions> {
   }
 
   #handleRendered(): void {
-    this.#hasRows = this.option('data') !== null;
-    this.#emptyItem.show(this.#hasRows && this.#form.isEmpty);
-    const hasMore = this.#content?.hasMore ?? false;
+    this.hasRows = this.option('data') !== null;
+    this.#emptyItem.show(this.hasRows && this.#form.isEmpty);
+    const hasMore = this.content?.hasMore ?? false;
     this.#feedback.showMore(hasMore);
     this.#form.handleRendered();
     this.#dnd.context?.handleRendered();
     this.#current.resume(!hasMore);
     this.#selection.settle();
-    if (this.#content?.provider && !this.#isValidated) {
+    if (this.content?.provider && !this.#isValidated) {
       this.#isValidated = true;
-      void this.#selection.validate(this.#content.provider);
+      void this.#selection.validate(this.content.provider);
     }
     this.#scroll.resume();
   }
 
   #showGridlines(): void {
     const { item, top, bottom } = this.option('gridlines') ?? {};
-    const { classList } = this.#root;
+    const { classList } = this.root;
     classList.toggle('kx-listview-gridlines-hidden', item === 'hidden');
     classList.toggle('gridline-top-hidden', top === 'hidden');
     classList.toggle('gridline-bottom-hidden', bottom === 'hidden');

@@ -6,13 +6,11 @@ import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
 import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
 import { AllKeySetImpl, KeySetImpl, KeySetUtils } from '../../providers/keys/keySet.ts';
 import { TreeSource } from '../../providers/older/treeContract.ts';
-import { BaseComponent, type SubIdLocator } from '../../widget/baseComponent.ts';
+import type { SubIdLocator } from '../../widget/baseComponent.ts';
 import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import type { Menu } from '../../widget/contextMenu/menu.ts';
 import type { MenuGesture } from '../../widget/gestures/contextMenuGesture.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
-import { BusyTasks } from '../common/busyTasks.ts';
-import { LateRefresh } from '../common/lateRefresh.ts';
 import { animateItem } from '../listview/animations.ts';
 import type { ContentHandler, ContentOwner } from '../listview/content/contentHandler.ts';
 import { OlderTreeContentHandler } from '../listview/content/olderTreeContent.ts';
@@ -22,6 +20,7 @@ import { CurrentItem } from '../listview/currentItem.ts';
 import { EmptyItem } from '../listview/emptyItem.ts';
 import { Expansion } from '../listview/expansion.ts';
 import { Feedback } from '../listview/feedback.ts';
+import { ItemsView } from '../listview/itemsView.ts';
 import type { ListHost } from '../listview/listHost.ts';
 import { ListItemMaker } from '../listview/listItemMaker.ts';
 import { type ListItem, ListItems } from '../listview/listItems.ts';
@@ -46,28 +45,16 @@ declare global {
   }
 }
 
-/** Options that the tree takes over as it stands. All others have it made anew. */
-const followed: readonly string[] = [
-  'currentItem',
-  'selected',
-  'selection',
-  'expanded',
-  'dnd',
-  'contextMenu',
-  'disabled',
-];
-
 /** Rows below rows, of data or of markup, which the user opens, closes and selects. */
-export class TreeView extends BaseComponent<TreeViewOptions> {
+export class TreeView extends ItemsView<TreeViewOptions> {
   static override readonly widgetName = 'kxTreeView';
   static override readonly defaults = kxTreeView.defaults;
 
-  readonly #root = this.host?.element ?? document.createElement('div');
   readonly #host: ListHost = {
-    root: this.#root,
+    root: this.root,
     list: this.element,
     items: new ListItems(this.element, (item) => this.#form.isShown(item), itemClass),
-    tasks: new BusyTasks(this.element),
+    tasks: this.tasks,
     isCustomElement: this._IsCustomElement(),
     getForm: () => this.#form,
     read: (name) => {
@@ -81,14 +68,14 @@ export class TreeView extends BaseComponent<TreeViewOptions> {
     translate: (key, ...parameters) => this.getTranslatedString(key, ...parameters),
     animate: (element, action, effect) =>
       animateItem(element, action, effect, {
-        scroller: this.#root,
+        scroller: this.root,
         tell: (type, event, detail) => this._trigger(type, event, detail),
       }),
   };
   readonly #form = new TreeForm(this.#host, () => this.#selection.handleOtherRows());
   readonly #current = new CurrentItem(this.#host);
   readonly #selection = new TreeSelection(this.#host, () => this.option('selectionMode') ?? 'none');
-  readonly #expansion = new Expansion(this.#host, () => this.#content, {
+  readonly #expansion = new Expansion(this.#host, () => this.content, {
     tellsAll: true,
     handleOpening: (group, event) => this.#current.focus(group, event),
     handleClosed: (group) => this.#leaveGroup(group),
@@ -103,7 +90,7 @@ export class TreeView extends BaseComponent<TreeViewOptions> {
     hasBoxes: () => this.#selection.isMultiple,
     handleBox: (key, event) => this.#input.handleBox(key, event),
   });
-  readonly #maker = new ListItemMaker(this.#host, this.#factory, {
+  protected override readonly maker = new ListItemMaker(this.#host, this.#factory, {
     current: this.#current,
     expansion: this.#expansion,
     selection: {
@@ -125,30 +112,22 @@ export class TreeView extends BaseComponent<TreeViewOptions> {
     () => this.option('dnd'),
     () => this.#host.items.shown.filter(({ element }) => element.classList.contains('kx-selected')),
   );
-  #content: ContentHandler | undefined;
   /** Only where leaves alone are selected. */
   #wholeTree: WholeTree | undefined;
   /** Whether the selection knows the rows that were fetched last. */
   #isLearnt = false;
-  /** Whether the items on show are rows of data. */
-  #hasRows = false;
-  readonly #lateRefresh = new LateRefresh(this.#host.tasks, () => {
-    if (!this.resources.aborted) this.refresh();
-  });
-
-  override widget(): HTMLElement {
-    return this.#root;
-  }
+  protected override readonly followers = new Map([
+    ['currentItem', () => this.#current.follow()],
+    ['selected', () => this.#selection.follow('selected')],
+    ['selection', () => this.#selection.follow('selection')],
+    ['expanded', () => this.#expansion.follow()],
+    ['dnd', () => this.#dnd.showOn(this.#host.items.all())],
+    ['contextMenu', () => {}],
+    ['disabled', () => {}],
+  ]);
 
   override GetFocusElement(): HTMLElement {
     return this.#current.tabStop;
-  }
-
-  /** Takes over what changed in the options or in the markup, as if the tree were new. */
-  override refresh(): void {
-    super.refresh();
-    this.#endContent();
-    this.#startContent();
   }
 
   /** Tells which row a node stands in. */
@@ -158,7 +137,7 @@ export class TreeView extends BaseComponent<TreeViewOptions> {
   }
 
   override getNodeBySubId(locator: SubIdLocator | null): Node | null {
-    if (!locator?.subId) return this.#root;
+    if (!locator?.subId) return this.root;
     const item = this.#host.items.get(locator.key);
     if (!item) return null;
     if (locator.subId === 'kx-treeview-disclosure') return findDisclosureIcon(item);
@@ -175,15 +154,11 @@ export class TreeView extends BaseComponent<TreeViewOptions> {
   protected override _ComponentCreate(): void {
     super._ComponentCreate();
     const { element, ended } = this;
-    if (!this.host) {
-      element.before(this.#root);
-      this.#root.append(element);
-    }
-    this.#root.classList.add('kx-treeview', 'kx-component');
+    this.root.classList.add('kx-treeview');
     element.classList.add('kx-treeview-list');
     element.role = 'tree';
     this.#status.attach();
-    this.#feedback.attach();
+    this.#feedback.attach(ended);
     this.#current.listen(ended);
     this.#dnd.listen(ended);
     const handleKey = (event: KeyboardEvent) => {
@@ -194,43 +169,13 @@ export class TreeView extends BaseComponent<TreeViewOptions> {
     this.#selection.follow(this.#listOptions.selected === kxTreeView.defaults.selected ? 'selection' : 'selected');
   }
 
-  protected override _SetupResources(): void {
-    super._SetupResources();
-    this.#startContent();
-  }
-
-  protected override _ReleaseResources(): void {
-    this.#endContent();
-    super._ReleaseResources();
-  }
-
-  /** A tree that only moves keeps its rows. */
-  protected override _VerifyConnectedForSetup(): boolean {
-    return true;
-  }
-
-  override destroy(): void {
-    this.#dropRows();
-    super.destroy();
-    this.#feedback.destroy();
-    this.#root.replaceWith(this.element);
-  }
-
-  protected override _SaveAttributes(element: HTMLElement): void {
-    if (!this.host) this._SaveAllAttributes(element);
-  }
-
-  protected override _RestoreAttributes(): void {
-    this._RestoreAllAttributes();
-  }
-
   /** The menu is that of the row which the user means. Beside the rows there is none. */
   protected override _NotifyContextMenuGesture(_menu: Menu, event: MouseEvent, gesture: MenuGesture): void {
     const { items, list } = this.#host;
     const item = gesture === 'keyboard' ? this.#current.item : items.at(event.target);
     if (!item && gesture !== 'keyboard') return;
     if (item) this.#current.focus(item, event);
-    const place = { my: 'start top', at: 'start bottom', of: item?.content ?? this.#root };
+    const place = { my: 'start top', at: 'start bottom', of: item?.content ?? this.root };
     this._OpenContextMenu(event, gesture, {
       launcher: item?.focusElement ?? list,
       ...(gesture === 'keyboard' && { position: place }),
@@ -242,9 +187,6 @@ export class TreeView extends BaseComponent<TreeViewOptions> {
       values.map(([name, value]) => [name, this.#fit(name, value)]),
       flags,
     );
-    const names = values.map(([name]) => name);
-    for (const name of names) this.#follow(name);
-    if (!names.every((name) => followed.includes(name))) this.#lateRefresh.request();
   }
 
   /** What the tree's parts read, which it shares with the list view. */
@@ -267,21 +209,14 @@ export class TreeView extends BaseComponent<TreeViewOptions> {
     return KeySetUtils.toArray(this.#selection.fit(KeySetUtils.toKeySet(value)));
   }
 
-  #follow(name: string): void {
-    if (name === 'expanded') this.#expansion.follow();
-    else if (name === 'currentItem') this.#current.follow();
-    else if (name === 'selected' || name === 'selection') this.#selection.follow(name);
-    else if (name === 'dnd') this.#dnd.showOn(this.#host.items.all());
-  }
-
-  #startContent(): void {
+  protected override startContent(): void {
     const data = this.option('data');
     this.#prepareForRows();
     this.#wholeTree = undefined;
-    this.#dropRows();
-    this.#hasRows = data !== null;
-    this.#content = this.#createContent(data);
-    this.#content?.start();
+    this.dropRows();
+    this.hasRows = data !== null;
+    this.content = this.#createContent(data);
+    this.content?.start();
   }
 
   #createContent(data: unknown): ContentHandler | undefined {
@@ -300,22 +235,11 @@ export class TreeView extends BaseComponent<TreeViewOptions> {
     return undefined;
   }
 
-  #endContent(): void {
-    this.#content?.destroy();
-    this.#content = undefined;
-  }
-
-  /** What is left of data would be taken for markup. */
-  #dropRows(): void {
-    if (this.#hasRows) this.#maker.clear(this.element);
-    this.#hasRows = false;
-  }
-
   get #contentOwner(): ContentOwner {
     return {
       host: this.#host,
-      maker: this.#maker,
-      scroller: this.#root,
+      maker: this.maker,
+      scroller: this.root,
       choose: (rows, list) => this.#choose(rows, list),
       prepare: () => this.#factory.prepare(),
       getScrollToKey: async () => undefined,
@@ -353,7 +277,7 @@ export class TreeView extends BaseComponent<TreeViewOptions> {
 
   #handleRendered(): void {
     const { items } = this.#host;
-    this.#emptyItem.show(this.#hasRows && items.isEmpty);
+    this.#emptyItem.show(this.hasRows && items.isEmpty);
     if (!this.#isLearnt) {
       this.#isLearnt = true;
       this.#selection.learn(
