@@ -1,6 +1,7 @@
 import type { BaseOptions } from '../plx/component/contract.ts';
 import type { EventFactory } from '../plx/input/eventFactory.ts';
 import type { Stroke } from '../plx/scene/stroke.ts';
+import type { CSSStyle } from '../plx/style/cssStyle.ts';
 import type { Css } from '../plx/style/styleText.ts';
 import type { TimeScale } from './scales.ts';
 import type { TimeValue } from './times.ts';
@@ -82,6 +83,8 @@ export interface TimeComponentOptions extends BaseOptions {
   scrollbars?: { readonly horizontal?: 'on' | 'off'; readonly vertical?: 'on' | 'off' };
   shortDesc?: string;
   _resources?: TimeResources;
+  /** Of what says that there is nothing to see. */
+  _statusMessageStyle?: CSSStyle;
 }
 
 /** What components read from their options before they draw. They add their own. In milliseconds. */

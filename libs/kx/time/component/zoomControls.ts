@@ -1,7 +1,14 @@
 import { TransientButton } from '../../plx/controls/transientButton.ts';
 import type { Container } from '../../plx/scene/container.ts';
 import { ToolkitUtils } from '../../plx/scene/toolkitUtils.ts';
+import type { TimeResources } from '../options.ts';
 import type { TimeComponentEventManager } from './timeComponentEventManager.ts';
+
+/** In pixels. */
+export const DEFAULT_ZOOM_CONTROL_PADDING = 6;
+export const DEFAULT_ZOOM_CONTROL_DIAMETER = 31;
+export const DEFAULT_ZOOM_CONTROL_SPACING = 8;
+const IMAGE_SIZE = 16;
 
 export interface ZoomButtonOptions {
   readonly imageSize: number;
@@ -24,6 +31,18 @@ interface Texts {
 interface Press {
   readonly tooltip: string | undefined;
   readonly onPress: () => void;
+}
+
+const toText = (value: unknown, usual: string) => (typeof value === 'string' ? value : usual);
+
+/** The button to zoom in stands at that point, the other one below it. */
+export function stackZoomControls(posX: number, posY: number, resources: TimeResources = {}): ZoomControlOptions {
+  const common = { imageSize: IMAGE_SIZE, posX };
+  const below = posY + DEFAULT_ZOOM_CONTROL_DIAMETER + DEFAULT_ZOOM_CONTROL_SPACING;
+  return {
+    zoomInProps: { ...common, class: toText(resources.zoomIn, 'kx-fwk-icon-plus'), posY },
+    zoomOutProps: { ...common, class: toText(resources.zoomOut, 'kx-fwk-icon-minus'), posY: below },
+  };
 }
 
 /** Puts the button into its place, and makes it first where there is none. Undefined without an icon. */

@@ -7,20 +7,24 @@ import type { Context } from '../../plx/scene/context.ts';
 import { Rect } from '../../plx/shapes/rect.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
 import type { AnimationMode, TimeAnimationManager } from '../component/timeAnimationManager.ts';
-import { completeDnd } from '../interaction/dnd.ts';
+import type { ViewportChangeKind } from '../component/timeChart.ts';
+import {
+  DEFAULT_ZOOM_CONTROL_DIAMETER as DIAMETER,
+  DEFAULT_ZOOM_CONTROL_PADDING as PADDING,
+  DEFAULT_ZOOM_CONTROL_SPACING as SPACING,
+  stackZoomControls,
+} from '../component/zoomControls.ts';
+import type { DragChange } from '../interaction/dnd.ts';
 import { DependencyLayer } from './dependency/dependencyLayer.ts';
 import type { GanttDependencyLine } from './dependency/ganttDependencyLine.ts';
-import { ganttDnd } from './dndNames.ts';
-import { renderEmptyText } from './frame/emptyText.ts';
 import { GanttLayers } from './frame/ganttLayers.ts';
 import { renderGridlines } from './frame/gridlines.ts';
 import { createMarquee } from './frame/marquee.ts';
 import { renderReferenceAreas, renderReferenceLines, renderTimeCursor } from './frame/referenceObjects.ts';
 import { GanttScrollbars } from './frame/scrollbars.ts';
-import { getZoomControls } from './frame/zoomControls.ts';
 import { GanttAutomation } from './ganttAutomation.ts';
 import { GanttDefaults } from './ganttDefaults.ts';
-import { GanttPane, type ViewportChangeKind } from './ganttPane.ts';
+import { GanttPane } from './ganttPane.ts';
 import { type GanttProperties, parseGanttOptions } from './ganttParser.ts';
 import { ROW_AXIS_GAP, ROW_PADDING_TOP } from './ganttStyles.ts';
 import { GanttTransition } from './ganttTransition.ts';
@@ -41,6 +45,7 @@ import { TaskLooks } from './task/taskLooks.ts';
 export class Gantt extends GanttPane {
   protected override readonly Defaults: GanttDefaults;
   protected override EventManager: GanttEventManager;
+  protected override readonly liveRegionId = '_plxGanttAriaLiveRegion';
   readonly #layers: GanttLayers;
   readonly #databody: GanttDatabody;
   readonly #dependencies: DependencyLayer;
@@ -53,9 +58,7 @@ export class Gantt extends GanttPane {
   readonly #transition: GanttTransition;
   #animationModes = { isIRAnimationEnabled: false, isDCAnimationEnabled: false };
   #isHierarchical = false;
-  #isDrawn = false;
   #isRendering = false;
-  #emptyText: Container | undefined;
 
   constructor(context: Context, callback?: EventCallback) {
     super(context, callback);
@@ -76,15 +79,6 @@ export class Gantt extends GanttPane {
     for (const part of [this.#ground, this._canvas, this.#scrollbars.canvas]) this.addChild(part);
   }
 
-  override SetOptions(options?: GanttOptions): void {
-    super.SetOptions(options);
-    if (!options) return;
-    this.Options.dnd = completeDnd(this.Options.dnd, ganttDnd, {
-      move: this.isTaskMoveEnabled(),
-      resize: this.isTaskResizeEnabled(),
-    });
-  }
-
   override render(options?: GanttOptions, width = this.Width, height = this.Height): void {
     this.StopAnimation(true);
     const isFocused = this.getCtx().getContainer().matches(':focus-within');
@@ -92,8 +86,8 @@ export class Gantt extends GanttPane {
     this.#looks.clear();
     this.#isRendering = true;
     try {
-      if (options) this.#layOut(options, width, height);
-      else [this.Width, this.Height] = [width, height];
+      super.render(options, width, height);
+      if (options) this.#layOut();
       this.#measure(options !== undefined);
       this.#draw(options !== undefined);
     } finally {
@@ -101,13 +95,13 @@ export class Gantt extends GanttPane {
     }
     if (options) this.EventManager.followData();
     // What the user was at keeps its mark, but can be drawn by another node now.
-    if (isFocused && this.#isDrawn) this.EventManager.showFocus(false);
+    if (isFocused && this.hasPicture) this.EventManager.showFocus(false);
     const animation = this.#transition.begin();
     this.FinishRender(animation, () => {
       if (!animation) return;
       this.#transition.end();
       // Rows that have moved out of view go.
-      if (this.#isDrawn) this.#databody.render(this.getViewPort(), 'translate');
+      if (this.hasPicture) this.#databody.render(this.getViewPort(), 'translate');
     });
   }
 
@@ -144,12 +138,16 @@ export class Gantt extends GanttPane {
     return this.#isHierarchical;
   }
 
+  override isAbleTo(change: DragChange): boolean {
+    return this.Options.dnd?.[change]?.tasks === 'enabled';
+  }
+
   isTaskMoveEnabled(): boolean {
-    return this.Options.dnd?.move?.tasks === 'enabled';
+    return this.isAbleTo('move');
   }
 
   isTaskResizeEnabled(): boolean {
-    return this.Options.dnd?.resize?.tasks === 'enabled';
+    return this.isAbleTo('resize');
   }
 
   getTask(taskObj: TaskLayoutObject): GanttTask {
@@ -213,7 +211,7 @@ export class Gantt extends GanttPane {
   }
 
   renderDependencies(): void {
-    if (!this.#isDrawn) return;
+    if (!this.hasPicture) return;
     const isDragging = this.EventManager.getDrag() !== undefined;
     this.#databody.highlight(isDragging ? undefined : this.#dependencies.getChains()?.tasks);
     this.#dependencies.render(this.getViewPort());
@@ -247,7 +245,7 @@ export class Gantt extends GanttPane {
 
   /** At a time, or nowhere. */
   showTimeCursor(time: number | undefined): void {
-    const isOn = this.#isDrawn && this.Options.timeCursor === 'on';
+    const isOn = this.hasPicture && this.Options.timeCursor === 'on';
     renderTimeCursor(this, this.#layers.timeCursor, isOn ? time : undefined);
   }
 
@@ -257,13 +255,7 @@ export class Gantt extends GanttPane {
 
   protected override _applyParsedProperties(properties: GanttProperties): void {
     super._applyParsedProperties(properties);
-    this._viewStartTime = properties.viewStart;
-    this._viewEndTime = properties.viewEnd;
     this.#animationModes = properties;
-  }
-
-  protected override isDrawn(): boolean {
-    return this.#isDrawn;
   }
 
   protected override getRoomAround() {
@@ -278,8 +270,7 @@ export class Gantt extends GanttPane {
     this.#rowAxis.setTranslateY(translateY);
   }
 
-  protected override drawContent(kind: ViewportChangeKind): void {
-    if (!this.#isDrawn) return;
+  #drawFrame(kind: ViewportChangeKind): void {
     if (kind === 'scale' && this.Animation) {
       // What is on its way would go to where it belonged before.
       this.StopAnimation(true);
@@ -290,11 +281,11 @@ export class Gantt extends GanttPane {
     renderReferenceLines(this, this.#layers.referenceLines);
     this.EventManager.setMarqueeSelectHandler(createMarquee(this, this.#layers.marquee));
     this.#scrollbars.render();
-    this.showView(kind);
-    this.EventManager.getDrag()?.render();
   }
 
   protected override showView(kind: ViewportChangeKind): void {
+    if (!this.hasPicture) return;
+    if (kind !== 'translate') this.#drawFrame(kind);
     const viewport = this.getViewPort();
     const { viewStartTime, viewEndTime } = viewport;
     renderGridlines(this, this.#layers.gridlines, viewport);
@@ -308,30 +299,26 @@ export class Gantt extends GanttPane {
       _throttle: kind === 'translate',
       _referenceObjects: { referenceObjects, defaultStyleClass: getStyleClass('referenceLine') },
     });
+    if (kind !== 'translate') this.EventManager.getDrag()?.render();
   }
 
-  #layOut(options: GanttOptions, width: number, height: number): void {
-    const wasDrawn = this.#isDrawn;
-    const isFirst = this.layout.getRowObjs().length === 0;
-    super.render(options, width, height);
-    this.#prepareTransition(wasDrawn, isFirst);
+  #layOut(): void {
+    this.#prepareTransition();
     this.#isHierarchical = isHierarchy(this.Options);
     const formerRowObjs = this.layout.getRowObjs();
     this.layout.calcLayout(this.Options);
     this.#databody.followLayout(formerRowObjs);
     this.#dependencies.clear();
-    const isDndEnabled = this.isTaskMoveEnabled() || this.isTaskResizeEnabled();
-    if (isDndEnabled) this.renderAriaLiveRegion(`_plxGanttAriaLiveRegion${this.getCtx().getStage().getId()}`);
-    else this.removeAriaLiveRegion();
   }
 
-  #prepareTransition(wasDrawn: boolean, isFirst: boolean): void {
+  #prepareTransition(): void {
+    const isFirst = this.layout.getRowObjs().length === 0;
     const { isIRAnimationEnabled, isDCAnimationEnabled } = this.#animationModes;
     const duration = CSSStyle.getTimeMilliseconds(this.Defaults.getAnimationDuration(this.Options)) ?? 0;
     let mode: AnimationMode = 'none';
     if (isFirst && isIRAnimationEnabled) mode = 'onDisplay';
     // Nothing flies about while the user drags.
-    else if (wasDrawn && isDCAnimationEnabled && !this.isViewHeld()) mode = 'dataChange';
+    else if (this.hasPicture && isDCAnimationEnabled && !this.isViewHeld()) mode = 'dataChange';
     this.#transition.prepare(mode, duration);
   }
 
@@ -339,11 +326,9 @@ export class Gantt extends GanttPane {
   #measure(isAnew: boolean): void {
     const rows = this.layout.getRowObjs();
     this.getRowAxis()?.measure(rows, this.Width - ROW_AXIS_GAP);
-    this.applyStyleValues();
-    // Else the user would lose the scales to which they have zoomed.
-    if (isAnew || this.releaseView()) this.setContentLength(this.axes.setOptions(this.Options, this._canvasLength));
-    this.#isDrawn = this.hasValidOptions() && rows.length > 0;
-    if (this.#isDrawn) return;
+    this.measureTime(isAnew);
+    this.hasPicture = this.hasValidOptions() && rows.length > 0;
+    if (this.hasPicture) return;
     // The text that says why has all the room.
     this.getRowAxis()?.measure([], 0);
     this.applyStyleValues();
@@ -353,9 +338,8 @@ export class Gantt extends GanttPane {
     const { x, y, w, h } = this.getCanvasBounds();
     const border = this.getBorderWidth();
     this.#ground.setRect(x - border / 2, y - border / 2, w + border, h + border);
-    this.#emptyText?.removeFromParent();
-    this.#emptyText = undefined;
-    if (!this.#isDrawn || !this._canvas) {
+    this.removeEmptyText();
+    if (!this.hasPicture || !this._canvas) {
       this.#drawEmptyText();
       return;
     }
@@ -367,10 +351,10 @@ export class Gantt extends GanttPane {
     else this.scrollTo(this.getRowsTranslateY());
     this.#drawRowAxis();
     if (isAnew) this.select(this.Options.selection ?? []);
-    this.drawContent('refresh');
+    this.showView('refresh');
     if (isAnew) this.#keepFocus();
     this.tellScrollPosition();
-    this.renderZoomControls(getZoomControls(this, this.axes.isAtTop(), this.Options._resources));
+    this.#drawZoomControls();
   }
 
   /** The first one in view, or else the first one below. */
@@ -399,11 +383,22 @@ export class Gantt extends GanttPane {
     rowAxis.render(this.isRTL() ? x + w : 0, y, h);
   }
 
+  /** In the corner where the time ends, away from the axes. */
+  #drawZoomControls(): void {
+    const { x, y, w } = this.getCanvasBounds();
+    const top = y + this.getDatabodyStart();
+    const last = top + this.getDatabodyHeight() - PADDING - 2 * DIAMETER - SPACING;
+    const posX = this.isRTL() ? x + PADDING : x + w - PADDING - DIAMETER;
+    const posY = this.axes.isAtTop() ? top + PADDING : last;
+    this.renderZoomControls(stackZoomControls(posX, posY, this.Options._resources));
+  }
+
   #drawEmptyText(): void {
-    this.clearComponent();
+    const { labelNoData, labelInvalidData } = this.Options.translations ?? {};
+    const text = this.hasValidOptions() ? labelNoData : labelInvalidData;
+    this.showEmptyText(text, this.getCanvasBounds(), getStyleClass('nodata'));
     this.#databody.clear();
     this.#dependencies.clear();
     this.#rowAxis.node.removeFromParent();
-    this.#emptyText = this._canvas && renderEmptyText(this, this._canvas, this.getCanvasBounds());
   }
 }

@@ -7,6 +7,7 @@ import type { Context } from '../../plx/scene/context.ts';
 import { Agent } from '../../plx/util/agent.ts';
 import type { TimeAxis } from '../axis/timeAxis.ts';
 import { TimeAxisUtils } from '../axis/timeAxisUtils.ts';
+import { TimeChart } from '../component/timeChart.ts';
 import { TimeComponent } from '../component/timeComponent.ts';
 import type { WheelStep } from '../component/wheelStep.ts';
 import { GanttAxes } from './frame/ganttAxes.ts';
@@ -15,11 +16,6 @@ import { AUTO_PAN_EDGE_THRESHOLD, CHART_STROKE_WIDTH } from './ganttStyles.ts';
 import { GanttDataLayoutManager, type GanttViewport } from './layout/dataLayoutManager.ts';
 import type { RowLayoutObject, TaskLayoutObject } from './layout/layoutObjects.ts';
 import type { GanttOptions, ScrollPosition } from './options.ts';
-
-/** What has changed: the data, how long the time is, or only which part of both is in view. */
-export type ViewportChangeKind = 'refresh' | 'scale' | 'translate';
-
-const toIso = (time: number) => new Date(time).toISOString();
 
 const isZooming = ({ ctrlKey }: ToolkitMouseEvent) => ctrlKey || Agent.isTouchDevice();
 
@@ -40,8 +36,8 @@ const isPartOf = (position: ScrollPosition, whole: ScrollPosition): boolean =>
   (['y', 'rowIndex', 'offsetY'] as const).every((key) => position[key] === undefined || position[key] === whole[key]);
 
 /** Knows where rows and times lie, and which of them are in view. */
-export abstract class GanttPane extends TimeComponent<GanttOptions, GanttProperties> {
-  protected readonly axes: GanttAxes;
+export abstract class GanttPane extends TimeChart<GanttOptions, GanttProperties> {
+  protected override readonly axes: GanttAxes;
   protected readonly layout = new GanttDataLayoutManager();
   /** Where the first row begins, from the top of the canvas. */
   #translateY = 0;
@@ -52,23 +48,9 @@ export abstract class GanttPane extends TimeComponent<GanttOptions, GanttPropert
     this.axes = new GanttAxes(context);
   }
 
-  /** Whether there are rows to be seen. */
-  protected abstract override isDrawn(): boolean;
   /** What the scrollbars and the labels of the rows take of the size. */
   protected abstract getRoomAround(): { readonly bottom: number; readonly left: number; readonly right: number };
-  /** Draws what has come into view. */
-  protected abstract showView(kind: ViewportChangeKind): void;
-  /** Draws all that lies against the time. */
-  protected abstract drawContent(kind: ViewportChangeKind): void;
   protected abstract moveRowsTo(translateY: number): void;
-
-  override getTimeAxis(): TimeAxis {
-    return this.axes.minor;
-  }
-
-  getMajorAxis(): TimeAxis | undefined {
-    return this.axes.major;
-  }
 
   getMinorAxis(): TimeAxis {
     return this.axes.minor;
@@ -76,15 +58,6 @@ export abstract class GanttPane extends TimeComponent<GanttOptions, GanttPropert
 
   getDataLayoutManager(): GanttDataLayoutManager {
     return this.layout;
-  }
-
-  /** Whether there is a range, and a part of it on show, that the axes can show. */
-  override hasValidOptions(): boolean {
-    const [start, end, from, to] = [this._start, this._end, this._viewStartTime, this._viewEndTime];
-    if (!this.axes.areValid() || end <= start) return false;
-    if (from !== undefined && (from < start || from >= end)) return false;
-    if (to !== undefined && (to <= start || to > end)) return false;
-    return from === undefined || to === undefined || to > from;
   }
 
   override applyStyleValues(): void {
@@ -97,9 +70,8 @@ export abstract class GanttPane extends TimeComponent<GanttOptions, GanttPropert
   }
 
   override createViewportChangeEvent() {
-    const [from, to] = [this._viewStartTime ?? this._start, this._viewEndTime ?? this._end];
-    const [major, minor] = [this.axes.major, this.axes.minor].map((axis) => axis?.getScale());
-    return EventFactory.newGanttViewportChangeEvent(toIso(from), toIso(to), major, minor ?? '');
+    const { major, minor } = this.axes;
+    return EventFactory.newGanttViewportChangeEvent(...this.getViewTexts(), major?.getScale(), minor.getScale() ?? '');
   }
 
   /** Where a time lies on the content, from the left. */
@@ -184,30 +156,14 @@ export abstract class GanttPane extends TimeComponent<GanttOptions, GanttPropert
     return new Rectangle(-this.getAbsoluteStartPos(), top, this._canvasLength, this.getDatabodyHeight());
   }
 
-  override handleZoomWheel(length: number, time?: number, position?: number, isTold = false): void {
-    if (!this.isZoomingEnabled() || !this.isDrawn()) return;
-    const limited = this.limitContentLength(length);
-    const isZoomingIn = this.getContentLength() <= limited;
-    super.handleZoomWheel(limited, time, position);
-    this.axes.followContentLength(limited, isZoomingIn);
-    this.drawContent('scale');
-    if (isTold) this.dispatchEvent(this.createViewportChangeEvent());
-  }
-
   /** The wheel zooms with the Ctrl key, and by touch. Else it pans. */
-  override HandleMouseWheel(event: ToolkitMouseEvent): WheelStep | undefined {
-    const step = super.HandleMouseWheel(event);
-    if (!step) return undefined;
+  protected override followWheel(event: ToolkitMouseEvent, step: WheelStep): void {
     if (isZooming(event)) {
-      const { x, y } = this.getCtx().pageToStageCoords(event.pageX, event.pageY);
-      if (!step.zoom || !this.getGraphicalAreaBounds().containsPoint(x, y)) return step;
-      const { zoomWheelDelta, zoomTime, zoomCompLoc } = step.zoom;
-      this.handleZoomWheel(this.getContentLength() * zoomWheelDelta, zoomTime, zoomCompLoc, true);
-      return step;
+      super.followWheel(event, step);
+      return;
     }
     this.panBy(...getPanOfWheel(event, step));
     if (step.wheelDeltaX) this.dispatchEvent(this.createViewportChangeEvent());
-    return step;
   }
 
   /** Some looks pan only in the direction in which the pointer moves most, unless `isFree`. */

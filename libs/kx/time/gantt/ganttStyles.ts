@@ -38,11 +38,6 @@ export const AUTO_PAN_EDGE_THRESHOLD = 20;
 /** In milliseconds. */
 export const ANIMATION_DURATION = 400;
 
-const CONTROL = { padding: 6, diameter: 31, spacing: 8 } as const;
-export const DEFAULT_ZOOM_CONTROL_PADDING = CONTROL.padding;
-export const DEFAULT_ZOOM_CONTROL_DIAMETER = CONTROL.diameter;
-export const DEFAULT_ZOOM_CONTROL_SPACING = CONTROL.spacing;
-
 /** A number, or a text in pixels or per cent of the reference. */
 export function getSizeInPixels(size: number | string | null | undefined, reference: number): number {
   if (typeof size === 'number') return size;

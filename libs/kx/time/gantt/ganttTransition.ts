@@ -8,8 +8,6 @@ export class GanttTransition {
   readonly #gantt: Gantt;
   readonly #dependencies: Container;
   #animations: TimeAnimationManager;
-  /** Whether the pointer does nothing. */
-  #isPaused = false;
 
   constructor(gantt: Gantt, dependencies: Container) {
     this.#gantt = gantt;
@@ -35,14 +33,12 @@ export class GanttTransition {
     // Lines would lead to where the tasks will be.
     this.#dependencies.setVisible(false);
     // Where the user can drag tasks, nothing is to stop them.
-    this.#isPaused = !this.#gantt.isTaskMoveEnabled() && !this.#gantt.isTaskResizeEnabled();
-    if (this.#isPaused) this.#gantt.getEventManager().removeListeners(this.#gantt);
+    this.#gantt.getEventManager().setPaused(!this.#gantt.isDndEnabled());
     return animation;
   }
 
   end(): void {
     this.#dependencies.setVisible(true);
-    if (this.#isPaused) this.#gantt.getEventManager().addListeners(this.#gantt);
-    this.#isPaused = false;
+    this.#gantt.getEventManager().setPaused(false);
   }
 }

@@ -1,6 +1,5 @@
 import type { BaseOptions, Id } from '../../plx/component/contract.ts';
 import type { ShortDesc } from '../../plx/scene/displayable.ts';
-import type { CSSStyle } from '../../plx/style/cssStyle.ts';
 import type { Css } from '../../plx/style/styleText.ts';
 import type { TimeComponentOptions, TimeReferenceObject } from '../options.ts';
 import type { TimeValue } from '../times.ts';
@@ -203,6 +202,4 @@ export interface GanttOptions extends TimeComponentOptions {
     readonly rowLabelStyle?: Css;
     readonly taskLabelStyle?: Css;
   };
-  /** Of what says that there is nothing to see. */
-  _statusMessageStyle?: CSSStyle;
 }

@@ -10,7 +10,7 @@ import { ResourceUtils } from '../../plx/util/resourceUtils.ts';
 import type { TimeComponent } from '../component/timeComponent.ts';
 import { TimeComponentEventManager } from '../component/timeComponentEventManager.ts';
 import { isFineScale, type TimeScaleName } from '../scales.ts';
-import { type DndNames, getChange } from './dnd.ts';
+import { type DndNames, type DragChange, getChange } from './dnd.ts';
 import { introduceDrag } from './dragIntroduction.ts';
 import { type DragKind, getDragKind } from './dragKind.ts';
 import type { KeyboardDrag } from './keyboardDrag.ts';
@@ -30,11 +30,11 @@ interface Ongoing<Component extends TimeComponent, Drag extends TimeDrag> {
 
 /** Lets users move items in time, and change their ends, by mouse, touch and keys. */
 export abstract class DragEventManager<
-  Component extends TimeComponent,
+  Component extends TimeComponent & { isAbleTo(change: DragChange): boolean },
   Item extends Peer,
   Drag extends TimeDrag,
 > extends TimeComponentEventManager<Component> {
-  protected abstract readonly names: DndNames;
+  abstract readonly names: DndNames;
   /** What texts call an item: their keys begin with it. */
   protected abstract readonly thing: 'task' | 'item';
   /** What a drag that begins now would change. */
@@ -43,6 +43,7 @@ export abstract class DragEventManager<
   #lastOver: ToolkitDragEvent | undefined;
   #frame: number | undefined;
   #said: string | undefined;
+  #isPaused = false;
 
   /** Items that are being dragged, by whatever means. */
   getDrag(): Drag | undefined {
@@ -61,7 +62,16 @@ export abstract class DragEventManager<
 
   override IsDragSupported(kind: string): boolean {
     const { move, resize } = this.names.sources;
-    return (kind === move && this.isAbleTo('move')) || (kind === resize && this.isAbleTo('resize'));
+    return (kind === move && this.#isAbleTo('move')) || (kind === resize && this.#isAbleTo('resize'));
+  }
+
+  /** While items are on their way to their places, the pointer meets none of them. */
+  setPaused(isPaused: boolean): void {
+    const component = this.getComponent();
+    if (!component || isPaused === this.#isPaused) return;
+    this.#isPaused = isPaused;
+    if (isPaused) this.removeListeners(component);
+    else this.addListeners(component);
   }
 
   /** After the data have changed. What has gone can't be dropped any more. */
@@ -87,8 +97,6 @@ export abstract class DragEventManager<
     return !this.#ongoing && this.#getGrip(event) === undefined && super._onMouseDragStart(event);
   }
 
-  /** Whether the options let users change items so. */
-  protected abstract isAbleTo(change: 'move' | 'resize'): boolean;
   /** The item for which the peer stands, if it is one that can be dragged. */
   protected abstract toItem(peer: Peer | undefined): Item | undefined;
   /** What a drag of the item changes that begins at the place of the event. */
@@ -209,7 +217,7 @@ export abstract class DragEventManager<
     const { keys } = this.#ongoing ?? {};
     if (keys) return this.#dragByKey(keys, event);
     const [focus, kind] = [this.getFocus(), getDragKind(event)];
-    if (this.#ongoing || !focus || !kind || !this.isAbleTo(getChange(kind))) return false;
+    if (this.#ongoing || !focus || !kind || !this.#isAbleTo(getChange(kind))) return false;
     const item = this.toItem(focus);
     if (!item) {
       // Else the key would open a menu of the browser on items that can't be dragged.
@@ -355,9 +363,13 @@ export abstract class DragEventManager<
     return !accepted.some((type) => !own.includes(type) && carried.includes(type.toLowerCase()));
   }
 
+  #isAbleTo(change: DragChange): boolean {
+    return this.getComponent()?.isAbleTo(change) ?? false;
+  }
+
   #getGrip(event: BaseEvent): DragKind | undefined {
     const item = this.toItem(this.GetLogicalObject(event.target));
     const kind = item && this.getKindAt(item, event);
-    return kind && this.isAbleTo(getChange(kind)) ? kind : undefined;
+    return kind && this.#isAbleTo(getChange(kind)) ? kind : undefined;
   }
 }

@@ -1,6 +1,5 @@
 import type { BaseOptions, Id } from '../../plx/component/contract.ts';
 import type { ShortDesc } from '../../plx/scene/displayable.ts';
-import type { CSSStyle } from '../../plx/style/cssStyle.ts';
 import type { Css } from '../../plx/style/styleText.ts';
 import type { TimeComponentOptions, TimeTables } from '../options.ts';
 import type { TimeValue } from '../times.ts';
@@ -117,6 +116,4 @@ export interface TimelineOptions extends TimeComponentOptions {
   /** Scales of the application's own, as lists of times. */
   _cts?: TimeTables;
   _tzo?: number;
-  /** Of what says that there is nothing to see. */
-  _statusMessageStyle?: CSSStyle;
 }

@@ -1,7 +1,6 @@
 import './timeline.css';
 import { getActionableElementsInNode } from '../../kernel/dom/keyboardFocus.ts';
 import { equals } from '../../kernel/keyUtils.ts';
-import { BaseComponent } from '../../plx/component/baseComponent.ts';
 import type { ComponentEvent, Id } from '../../plx/component/contract.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
 import type { EventCallback } from '../../plx/input/peerManager.ts';
@@ -12,14 +11,18 @@ import { Rect } from '../../plx/shapes/rect.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
 import { Agent } from '../../plx/util/agent.ts';
 import { type AnimationMode, TimeAnimationManager } from '../component/timeAnimationManager.ts';
-import { completeDnd } from '../interaction/dnd.ts';
-import { timelineDnd } from './dndNames.ts';
+import type { ViewportChangeKind } from '../component/timeChart.ts';
+import {
+  DEFAULT_ZOOM_CONTROL_DIAMETER as DIAMETER,
+  DEFAULT_ZOOM_CONTROL_PADDING as PADDING,
+  stackZoomControls,
+} from '../component/zoomControls.ts';
+import type { DragChange } from '../interaction/dnd.ts';
 import type { PageDirection, TimelineNavButton } from './frame/navButton.ts';
 import { NavigationArrows } from './frame/navigationArrows.ts';
 import { renderSeriesGrid } from './frame/seriesGrid.ts';
 import { SeriesLabels } from './frame/seriesLabels.ts';
 import { TimelineScrollbars } from './frame/timelineScrollbars.ts';
-import { getZoomControls } from './frame/zoomControls.ts';
 import { TimelineEventManager } from './interaction/timelineEventManager.ts';
 import { TimelineKeyboardHandler } from './interaction/timelineKeyboardHandler.ts';
 import { ItemLooks } from './items/itemLooks.ts';
@@ -29,7 +32,7 @@ import { OverviewStrip } from './overview/overviewStrip.ts';
 import { TimelineSeries } from './series/timelineSeries.ts';
 import { TimelineAutomation } from './timelineAutomation.ts';
 import { TimelineDefaults } from './timelineDefaults.ts';
-import { TimelinePane, type ViewportChangeKind } from './timelinePane.ts';
+import { TimelinePane } from './timelinePane.ts';
 import { hasValidSeriesItems, parseTimelineOptions, type TimelineProperties } from './timelineParser.ts';
 import { BORDER_WIDTH, NAV_BUTTON_WIDTH, RING_MARGIN } from './timelineStyles.ts';
 
@@ -39,6 +42,7 @@ const MOST_SERIES = 2;
 export class Timeline extends TimelinePane {
   protected override readonly Defaults: TimelineDefaults;
   protected override EventManager: TimelineEventManager;
+  protected override readonly liveRegionId = '_plxTimelineAriaLiveRegion';
   readonly #navigation: TimelineKeyboardHandler;
   /** Meets the pointer where there is nothing else. */
   readonly #background: Rect;
@@ -48,8 +52,6 @@ export class Timeline extends TimelinePane {
   readonly #arrows: NavigationArrows;
   #animations: TimeAnimationManager;
   #looks: ItemLooks | undefined;
-  #isDrawn = false;
-  #emptyText: Container | undefined;
 
   constructor(context: Context, callback?: EventCallback) {
     super(context, callback);
@@ -70,32 +72,18 @@ export class Timeline extends TimelinePane {
     for (const { node } of [this.#arrows, this.#labels, this.#scrollbars, this.#overview]) this.addChild(node);
   }
 
-  override SetOptions(options?: TimelineOptions): void {
-    super.SetOptions(options);
-    if (!options) return;
-    this.Options.dnd = completeDnd(this.Options.dnd, timelineDnd, {
-      move: this.isDnDMoveEnabled(),
-      resize: this.isDnDResizeEnabled(),
-    });
-  }
-
   override render(options?: TimelineOptions, width = this.Width, height = this.Height): void {
     this.StopAnimation(true);
     const isFocused = this.getCtx().getContainer().matches(':focus-within');
     const control = document.activeElement;
     const isFocusMarked = this.EventManager.getFocus()?.isShowingKeyboardFocusEffect?.() ?? false;
-    const wasDrawn = this.#isDrawn;
-    if (options) super.render(options, width, height);
-    else [this.Width, this.Height] = [width, height];
-    if (options) this.#animations = this.#createAnimations(wasDrawn);
-    if (this.isDnDMoveEnabled() || this.isDnDResizeEnabled()) {
-      this.renderAriaLiveRegion(`_plxTimelineAriaLiveRegion${this.getCtx().getStage().getId()}`);
-    } else this.removeAriaLiveRegion();
+    super.render(options, width, height);
+    if (options) this.#animations = this.#createAnimations(this.hasPicture);
     this.#measure(options !== undefined);
     this.#draw(options !== undefined);
     if (options) this.EventManager.followData();
     // What the user was at can be drawn by another node now.
-    if (isFocused && this.#isDrawn) this.EventManager.showFocus(isFocusMarked);
+    if (isFocused && this.hasPicture) this.EventManager.showFocus(isFocusMarked);
     // Browsers take the keyboard from a control that is moved on the page.
     const isLost = isFocused && control !== document.activeElement;
     if (isLost && (control instanceof HTMLElement || control instanceof SVGElement)) control.focus();
@@ -140,12 +128,16 @@ export class Timeline extends TimelinePane {
     return this.Options._ip === 'random';
   }
 
+  override isAbleTo(change: DragChange): boolean {
+    return this.Options.dnd?.[change]?.items === 'enabled';
+  }
+
   isDnDMoveEnabled(): boolean {
-    return this.Options.dnd?.move?.items === 'enabled';
+    return this.isAbleTo('move');
   }
 
   isDnDResizeEnabled(): boolean {
-    return this.Options.dnd?.resize?.items === 'enabled';
+    return this.isAbleTo('resize');
   }
 
   /** Undefined where the user doesn't turn pages. */
@@ -187,13 +179,10 @@ export class Timeline extends TimelinePane {
   }
 
   override hasValidOptions(): boolean {
-    const { _start: start, _end: end, _viewStartTime: from, _viewEndTime: to } = this;
     const { series } = this.Options;
     // A time of 0 counts as missing.
-    if (!start || !end || end <= start || !this.axes.areValid() || !series?.length) return false;
-    if (from !== undefined && (from < start || from >= end)) return false;
-    if (to !== undefined && (to <= start || to > end)) return false;
-    return (from === undefined || to === undefined || to > from) && hasValidSeriesItems(series.slice(0, MOST_SERIES));
+    if (!this._start || !this._end || !series?.length) return false;
+    return super.hasValidOptions() && hasValidSeriesItems(series.slice(0, MOST_SERIES));
   }
 
   override select(selection: readonly Id[]): void {
@@ -221,17 +210,13 @@ export class Timeline extends TimelinePane {
     return this.#overview.isDragged() || super.isViewHeld();
   }
 
-  protected override isDrawn(): boolean {
-    return this.#isDrawn;
-  }
-
   protected override getFocusedSeries(): TimelineSeries | undefined {
     const focus = this.EventManager.getFocus();
     return focus instanceof TimelineItem ? focus.series : undefined;
   }
 
   protected override showView(kind: ViewportChangeKind): void {
-    if (!this.#isDrawn) return;
+    if (!this.hasPicture) return;
     if (kind === 'scale') this.#layOutSeries();
     const { viewStart, viewEnd } = this.getViewport();
     const { from, to } = this.getViewRange();
@@ -280,14 +265,12 @@ export class Timeline extends TimelinePane {
   /** Finds out how much room there is for the time, and how long it is. */
   #measure(isAnew: boolean): void {
     this.labelRoom = this.#labels.measureRoom();
-    this.applyStyleValues();
+    this.measureTime(isAnew);
     this.#looks = undefined;
-    // Else the user would lose the scale to which they have zoomed.
-    if (isAnew || this.releaseView()) this.setContentLength(this.axes.setOptions(this.Options, this._canvasLength));
-    this.#isDrawn = this.hasValidOptions();
+    this.hasPicture = this.hasValidOptions();
     // Upright bubbles are as wide as their series. What an application draws is made anew for each picture.
     const isSized = this._isVertical || !!this.Options.itemBubbleContentRenderer;
-    if (this.#isDrawn && (isAnew || isSized)) this.#populateSeries();
+    if (this.hasPicture && (isAnew || isSized)) this.#populateSeries();
   }
 
   #populateSeries(): void {
@@ -303,9 +286,8 @@ export class Timeline extends TimelinePane {
     const x = this.isRTL() ? right : 0;
     this.#background.setRect(x + 0.5, 0.5, Math.max(0, this.Width - right - 1), Math.max(0, this.Height - bottom - 1));
     this.#background.setStyle(this.#getBorderStyle());
-    this.#emptyText?.removeFromParent();
-    this.#emptyText = undefined;
-    if (!this.#isDrawn || !this._canvas) {
+    this.removeEmptyText();
+    if (!this.hasPicture || !this._canvas) {
       this.#drawEmptyText();
       return;
     }
@@ -328,7 +310,7 @@ export class Timeline extends TimelinePane {
       this.select(this.Options.selection ?? []);
       this.#keepFocus();
     }
-    this.renderZoomControls(getZoomControls(this));
+    this.#drawZoomControls();
   }
 
   /** By touch, screen readers go from the timeline to its items first. */
@@ -347,19 +329,22 @@ export class Timeline extends TimelinePane {
     this.EventManager.setFocus(this.getFirstItemInView());
   }
 
+  /** In the corner of the first series where reading begins. */
+  #drawZoomControls(): void {
+    const { x, y, w } = this.getSeriesBox(0);
+    const posX = this.isRTL() ? x + w - PADDING - DIAMETER : x + PADDING;
+    this.renderZoomControls(stackZoomControls(posX, y + PADDING, this.Options._resources));
+  }
+
   #drawEmptyText(): void {
-    const { translations = {}, series, _statusMessageStyle: style } = this.Options;
-    this.clearComponent();
+    const { translations = {}, series } = this.Options;
+    const text = series?.[0]?.items?.length ? translations.labelInvalidData : translations.labelNoData;
+    this.showEmptyText(text, new Rectangle(0, 0, this.Width, this.Height), 'kx-timeline-no-data-message');
     this.#labels.clear();
     this.#overview.clear();
     this.#arrows.node.setVisible(false);
     for (const one of this.series) one.destroy();
     this.series = [];
-    if (!this._canvas) return;
-    const text = series?.[0]?.items?.length ? translations.labelInvalidData : translations.labelNoData;
-    const bounds = new Rectangle(0, 0, this.Width, this.Height);
-    this.#emptyText = BaseComponent.renderEmptyText(this._canvas, text ?? '', bounds, this.EventManager, style);
-    this.#emptyText.setClassName('kx-timeline-no-data-message');
   }
 
   /** Across the time. */

@@ -1,14 +1,12 @@
 import { Point } from '../../plx/geom/point.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
 import { EventFactory } from '../../plx/input/eventFactory.ts';
-import type { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
 import type { EventCallback } from '../../plx/input/peerManager.ts';
 import type { Context } from '../../plx/scene/context.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
-import type { TimeAxis } from '../axis/timeAxis.ts';
 import { TimeAxisUtils } from '../axis/timeAxisUtils.ts';
-import { TimeComponent } from '../component/timeComponent.ts';
-import type { WheelStep } from '../component/wheelStep.ts';
+import { TimeChart } from '../component/timeChart.ts';
+import type { TimeComponent } from '../component/timeComponent.ts';
 import { TimelineAxes } from './frame/timelineAxes.ts';
 import type { TimelineItem } from './items/timelineItem.ts';
 import { Pages } from './layout/pages.ts';
@@ -17,18 +15,13 @@ import type { ShownRange, TimelineSeries } from './series/timelineSeries.ts';
 import type { TimelineProperties } from './timelineParser.ts';
 import { BORDER_WIDTH, NAV_BUTTON_WIDTH, OVERVIEW_SIZE, RING_MARGIN } from './timelineStyles.ts';
 
-/** What has changed: how long the time is, or only which part of it is on show. */
-export type ViewportChangeKind = 'scale' | 'translate';
-
-const toIso = (time: number) => new Date(time).toISOString();
-
 /** After a pan across the time. */
 const getScrollAfter = (series: TimelineSeries, pixels: number) =>
   series.getScroll() + (series.getBand().isBefore ? -pixels : pixels);
 
 /** Knows where series and times lie, and which part of them is on show. */
-export abstract class TimelinePane extends TimeComponent<TimelineOptions, TimelineProperties> {
-  protected readonly axes: TimelineAxes;
+export abstract class TimelinePane extends TimeChart<TimelineOptions, TimelineProperties> {
+  protected override readonly axes: TimelineAxes;
   protected series: readonly TimelineSeries[] = [];
   protected hasOverview = false;
   protected isDiscrete = false;
@@ -42,19 +35,6 @@ export abstract class TimelinePane extends TimeComponent<TimelineOptions, Timeli
   constructor(context: Context, callback?: EventCallback) {
     super(context, callback);
     this.axes = new TimelineAxes(context);
-  }
-
-  /** Whether there are series to be seen. */
-  protected abstract override isDrawn(): boolean;
-  /** Draws what has come into view, or all of it. */
-  protected abstract showView(kind: ViewportChangeKind): void;
-
-  override getTimeAxis(): TimeAxis {
-    return this.axes.minor;
-  }
-
-  getMajorAxis(): TimeAxis | undefined {
-    return this.axes.major;
   }
 
   getSeries(): readonly TimelineSeries[] {
@@ -124,8 +104,7 @@ export abstract class TimelinePane extends TimeComponent<TimelineOptions, Timeli
   }
 
   override createViewportChangeEvent() {
-    const [from, to] = [this._viewStartTime ?? this._start, this._viewEndTime ?? this._end];
-    return EventFactory.newTimelineViewportChangeEvent(toIso(from), toIso(to), this.axes.minor.getScale() ?? '');
+    return EventFactory.newTimelineViewportChangeEvent(...this.getViewTexts(), this.axes.minor.getScale() ?? '');
   }
 
   /** Begins with the page that is on show. */
@@ -157,26 +136,6 @@ export abstract class TimelinePane extends TimeComponent<TimelineOptions, Timeli
   discreteScrollIntoViewport(item: TimelineItem): void {
     this.#pages?.goTo(item.getShownTimes().start);
     this.#showPage();
-  }
-
-  override handleZoomWheel(length: number, time?: number, position?: number, isTold = false): void {
-    if (!this.isZoomingEnabled() || !this.isDrawn()) return;
-    const limited = this.limitContentLength(length);
-    const isZoomingIn = this.getContentLength() <= limited;
-    super.handleZoomWheel(limited, time, position);
-    this.axes.minor.followContentLength(limited, isZoomingIn);
-    this.showView('scale');
-    if (isTold) this.dispatchEvent(this.createViewportChangeEvent());
-  }
-
-  /** The wheel only zooms. */
-  override HandleMouseWheel(event: ToolkitMouseEvent): WheelStep | undefined {
-    const step = super.HandleMouseWheel(event);
-    const { x, y } = this.getCtx().pageToStageCoords(event.pageX, event.pageY);
-    if (!step?.zoom || !this.getGraphicalAreaBounds().containsPoint(x, y)) return step;
-    const { zoomWheelDelta, zoomTime, zoomCompLoc } = step.zoom;
-    this.handleZoomWheel(this.getContentLength() * zoomWheelDelta, zoomTime, zoomCompLoc, true);
-    return step;
   }
 
   override beginDragPan(x: number, y: number): void {
@@ -227,7 +186,7 @@ export abstract class TimelinePane extends TimeComponent<TimelineOptions, Timeli
     this.applyTimeZoomCanvasPosition();
     if (hasNewScale) {
       this.limitContentLength(length);
-      this.axes.minor.followContentLength(length, length > before);
+      this.axes.followContentLength(length, length > before);
     }
     this.showView(hasNewScale ? 'scale' : 'translate');
   }
@@ -305,8 +264,6 @@ export abstract class TimelinePane extends TimeComponent<TimelineOptions, Timeli
   protected override _applyParsedProperties(properties: TimelineProperties): void {
     super._applyParsedProperties(properties);
     this._isVertical = properties.isVertical;
-    this._viewStartTime = properties.viewStart;
-    this._viewEndTime = properties.viewEnd;
     this.hasOverview = properties.hasOverview;
     this.isDiscrete = properties.isDiscrete;
     this.#referenceDates = properties.referenceObjects;

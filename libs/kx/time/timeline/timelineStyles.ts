@@ -38,10 +38,6 @@ export const OVERVIEW_SIZE = 56;
 /** Kept free at both ends where the user turns pages. The neighbouring pages can be seen there. */
 export const NAV_BUTTON_WIDTH = 44;
 
-export const DEFAULT_ZOOM_CONTROL_PADDING = 6;
-export const DEFAULT_ZOOM_CONTROL_DIAMETER = 31;
-export const DEFAULT_ZOOM_CONTROL_SPACING = 8;
-
 /** In milliseconds. */
 export const ANIMATION_DURATION = 250;
 

@@ -1,27 +1,16 @@
 import { element } from '../../../elements/element.ts';
-import {
-  anything,
-  either,
-  list,
-  number,
-  object,
-  oneOf,
-  onlyBound,
-  record,
-  string,
-} from '../../../elements/property.ts';
-import { plxMethods, plxProperties } from '../../../plx/base/index.ts';
+import { anything, list, number, object, oneOf, onlyBound, record, string } from '../../../elements/property.ts';
+import { plxMethods } from '../../../plx/base/index.ts';
 import type { DataProvider } from '../../../providers/contract.ts';
 import { ExpandedKeySet, type KeySet } from '../../../providers/keys/keySet.ts';
+import { timeProperties } from '../../elements/timeWidget.ts';
 import { strings } from '../ganttTexts.ts';
 import { attributeLook, baselineLook, progressLook, taskLook } from './itemElements.ts';
 
-const time = either(string, number);
 const renderer = record({ renderer: onlyBound<(context: object) => unknown>() });
 const onOff = oneOf('on', 'off');
 const visibility = oneOf('visible', 'hidden');
 const ability = oneOf('enabled', 'disabled');
-const animation = oneOf('auto', 'none').or('none');
 const format = record({ converter: object() });
 
 const axis = record({
@@ -36,23 +25,15 @@ const axis = record({
 export const kxGantt = element(
   'kx-gantt',
   {
-    ...plxProperties,
+    ...timeProperties,
     /** Rows that list their tasks, by the templates in "rowMappingTemplate" and "taskMappingTemplate". */
     rowData: object<DataProvider>(),
     /** Tasks, by the template in "taskTemplate". They share rows by their `rowId`. */
     taskData: object<DataProvider>(),
     dependencyData: object<DataProvider>(),
-    /** What templates call the data of their item. */
-    as: string.or(''),
-    start: time.or(''),
-    end: time.or(''),
-    viewportStart: time.or('').writeback(),
-    viewportEnd: time.or('').writeback(),
     majorAxis: axis.or({}).writeback(),
     minorAxis: axis.or({}).writeback(),
     axisPosition: oneOf('top', 'bottom').or('top'),
-    animationOnDataChange: animation,
-    animationOnDisplay: animation,
     dependencyContent: renderer.or({}),
     dependencyLineShape: oneOf('rectilinear', 'straight').or('rectilinear'),
     /** Whether users move tasks and change their ends. The application changes its data when it hears of it. */
@@ -66,15 +47,11 @@ export const kxGantt = element(
     /** The rows of a hierarchy that show their children. */
     expanded: object<KeySet>().or(new ExpandedKeySet()).writeback(),
     gridlines: record({ horizontal: visibility, vertical: visibility }).or({}),
-    referenceObjects: list(anything()).or([]),
     rowAxis: record({ rendered: onOff, width: string, maxWidth: string, label: renderer }).or({}),
     rowDefaults: record({ height: number }).or({}),
     scrollPosition: record({ y: number, rowIndex: number, offsetY: number }).or({}).writeback(),
     scrollbars: record({ horizontal: onOff, vertical: onOff }).or({}),
-    selection: list(anything()).or([]).writeback(),
     selectionBehavior: oneOf('normal', 'highlightDependencies').or('normal'),
-    selectionMode: oneOf('none', 'single', 'multiple').or('none'),
-    shortDesc: string,
     taskAggregation: onOff.or('off'),
     taskDefaults: record({
       ...taskLook,

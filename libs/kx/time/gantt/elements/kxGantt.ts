@@ -1,16 +1,11 @@
 import type { ElementOf } from '../../../elements/element.ts';
 import { Config } from '../../../kernel/l10n/config.ts';
 import { Logger } from '../../../kernel/logger.ts';
-import { isPlainRecord, type PlainRecord } from '../../../kernel/plainRecord.ts';
+import { isPlainRecord } from '../../../kernel/plainRecord.ts';
 import type { BindingTemplateEngine } from '../../../kernel/templateEngine.ts';
-import * as dateTexts from '../../../locale/intlConverterUtils.ts';
-import { IntlNumberConverter } from '../../../locale/numbers/intlNumberConverter.ts';
 import {
   type ChildStyleClasses,
   type DataConfigs,
-  type FetchedRows,
-  type OptionValues,
-  PlxBaseComponent,
   type RendererOption,
   StyleProcessor,
 } from '../../../plx/base/index.ts';
@@ -23,7 +18,7 @@ import { AllKeySetImpl, type KeySet, KeySetImpl } from '../../../providers/keys/
 import type { SubIdLocator } from '../../../widget/baseComponent.ts';
 import { defineWidget, type OptionsOf } from '../../../widget/bridge/defineWidget.ts';
 import { type MadeItem, toMadeItems } from '../../elements/itemFields.ts';
-import { createTimeResources } from '../../elements/timeResources.ts';
+import { TimeWidget } from '../../elements/timeWidget.ts';
 import { Gantt } from '../gantt.ts';
 import { noClonePaths } from '../ganttDefaults.ts';
 import { strings } from '../ganttTexts.ts';
@@ -40,7 +35,7 @@ Config.addStrings({ root: { 'kx-kxGantt': strings } }).catch((error: unknown) =>
 );
 
 /** Draws rows of tasks from data providers, and tells what users do with them. */
-export class KxGantt extends PlxBaseComponent<OptionsOf<typeof kxGantt>, Gantt> {
+export class KxGantt extends TimeWidget<OptionsOf<typeof kxGantt>, Gantt> {
   static override readonly widgetName = 'kxGantt';
   static override readonly defaults = kxGantt.defaults;
 
@@ -113,59 +108,19 @@ export class KxGantt extends PlxBaseComponent<OptionsOf<typeof kxGantt>, Gantt> 
     ];
   }
 
-  protected override _LoadResources(): void {
-    this._SetLocaleHelpers({ IntlNumberConverter }, dateTexts);
-    this.store.write('_resources', createTimeResources());
-  }
-
-  protected override _IsDraggable(): boolean {
-    const { move, resize, drag } = this.#getRecord('dnd');
-    const isOn = (ability: unknown) => isPlainRecord(ability) && ability.tasks === 'enabled';
-    return isOn(move) || isOn(resize) || (isPlainRecord(drag) && Object.values(drag).some(Boolean));
-  }
-
-  /** What the tasks of a row say, and of which row a task is, is only known once the templates of all have been filled. */
-  protected override _ProcessTemplates(
+  protected override arrange(
     dataProperty: string,
-    rows: FetchedRows,
+    items: readonly MadeItem[],
     engine: BindingTemplateEngine | undefined,
     isTree: boolean,
-    parentKey?: unknown,
-    useCache = false,
-    isChildFetch = false,
-  ): OptionValues {
-    const made = super._ProcessTemplates(dataProperty, rows, engine, isTree, parentKey, useCache, isChildFetch);
-    if (dataProperty === 'dependencyData') return made;
-    const known = useCache ? this._TemplateHandler.getComponentResults(dataProperty) : undefined;
-    const items = toMadeItems(made.values[0]);
-    const value =
-      known ??
-      (dataProperty === 'rowData'
-        ? completeRows(items, this.#createPartMakers(engine))
-        : groupTasks(items, isTree, (row) => this.#makeRow(row, engine)));
-    if (useCache) this._TemplateHandler.setComponentResults(dataProperty, value);
-    return { paths: made.paths, values: [value] };
-  }
-
-  protected override _GetDPEventHandler(): ReturnType<
-    PlxBaseComponent<OptionsOf<typeof kxGantt>, Gantt>['_GetDPEventHandler']
-  > {
-    const handle = super._GetDPEventHandler();
-    return (event) => {
-      if (event.type === 'dataUpdated') this._TemplateHandler.setComponentResults(event.dataProperty, undefined);
-      handle(event);
-    };
+  ): unknown {
+    if (dataProperty === 'dependencyData') return items;
+    if (dataProperty === 'rowData') return completeRows(items, this.#createPartMakers(engine));
+    return groupTasks(items, isTree, (row) => this.#makeRow(row, engine));
   }
 
   protected override _HandleEvent(event: ComponentEvent): void {
-    if (event.type === 'viewportChange' && 'majorAxisScale' in event) {
-      const { viewportStart, viewportEnd, majorAxisScale, minorAxisScale } = event;
-      this._UserOptionChange('viewportStart', viewportStart);
-      this._UserOptionChange('viewportEnd', viewportEnd);
-      if (majorAxisScale) this._UserOptionChange('majorAxis.scale', majorAxisScale);
-      if (minorAxisScale) this._UserOptionChange('minorAxis.scale', minorAxisScale);
-      this._trigger('viewportChange', null, { viewportStart, viewportEnd, majorAxisScale, minorAxisScale });
-    } else if (event.type === 'move' && 'taskContexts' in event) {
+    if (event.type === 'move' && 'taskContexts' in event) {
       const { type: _, ...detail } = event;
       this._trigger('move', null, detail);
     } else if (event.type === 'resize' && 'taskContexts' in event) {
@@ -186,11 +141,6 @@ export class KxGantt extends PlxBaseComponent<OptionsOf<typeof kxGantt>, Gantt> 
 
   protected override _ConvertSubIdToLocator(subId: string): SubIdLocator {
     return subIdToLocator(subId, this._GetIndexPath(subId));
-  }
-
-  #getRecord(name: string): PlainRecord {
-    const value = this.store.read(name);
-    return isPlainRecord(value) ? value : {};
   }
 
   #getExpanded(): KeySet {
@@ -252,16 +202,8 @@ export class KxGantt extends PlxBaseComponent<OptionsOf<typeof kxGantt>, Gantt> 
     };
   }
 
-  /** A template that fails leaves the row without a label. */
   #makeRow({ id, index, tasks, parents }: TaskRow, engine: BindingTemplateEngine | undefined): MadeItem {
-    const template = this._TemplateHandler.getTemplate('rowTemplate');
-    if (!template || !engine) return {};
-    const context = {
-      data: tasks[0]?._itemData,
-      key: id,
-      id,
-      index,
-      componentElement: this._getRootElement(),
+    const members = {
       tasks: tasks.map((task, at) => ({
         data: task._itemData,
         index: at,
@@ -270,12 +212,8 @@ export class KxGantt extends PlxBaseComponent<OptionsOf<typeof kxGantt>, Gantt> 
         parentKey: parents.at(-1)?.id ?? null,
       })),
     };
-    try {
-      return this._TemplateHandler.processNodeTemplate('taskData', engine, template, 'kx-gantt-row', context, id);
-    } catch (error) {
-      Logger.error('The template for a row of a gantt failed:', error);
-      return {};
-    }
+    const group = { id, index, items: tasks };
+    return this.describeGroup('rowTemplate', 'kx-gantt-row', 'taskData', engine, group, members) ?? {};
   }
 }
 

@@ -26,7 +26,7 @@ const PAN_TIME = 50;
 
 /** Selects tasks, moves them and changes their ends by mouse, touch and keys, and expands rows. */
 export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDrag> {
-  protected override readonly names = ganttDnd;
+  override readonly names = ganttDnd;
   protected override readonly thing = 'task';
   /** Where the pointer took hold, in the space of the rows. */
   #gripY = 0;
@@ -66,11 +66,6 @@ export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDr
 
   override _getDragHandler(): MarqueeHandler | undefined {
     return this.#marquee;
-  }
-
-  protected override isAbleTo(change: 'move' | 'resize'): boolean {
-    const gantt = this.getComponent();
-    return !!(change === 'move' ? gantt?.isTaskMoveEnabled() : gantt?.isTaskResizeEnabled());
   }
 
   protected override toItem(peer: Peer | undefined): GanttTask | undefined {

@@ -1,8 +1,8 @@
 import type { Id } from '../../../plx/component/contract.ts';
 import { KeyMap } from '../../../providers/keys/keyMap.ts';
+import type { ViewportChangeKind } from '../../component/timeChart.ts';
 import type { GanttLayers } from '../frame/ganttLayers.ts';
 import type { Gantt } from '../gantt.ts';
-import type { ViewportChangeKind } from '../ganttPane.ts';
 import type { GanttViewport } from '../layout/dataLayoutManager.ts';
 import type { RowLayoutObject, TaskLayoutObject } from '../layout/layoutObjects.ts';
 import { GanttTask } from '../task/ganttTask.ts';

@@ -1,10 +1,10 @@
 import { Container } from '../../../plx/scene/container.ts';
 import { Line } from '../../../plx/shapes/line.ts';
 import { Rect } from '../../../plx/shapes/rect.ts';
+import type { ViewportChangeKind } from '../../component/timeChart.ts';
 import type { GanttLayers } from '../frame/ganttLayers.ts';
 import { renderAreas } from '../frame/referenceObjects.ts';
 import type { Gantt } from '../gantt.ts';
-import type { ViewportChangeKind } from '../ganttPane.ts';
 import type { RowLayoutObject } from '../layout/layoutObjects.ts';
 import { getStyleClass } from '../styleClasses.ts';
 import type { GanttTask } from '../task/ganttTask.ts';

@@ -2,14 +2,9 @@ import type { ElementOf } from '../../../elements/element.ts';
 import { Config } from '../../../kernel/l10n/config.ts';
 import { Logger } from '../../../kernel/logger.ts';
 import type { BindingTemplateEngine } from '../../../kernel/templateEngine.ts';
-import * as dateTexts from '../../../locale/intlConverterUtils.ts';
-import { IntlNumberConverter } from '../../../locale/numbers/intlNumberConverter.ts';
 import {
   type ChildStyleClasses,
   type DataConfigs,
-  type FetchedRows,
-  type OptionValues,
-  PlxBaseComponent,
   type RendererOption,
   StyleProcessor,
 } from '../../../plx/base/index.ts';
@@ -19,8 +14,9 @@ import type { Context } from '../../../plx/scene/context.ts';
 import type { NoClonePaths } from '../../../plx/util/jsonUtils.ts';
 import type { SubIdLocator } from '../../../widget/baseComponent.ts';
 import { defineWidget, type OptionsOf } from '../../../widget/bridge/defineWidget.ts';
-import { type MadeItem, toMadeItems } from '../../elements/itemFields.ts';
-import { createTimeResources } from '../../elements/timeResources.ts';
+import type { MadeItem } from '../../elements/itemFields.ts';
+import { TimeWidget } from '../../elements/timeWidget.ts';
+import type { TimeResources } from '../../options.ts';
 import { createUprightScaleConverters } from '../../scaleConverters.ts';
 import { Timeline } from '../timeline.ts';
 import { noClonePaths } from '../timelineDefaults.ts';
@@ -33,7 +29,7 @@ Config.addStrings({ root: { 'kx-kxTimeline': strings } }).catch((error: unknown)
 );
 
 /** Draws dated items from a data provider, and tells what users do with them. */
-export class KxTimeline extends PlxBaseComponent<OptionsOf<typeof kxTimeline>, Timeline> {
+export class KxTimeline extends TimeWidget<OptionsOf<typeof kxTimeline>, Timeline> {
   static override readonly widgetName = 'kxTimeline';
   static override readonly defaults = kxTimeline.defaults;
 
@@ -88,57 +84,25 @@ export class KxTimeline extends PlxBaseComponent<OptionsOf<typeof kxTimeline>, T
     ];
   }
 
-  protected override _LoadResources(): void {
-    this._SetLocaleHelpers({ IntlNumberConverter }, dateTexts);
-    this.store.write('_resources', {
-      ...createTimeResources(),
+  protected override getResources(): TimeResources {
+    return {
+      ...super.getResources(),
       converterVert: createUprightScaleConverters(),
       prev: 'kx-fwk-icon-caret-start',
       next: 'kx-fwk-icon-caret-end',
-    });
-  }
-
-  protected override _IsDraggable(): boolean {
-    const { move, resize, drag } = this.option('dnd') ?? {};
-    return move?.items === 'enabled' || resize?.items === 'enabled' || Object.values(drag ?? {}).some(Boolean);
-  }
-
-  /** Which items are in a series is only known once the templates of all have been filled. */
-  protected override _ProcessTemplates(
-    dataProperty: string,
-    rows: FetchedRows,
-    engine: BindingTemplateEngine | undefined,
-    isTree: boolean,
-    parentKey?: unknown,
-    useCache = false,
-    isChildFetch = false,
-  ): OptionValues {
-    const made = super._ProcessTemplates(dataProperty, rows, engine, isTree, parentKey, useCache, isChildFetch);
-    const known = useCache ? this._TemplateHandler.getComponentResults(dataProperty) : undefined;
-    const value = known ?? groupItems(toMadeItems(made.values[0]), (series) => this.#makeSeries(series, engine));
-    if (useCache) this._TemplateHandler.setComponentResults(dataProperty, value);
-    return { paths: made.paths, values: [value] };
-  }
-
-  protected override _GetDPEventHandler(): ReturnType<
-    PlxBaseComponent<OptionsOf<typeof kxTimeline>, Timeline>['_GetDPEventHandler']
-  > {
-    const handle = super._GetDPEventHandler();
-    return (event) => {
-      if (event.type === 'dataUpdated') this._TemplateHandler.setComponentResults(event.dataProperty, undefined);
-      handle(event);
     };
   }
 
+  protected override arrange(
+    _dataProperty: string,
+    items: readonly MadeItem[],
+    engine: BindingTemplateEngine | undefined,
+  ): unknown {
+    return groupItems(items, (series) => this.#makeSeries(series, engine));
+  }
+
   protected override _HandleEvent(event: ComponentEvent): void {
-    if (event.type === 'viewportChange' && 'minorAxisScale' in event) {
-      const { viewportStart, viewportEnd, minorAxisScale } = event;
-      this._UserOptionChange('viewportStart', viewportStart);
-      this._UserOptionChange('viewportEnd', viewportEnd);
-      if (minorAxisScale) this._UserOptionChange('minorAxis.scale', minorAxisScale);
-      const majorAxisScale = this.option('majorAxis')?.scale;
-      this._trigger('viewportChange', null, { viewportStart, viewportEnd, majorAxisScale, minorAxisScale });
-    } else if ((event.type === 'move' || event.type === 'resize') && 'itemContexts' in event) {
+    if ((event.type === 'move' || event.type === 'resize') && 'itemContexts' in event) {
       const { type, ...detail } = event;
       this._trigger(type, null, detail);
     } else super._HandleEvent(event);
@@ -159,24 +123,11 @@ export class KxTimeline extends PlxBaseComponent<OptionsOf<typeof kxTimeline>, T
     return { subId: 'kx-timeline-item', seriesIndex, itemIndex };
   }
 
-  /** A template that fails leaves the series without a label. */
-  #makeSeries({ id, index, items }: SeriesItems, engine: BindingTemplateEngine | undefined): MadeItem {
-    const template = this._TemplateHandler.getTemplate('seriesTemplate');
-    if (!template || !engine) return id === undefined ? {} : { label: String(id) };
-    const context = {
-      data: items[0]?._itemData,
-      key: id,
-      id,
-      index,
-      componentElement: this._getRootElement(),
-      items: items.map((item, at) => ({ data: item._itemData, key: item.id, index: at })),
-    };
-    try {
-      return this._TemplateHandler.processNodeTemplate('data', engine, template, 'kx-timeline-series', context, id);
-    } catch (error) {
-      Logger.error('The template for a series of a timeline failed:', error);
-      return {};
-    }
+  #makeSeries(series: SeriesItems, engine: BindingTemplateEngine | undefined): MadeItem {
+    const { id, items } = series;
+    const members = { items: items.map((item, at) => ({ data: item._itemData, key: item.id, index: at })) };
+    const made = this.describeGroup('seriesTemplate', 'kx-timeline-series', 'data', engine, series, members);
+    return made ?? (id === undefined ? {} : { label: String(id) });
   }
 }
 

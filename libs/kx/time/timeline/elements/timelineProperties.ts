@@ -10,15 +10,15 @@ import {
   record,
   string,
 } from '../../../elements/property.ts';
-import { plxMethods, plxProperties } from '../../../plx/base/index.ts';
+import { plxMethods } from '../../../plx/base/index.ts';
 import type { DataProvider } from '../../../providers/contract.ts';
 import { register } from '../../../widget/bridge/customElementBridge.ts';
+import { timeProperties } from '../../elements/timeWidget.ts';
 import { strings } from '../timelineTexts.ts';
 
 const time = either(string, number);
 const onOff = oneOf('on', 'off');
 const ability = oneOf('enabled', 'disabled');
-const animation = oneOf('auto', 'none').or('none');
 const format = record({ converter: object() });
 const renderer = onlyBound<(context: object) => unknown>();
 
@@ -33,17 +33,11 @@ const axis = {
 export const kxTimeline = element(
   'kx-timeline',
   {
-    ...plxProperties,
+    ...timeProperties,
     /** Items, by the template in "itemTemplate". Those that name the same `seriesId` are one series. */
     data: object<DataProvider>(),
     /** Without a data provider: one or two series with their items. */
     series: list(anything()).or([]),
-    /** What templates call the data of their item. */
-    as: string.or(''),
-    start: time.or(''),
-    end: time.or(''),
-    viewportStart: time.or('').writeback(),
-    viewportEnd: time.or('').writeback(),
     /** Turning pages needs both times of the viewport. */
     viewportNavigationMode: oneOf('continuous', 'discrete').or('continuous'),
     orientation: oneOf('horizontal', 'vertical').or('horizontal'),
@@ -52,8 +46,6 @@ export const kxTimeline = element(
     minorAxis: record({ ...axis, zoomOrder: list(anything()) })
       .or({})
       .writeback(),
-    animationOnDataChange: animation,
-    animationOnDisplay: animation,
     /** Whether users move items that last and change their ends. The application changes its data when it hears of it. */
     dnd: record({
       move: record({ items: ability }),
@@ -65,12 +57,7 @@ export const kxTimeline = element(
     itemDefaults: record({ feelers: onOff }).or({}),
     itemBubbleContentRenderer: renderer,
     overview: record({ rendered: onOff, style: anything(), svgStyle: anything() }).or({}),
-    referenceObjects: list(anything()).or([]),
     scrollbars: record({ horizontal: onOff, vertical: onOff }).or({}),
-    selection: list(anything()).or([]).writeback(),
-    selectionMode: oneOf('none', 'single', 'multiple').or('none'),
-    /** For screen readers. */
-    shortDesc: string,
     /** Of the ground on which the series stand. */
     svgStyle: anything(),
     styleDefaults: record({

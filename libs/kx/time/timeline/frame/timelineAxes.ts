@@ -1,11 +1,9 @@
-import type { Context } from '../../../plx/scene/context.ts';
 import { getScaleLabelPositions } from '../../axis/scaleLabelPositions.ts';
-import { TimeAxis } from '../../axis/timeAxis.ts';
+import { type AxisKey, TimeAxes } from '../../axis/timeAxes.ts';
+import type { TimeAxis } from '../../axis/timeAxis.ts';
 import type { TimeAxisOptions } from '../../axis/timeAxisOptions.ts';
 import type { TimeAxisView } from '../../options.ts';
 import type { TimelineOptions } from '../options.ts';
-
-type AxisKey = 'majorAxis' | 'minorAxis';
 
 const classes = {
   minorAxis: {
@@ -20,34 +18,8 @@ const classes = {
   },
 } as const;
 
-/** The bands of labels between the series: that by which the user zooms and, where there is one, a coarser one beside it. */
-export class TimelineAxes {
-  readonly minor: TimeAxis;
-  major: TimeAxis | undefined;
-  readonly #context: Context;
-
-  constructor(context: Context) {
-    this.#context = context;
-    this.minor = new TimeAxis(context);
-  }
-
-  /** Returns how long the content has to be for the labels. */
-  setOptions(options: TimelineOptions, canvasLength: number): number {
-    if (options.majorAxis?.scale) {
-      this.major ??= new TimeAxis(this.#context);
-      this.#prepare(this.major, 'majorAxis', options, canvasLength);
-    } else {
-      this.major?.removeFromParent();
-      this.major?.destroy();
-      this.major = undefined;
-    }
-    return this.#prepare(this.minor, 'minorAxis', options, canvasLength);
-  }
-
-  areValid(): boolean {
-    return this.minor.hasValidOptions() && (this.major?.hasValidOptions() ?? true);
-  }
-
+/** They lie between the series. */
+export class TimelineAxes extends TimeAxes<TimelineOptions> {
   /** Across the time. */
   getSize(): number {
     return this.minor.getSize() + (this.major?.getSize() ?? 0);
@@ -71,18 +43,16 @@ export class TimelineAxes {
     }
   }
 
-  #prepare(axis: TimeAxis, key: AxisKey, options: TimelineOptions, canvasLength: number): number {
-    const isVertical = options.orientation === 'vertical';
+  protected override getBorders({ orientation }: TimelineOptions, key: AxisKey) {
+    const isVertical = orientation === 'vertical';
     const isOutermost = key === 'majorAxis' || !this.major;
-    axis.setBorderVisibility(!isVertical, isVertical && isOutermost, !isVertical && isOutermost, isVertical);
-    axis.setCanvasSize();
-    return axis.getPreferredLength(this._bundleTimeAxisOptions(options, key), canvasLength);
+    return [!isVertical, isVertical && isOutermost, !isVertical && isOutermost, isVertical] as const;
   }
 
-  _bundleTimeAxisOptions(options: TimelineOptions, key: AxisKey): TimeAxisOptions {
+  override _bundleTimeAxisOptions(options: TimelineOptions, key: AxisKey): TimeAxisOptions {
     const { start, end, shortDesc, orientation = 'horizontal', styleDefaults, _resources, _cts, _tzo, _ip } = options;
     const { scale, converter, zoomOrder = scale ? [scale] : [], style, svgStyle, _cfs } = options[key] ?? {};
-    const isCentered = (name: string) => this.#context.getThemeBehavior() === 'mirel' || name === 'days';
+    const isCentered = (name: string) => this.context.getThemeBehavior() === 'mirel' || name === 'days';
     const { majorAxis: majorDefaults } = styleDefaults ?? {};
     return {
       start,

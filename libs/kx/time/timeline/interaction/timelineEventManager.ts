@@ -25,26 +25,16 @@ const PRESSES: ReadonlySet<number> = new Set([ToolkitKeyboardEvent.ENTER, Toolki
 /** Selects items, moves those that last and changes their ends by mouse, touch and keys, and leads into what applications draw in them. */
 export class TimelineEventManager extends DragEventManager<Timeline, TimelineItem, ItemDrag> {
   readonly controls: InnerControls;
-  protected override readonly names = timelineDnd;
+  override readonly names = timelineDnd;
   protected override readonly thing = 'item';
   readonly #timeline: Timeline;
   readonly #edgePan: EdgePan;
-  #isPaused = false;
 
   constructor(context: Context, callback: EventCallback | undefined, timeline: Timeline) {
     super(context, callback, timeline);
     this.#timeline = timeline;
     this.controls = new InnerControls(context.getStage().getElem());
     this.#edgePan = new EdgePan(timeline, () => this.followPointer());
-  }
-
-  /** While items are on their way, none of them can be met. */
-  setPaused(isPaused: boolean): void {
-    const timeline = this.getComponent();
-    if (!timeline || isPaused === this.#isPaused) return;
-    this.#isPaused = isPaused;
-    if (isPaused) this.removeListeners(timeline);
-    else this.addListeners(timeline);
   }
 
   /** Keys that lead along the time turn pages where the user does. */
@@ -58,10 +48,6 @@ export class TimelineEventManager extends DragEventManager<Timeline, TimelineIte
     this.#edgePan.end();
     this.controls.leave();
     super.destroy();
-  }
-
-  protected override isAbleTo(change: 'move' | 'resize'): boolean {
-    return change === 'move' ? this.#timeline.isDnDMoveEnabled() : this.#timeline.isDnDResizeEnabled();
   }
 
   /** Only those that last. */

@@ -1,0 +1,136 @@
+import { BaseComponent } from '../../plx/component/baseComponent.ts';
+import type { Rectangle } from '../../plx/geom/rectangle.ts';
+import type { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
+import type { Container } from '../../plx/scene/container.ts';
+import type { TimeAxes } from '../axis/timeAxes.ts';
+import type { TimeAxis } from '../axis/timeAxis.ts';
+import { completeDnd, type DndNames, type DragChange } from '../interaction/dnd.ts';
+import type { TimeComponentOptions, TimeProperties } from '../options.ts';
+import { TimeComponent } from './timeComponent.ts';
+import type { TimeComponentEventManager } from './timeComponentEventManager.ts';
+import type { WheelStep } from './wheelStep.ts';
+
+/** What has changed: the data, how long the time is, or only which part of it is on show. */
+export type ViewportChangeKind = 'refresh' | 'scale' | 'translate';
+
+/** What gantt and timeline have in common: axes, items that users drag in time, and a text where there is nothing to see. */
+export abstract class TimeChart<
+  Options extends TimeComponentOptions,
+  Properties extends TimeProperties,
+> extends TimeComponent<Options, Properties> {
+  protected abstract override EventManager: TimeComponentEventManager & { readonly names: DndNames };
+  protected abstract readonly axes: TimeAxes<Options>;
+  protected abstract readonly liveRegionId: string;
+  /** Whether there is more to see than the text that says why there is nothing. */
+  protected hasPicture = false;
+  #emptyText: Container | undefined;
+
+  /** Whether the options let users change items so. */
+  abstract isAbleTo(change: DragChange): boolean;
+  /** Draws what has come into view or, unless the view has only moved, all that lies against the time. */
+  protected abstract showView(kind: ViewportChangeKind): void;
+
+  isDndEnabled(): boolean {
+    return this.isAbleTo('move') || this.isAbleTo('resize');
+  }
+
+  override getTimeAxis(): TimeAxis {
+    return this.axes.minor;
+  }
+
+  getMajorAxis(): TimeAxis | undefined {
+    return this.axes.major;
+  }
+
+  override SetOptions(options?: Options): void {
+    super.SetOptions(options);
+    if (!options) return;
+    const merged: TimeComponentOptions = this.Options;
+    merged.dnd = completeDnd(merged.dnd, this.EventManager.names, {
+      move: this.isAbleTo('move'),
+      resize: this.isAbleTo('resize'),
+    });
+  }
+
+  /** Takes over new options, or only another size. Subclasses draw after it. */
+  override render(options?: Options, width = this.Width, height = this.Height): void {
+    if (!options) {
+      [this.Width, this.Height] = [width, height];
+      return;
+    }
+    super.render(options, width, height);
+    if (this.isDndEnabled()) this.renderAriaLiveRegion(this.liveRegionId + this.getCtx().getStage().getId());
+    else this.removeAriaLiveRegion();
+  }
+
+  /** Whether there is a range, and a part of it on show, that the axes can show. */
+  override hasValidOptions(): boolean {
+    const [start, end, from, to] = [this._start, this._end, this._viewStartTime, this._viewEndTime];
+    if (!this.axes.areValid() || end <= start) return false;
+    if (from !== undefined && (from < start || from >= end)) return false;
+    if (to !== undefined && (to <= start || to > end)) return false;
+    return from === undefined || to === undefined || to > from;
+  }
+
+  override handleZoomWheel(length: number, time?: number, position?: number, isTold = false): void {
+    if (!this.isZoomingEnabled() || !this.isDrawn()) return;
+    const limited = this.limitContentLength(length);
+    const isZoomingIn = this.getContentLength() <= limited;
+    super.handleZoomWheel(limited, time, position);
+    this.axes.followContentLength(limited, isZoomingIn);
+    this.showView('scale');
+    if (isTold) this.dispatchEvent(this.createViewportChangeEvent());
+  }
+
+  override HandleMouseWheel(event: ToolkitMouseEvent): WheelStep | undefined {
+    const step = super.HandleMouseWheel(event);
+    if (step) this.followWheel(event, step);
+    return step;
+  }
+
+  /** Zooms about the time under the pointer. */
+  protected followWheel({ pageX, pageY }: ToolkitMouseEvent, { zoom }: WheelStep): void {
+    const { x, y } = this.getCtx().pageToStageCoords(pageX, pageY);
+    if (!zoom || !this.getGraphicalAreaBounds().containsPoint(x, y)) return;
+    this.handleZoomWheel(this.getContentLength() * zoom.zoomWheelDelta, zoom.zoomTime, zoom.zoomCompLoc, true);
+  }
+
+  protected override isDrawn(): boolean {
+    return this.hasPicture;
+  }
+
+  protected override _applyParsedProperties(properties: Properties): void {
+    super._applyParsedProperties(properties);
+    this._viewStartTime = properties.viewStart;
+    this._viewEndTime = properties.viewEnd;
+  }
+
+  /** Finds out how much room there is for the time and, for new options, how long it is. */
+  protected measureTime(areOptionsNew: boolean): void {
+    this.applyStyleValues();
+    // Else the user would lose the scales to which they have zoomed.
+    if (areOptionsNew || this.releaseView()) {
+      this.setContentLength(this.axes.setOptions(this.Options, this._canvasLength));
+    }
+  }
+
+  /** As ISO texts. */
+  protected getViewTexts(): readonly [from: string, to: string] {
+    const { viewStart, viewEnd } = this.getViewport();
+    return [new Date(viewStart).toISOString(), new Date(viewEnd).toISOString()];
+  }
+
+  protected removeEmptyText(): void {
+    this.#emptyText?.removeFromParent();
+    this.#emptyText = undefined;
+  }
+
+  /** In place of all that was drawn. */
+  protected showEmptyText(text: string | undefined, bounds: Rectangle, className: string): void {
+    this.clearComponent();
+    if (!this._canvas) return;
+    const { _statusMessageStyle: style } = this.Options;
+    this.#emptyText = BaseComponent.renderEmptyText(this._canvas, text ?? '', bounds, this.EventManager, style);
+    this.#emptyText.setClassName(className);
+  }
+}

@@ -1,0 +1,131 @@
+import { anything, either, list, number, oneOf, string } from '../../elements/property.ts';
+import { Logger } from '../../kernel/logger.ts';
+import type { BindingTemplateEngine } from '../../kernel/templateEngine.ts';
+import * as dateTexts from '../../locale/intlConverterUtils.ts';
+import { IntlNumberConverter } from '../../locale/numbers/intlNumberConverter.ts';
+import type { PlxComponent } from '../../plx/base/contract.ts';
+import { type FetchedRows, type OptionValues, PlxBaseComponent, plxProperties } from '../../plx/base/index.ts';
+import type { ComponentEvent } from '../../plx/component/contract.ts';
+import type { BaseOptions } from '../../widget/optionOwner.ts';
+import type { TimeResources } from '../options.ts';
+import { type MadeItem, toMadeItems } from './itemFields.ts';
+import { createTimeResources } from './timeResources.ts';
+
+const time = either(string, number);
+const animation = oneOf('auto', 'none').or('none');
+
+/** What gantt and timeline have in common. */
+export const timeProperties = {
+  ...plxProperties,
+  /** What templates call the data of their item. */
+  as: string.or(''),
+  start: time.or(''),
+  end: time.or(''),
+  viewportStart: time.or('').writeback(),
+  viewportEnd: time.or('').writeback(),
+  animationOnDataChange: animation,
+  animationOnDisplay: animation,
+  referenceObjects: list(anything()).or([]),
+  selection: list(anything()).or([]).writeback(),
+  selectionMode: oneOf('none', 'single', 'multiple').or('none'),
+  /** For screen readers. */
+  shortDesc: string,
+};
+
+/** Items that share a row or a series, which a template of its own can describe. */
+interface ItemGroup {
+  readonly id: unknown;
+  readonly index: number;
+  readonly items: readonly MadeItem[];
+}
+
+const isEnabled = (ability: unknown) => Object.values(Object(ability)).includes('enabled');
+
+/** Draws what lies along the time from data providers, and tells where users go in it. */
+export abstract class TimeWidget<Options extends BaseOptions, Component extends PlxComponent> extends PlxBaseComponent<
+  Options,
+  Component
+> {
+  /** Puts together what the templates have made of all rows: only then it is known what belongs together. */
+  protected abstract arrange(
+    dataProperty: string,
+    items: readonly MadeItem[],
+    engine: BindingTemplateEngine | undefined,
+    isTree: boolean,
+  ): unknown;
+
+  protected getResources(): TimeResources {
+    return createTimeResources();
+  }
+
+  protected override _LoadResources(): void {
+    this._SetLocaleHelpers({ IntlNumberConverter }, dateTexts);
+    this.store.write('_resources', this.getResources());
+  }
+
+  protected override _IsDraggable(): boolean {
+    const { move, resize, drag } = Object(this.store.read('dnd'));
+    return isEnabled(move) || isEnabled(resize) || Object.values(Object(drag)).some(Boolean);
+  }
+
+  protected override _ProcessTemplates(
+    dataProperty: string,
+    rows: FetchedRows,
+    engine: BindingTemplateEngine | undefined,
+    isTree: boolean,
+    parentKey?: unknown,
+    useCache = false,
+    isChildFetch = false,
+  ): OptionValues {
+    const made = super._ProcessTemplates(dataProperty, rows, engine, isTree, parentKey, useCache, isChildFetch);
+    const known = useCache ? this._TemplateHandler.getComponentResults(dataProperty) : undefined;
+    const value = known ?? this.arrange(dataProperty, toMadeItems(made.values[0]), engine, isTree);
+    if (useCache) this._TemplateHandler.setComponentResults(dataProperty, value);
+    return { paths: made.paths, values: [value] };
+  }
+
+  protected override _GetDPEventHandler(): ReturnType<PlxBaseComponent['_GetDPEventHandler']> {
+    const handle = super._GetDPEventHandler();
+    return (event) => {
+      if (event.type === 'dataUpdated') this._TemplateHandler.setComponentResults(event.dataProperty, undefined);
+      handle(event);
+    };
+  }
+
+  protected override _HandleEvent(event: ComponentEvent): void {
+    if (event.type !== 'viewportChange' || !('minorAxisScale' in event)) {
+      super._HandleEvent(event);
+      return;
+    }
+    const { viewportStart, viewportEnd, minorAxisScale } = event;
+    this._UserOptionChange('viewportStart', viewportStart);
+    this._UserOptionChange('viewportEnd', viewportEnd);
+    if ('majorAxisScale' in event && event.majorAxisScale) {
+      this._UserOptionChange('majorAxis.scale', event.majorAxisScale);
+    }
+    if (minorAxisScale) this._UserOptionChange('minorAxis.scale', minorAxisScale);
+    const majorAxisScale = this.readOption('majorAxis.scale') ?? undefined;
+    this._trigger('viewportChange', null, { viewportStart, viewportEnd, majorAxisScale, minorAxisScale });
+  }
+
+  /** By the template in the slot. Undefined without one. A template that fails leaves the group without a label. */
+  protected describeGroup(
+    slot: string,
+    elementName: string,
+    dataProperty: string,
+    engine: BindingTemplateEngine | undefined,
+    { id, index, items }: ItemGroup,
+    members: Readonly<Record<string, readonly object[]>>,
+  ): MadeItem | undefined {
+    const template = this._TemplateHandler.getTemplate(slot);
+    if (!template || !engine) return undefined;
+    const componentElement = this._getRootElement();
+    const context = { data: items[0]?._itemData, key: id, id, index, componentElement, ...members };
+    try {
+      return this._TemplateHandler.processNodeTemplate(dataProperty, engine, template, elementName, context, id);
+    } catch (error) {
+      Logger.error(`The template in "${slot}" failed:`, error);
+      return {};
+    }
+  }
+}
