@@ -29,7 +29,7 @@ const shared = {
   // Machines may be busy with more than tests.
   testTimeout: 30_000,
   hookTimeout: 30_000,
-  // Whoever runs the tests learns which of them needed it.
+  // The output names the tests that needed it.
   retry: patience ? 0 : 1,
   // What a test replaced must not stay so for those after it.
   restoreMocks: true,

@@ -46,7 +46,7 @@ async function withCalendar<Result>(use: (page: Page) => Promise<Result>): Promi
   }
 }
 
-/** Runs in the page. Scrolls until a card of the last days is there, and gives the length of each frame. */
+/** Runs in the page. Scrolls until a card of the last days is there, and returns the length of each frame. */
 async function scrollThrough(list: Element, { last, pixels }: { last: string; pixels: number }): Promise<number[]> {
   const frames: number[] = [];
   let before = await new Promise(requestAnimationFrame);

@@ -58,7 +58,7 @@ export const toBound = (card: Card): BoundCard =>
     colour: observable(slot.colour),
   }));
 
-/** What a list of cards can do, whoever shows it. */
+/** What a list of cards can do, whatever shows it. */
 export interface List<Item> {
   replace(cards: readonly Item[]): void;
   insertFirst(card: Item): void;

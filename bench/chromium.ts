@@ -7,7 +7,7 @@ type Harness = typeof import('./harness.ts');
 
 /** Where measurements run: in this process or in a page. */
 export interface Bench {
-  /** Loads a file, named by its path in the repository, and gives the names of its measurements. */
+  /** Loads a file, named by its path in the repository, and returns the names of its measurements. */
   load(file: string): Promise<readonly string[]>;
   run(name: string): Promise<Outcome>;
 }

@@ -97,7 +97,7 @@ async function compare<Subject>(measurement: Prepared<Subject>): Promise<Outcome
   return { name, median: median(times.work), baseline: median(times.baseline), ratio, goal, limit };
 }
 
-/** Imports a bench file and gives the names of its measurements. */
+/** Imports a bench file and returns the names of its measurements. */
 export async function load(url: string): Promise<readonly string[]> {
   const known = new Set(measurements.keys());
   await import(/* @vite-ignore */ url);

@@ -14,7 +14,7 @@ type Show = Record<'work' | 'baseline', () => unknown>;
 
 const isShow = (value: unknown): value is Show => typeof value === 'object' && value !== null && 'work' in value;
 
-/** A frame has all code anew, as a page has that was just opened. */
+/** A frame loads all code again, like a page that was just opened. */
 function openFrame(): Promise<{ frame: HTMLIFrameElement; show: Show }> {
   const frame = document.createElement('iframe');
   return new Promise((resolve, reject) => {

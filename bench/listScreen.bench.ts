@@ -7,7 +7,7 @@ const lateFrame = 50;
 /** Pixels a frame: a brisk finger, some 14 cards a second. */
 const speed = 30;
 
-/** Runs in the page. Scrolls until so many cards are there, and gives the length of each frame. */
+/** Runs in the page. Scrolls until so many cards are there, and returns the length of each frame. */
 async function scrollThrough(list: Element, { count, pixels }: { count: number; pixels: number }): Promise<number[]> {
   const frames: number[] = [];
   const rows = list.querySelector('ul');

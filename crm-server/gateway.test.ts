@@ -154,7 +154,7 @@ test('a file goes out in the name of who sends it, whatever cookies are left of 
   expect([cookie, answer.headers['set-cookie']]).toEqual([undefined, undefined]);
 });
 
-/** Writes a request as it stands, and gives all that comes back. */
+/** Writes a request as it stands, and returns all that comes back. */
 async function write(url: string, lines: readonly string[], body: string): Promise<string> {
   const { hostname, port, host } = new URL(url);
   const socket = connect(Number(port), hostname);

@@ -83,7 +83,7 @@ export function headersForApp(
   leadTo: LeadTo,
 ): OutgoingHttpHeaders {
   const kept = Object.entries(withoutLine(headers)).filter(([name]) => !ofTheOrigin.test(name));
-  // Whoever asks next at this browser may be another user.
+  // The next request from this browser may be another user's.
   const sent: OutgoingHttpHeaders = { ...Object.fromEntries(kept), ...dataHeaders, 'cache-control': 'no-store' };
   const cookies = headers['set-cookie']?.map((cookie) => rewriteCookie(cookie, address.host));
   if (cookies) sent['set-cookie'] = cookies;

@@ -10,5 +10,5 @@ const least = 1024;
 export const isWantedPacked = (headers: IncomingHttpHeaders, type: string, size: number): boolean =>
   size >= least && packable.test(type) && /\bgzip\b/.test(String(headers['accept-encoding']));
 
-/** An answer differs by what its caller can unpack, which whoever keeps it has to know. */
+/** An answer differs by what its caller can unpack, which caches have to know. */
 export const packedHeaders = { 'content-encoding': 'gzip', vary: 'accept-encoding' } as const;

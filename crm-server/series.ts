@@ -98,7 +98,7 @@ function createAppointments(series: JsonObject, activities: Records): void {
 }
 
 /**
- * Keeps the appointments of a series in step with the record of the whole. A new rule makes all of them anew, also those that
+ * Keeps the appointments of a series in step with the record of the whole. A new rule replaces all of them, also those that
  * were moved or deleted. What else changes is written into those that are there.
  */
 export const followSeries: NonNullable<ResourceSeed['follow']> = ({ before, after }, find) => {

@@ -40,7 +40,7 @@ export interface CrmServer {
   readonly url: string;
   /** What the CRM services were asked. Calls through the gateway to another server stand in that one's log. */
   readonly requests: RequestLog;
-  /** The one who answers in the chat. */
+  /** The assistant that answers in the chat. */
   readonly assistant: Assistant;
   /** Changes what the app can download about itself: a new version of its definition, a sandbox, scripts ... */
   publish(content: AppContent): void;

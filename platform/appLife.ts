@@ -3,7 +3,7 @@ import { listen } from './listen.ts';
 export interface AppLifeEvents {
   /** The app came to the front, or went to the back. */
   readonly activeChange: { readonly active: boolean };
-  /** Somebody opened an address that belongs to the app. Pages of a browser start anew for that and never tell it. */
+  /** Somebody opened an address that belongs to the app. Browsers reload the page for that and never report it. */
   readonly urlOpen: { readonly url: string };
   /**
    * The hardware's back button, or the gesture that stands for it. Browsers never tell it: theirs goes back in the

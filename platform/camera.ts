@@ -21,7 +21,7 @@ export interface Photo {
 export interface Camera {
   /** Rejects with "No image picked" when the user gives up. */
   getPhoto(options: PhotoOptions): Promise<Photo>;
-  /** Records a video and gives the device's URL of its file. Rejects like `getPhoto`. */
+  /** Records a video and returns the device's URL of its file. Rejects like `getPhoto`. */
   getVideo(): Promise<string>;
 }
 

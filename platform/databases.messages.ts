@@ -10,7 +10,7 @@ export type DatabaseRequest =
       readonly key: string | undefined;
     }
   | { readonly type: 'begin' | 'commit' | 'rollback' | 'close'; readonly connection: number }
-  /** Runs the statement once for each list of values, and gives an answer for each. */
+  /** Runs the statement once for each list of values, and returns an answer for each. */
   | {
       readonly type: 'execute';
       readonly connection: number;

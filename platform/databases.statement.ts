@@ -172,7 +172,7 @@ export class Statement {
 /** Space, semicolons and comments. */
 const blank = /^(?:[\s;]|--.*(?:\n|$)|\/\*[\s\S]*?\*\/)*$/;
 
-/** Prepares the first statement of a text, and gives 0 when it holds none, together with where the next one begins. */
+/** Prepares a text's first statement, and returns 0 when it has none, together with where the next one begins. */
 function parse(sqlite: Sqlite, database: number, text: number): readonly [pointer: number, rest: number] {
   const { capi, wasm } = sqlite;
   const stack = wasm.pstack.pointer;

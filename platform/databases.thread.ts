@@ -68,7 +68,7 @@ export class DatabaseThread implements DatabaseDriver {
 
   #execute(connection: number, sql: string, values: readonly SqlValue[]): Promise<StatementResult> {
     const last = this.#requests.at(-1);
-    // Copied, since the caller may fill the list anew for the next statement.
+    // Copied, since the caller may fill the list again for the next statement.
     const params = [...values];
     if (last?.type !== 'execute' || last.connection !== connection || last.sql !== sql) {
       return this.#call({ type: 'execute', connection, sql, params: [params] });

@@ -30,8 +30,8 @@ export interface DocumentRange {
 export interface DocumentDatabase {
   get(id: string): Promise<StoredDocument | undefined>;
   /**
-   * Stores a document and gives its new revision. One that exists needs its current `revision`, and is replaced with its
-   * attachments.
+   * Stores a document and returns its new revision. One that exists needs its current `revision`, and is replaced with
+   * its attachments.
    */
   put(id: string, value: Json, revision?: string): Promise<string>;
   remove(id: string, revision: string): Promise<void>;
@@ -45,7 +45,7 @@ export interface DocumentDatabase {
   /** Returns the document's new revision. */
   removeAttachment(id: string, name: string, revision: string): Promise<string>;
   /**
-   * Deletes the database with all it holds. It has to be opened again for further use. Whoever else has it open goes on
+   * Deletes the database with all it holds. It has to be opened again for further use. Others that have it open go on
    * with an empty one.
    */
   destroy(): Promise<void>;

@@ -5,8 +5,8 @@ const textOrNumber = new RegExp(`${texts}|-?\\d+(?:\\.\\d+)?(?:[eE][+-]?\\d+)?`,
 export const isLongNumber = (text: string): boolean => /^-?\d{16,}$/.test(text) && !Number.isSafeInteger(Number(text));
 
 /**
- * Reads JSON, but gives whole numbers as texts that are too large for a number. They are keys, and rounded two records with
- * neighbouring ones would become one.
+ * Reads JSON, but returns whole numbers that are too large for a number as texts. They are keys, and rounded two records
+ * with neighbouring ones would become one.
  */
 export function parseExactly(text: string): unknown {
   if (!/\d{16}/.test(text)) return JSON.parse(text);

@@ -19,7 +19,7 @@ export interface HttpRequest {
   readonly redirect?: 'follow' | 'manual';
   /**
    * Sends cookies although the headers have credentials, such as to end a session. Any other request with credentials has no
-   * cookies, and those that its answer sets are not kept: many servers go by them, whoever signs in next.
+   * cookies, and those that its answer sets are not kept: many servers go by them, no matter who signs in next.
    */
   readonly withCookies?: boolean;
   /**

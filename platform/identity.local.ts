@@ -97,7 +97,7 @@ export class LocalFlow implements LocalIdentityFlow, LocalAuthenticators {
     await this.keychain.remove(key, this.properties.appName);
   }
 
-  /** Whoever holds the phone may not change how its owner is known. */
+  /** Somebody who merely holds the phone may not change how its owner is known. */
   async #prove(): Promise<void> {
     if (!this.#hasPassed && (await this.#pin.isSet())) await this.#askForPin('Login');
   }
@@ -126,7 +126,7 @@ export class LocalFlow implements LocalIdentityFlow, LocalAuthenticators {
       await this.sensor.verify(registration);
       return true;
     } catch {
-      // The PIN is there for whoever has a cut in their finger.
+      // The PIN is there for users with a cut in their finger.
       return false;
     }
   }

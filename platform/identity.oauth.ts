@@ -74,7 +74,7 @@ export class OAuthFlow implements IdentityFlow {
     return { ...extra, ...(this.#token && { Authorization: `Bearer ${this.#token.value}` }) };
   }
 
-  /** False when the user has to sign in anew. */
+  /** False when the user has to sign in again. */
   async #isRenewed(refresh: string): Promise<boolean> {
     try {
       await this.#refresh(refresh);

@@ -49,7 +49,7 @@ export class PinLock {
     return this.keychain.remove(key, this.service);
   }
 
-  /** Takes the longer the more wrong ones came before, also when the app was started anew since. */
+  /** Takes the longer the more wrong ones came before, also when the app was restarted since. */
   async opens(pin: string): Promise<boolean> {
     const stored = await this.#read();
     if (!stored) return false;

@@ -5,7 +5,7 @@ export type ScreenPrivacyAction =
   /** Nothing to see where the phone shows the apps that run. */
   | 'block_app_switcher'
   | 'unblock_app_switcher'
-  /** iOS takes pictures of apps that leave the front. From now on the app hears of it. */
+  /** iOS takes pictures of apps that leave the front. From now on the app is told of it. */
   | 'initIosSnapShotListeners';
 
 /** What the company that manages the phone tells the app, and may want of it. */

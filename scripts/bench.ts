@@ -63,7 +63,7 @@ async function runAll(filter: string): Promise<readonly Finding[]> {
   return [...findings, ...(await withChromium(options, (bench) => runFiles(inBrowser, filter, bench)))];
 }
 
-/** Runs the measurements whose name contains the filter, one caller at a time, and tells whether all goals are met. */
+/** Runs the measurements whose name contains the filter, one caller at a time. Returns whether all goals are met. */
 export async function bench(args: readonly string[]): Promise<boolean> {
   const { values, positionals } = parseArgs({
     args: [...args],

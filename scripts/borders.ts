@@ -208,7 +208,7 @@ function importsOf(path: string, source: string): readonly { specifier: string; 
   return found;
 }
 
-/** Says what is wrong with one import, or nothing. */
+/** Returns what is wrong with one import, or undefined. */
 function faultOf(path: string, specifier: string): string | undefined {
   if (specifier.startsWith('node:')) {
     return inNode.test(path) ? undefined : `${specifier} exists in Node only`;

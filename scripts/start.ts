@@ -63,7 +63,7 @@ async function serveSources(): Promise<Site> {
       const sources = resolve(root, 'definition');
       vite.watcher.add(sources).on('change', (path) => {
         if (!path.startsWith(sources)) return;
-        // Vite hears of the change after this.
+        // Vite learns of the change after this.
         vite.environments.ssr.moduleGraph.invalidateAll();
         vite.ssrLoadModule(resolve(root, 'crm-server/sampleSeed.ts')).then(
           ({ sampleContent }) => {

@@ -73,7 +73,7 @@ test('a photo attached without network outlives a restart, and reaches the serve
   ),
 );
 
-/** Run in the page: from now on it has no room for anything. Returns what ends that. */
+/** Run in the page: from now on it has no room for anything. Returns a function that ends it. */
 const fillUp = () => {
   const { add, put } = IDBObjectStore.prototype;
   const refuse = () => {

@@ -56,7 +56,7 @@ test('a line that comes and goes interrupts nobody, and loses nothing', patience
     expect([await field.inputValue(), await dialogs.count()]).toEqual(['Co', 0]);
     await list.press('Cancel');
 
-    // At sign-out: whoever stays is still signed in.
+    // At sign-out: a user who stays is still signed in.
     await list.open('Settings');
     await context.setOffline(true);
     await banner.getByText('Offline').waitFor();

@@ -2,7 +2,7 @@ import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { travel } from './support/journey.ts';
 
-/** Presses a button of the workbench's database and gives what came of it. */
+/** Presses a button of the workbench's database and returns the outcome. */
 async function press(page: Page, label: string): Promise<string> {
   const results = page.locator('.workbench-log li');
   const known = await results.count();

@@ -49,7 +49,7 @@ async function swipe(page: Page, from: Locator, to: Locator): Promise<void> {
     await screen.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: at(y) });
   }
   await screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
-  // While it is attached, a page that is loaded anew takes itself for online.
+  // While it is attached, a page that is reloaded takes itself for online.
   await screen.detach();
 }
 

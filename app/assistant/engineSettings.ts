@@ -15,7 +15,7 @@ export const datePatternOf = (locale: string): string =>
     .map(({ type, value }) => letters[type] ?? value)
     .join('');
 
-/** Gives the core what it asks the app for when it answers the user. */
+/** Provides the core with what it asks the app for when it answers the user. */
 export function setUpEngine(runtime: Runtime): void {
   runtime.fill(bot.entityMappingProvider, BotEntityMappingProvider);
   runtime.fill(bot.conversationalResources, () => ['tasks']);

@@ -22,7 +22,7 @@ import { parseEnvironment } from './userEnvironment.ts';
 import { WebAuthManager } from './webAuthManager.ts';
 
 /**
- * What the session store says of the run that a sign-in begins. A browser keeps it when the page is loaded anew, though it
+ * What the session store says of the run that a sign-in begins. A browser keeps it when the page is reloaded, though it
  * tells of the run before.
  */
 export const keysOfOneRun: readonly string[] = [Constants.BOOTSTRAP_COMPLETE_FLAG, 'force_offline'];

@@ -52,7 +52,7 @@ export async function storeOAuthProperties({ clientSecret, ...properties }: OAut
   await preferences.setPreference(Constants.OAUTH_PROPS, JSON.stringify(properties));
 }
 
-/** From the text in the preferences. Undefined when the properties have to be fetched anew. */
+/** From the text in the preferences. Undefined when the properties have to be fetched again. */
 export async function readOAuthProperties(text: unknown): Promise<OAuthProperties | undefined> {
   if (typeof text !== 'string' || !text || text === Constants.FETCH_OAUTH_PROPS_AGAIN) return undefined;
   try {

@@ -2,7 +2,7 @@ import type { offline } from 'vkcore';
 
 const load = async () => (await import('./demoData.ts')).demoAnswers;
 
-/** Gives a demonstration all that a server would. */
+/** Provides a demonstration with all that a server would. */
 export const DemoDataProvider: offline.DemoDataProvider = {
   getDefaultAppDefinition: async () => (await load()).definition(),
   getAppSettings: async () => (await load()).appSettings(),

@@ -10,7 +10,7 @@ import { handleNavigation } from './actionHandler.ts';
 import { afterArrival, isAppReady } from './arrival.ts';
 
 declare global {
-  /** In browsers, whoever has a link for the app gives it to this. */
+  /** In browsers, code that has a link for the app passes it to this. */
   var handleOpenURL: ((address: unknown) => void) | undefined;
   /** A link that came before the app could take it. */
   var _savedOpenURL: unknown;

@@ -62,8 +62,8 @@ export interface OutboundAction {
 }
 
 /**
- * Why a form is opened, by whoever opens it. All of it goes along with the request for a new record, to the scripts of the
- * object.
+ * Why a form is opened, said by the code that opens it. All of it goes along with the request for a new record, to the
+ * scripts of the object.
  */
 export interface ContextParams {
   /** "logACall", "logAnInteraction", "logAnEmail", "logOutbound", or the name of a layout's action. */

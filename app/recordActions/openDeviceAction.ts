@@ -8,7 +8,7 @@ import { either } from '../i18n/translate.ts';
 
 const say = either(errorInfoTexts, recordActionsTexts);
 
-/** Opens the phone's dialler, messages or mail, and tells whether it did. Where it cannot, the user is told. */
+/** Opens the phone's dialler, messages or mail, and returns whether it did. Where it cannot, the user is told. */
 export async function openDeviceAction(
   kind: DeviceActionKind,
   target: string | undefined,

@@ -9,7 +9,7 @@ export interface SavePlace {
 /** Changes a record, and names the fields and child collections that it has touched. */
 export type Change = () => readonly string[];
 
-/** Hears under which key the device has the change. Undefined where it can't keep any. */
+/** Called with the key under which the device has the change. Undefined where it can't keep any. */
 export type KeptListener = (key: string | undefined) => void;
 
 class Saves {
@@ -33,9 +33,9 @@ async function save(
 }
 
 /**
- * Changes a record, saves it and tells whether that worked. Why it did not stands in the store. A refused change is taken
+ * Changes a record, saves it and returns whether that worked. Why it did not stands in the store. A refused change is taken
  * back: screens show this very row, and its next save would carry it along. For that reason too, a change is made only when
- * the one before it is settled. `onKept` hears when the device has the change, should the server take longer.
+ * the one before it is settled. `onKept` is called when the device has the change, should the server take longer.
  */
 export function saveChange(place: SavePlace, row: model.Row, change: Change, onKept?: KeptListener): Promise<boolean> {
   const { lastOpen } = Runtime.current.get(Saves);

@@ -16,8 +16,8 @@ type ResponseCode = (typeof responses)[keyof typeof responses];
 type CardKey = Pick<SuggestionKey, 'value' | 'suggestionRow' | 'userActionData' | 'userActionResource'>;
 
 /**
- * Tells whether the answer was saved, and never rejects. Saved under a key of its own: the screen would take a write under
- * its state's id for one of its record.
+ * Resolves with whether the answer was saved, and never rejects. Saved under a key of its own: the screen would take a
+ * write under its state's id for one of its record.
  */
 export async function setSuggestionRecipientResponseCode(
   stateId: string,

@@ -107,7 +107,7 @@ export class ObjectList {
     this.onRestart();
   }
 
-  /** For who does not want to wait for the server any longer. */
+  /** For users who do not want to wait for the server any longer. */
   showStored(): void {
     const { searchText, sort } = this.#choice;
     const request = { ...requestFor(this.objectName, { searchText, sort }), useElastic: false, local: true };

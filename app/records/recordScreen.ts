@@ -48,7 +48,7 @@ export abstract class RecordScreen<Name extends RouterState, Kept extends object
 
   /**
    * Empties the screen for another state. A screen that has this stays when the user goes on to a state of the same kind.
-   * The router makes the others anew for each visit.
+   * The router creates the others for each visit.
    */
   protected reset?(): void;
 

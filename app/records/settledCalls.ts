@@ -52,7 +52,7 @@ class SettledCalls {
   /** One that fails is tried again with the next change that is sent, or the next start. */
   mark(): void {
     this.#marking = this.#marking.then(async () => {
-      // Whoever has reported them may have signed out meanwhile.
+      // The user who has reported them may have signed out meanwhile.
       if (!isAppReady()) return;
       for (const call of this.read()) {
         if (call.report === undefined || !util.Utility.isOnline()) continue;

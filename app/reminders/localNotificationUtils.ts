@@ -37,7 +37,7 @@ export async function getPendingNotifications(): Promise<readonly LocalNotificat
   return (await Runtime.current.platform.localNotifications?.pending()) ?? [];
 }
 
-/** The callback hears of each reminder that the user taps, until the app ends or all callbacks are removed. */
+/** The callback is called for each reminder that the user taps, until the app ends or all callbacks are removed. */
 export function registerNotificationCallbcak(callback: (notification: LocalNotification) => void): void {
   const end = Runtime.current.platform.localNotifications?.onTap(callback);
   if (end) Runtime.current.get(Callbacks).add(end);

@@ -4,7 +4,7 @@ import { registerNotificationCallbcak } from './localNotificationUtils.ts';
 
 type Reminders = typeof import('./appointmentNotificationUtils.ts');
 
-/** From now on the phone reminds whoever is signed in of their appointments, and a tap on a reminder opens one. */
+/** From now on the phone reminds the signed-in user of their appointments, and a tap on a reminder opens one. */
 export function keepReminders({ platform, ended }: Runtime): void {
   const use = async (work: (reminders: Reminders) => unknown): Promise<void> => {
     try {

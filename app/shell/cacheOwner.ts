@@ -2,7 +2,7 @@ import { Runtime, services, webstore } from 'vkcore';
 import { Constants } from '../vocabulary/index.ts';
 import { ApplicationCacheService } from './applicationCacheService.ts';
 
-/** What belongs to the page, and what waits for whoever signs in. */
+/** What belongs to the page, and what waits for the next user to sign in. */
 const keysOfNobody = [
   'accessibilityMessage',
   'navTracker',
@@ -36,7 +36,7 @@ class CacheOwner {
 /** The name by which `handCacheTo` knows a user of a server. */
 export const cacheUserOf = (user: string | undefined, host: string | undefined) => `${user} at ${host}`;
 
-/** The server of whoever used the phone last, as they gave it. */
+/** The server of the phone's last user, as they entered it. */
 export function lastServer(): string | undefined {
   const user = String(webstore.WebStoreFactory.getLocalStore().get(lastUserKey));
   return user ? user.slice(user.lastIndexOf(' ') + 1) : undefined;

@@ -20,7 +20,7 @@ export interface ScreenParameters {
 export interface StateParams {
   /**
    * Changes when the screen is to show another state. The router keeps a screen for that only if it follows this, and
-   * makes others anew.
+   * makes a new one otherwise.
    */
   readonly stateId: ReadonlyObservable<string>;
 }

@@ -6,7 +6,7 @@ import { translateLabelId } from '../i18n/translate.ts';
 import { joinLogs, useChosenLogLevel } from '../shell/logger.ts';
 import { Constants } from '../vocabulary/index.ts';
 
-/** Gives the core what it asks the app for. Nobody has to be signed in. */
+/** Provides the core with what it asks the app for. Nobody has to be signed in. */
 export async function initialize(): Promise<void> {
   joinLogs();
   useChosenLogLevel();

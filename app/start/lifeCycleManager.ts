@@ -20,7 +20,7 @@ const headStart = 1000;
 
 /** From now on the events of the page and of the phone lead the user. To be called before the first one is raised. */
 export function manageLifeCycle(runtime: Runtime): void {
-  // A browser keeps it when the page is loaded anew, and a link would open a record before the login has asked for the PIN.
+  // A browser keeps it when the page is reloaded, and a link would open a record before the login has asked for the PIN.
   webstore.WebStoreFactory.getSessionStore().delete(Constants.BOOTSTRAP_COMPLETE_FLAG);
   const options = { signal: runtime.ended };
   document.addEventListener(EVENTS.APPLICATION_START, ({ detail }) => void start(detail.moduleCongfigObs), options);

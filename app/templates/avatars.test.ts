@@ -44,7 +44,7 @@ it.each([
     ['string', '', 'Bo'],
   ];
   expect(facesOf(items)).toEqual(faces);
-  // The same record keeps its face when it is shown anew, another one does not inherit it.
+  // The same record keeps its face when it is shown again, another one does not inherit it.
   await show(items, 'Ada', 'Bo');
   expect(facesOf(items)).toEqual(faces);
   await show(items, 'Cy');

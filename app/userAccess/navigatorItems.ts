@@ -48,7 +48,7 @@ function isHeldBack({ featureRestResource }: Feature): boolean {
   );
 }
 
-/** What the user does not get here is not found by the global search either, until the definition is loaded anew. */
+/** What the user does not get here is not found by the global search either, until the definition is reloaded. */
 async function getFeaturesOfUser(): Promise<readonly Feature[]> {
   const roles = getRolesInfo();
   const isForUser = ({ showOnNavigator, assignedRoles = [] }: Feature) =>

@@ -20,7 +20,7 @@ const form = (hint: string) =>
     <p><label>Password <input name="password" type="password" autocomplete="current-password" required></label></p>
     <p><button>Sign in</button></p></form></body>`);
 
-/** Sends whoever has not signed in here to the page for that, and back afterwards. */
+/** Sends users who have not signed in here to the page for that, and back afterwards. */
 export function userOfSession(path: string, { headers, query }: CrmRequest, { signIns }: State): string | Answer {
   const { bySession } = signIns.userOf(headers);
   if (bySession) return bySession;

@@ -4,7 +4,7 @@ import { textPage, userOfSession } from './signInPages.ts';
 
 const path = '/hlvnRestApi/tokenrelay';
 
-/** Gives whoever has signed in a token for this server and the services beside it. */
+/** Answers users who have signed in with a token for this server and the services beside it. */
 export const tokenRelay: readonly Route[] = [
   {
     method: 'GET',

@@ -5,7 +5,7 @@ import type { Labels, Resource } from './resource.ts';
 
 type Operator = 'equals' | 'notequals' | 'startswith' | 'contains' | 'gt' | 'lt' | 'gte' | 'lte' | 'between' | 'in';
 
-/** Without a value, whoever asks has to give one, or the condition falls away. */
+/** Without a value, callers have to give one, or the condition falls away. */
 export interface Condition<Name extends string = string> {
   readonly id: Name;
   readonly operator: Operator;

@@ -36,7 +36,7 @@ const soldElsewhere: readonly string[] = ['Service'];
 
 const count = (amount: number, [one, many]: readonly [string, string]) => `${amount} ${amount === 1 ? one : many}`;
 
-/** Adds the catalogue once more as a tree. `findProduct` gives the key that a product has already. */
+/** Adds the catalogue once more as a tree. `findProduct` returns the key that a product has already. */
 export function addProductTree(ledger: Ledger, findProduct: (name: string) => number | undefined): void {
   const add = ({ name, products, groups = [] }: Group, parent: number, FilterByTM: string): void => {
     const contents = [

@@ -1,4 +1,4 @@
-// node --import ./scripts/ts.mjs scripts/basemaps/main.ts: draws the base maps of the thematic map anew.
+// node --import ./scripts/ts.mjs scripts/basemaps/main.ts: draws the base maps of the thematic map again.
 import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { root } from '../install.mjs';

@@ -150,7 +150,7 @@ test.for<[string, boolean, Fault]>([
   await sendWaiting();
   await expect.poll(() => manager().usePTQForCommit()).toBe(false);
   expect(notesOf(await open()).filter((text) => text === 'QQ==')).toHaveLength(1);
-  // Screens that show it by its local key hear that it has another one.
+  // Screens that show it by its local key are told that it has another one.
   expect(firstKey in (store.getState().ptq.processed?.accounts ?? {})).toBe(mayWait);
 });
 

@@ -118,7 +118,7 @@ test('thirty fields that share a list cost one request', async () => {
 
 test('lists follow the value that they depend on, online and offline', async () => {
   const objectName = 'opportunities';
-  /** Sets fields of a new record, and gives the codes of a list that depends on them. */
+  /** Sets fields of a new record, and returns the codes of a list that depends on them. */
   const choose = async (values: Readonly<Record<string, string>>, awaited: string) => {
     const row = await new services.DataManager().createRow(objectName, 'detail');
     for (const [name, value] of Object.entries(values)) row.set(name, value);

@@ -1,6 +1,6 @@
 /**
  * Runs in the page. Does with one element what a view model may do: gives a property another value, moves the element,
- * takes it out for a moment, or has it drawn anew. Elements that another one made are that one's own. Returns what was
+ * takes it out for a moment, or has it redrawn. Elements that another one made are that one's own. Returns what was
  * done.
  */
 export async function changeElement([kind = 0, which = 0, name = 0, value = 0]: readonly number[]): Promise<string> {

@@ -44,7 +44,7 @@ declare global {
 
 /**
  * Runs before the page's own scripts. `findLostFocus` then names what had the focus and was removed, hidden or disabled, if
- * nothing took its place: the keyboard would begin anew at the top of the page.
+ * nothing took its place: the keyboard would start over at the top of the page.
  */
 export function watchFocus(): void {
   const focusable = 'button, a[href], input, select, textarea, summary, [tabindex], [contenteditable]';
@@ -77,7 +77,7 @@ export function isTyping(): boolean {
   return focused instanceof HTMLElement && (focused.matches('input, textarea') || focused.isContentEditable);
 }
 
-/** Returns what the page still waits for after that time, or nothing. */
+/** Returns what the page still waits for after that time, or undefined. */
 export async function waitForPage(patience: number): Promise<string | undefined> {
   try {
     await window.kx.Context.getPageContext().getBusyContext().whenReady(patience);

@@ -72,7 +72,7 @@ export class FormUser {
     return values;
   }
 
-  /** Gives up what was changed. */
+  /** Discards what was changed. */
   async goBack(): Promise<void> {
     await this.window.list.press('Back');
     await this.window.list.press('Discard');

@@ -25,7 +25,7 @@ function makeTile(title: string, figure: string, size: Size): HTMLElement {
   const icon = make('span', { className: 'vkm-icon', ariaHidden: 'true' }, 'overflow_horizontal');
   const handle = make('button', { type: 'button', className: 'workbench-tile-handle', ariaHasPopup: 'menu' }, icon);
   handle.ariaLabel = `Menu of ${title}`;
-  // Whoever doesn't know that the menu comes with a long press finds it by a short one.
+  // Users who don't know that a long press opens the menu find it by a short one.
   handle.addEventListener('click', (event) => {
     const { clientX, clientY } = event;
     handle.dispatchEvent(new PointerEvent('contextmenu', { bubbles: true, cancelable: true, clientX, clientY }));

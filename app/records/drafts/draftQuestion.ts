@@ -66,8 +66,8 @@ async function goOn(draft: offline.Draft, screens: readonly LeftScreen[] | undef
 }
 
 /**
- * Asks what is to become of a draft. `onAnswer` hears when that is settled for this run of the app. False when there is
- * nothing to ask, since all of it was saved.
+ * Asks what is to become of a draft. `onAnswer` is called when that is settled for this run of the app. False when
+ * there is nothing to ask, since all of it was saved.
  */
 export async function askAboutDraft(draft: offline.Draft, until: AbortSignal, onAnswer: () => void): Promise<boolean> {
   const left = await unpackDraft(draft.data).catch(() => undefined);

@@ -39,7 +39,7 @@ export function packDraft(screens: readonly LeftScreen[]): string {
       if (!rows.includes(value)) rows.push(value);
       return { [rowMark]: rows.indexOf(value) };
     }
-    // What else lives, such as observables, is made anew by its screen.
+    // What else lives, such as observables, is rebuilt by its screen.
     return isPlain(value) ? value : undefined;
   });
   const title = screens.at(-1)?.title ?? '';

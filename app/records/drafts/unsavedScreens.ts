@@ -49,7 +49,7 @@ class UnsavedScreens {
       if (this.#screens.size > 0 && (this.#stored?.length ?? 0) < mostWhileWriting) renew();
     };
     for (const event of ['input', 'click']) addEventListener(event, follow, { signal: ended, passive: true });
-    // A page that is loaded anew ends soon after "pagehide", and its database with it.
+    // A page that is reloaded ends soon after "pagehide", and its database with it.
     for (const event of ['beforeunload', 'pagehide']) addEventListener(event, () => this.#leave(), { signal: ended });
   }
 

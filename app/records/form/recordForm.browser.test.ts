@@ -64,7 +64,7 @@ describe('a form for a record', () => {
 
   it('holds a missing value against a new record only when that is saved', async () => {
     const form = await open('accounts', await sampleRecord('accounts', {}));
-    // The user has begun to write a name, which the form hears of a little later.
+    // The user has begun to write a name, which the form learns a little later.
     const name = form.findField('OrganizationName');
     if (name) name.props.touched.value = true;
     write(form, 'City', 'Cork');

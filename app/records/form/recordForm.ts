@@ -81,7 +81,7 @@ const pathIn = ({ childName }: Target, name: string) => (childName ? `${childNam
  * server or the queue with the save. What nobody changes keeps the very value that the record had.
  */
 export class RecordForm {
-  /** Filled, in the order in which they are shown. Another list lays the form out anew. */
+  /** Filled, in the order in which they are shown. Another list lays the form out again. */
   readonly sections = observable<readonly FieldSetTemplate[]>([]);
   /** How many fields say that they have to be corrected. */
   readonly faults = observable(0);

@@ -51,7 +51,7 @@ function retryRefused(row: model.Row): void {
 
 /**
  * Saves the record of a form, on the server or in the queue. Undefined when that failed, which the user is told. `onKept`
- * hears under which key the device has the record, and can keep more about it before the server gets it.
+ * gets the key under which the device has the record, and can keep more about it before the server gets it.
  */
 export async function commitForm(
   stateId: string,

@@ -41,7 +41,7 @@ export class AddressSearch {
       const recent: unknown = typeof stored === 'string' ? JSON.parse(stored) : [];
       this.#recentSearches = Array.isArray(recent) ? recent.filter(isAddressEntry).slice(0, mostRecent) : [];
     } catch {
-      // Nobody can do anything about them, and the next choice writes them anew.
+      // Nobody can do anything about them, and the next choice writes them again.
     }
   }
 

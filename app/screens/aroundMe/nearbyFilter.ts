@@ -67,7 +67,7 @@ export class NearbyFilter {
     });
   }
 
-  /** Begins anew with these types, all of them ticked. */
+  /** Starts over with these types, all of them ticked. */
   offer(availableResources: readonly (readonly [NearbyType, EntityDetails])[]): void {
     this.filterResourceOptions.value = availableResources.map(([type, details]) => createOption(type, details));
   }

@@ -44,7 +44,7 @@ export class AttachmentFields {
     });
   }
 
-  /** Begins anew, with nothing to describe. */
+  /** Starts over, with nothing to describe. */
   clear(): void {
     for (const field of [this.title, this.description, this.url]) {
       field.value.value = null;

@@ -28,7 +28,7 @@ export class SoundPanel {
     private readonly onLimit: () => void,
   ) {}
 
-  /** Undefined where the app may not use the microphone. `onLimit` hears that the recording has to end. */
+  /** Undefined where the app may not use the microphone. `onLimit` is called when the recording has to end. */
   static async open(onLimit: () => void): Promise<SoundPanel | undefined> {
     if ((await Runtime.current.platform.permissions.request('microphone')) !== 'granted') return undefined;
     const provider = await services.AttachmentsProvider.getInstance();
@@ -58,7 +58,7 @@ export class SoundPanel {
     await recording?.stop();
   }
 
-  /** Gives up, and leaves nothing behind. */
+  /** Cancels the recording, and leaves nothing behind. */
   end(): void {
     this.#recording.peek()?.cancel();
     this.#release();

@@ -87,7 +87,7 @@ export class CalendarDays {
     return this.days.peek().flatMap(({ cards }) => cards.peek().map(({ item }) => item));
   }
 
-  /** Begins anew at the first entry that is not before this day. Cards that stand there already stay. */
+  /** Starts over at the first entry that is not before this day. Cards that stand there already stay. */
   open(entries: readonly Entry[], from: string): void {
     const at = entries.findIndex(({ day }) => day >= from);
     const first = at < 0 ? Math.max(0, entries.length - 1) : at;

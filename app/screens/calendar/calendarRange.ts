@@ -118,7 +118,7 @@ export class CalendarRange {
     return this.#doubtful.value.some(([from, to]) => toDayKey(from) <= day && day < toDayKey(to));
   }
 
-  /** Begins anew around a day. */
+  /** Starts over around a day. */
   _fetchObjects(anchor: Date): void {
     this.#begin(anchor);
     this.#doubtful.value = [[this.startDate, this.endDate]];
@@ -195,7 +195,7 @@ export class CalendarRange {
     if (data && this.#hasAnswer) this.onRows([...data.createdSince, ...data.rows]);
   }
 
-  /** Whoever scrolls on to the day of the `cut` has the rest fetched. */
+  /** When the user scrolls on to the day of the `cut`, the rest is fetched. */
   #settle(hasFailed: boolean, isCertain: boolean, cut: Date | undefined): void {
     this.#isFetching = false;
     const direction = this.actionType.peek();

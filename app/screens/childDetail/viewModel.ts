@@ -43,7 +43,7 @@ interface Kept {
 
 const isCard = (section: FieldSetTemplate): section is CardSection => section.kind === 'card';
 
-/** One item of a record's child collection. The router makes it anew for each visit. */
+/** One item of a record's child collection. The router makes one for each visit. */
 export default class ChildDetailViewModel extends RecordScreen<'childDetail', Kept> {
   readonly fieldSetObservable = observable<readonly FieldSetTemplate[]>([]);
   readonly contextualActions = observable<readonly ContextualAction[]>([]);

@@ -35,7 +35,7 @@ interface Kept {
   left: { readonly place: ListPlace; readonly scroll: ScrollPlace | undefined } | undefined;
 }
 
-/** A list that hangs on a record or on a card. The router makes it anew for each visit. */
+/** A list that hangs on a record or on a card. The router makes one for each visit. */
 export default class ChildListViewModel extends RecordScreen<'childList', Kept> {
   /** There once the screen is configured. */
   readonly list = observable<ShownList | undefined>(undefined);

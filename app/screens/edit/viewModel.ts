@@ -87,7 +87,7 @@ const analysedFields: Readonly<Record<string, string | undefined>> = {
   appointments: 'ActivityDescription',
 };
 
-/** Creates a record or changes one, or an item of one of its child collections. The router makes it anew for each visit. */
+/** Creates a record or changes one, or an item of one of its child collections. The router makes one for each visit. */
 export default class EditViewModel extends RecordScreen<'edit', Kept> {
   readonly translate = say;
   readonly inSentence = inSentence;
@@ -331,7 +331,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   #leave(): void {
     const { objectName, childObject } = this.routerState;
     logGesture(Constants.EDIT_BACK_ACTION, objectName, childObject && { childObjectName: childObject.name });
-    // The assistant hears of what is being saved once it is.
+    // The assistant is told of what is being saved once it is.
     if (!childObject?.isParentEdit && !this.#isCommitting) setMessageToBot(false);
     handleNavigation(Constants.NAVIGATION_ACTION_BACK, objectName);
   }

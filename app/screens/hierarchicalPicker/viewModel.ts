@@ -48,7 +48,7 @@ async function findTemplate(objectName: string | undefined): Promise<ItemTemplat
   return template;
 }
 
-/** The user picks a product, or a class, from groups that hold further groups. The router makes it anew for each visit. */
+/** The user picks a product, or a class, from groups that hold further groups. The router makes one for each visit. */
 export default class HierarchicalPickerViewModel extends PickerScreen<'hierarchicalPicker'> {
   /** There once the screen is configured. */
   readonly tree = observable<TreePicker | undefined>(undefined);

@@ -72,7 +72,7 @@ export class CardEntry {
     });
   }
 
-  /** What a card has shown stays while it is read anew. */
+  /** What a card has shown stays while it is read again. */
   wait(source: CardWait): void {
     if (this.#hasContent) return;
     this.#wasRead ||= source === 'server';

@@ -106,7 +106,7 @@ export class ReportCharts {
     }
     const items = readCountedItems(data);
     const figures = JSON.stringify([report, items]);
-    // A chart that is drawn anew moves, and nothing has happened.
+    // A chart that is redrawn moves, and nothing has happened.
     if (figures === shown.figures) return;
     shown.figures = figures;
     entry.show(toItem(entry, report, items));

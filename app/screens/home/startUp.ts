@@ -21,7 +21,7 @@ const isInUse = (error: unknown) =>
 /** Starts the core for the user who has signed in, and tells what came of it. */
 export async function startCore(stateId: string): Promise<StartOutcome> {
   const logger = log.VKCoreLogger.getLogger();
-  // Whoever has signed out during the start is not to be taken for signed in. No way back leads them here.
+  // A user who has signed out during the start is not to be taken for signed in. No way back leads them here.
   const isLeft = () => VkRouter.getInstance().localStore.get(stateId) === undefined;
   logger.info(`home: the app starts at ${new Date().toISOString()}`);
   try {

@@ -53,7 +53,7 @@ interface Kept {
   scrolled?: number;
 }
 
-/** Starts the app for whoever has signed in, and then opens what waited for them, or shows their day. */
+/** Starts the app for the user who has signed in, and then opens what waited for them, or shows their day. */
 export default class HomeViewModel implements ScreenViewModel {
   readonly username = observable('');
   readonly loading = observable(true);
@@ -193,7 +193,7 @@ export default class HomeViewModel implements ScreenViewModel {
     if (this.#router.getCurrentStateId() === this.#currentStateId) await this._populateHomePage();
   }
 
-  /** The page stood there before the server was asked. It is made anew only if the company has changed it. */
+  /** The page stood there before the server was asked. It is rebuilt only if the company has changed it. */
   async #followServer(): Promise<void> {
     if (!(await security.AuthenticationManager.getInstance().upToDate) || !this.#isShown) return;
     await updateTranslations();
@@ -211,7 +211,7 @@ export default class HomeViewModel implements ScreenViewModel {
     try {
       this.#now.value = new Date();
       this._setUsername();
-      // Whoever arranges their cards already goes on with that.
+      // A user who arranges their cards already goes on with that.
       if (!this.personalise.showHideView.peek()) {
         callPageElement('askCorvane', 'show');
         // The start may have found another user than the one whose choices were stored.

@@ -38,7 +38,7 @@ interface Kept {
   left: { readonly place: ListPlace; readonly scroll: ScrollPlace | undefined } | undefined;
 }
 
-/** The records of one object as cards. The router makes it anew for each visit, so nothing of another list stays in it. */
+/** The records of one object as cards. The router makes one for each visit, so nothing of another list stays in it. */
 export default class ListViewModel extends RecordScreen<'list', Kept> {
   /** These two are there once the screen is configured. */
   readonly list = observable<ObjectList | undefined>(undefined);

@@ -69,7 +69,7 @@ function keepFocus(): void {
 
 const textOf = (fields: FormData, name: string) => String(fields.get(name) ?? '');
 
-/** Signs the user in, whoever they are and however the app was left. */
+/** Signs the user in, no matter who they are and how the app was left. */
 export default class LoginViewModel {
   readonly currentView = observable<LoginView>('');
   /** What stands in the sheet. */

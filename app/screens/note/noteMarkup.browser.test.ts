@@ -13,7 +13,7 @@ it.each([
   ['<div><br></div>', ''],
   ['&nbsp; Behind the gate &nbsp;', 'Behind the gate'],
   ['<p onclick="alert(1)" style="color: red">Ann</p><script>alert(1)</script>', '<p>Ann</p>'],
-  // It is kept for whoever may load it, and not loaded here.
+  // It is kept for pages that may load it, and not loaded here.
   ['<img src="https://spy.example/1.png" onerror="alert(1)">', '<img src="https://spy.example/1.png">'],
 ])('keeps of %s: %s', (markup, kept) => {
   const editor = edit(markup);

@@ -90,7 +90,7 @@ export default class NoteViewModel extends RecordScreen<'note', Kept> {
   #visit: ScreenVisit | undefined;
   #editor: HTMLElement | undefined;
   #row: model.Row | undefined;
-  /** The text as the editor first gave it back. One that nobody has touched is not written anew. */
+  /** The text as the editor first gave it back. One that nobody has touched is not written again. */
   #noteTxt = '';
   readonly #wayBack = new WayBack();
 
@@ -125,7 +125,7 @@ export default class NoteViewModel extends RecordScreen<'note', Kept> {
 
   #cancel(): void {
     logGesture(Constants.NOTE_CANCEL_ACTION, this.routerState.objectName);
-    // The assistant hears of a note that is being saved once it is.
+    // The assistant is told of a note that is being saved once it is.
     if (!this.routerState.isParentEdit && !this.showSaveProgress.peek()) setMessageToBot(false);
     this.#leave();
   }

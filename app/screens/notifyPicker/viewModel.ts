@@ -37,7 +37,7 @@ const textOf = (values: unknown, name: string) => {
   return typeof text === 'string' ? text : undefined;
 };
 
-/** Tells the others who take part in an appointment that the user runs late. The router makes it anew for each visit. */
+/** Tells the others who take part in an appointment that the user runs late. The router makes one for each visit. */
 export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> {
   /** The channel, and what the user calls it. */
   readonly action: string | undefined;

@@ -42,7 +42,7 @@ interface Kept {
   left: PickerPlace | undefined;
 }
 
-/** The user picks records for a field, or to join them with a record. The router makes the screen anew for each visit. */
+/** The user picks records for a field, or to join them with a record. The router makes one for each visit. */
 export default class PickerViewModel extends PickerScreen<'picker', Kept> {
   /** There once the screen is configured. */
   readonly list = observable<PickerList | undefined>(undefined);

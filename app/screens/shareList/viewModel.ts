@@ -38,7 +38,7 @@ type SearchEntity = Pick<EntityDetails, 'name' | 'label' | 'icon'>;
 
 const all = (): SearchEntity => ({ name: 'All', label: say('labels.ALL'), icon: 'select_all' });
 
-/** Finds the records that files and notes from another app belong to. The router makes it anew for each share. */
+/** Finds the records that files and notes from another app belong to. The router makes one for each share. */
 export default class ShareListViewModel extends RecordScreen<'shareList'> {
   readonly translate = say;
   readonly shareState = observable<'list' | 'confirm'>('list');

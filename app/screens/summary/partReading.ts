@@ -18,7 +18,7 @@ export class PartReading implements ReadingState {
   /** `recordKey`: of the record that the list belongs to. A server knows nothing of one that only the device has. */
   take(findings: state.Findings, recordKey?: unknown): void {
     const verdict = verdictOf(findings, util.Utility.isLocalPrimaryKey(recordKey));
-    // What is known stays while it is read anew.
+    // What is known stays while it is read again.
     if (verdict === 'waiting' && this.lack.peek() === '') return;
     batch(() => {
       this.lack.value = verdict === 'shown' || verdict === 'empty' ? '' : verdict;

@@ -139,7 +139,7 @@ export class RecordPage {
     };
   }
 
-  /** Whoever taps a card sees at once whose page it is, and can call from there, however slow the line is. */
+  /** A user who taps a card sees at once whose page it is, and can call from there, however slow the line is. */
   introduce(row: model.Row): void {
     this.#tapped = row;
     this.itemKey.value = row.get(this.itemKey.name);

@@ -57,7 +57,7 @@ const isCard = (section: FieldSetTemplate): section is CardSection => section.ki
 
 const isSections = (template: object): template is LayoutTemplate => Array.isArray(template) && template.length > 0;
 
-/** One record: who or what it is, how to reach it, and what belongs to it. The router makes it anew for each visit. */
+/** One record: who or what it is, how to reach it, and what belongs to it. The router makes one for each visit. */
 export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
   readonly loading = observable(true);
   /** The layout's sections, once the first of them is filled. */

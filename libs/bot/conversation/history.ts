@@ -80,7 +80,7 @@ export class ConversationHistory {
     this.#entries = stored ? parse(stored).map((entry) => JSON.stringify(entry)) : [];
   }
 
-  /** Gives up old messages where there is no room for all. */
+  /** Drops old messages where there is no room for all. */
   #write(entries: readonly string[]): void {
     this.#entries = entries;
     for (let kept = entries; this.#store && kept.length > 0; kept = kept.slice(Math.ceil(kept.length / 4))) {

@@ -69,7 +69,7 @@ export class LanguageSelection {
     this.#useVoice(language);
     const locale = language && recognitionLocaleFor(language, locales);
     if (locale) core.setRecognitionLocale(locale);
-    // Whoever is speaking would be taken down in the language before.
+    // A user who is speaking would be taken down in the language before.
     else if (settings.enableSpeech) core.stopRecognition().catch(() => {});
     this.#strings = settings.i18n[language ?? settings.locale] ?? settings.i18n[settings.locale] ?? englishStrings;
     if (language !== this.#current) {

@@ -57,7 +57,7 @@ export interface UploadedFile {
 }
 
 export interface UploadOptions {
-  /** Gives the upload up. */
+  /** Cancels the upload. */
   readonly signal?: AbortSignal;
 }
 

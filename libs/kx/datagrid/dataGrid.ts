@@ -49,7 +49,7 @@ declare global {
   }
 }
 
-/** Options that the grid takes over as it stands. All others have it drawn anew. */
+/** Options that the grid takes over as it stands. All others have it redrawn. */
 const followed: readonly string[] = [
   'currentCell',
   'selection',
@@ -87,7 +87,7 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
     if (!this.resources.aborted) this.refresh();
   });
 
-  /** Draws the grid anew from its options. */
+  /** Redraws the grid from its options. */
   override refresh(): void {
     super.refresh();
     // The page can still take what the user is writing.

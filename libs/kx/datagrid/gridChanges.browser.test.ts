@@ -77,7 +77,7 @@ it('Stays with the active cell and the selection', async () => {
   expect(grid.currentCell).toMatchObject({ type: 'cell', indexes: { row: 4, column: 1 } });
   expect(grid.selection).toMatchObject([{ startIndex: { row: 4, column: 1 }, endIndex: { row: 4, column: 1 } }]);
   expect([...grid.querySelectorAll('.kx-selected')].map((cell) => cell.textContent)).toContain('R5/1');
-  // Whoever works with keys goes on with the row that takes the place.
+  // Keyboard users go on with the row that takes the place.
   expect(document.activeElement?.textContent).toBe('R5/1');
   data.remove(4, 1);
   await page.settle();

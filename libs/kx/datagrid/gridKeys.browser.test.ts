@@ -202,7 +202,7 @@ it('Lets fields take over what was written before the page reads it', async () =
   grid.addEventListener('kxBeforeEditEnd', () => written.push(grid.querySelector('kx-input-number')?.value));
   await press('7{Tab}');
   expect([written, placeOf(grid)]).toEqual([[7], '0,1']);
-  // Also where the page has the grid drawn anew in the meantime.
+  // Also where the page has the grid redrawn in the meantime.
   await press('8');
   grid.refresh();
   expect(written).toEqual([7, 8]);

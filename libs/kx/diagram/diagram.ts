@@ -99,7 +99,7 @@ export class Diagram extends DiagramScene {
     this.#renderExpansion('collapse', id);
   }
 
-  /** Shows what has changed in the source of the data, without drawing the rest anew. */
+  /** Shows what has changed in the source of the data, without redrawing the rest. */
   handleDataSourceChangeEvent(type: ChangeType, event: Change): void {
     const canvas = this.getPanZoomCanvas();
     const { picture, layouter } = this;

@@ -22,7 +22,7 @@ const findAgain = (
   { nodes, links }: DiagramPicture,
 ): DiagramItem | undefined => (isLink ? links.get(id) : nodes.get(id));
 
-/** Leaves the keyboard where it is when the diagram is drawn anew: at the same item, and at the same control in it. */
+/** Leaves the keyboard where it is when the diagram is redrawn: at the same item, and at the same control in it. */
 export class FocusKeeper {
   readonly controls: InnerControls;
   readonly #context: Context;

@@ -50,7 +50,7 @@ export class JsonDiagramDataSource extends DiagramDataSource<JsonDiagramNode, Di
     return this.#nodes.get(node.id) ?? node;
   }
 
-  /** What fails to load can be asked for again. The caller hears of the failure. */
+  /** What fails to load can be asked for again. The caller is told of the failure. */
   #fetch(
     load: NonNullable<JsonDiagramOptions['childData']>,
     parent?: JsonDiagramNode,

@@ -201,7 +201,7 @@ export class DiagramLayouter {
     const placed = this.#context?.getDirtyContext();
     for (const record of records) {
       const node = this.#picture.nodes.get(record.getId());
-      // A container is drawn anew each time, and its label with it.
+      // A container is redrawn each time, and its label with it.
       if (!node || !(areAllMoved || node.isDisclosed() || placed?.has(record.getId()))) continue;
       const position = record.getPosition();
       if (position) node.setTranslate(position.x + offset.x, position.y + offset.y);

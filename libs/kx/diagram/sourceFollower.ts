@@ -3,7 +3,7 @@ import type { DiagramOptions } from './diagramOptions.ts';
 
 type Heard = readonly (readonly [ChangeType, Change])[];
 
-/** Hears of changes in the source of a diagram. */
+/** Observes changes in the source of a diagram. */
 export class SourceFollower {
   readonly #listeners: Readonly<Record<ChangeType, (event: Change) => void>>;
   #source: DiagramOptions['data'];

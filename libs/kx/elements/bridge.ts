@@ -56,7 +56,7 @@ export abstract class BaseCustomElementBridge {
 
   protected HandleDetached(): void {}
 
-  /** Hears of every observed attribute that got a new text, whether or not it belongs to a property. */
+  /** Called for every observed attribute that got a new text, whether or not it belongs to a property. */
   protected HandleAttributeChanged(_attribute: string, _before: string | null, _after: string | null): void {}
 
   /** Whether a property takes over the attribute "disabled", to which browsers give an effect of their own. */
@@ -68,7 +68,7 @@ export abstract class BaseCustomElementBridge {
     return attributeToPropertyValue(this.element, attribute, text, metadata);
   }
 
-  /** Hears of a new value before the page does, and also when the page doesn't. */
+  /** Called with a new value before the page gets it, and also when the page doesn't. */
   protected beforePropertyChangedEvent(_name: string, _change: PropertyChange): void {}
 
   connected(): void {
@@ -262,7 +262,7 @@ export abstract class BaseCustomElementBridge {
       try {
         this.setProperty(path, value);
       } catch (error) {
-        // Whoever set it is not there to hear of it any more, and the element can do without.
+        // The code that set it can no longer be told, and the element can do without.
         reportError(error);
       }
     }

@@ -8,7 +8,7 @@ export interface ExpressionInfo {
 const noText: ExpressionInfo = { downstreamOnly: false };
 const plainText: ExpressionInfo = { downstreamOnly: true };
 
-/** Tells "{{two.way}}" and "[[one.way]]" from plain text. */
+/** Distinguishes "{{two.way}}" and "[[one.way]]" from plain text. */
 export function getExpressionInfo(value: string | null | undefined): ExpressionInfo {
   if (!value) return noText;
   const text = value.trim();

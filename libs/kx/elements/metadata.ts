@@ -84,7 +84,7 @@ export interface KnownExtension {
   readonly _INNER_ELEM?: string;
   /** Attributes that move from the custom element to the inner one, whenever the page sets them. */
   readonly _GLOBAL_TRANSFER_ATTRS?: readonly string[];
-  /** Further attributes of which the widget hears. */
+  /** Further attributes whose changes the widget is told of. */
   readonly _WATCHED_ATTRS?: readonly string[];
   /** Attributes that every element has and of which a component gets the value. */
   readonly _OBSERVED_GLOBAL_PROPS?: readonly string[];

@@ -10,7 +10,7 @@ export class Hook<T> {
     return this.#current;
   }
 
-  /** Returns what puts back the one before. */
+  /** Returns a function that restores the one before. */
   fill(value: T): () => void {
     const before = this.#current;
     this.#current = value;

@@ -2,7 +2,7 @@
 export class LatestAnswer {
   #run = 0;
 
-  /** Returns what tells whether nothing else was asked for in the meantime. */
+  /** Returns a function that says whether nothing else was asked for in the meantime. */
   ask(): () => boolean {
     this.#run += 1;
     const run = this.#run;

@@ -81,7 +81,7 @@ export class Collection extends FetchedModels {
     return parse ? this._readRecords(records) : listOf(records);
   }
 
-  /** Gives the models, new or known. */
+  /** Returns the models, new or known. */
   add(records: Records, options: ChangeOptions = {}): Found<Model[]> {
     const add = () => this._addAll(listOf(records), options);
     return options.deferred || this.IsVirtual() ? this.#queue.add(add) : add();
@@ -141,7 +141,7 @@ export class Collection extends FetchedModels {
     return this.#queue.add(() => this._loadRange(start, count, options.silent));
   }
 
-  /** Fetches anew. Records that come from nowhere else stay, and so do those of a plain collection when that fails. */
+  /** Fetches again. Records that come from nowhere else stay, and so do those of a plain collection when that fails. */
   refresh(options: PageOptions & ChangeOptions = {}): Promise<unknown> {
     return this.#queue.add(async () => {
       if (this.IsVirtual()) {

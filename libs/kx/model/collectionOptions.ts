@@ -48,7 +48,7 @@ export interface TakeOverOptions extends ChangeOptions {
 export interface FetchOptions extends PageOptions, Omit<RequestOptions, 'patch' | 'wait'> {
   /** Keeps what is there. */
   readonly add?: boolean | undefined;
-  /** Changes what differs instead of beginning anew. */
+  /** Changes what differs instead of starting over. */
   readonly set?: boolean | undefined;
 }
 

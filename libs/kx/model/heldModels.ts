@@ -60,7 +60,7 @@ export abstract class HeldModels extends Events implements OwningCollection {
     return this.model?.prototype.idAttribute ?? 'id';
   }
 
-  // What models tell goes on to whoever listens to the collection.
+  // Events of models are passed on to listeners of the collection.
   readonly #forward = (name: string, ...payload: readonly unknown[]): void => {
     const [model, owner] = payload;
     // A model can be in several collections, which come and go without each other.

@@ -67,7 +67,7 @@ export interface ModelMembers {
   readonly sync?: SyncFunction;
   parse?(response: never): Attributes | null;
   parseSave?(attributes: Attributes): unknown;
-  /** Gives what is wrong, or nothing. */
+  /** Returns what is wrong, or undefined. */
   validate?(attributes: Attributes, options: SetOptions): unknown;
   initialize?(attributes: Attributes | undefined, options: ModelOptions): void;
 }

@@ -34,7 +34,7 @@ export interface TokenSource {
   getHeader(): Readonly<Record<string, string>>;
 }
 
-/** What models and collections have in common for whoever sends their requests. */
+/** What models and collections have in common for code that sends their requests. */
 export interface SyncTarget extends Events {
   url?: string | (() => string) | undefined;
   customURL?: CustomUrl | undefined;

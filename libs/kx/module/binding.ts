@@ -12,7 +12,7 @@ interface ViewModelContext {
   readonly viewModel: object | undefined;
 }
 
-/** Hears of each view model that comes and goes, all of it optional. */
+/** Called for each view model that comes and goes, all of it optional. */
 export type LifecycleListener = {
   readonly [Name in 'attached' | 'detached' | 'deactivated' | 'transitionCompleted']?: (
     context: ViewModelContext,

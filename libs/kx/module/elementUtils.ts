@@ -12,7 +12,7 @@ export { releaseView };
  */
 export type ModuleLoader = (path: string) => Promise<unknown>;
 
-/** The loader for all who bring none. An app fills it with what its bundler knows, as `import.meta.glob` tells it. */
+/** The loader for callers without one. An app fills it with what its bundler knows, as `import.meta.glob` tells it. */
 export const moduleLoader = new Hook<ModuleLoader>(async (path) => {
   throw new Error(`There is no loader for ${path}`);
 });

@@ -24,7 +24,7 @@ function makeLine({ label, isDisabled = false, depth = 0 }: MenuLine): HTMLEleme
   return line;
 }
 
-/** A menu that a navigation list fills by itself, anew each time that it opens. */
+/** A menu that a navigation list fills by itself, each time that it opens. */
 export class ListMenu {
   #element: HTMLElement | undefined;
   #isOpen = false;

@@ -4,7 +4,7 @@ const iconClass = 'kx-navigationlist-item-icon';
 const labelClass = 'kx-navigationlist-item-label';
 const removeIconClass = 'kx-tabbar-remove-icon';
 
-/** Draws an icon of the app's font, which says nothing to those who hear the page. */
+/** Draws an icon of the app's font, which says nothing to screen reader users. */
 export function makeIcon(name: string, className: string): HTMLElement {
   const icon = document.createElement('span');
   icon.className = `${className} vkm-icon`;

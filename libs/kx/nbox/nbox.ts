@@ -182,7 +182,7 @@ export class NBox extends BaseComponent<NBoxOptions> implements NBoxView {
     return [...(this.#picture?.nodes.values() ?? []), ...(this.#picture?.bubbles ?? [])];
   }
 
-  /** The application hears of nodes, never of bubbles. */
+  /** The application is told of nodes, never of bubbles. */
   processEvent(event: ComponentEvent): void {
     if (event.type === 'categoryHighlight') this.highlight(event.categories);
     if (event.type !== 'selection' || !event.selection) {

@@ -55,7 +55,7 @@ function handOver(event: KeyboardEvent, popup: HTMLElement): void {
   if (!popup.dispatchEvent(new KeyboardEvent(event.type, event))) event.preventDefault();
 }
 
-/** Tells open popups what the user does in the page, and when to place themselves anew. It listens only while there are any. */
+/** Tells open popups what the user does in the page, and when to reposition. It listens only while there are any. */
 export class EventSink {
   #listening: AbortController | undefined;
   #isHandingOver = false;
@@ -132,7 +132,7 @@ export class EventSink {
   }
 }
 
-/** Has all popups placed anew once for a burst of calls, when the browser draws next. */
+/** Has all popups placed again once for a burst of calls, when the browser draws next. */
 function makeRefresh(signal: AbortSignal): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let frame = 0;

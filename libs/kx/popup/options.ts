@@ -50,7 +50,7 @@ export interface PopupEvents {
   close?: PopupCallback;
   /** What the popup was declared in has left the page: it has to go as well. */
   remove?: PopupCallback;
-  /** The page was scrolled or the window has another size: place the popup anew. */
+  /** The page was scrolled or the window has another size: place the popup again. */
   refresh?: PopupCallback;
   /** The user did something anywhere in the page. Close the popup if it was outside, and that closes it. */
   autoDismiss?: ((event: DismissalEvent) => unknown) | undefined;

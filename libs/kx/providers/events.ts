@@ -34,7 +34,7 @@ export interface AdditionPart<Key = unknown, Row = unknown> extends MutationPart
 }
 
 export interface RemovalPart<Key = unknown, Row = unknown> extends MutationPart<Key, Row> {
-  /** The rows will come back, so that whoever selected them need not do it again. */
+  /** The rows will come back, so that users who selected them need not do it again. */
   readonly transient?: boolean;
 }
 

@@ -9,7 +9,7 @@ export function queryOf({ filterCriterion, sortCriteria }: Query): Query {
   return { filterCriterion, sortCriteria };
 }
 
-/** Many consumers make their filter anew each time: it is the same when it says the same. */
+/** Many consumers make a new filter each time: two are the same when they say the same. */
 function definitionOf(criterion: FilterCriterion): object {
   if (criterion.op === undefined && criterion.text === undefined) return criterion;
   const definition = { ...criterion, filter: undefined };

@@ -25,7 +25,7 @@ export interface ModuleRouterOptions {
 
 interface RoutedViewModel {
   canExit?(): unknown;
-  /** Takes new parameters instead of being made anew. */
+  /** Takes new parameters instead of being rebuilt. */
   parametersChanged?(params: unknown): void;
 }
 

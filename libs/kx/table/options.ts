@@ -19,7 +19,7 @@ import type { OptionsOf } from '../widget/bridge/defineWidget.ts';
 import type { CellContext, FooterContext, HeaderContext, RowContext } from './contexts.ts';
 import type { RowRecord } from './rows.ts';
 
-/** What a renderer draws: content to insert, or nothing when it wrote into `parentElement` itself. */
+/** What a renderer draws: content to insert, or undefined when it wrote into `parentElement` itself. */
 // biome-ignore lint/suspicious/noConfusingVoidType: functions that return nothing are meant
 export type Drawn = Node | readonly Node[] | string | { readonly insert: Node | string } | null | undefined | void;
 

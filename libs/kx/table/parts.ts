@@ -5,8 +5,8 @@ import type { AccessibleContext } from './rowexpander/hostRows.ts';
 import type { RowRecord, TableRow } from './rows.ts';
 
 /*
- * A table is one thing to its user, but some fourteen to those who build it. Each is one class, made by the table, and knows
- * the others only by these interfaces.
+ * A table is one thing to its user, but some fourteen to its developers. Each is one class, made by the table, and knows the
+ * others only by these interfaces.
  */
 
 export interface TablePart {
@@ -14,7 +14,7 @@ export interface TablePart {
   attach?(ended: AbortSignal): void;
   /** Called each time that the table comes into the page. The signal aborts when it leaves. */
   connect?(resources: AbortSignal): void;
-  /** Called before the table is drawn anew from its options. */
+  /** Called before the table is redrawn from its options. */
   reset?(): void;
 }
 
@@ -52,7 +52,7 @@ export interface DataPart extends TablePart {
 }
 
 export interface StatusPart extends TablePart {
-  /** Tells, after a while, that rows are on their way. Returns what ends that. */
+  /** Tells, after a while, that rows are on their way. Returns a function that ends it. */
   showLoading(): () => void;
   /** The same below the last row. */
   showLoadingMore(): () => void;
@@ -70,7 +70,7 @@ export interface StatusPart extends TablePart {
   place(): void;
 }
 
-/** What rows that are fetched anew have in common with those on show. */
+/** What rows that are fetched again have in common with those on show. */
 export type NewRows = 'same' | 'others' | 'refreshed' | 'sorted';
 
 export interface ScrollPositionPart extends TablePart {
@@ -252,7 +252,7 @@ export interface SelectionPart extends TablePart {
   show(rows: readonly TableRow[]): void;
   handleRemoval(keys: Iterable<unknown>): void;
   handleUpdate(detail: MutationPart): void;
-  /** Called when rows were drawn anew, and those in view may have no check box any more. */
+  /** Called when rows were redrawn, and those in view may have no check box any more. */
   requestBoxes(): void;
   /** The check box above the others. */
   makeHeaderSelector(): HTMLElement;
@@ -265,7 +265,7 @@ export interface SortingPart extends TablePart {
   /** Sorts by the other direction, or first by the ascending one. */
   toggle(column: number, event?: Event): void;
   sort(column: number, direction: SortCriterion['direction'], event?: Event): void;
-  /** Marks the sorted column in a header that was drawn anew. */
+  /** Marks the sorted column in a header that was redrawn. */
   show(): void;
   /** The icon of a column under the pointer, or of the active one, tells that it can be sorted. */
   hint(column: number, isShown: boolean): void;

@@ -78,7 +78,7 @@ export class TableRows {
     for (const row of rows) this.#forget(row);
   }
 
-  /** Puts a row that was drawn anew in the place of the former one. */
+  /** Puts a row that was redrawn in the place of the former one. */
   replace(before: TableRow, after: TableRow): void {
     const index = this.#list.indexOf(before);
     if (index < 0) return;

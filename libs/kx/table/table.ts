@@ -38,7 +38,7 @@ declare global {
   }
 }
 
-/** Options that the table takes over as it stands. All others have it drawn anew. */
+/** Options that the table takes over as it stands. All others have it redrawn. */
 const followed: readonly string[] = [
   'selected',
   'selection',
@@ -53,7 +53,7 @@ const followed: readonly string[] = [
   'disabled',
 ];
 
-/** After all others, only the rows are drawn anew: the user may be writing in the header, such as in a field that filters them. */
+/** After all others, only the rows are redrawn: the user may be writing in the header, such as in a field that filters them. */
 const shownInHeader: readonly string[] = [
   'columns',
   'columnsDefault',
@@ -98,7 +98,7 @@ export class Table extends BaseComponent<TableOptions> {
     return this.#root;
   }
 
-  /** Draws the table anew from its options. */
+  /** Redraws the table from its options. */
   override refresh(): void {
     this.#isHeaderStale = true;
     this.#redraw();
@@ -137,7 +137,7 @@ export class Table extends BaseComponent<TableOptions> {
     return this.#host.rows.at(index) ?? null;
   }
 
-  /** Reads a row anew and draws it again. False when the data no longer have it. */
+  /** Reads a row again and redraws it. False when the data no longer have it. */
   refreshRow(index: number): Promise<boolean> {
     const { rows, queue } = this.#host;
     if (!this.#parts.data.provider) return Promise.resolve(false);
@@ -400,7 +400,7 @@ export class Table extends BaseComponent<TableOptions> {
       ...(this.host
         ? { componentElement: this.host.element }
         : { component: __GetWidgetConstructor(this.element, Table.widgetName) }),
-      // Whoever opens a row needs the tree, and not one page of it.
+      // Users who open a row need the tree, and not one page of it.
       datasource: data instanceof PagingTableDataSource ? data.getWrappedDataSource() : data,
       parentElement,
       ...(status && { status, mode: isEdited ? 'edit' : 'navigation' }),

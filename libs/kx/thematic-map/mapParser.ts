@@ -81,7 +81,7 @@ export class ThematicMapJsonParser {
     return parser;
   }
 
-  /** Draws one set of data anew, in place of the one with the same id. Returns both; the old one is still to be seen. */
+  /** Redraws one set of data, in place of the one with the same id. Returns both; the old one is still to be seen. */
   updateLayer(
     options: DataLayerOptions,
     isAreaData: boolean,

@@ -34,7 +34,7 @@ export class MapPicture {
     return this.dataLayers.flatMap((layer) => layer.getItems());
   }
 
-  /** Puts everything that lies over the areas where it belongs. Called for every frame, so that nothing is drawn anew. */
+  /** Puts everything that lies over the areas where it belongs. Called for every frame, so that nothing is redrawn. */
   showAt(matrix: Matrix, markerScale: number): void {
     this.panes.follow(matrix);
     const position = { zoom: matrix.a, scale: markerScale };

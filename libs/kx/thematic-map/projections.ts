@@ -49,7 +49,7 @@ function fitted({ project, unproject }: Unfailing, bounds: Readonly<Rectangle>, 
   };
 }
 
-// Data of the base maps were drawn through these boxes: whoever changes one has to generate the maps anew.
+// Data of the base maps were drawn through these boxes: after a change of one, the maps have to be generated again.
 const _AFRICA_BOUNDS = new Rectangle(-45.0108, -37.1764, 123.9369, 77.4605);
 const _ASIA_BOUNDS = new Rectangle(-1.18654, -0.76263, 2.51953, 1.5747);
 const _EUROPE_BOUNDS = new Rectangle(-0.61452, -0.00156, 1.00766, 0.62979);

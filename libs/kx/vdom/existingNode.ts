@@ -1,7 +1,7 @@
 import { Component, createElement, type VNode } from 'preact';
 import type { SlotAssigned } from '../elements/slots.ts';
 
-/** Hears where a node goes. */
+/** Is told where a node goes. */
 export interface NodeOwner {
   placed(node: Node): void;
   /** No place in any tree has the node any more. */

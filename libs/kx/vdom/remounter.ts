@@ -8,7 +8,7 @@ function describe(node: VNode | string | number): unknown {
 }
 
 /**
- * Makes its one element anew whenever that gets other children. An element of a component takes its content once, when
+ * Replaces its one element whenever that gets other children. An element of a component takes its content once, when
  * it is created.
  */
 export function Remounter({ children }: { readonly children?: ComponentChildren }): VNode {

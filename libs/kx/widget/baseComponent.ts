@@ -243,7 +243,7 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     return false;
   }
 
-  /** Hears of attributes that the metadata of the element names in `_WATCHED_ATTRS`. */
+  /** Called for attributes that the metadata of the element names in `_WATCHED_ATTRS`. */
   _WatchedAttributeChanged(_name: string, _before: string | null, _after: string | null): void {}
 
   /** What takes the focus for the widget. */
@@ -336,7 +336,7 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     this.#untilEnded(() => element.removeEventListener(type, listener));
   }
 
-  /** Shows by classes that something inside the widget has the focus. Like the next two, it returns what ends that. */
+  /** Shows by classes that something inside the widget has the focus. As with the next two, the result ends it. */
   protected _focusable(options: FocusableOptions): () => void {
     return this.#untilEnded(makeFocusable(options));
   }

@@ -2,7 +2,7 @@ import { recentTouchEnd } from '../kernel/dom/recentInput.ts';
 
 export interface PointerClassOptions {
   readonly element: HTMLElement;
-  /** Hears of each change of the class, with the type of the event behind it. */
+  /** Called on each change of the class, with the type of the event behind it. */
   readonly afterToggle?: (eventType: string) => void;
 }
 
@@ -40,12 +40,12 @@ function followEvents(name: string, { element, afterToggle }: PointerClassOption
   };
 }
 
-/** Shows by the class "kx-hover" that the mouse is over an element. Returns what ends that. */
+/** Shows by the class "kx-hover" that the mouse is over an element. Returns a function that ends it. */
 export function makeHoverable(options: PointerClassOptions): () => void {
   return followEvents('kx-hover', options, { mouseenter: () => true, mouseleave: () => false });
 }
 
-/** Shows by the class "kx-active" that an element is pressed. Returns what ends that. */
+/** Shows by the class "kx-active" that an element is pressed. Returns a function that ends it. */
 export function makeActiveable(options: PointerClassOptions): () => void {
   const { element } = options;
   // While the button is down, only the element on which it went down comes and goes with the mouse.

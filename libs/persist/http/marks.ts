@@ -1,4 +1,4 @@
-/** Tells an answer of the device from one of the server. */
+/** Distinguishes an answer of the device from one of the server. */
 export const EXPIRATION = 'x-corvane-zolrq-cache-expiration-date';
 /** An answer made up from stored data has no URL of its own. */
 export const RESPONSE_URL = 'x-corvane-zolrq-response-url';

@@ -29,7 +29,7 @@ export interface ResponseRecord {
   readonly bodyAbstract?: string;
 }
 
-/** What proves who the user is stays out of the stores. A replay gets it anew. */
+/** What proves who the user is stays out of the stores. A replay adds it again. */
 export const secrets: readonly string[] = ['authorization', 'proxy-authorization', 'cookie'];
 
 /** Parameters don't count: the boundary of a form can have any letters in it. Nor do names such as "openxmlformats". */

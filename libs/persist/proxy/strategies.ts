@@ -11,7 +11,7 @@ export interface Connection {
 /** Obtains the response to a read. */
 export type FetchStrategy = (request: Request, connection: Connection) => Promise<Response>;
 
-/** Keeps a good response to a read, and gives the one to return. */
+/** Keeps a good response to a read, and returns the one to pass on. */
 export type CacheStrategy = (request: Request, response: Response, connection: Connection) => Promise<Response>;
 
 const unavailable = () => new Response(null, { status: 503, statusText: 'Offline, and nothing is cached' });

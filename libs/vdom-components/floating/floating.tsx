@@ -25,7 +25,7 @@ interface Props {
   /** The distance from the anchor, and along its edge. */
   readonly offsetValue?: { readonly mainAxis?: number; readonly crossAxis?: number } | undefined;
   readonly class?: string | undefined;
-  /** Hears of presses that end outside. */
+  /** Called for presses that end outside. */
   readonly onClickOutside?: ((event: MouseEvent) => void) | undefined;
   readonly children?: ComponentChildren;
 }

@@ -5,7 +5,7 @@ import './modal.css';
 
 interface Props {
   readonly isOpen: boolean;
-  /** Hears of clicks beside the content. One that began in the content is none. */
+  /** Called for clicks beside the content. One that began in the content is none. */
   readonly onBackdropClick?: (() => void) | undefined;
   readonly children?: ComponentChildren;
 }

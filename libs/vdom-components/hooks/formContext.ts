@@ -11,7 +11,7 @@ export interface FormSettings {
   readonly labelStartWidth: string;
   readonly labelWrapping: 'wrap' | 'truncate';
   readonly textAlign: 'start' | 'end' | 'right';
-  /** "efficient" keeps room for one line of help, so that the form never moves. */
+  /** "efficient" reserves room for one line of help, so that the form never moves. */
   readonly userAssistanceDensity: 'reflow' | 'efficient';
 }
 

@@ -5,7 +5,7 @@ export interface DisablingOptions {
 }
 
 /**
- * Something that handlers switch on and off. It reads false while they are disabled, and begins anew after that, since
+ * Something that handlers switch on and off. It reads false while they are disabled, and starts over after that, since
  * nobody heard in the meantime how it ended.
  */
 export function useFlag(isDisabled: boolean): readonly [boolean, Dispatch<StateUpdater<boolean>>] {

@@ -10,7 +10,7 @@ export interface PressProps {
   readonly onKeyDown?: (event: KeyboardEvent) => void;
 }
 
-/** Hears clicks and the keys that stand for them. Callers that pass any options get Enter too, unless they suppress it. */
+/** Handles clicks and keys that stand for them. Callers that pass any options get Enter too, unless they suppress it. */
 export function usePress(
   onPress: (event: MouseEvent | KeyboardEvent) => void,
   { isDisabled = false, isSuppressDup = false }: PressOptions = { isSuppressDup: true },

@@ -25,7 +25,7 @@ function directionOf({ right, down }: PointerWay, threshold: number, tolerance: 
   return undefined;
 }
 
-/** Hears quick swipes over the element, which needs a `touch-action` in its style, as with `usePan`. */
+/** Detects quick swipes over the element, which needs a `touch-action` in its style, as with `usePan`. */
 export function useSwipe(
   onSwipe: (swipe: { readonly direction: SwipeDirection }) => void,
   { isDisabled = false, threshold = 10, maximumTime = 300, tolerance = 50 }: SwipeOptions = {},

@@ -17,7 +17,7 @@ export interface TapProps {
 /** The longest tap, and the shortest press that is not one yet. */
 const tapTime = 250;
 
-/** Hears a pointer that comes up where it went down, if its way is one that counts. */
+/** Detects a pointer that comes up where it went down, if its way is one that counts. */
 function useTouchDown(
   onTouch: (position: TapPosition) => void,
   counts: (way: PointerWay) => boolean,

@@ -2,8 +2,8 @@ import { useCallback, useRef, useState } from 'preact/hooks';
 import { useLatest } from './useLatest.ts';
 
 /**
- * State that belongs to the component: later initial values change nothing. The callback hears of each value that
- * differs from the one it heard last, with whatever else the setter was given.
+ * State that belongs to the component: later initial values change nothing. The callback gets each value that
+ * differs from its last one, with whatever else the setter was given.
  */
 export function useUncontrolledState<Value, Details extends readonly unknown[] = []>(
   initial: Value,

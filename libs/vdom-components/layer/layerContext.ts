@@ -5,7 +5,7 @@ export interface LayerContextValue {
   readonly getHost?: () => Element;
   /**
    * Has an open layer hear the back button of a phone in place of the page, as long as it is the last one that opened.
-   * Returns what ends that.
+   * Returns a function that ends it.
    */
   readonly followBack?: (leave: () => void) => () => void;
 }

@@ -12,7 +12,7 @@ export interface FieldNotesProps {
   readonly helpSourceText?: string | undefined;
   /** Something has to be filled in, and nothing is yet. */
   readonly isRequiredShown?: boolean | undefined;
-  /** "efficient" keeps room for one line, so that nothing below moves. */
+  /** "efficient" reserves room for one line, so that nothing below moves. */
   readonly userAssistanceDensity?: 'reflow' | 'efficient' | undefined;
 }
 

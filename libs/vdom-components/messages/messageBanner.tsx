@@ -39,7 +39,7 @@ export function MessageBanner({ data, onClose, ...animation }: BannerProps) {
   );
 }
 
-/** Whoever closes messages by keys goes on with the next one that can be closed, and else from where they were. */
+/** Users who close messages by keys go on with the next one that can be closed, and else from where they were. */
 function passFocusOn(_key: unknown, _index: number, message: Element): void {
   const { parentElement: banner } = message;
   if (!banner || !message.contains(document.activeElement)) return;

@@ -4,7 +4,7 @@ import { Logger } from '../utils/logger.ts';
 import { TransitionGroup } from './transitionGroup.tsx';
 
 interface MessagesContextValue {
-  /** Keeps the page busy during a movement. Returns what ends that. */
+  /** Keeps the page busy during a movement. Returns a function that ends it. */
   readonly addBusyState?: (description: string) => () => void;
 }
 

@@ -7,7 +7,7 @@ export interface TransitionItem {
   readonly key: string | number;
   /** Has to pass a `ref` on to its element. */
   readonly content: VNode;
-  /** Hears of the element once it has come. */
+  /** Called with the element once it has come. */
   readonly onEntering?: ((element: Element) => void) | undefined;
   /** The element stays until this has settled. Without it, it goes at once. */
   readonly onExiting?: ((element: Element) => Promise<void>) | undefined;

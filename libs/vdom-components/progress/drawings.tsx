@@ -1,7 +1,7 @@
 import './progress.css';
 
 interface Drawing {
-  /** From 0 to 1; undefined while nobody knows how far it is. */
+  /** From 0 to 1; undefined while the progress is unknown. */
   readonly share: number | undefined;
 }
 

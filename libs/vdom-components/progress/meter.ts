@@ -2,7 +2,7 @@ import { useTranslationBundle } from '../hooks/environment.ts';
 import { componentTextsId } from '../translationBundle/index.ts';
 
 export interface ProgressProps {
-  /** "indeterminate" while nobody knows how far it is. */
+  /** "indeterminate" while the progress is unknown. */
   readonly value?: number | 'indeterminate' | undefined;
   readonly max?: number | undefined;
   /** What is going on. Readers say "In Progress" without it. */

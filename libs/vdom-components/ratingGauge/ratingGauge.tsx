@@ -17,7 +17,7 @@ interface RatingGaugeProps {
   readonly accessibleLabel?: string | undefined;
   readonly ariaLabelledBy?: string | undefined;
   readonly ariaDescribedBy?: string | undefined;
-  /** Hears of the value under choice, and of null once there is none. */
+  /** Called with the value under choice, and with null once there is none. */
   readonly onInput?: ((detail: { readonly value: number | null }) => void) | undefined;
   readonly onCommit?: ((detail: { readonly value: number }) => void) | undefined;
 }

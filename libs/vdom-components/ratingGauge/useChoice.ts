@@ -4,7 +4,7 @@ import { type Scale, valueAt, valueBeside } from './scale.ts';
 
 interface ChoiceOptions extends Scale {
   readonly value: number | null;
-  /** Hears of the value under choice, and of null once there is none. */
+  /** Called with the value under choice, and with null once there is none. */
   readonly onInput?: ((detail: { readonly value: number | null }) => void) | undefined;
   readonly onCommit?: ((detail: { readonly value: number }) => void) | undefined;
 }

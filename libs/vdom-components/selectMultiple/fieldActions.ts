@@ -55,7 +55,7 @@ export function getFieldActions({ input, dropdown, rows, list, inputMode }: Part
         dismiss(event);
       }
     },
-    /** Whoever goes on typing in the list means the text. */
+    /** Users who go on typing in the list mean the text. */
     handleKeyInList({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) {
       const isText = (key.length === 1 && key !== ' ') || key === 'Backspace';
       if (isText && !ctrlKey && !metaKey && !altKey) input.current?.focus({ preventScroll: true });

@@ -58,7 +58,7 @@ export interface SelectMultipleProps extends FieldNotesProps {
   readonly textAlign?: FormSettings['textAlign'] | undefined;
   readonly valueItems?: readonly ItemContext[] | null | undefined;
   readonly virtualKeyboard?: VirtualKeyboard | undefined;
-  /** Hears of the selected keys, in the order in which they are shown. */
+  /** Called with the selected keys, in the order in which they are shown. */
   readonly onCommit?: ((change: { readonly value: ReadonlySet<unknown> }) => void) | undefined;
   readonly onFilter?: ((search: { readonly searchText: string }) => void) | undefined;
   readonly onLoadRange?: ((request: RangeRequest) => void) | undefined;
@@ -94,7 +94,7 @@ export function SelectMultiple(props: SelectMultipleProps) {
   const inputMode = inputModes[props.virtualKeyboard ?? 'auto'];
   const actions = getFieldActions({ input, dropdown, rows, list: { ...list, isOpen }, inputMode });
   const latestChoose = useLatest(choose);
-  // Stays the same, or each letter would draw all rows anew.
+  // Stays the same, or each letter would redraw all rows.
   const select = useCallback(
     ({ value }: ChangeNotice<SelectedKeys>) => {
       if (!value.all) latestChoose.current(value.keys);
@@ -182,7 +182,7 @@ export function SelectMultiple(props: SelectMultipleProps) {
         </div>
         {!isFixed && (
           <div class="kx-select-multiple-end" {...{ onClick: (event: MouseEvent) => event.stopPropagation() }}>
-            {/* Whoever has taken all away still needs it to come back to the full list. */}
+            {/* Users who have removed all still need it to come back to the full list. */}
             {(items.length > 0 || list.selected) && (
               <SelectMultipleCountChip
                 accessibleLabel={label}

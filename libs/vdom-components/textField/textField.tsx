@@ -31,7 +31,7 @@ export interface FieldLabelProps {
 
 interface TextFieldProps extends ContainerProps, FieldLabelProps, Pick<HoverProps, 'ontouchend'> {
   readonly id?: string | undefined;
-  /** Hears whenever the focus comes to something in the field. */
+  /** Called whenever the focus comes to something in the field. */
   readonly onFocus?: FocusWithinProps['onfocusin'] | undefined;
   readonly onBlur?: FocusWithinProps['onfocusout'] | undefined;
   readonly onKeyDown?: ((event: KeyboardEvent) => void) | undefined;

@@ -34,9 +34,9 @@ export interface TextInputProps extends FieldNotesProps {
   readonly placeholder?: string | undefined;
   readonly textAlign?: FormSettings['textAlign'] | undefined;
   readonly value?: string | undefined;
-  /** Hears of each change while the user writes. */
+  /** Called on each change while the user writes. */
   readonly onInput?: ((detail: ValueUpdateDetail<string>) => void) | undefined;
-  /** Hears of a text that the user has finished. */
+  /** Called with a text that the user has finished. */
   readonly onCommit?: ((detail: ValueUpdateDetail<string>) => void) | undefined;
 }
 

@@ -11,8 +11,8 @@ function keyOf(address: string, headers: RequestHeaders | undefined): string {
 }
 
 /**
- * Answers to requests that were sent before their turn. Whoever sends the same one later takes over its answer, so that
- * on a slow line requests wait together that would have waited one after the other.
+ * Answers to requests that were sent before their turn. Callers that send the same one later take over its answer, so
+ * that on a slow line requests wait together that would have waited one after the other.
  */
 export class EarlyAnswers {
   readonly #answers = new Map<string, Promise<RestResponse>>();

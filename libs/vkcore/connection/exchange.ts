@@ -27,7 +27,7 @@ export class OpenRequests {
 }
 
 export interface Exchange extends Pick<HttpRequest, 'responseType' | 'redirect' | 'patience'> {
-  /** Gives the request up. */
+  /** Cancels the request. */
   readonly signal?: AbortSignal | undefined;
   readonly method?: string;
   readonly headers?: RequestHeaders | undefined;

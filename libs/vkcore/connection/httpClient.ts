@@ -17,7 +17,7 @@ import { ServiceAddresses } from './serviceAddresses.ts';
 import { getPatience } from './silentLine.ts';
 import { VKCoreWorkerManager } from './workerManager.ts';
 
-/** Hears of every answer that refuses the session's credentials: the user has to sign in again. */
+/** Called for every answer that refuses the session's credentials: the user has to sign in again. */
 export const sessionExpired = new Hook<() => void>(() => {});
 
 /** Whether a request that begins now is worth asking the user to sign in again. */
@@ -59,7 +59,7 @@ class Redirections {
 
 /** Sends requests to the signed-in server and its services, and tells the logs of them. */
 export class HttpClient extends ServiceAddresses {
-  /** Gives up what is on its way, and all that follows. */
+  /** Cancels what is on its way, and all that follows. */
   signal: AbortSignal | undefined;
 
   /**

@@ -10,7 +10,7 @@ import type { RequestHeaders } from './headers.ts';
 import { RESTVersionProvider } from './restVersionProvider.ts';
 import { getPatience } from './silentLine.ts';
 
-/** Whoever signs in gets an answer soon: a silent server must not stand in the way of the next try. */
+/** Users who sign in get an answer soon: a silent server must not stand in the way of the next try. */
 const signInRequest = () => ({ patience: getPatience() });
 
 function failWhenOffline(): void {

@@ -17,7 +17,7 @@ export interface ScriptMoment {
   readonly request?: unknown;
 }
 
-/** Runs the scripts of a moment, and gives the record as they leave it. */
+/** Runs the scripts of a moment, and returns the record as they leave it. */
 export const runScripts = new Hook<(moment: ScriptMoment) => Promise<Row>>(async ({ row }) => row);
 
 /** Tells the user that a record is saved, but that a script has failed after that. It may have given no reason. */

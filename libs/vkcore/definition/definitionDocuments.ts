@@ -42,7 +42,7 @@ export async function saveDefinition(definition: ApplicationDefinition): Promise
   await store.upsert(current, description, toJson(definition));
 }
 
-/** Gives up the definition in use for the one before it, or for `otherwise`. */
+/** Replaces the definition in use with the one before it, or with `otherwise`. */
 export async function goBack(
   inUse: ApplicationDefinition | undefined,
   otherwise: () => Promise<ApplicationDefinition | undefined>,

@@ -7,7 +7,7 @@ const lists = ['features', 'actions'] as const;
 
 /**
  * Why the app could not work with a definition that the company has published. Undefined when it can. One type that cannot be
- * built is enough: whoever looks for another type comes past it.
+ * built is enough: callers that look for another type come past it.
  */
 export function findDefinitionFault(definition: ApplicationDefinition): string | undefined {
   for (const name of lists) {

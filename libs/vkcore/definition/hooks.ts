@@ -57,7 +57,7 @@ export const finishWrites = new Hook<() => Promise<void>>(async () => {});
 /** Fetches the company's business scripts if the server has newer ones than `STORED_SCRIPT_VERSION`. */
 export const downloadScripts = new Hook<() => Promise<void>>(async () => {});
 
-/** Lets the next event read the scripts anew: those in memory may be another company's. */
+/** Lets the next event read the scripts again: those in memory may be another company's. */
 export const forgetScripts = new Hook<() => void>(() => {});
 
 export interface SearchService {

@@ -60,7 +60,7 @@ export class MetadataProviderFactory {
   #isAsked: Promise<void> | undefined;
 
   /**
-   * All callers that ask while it loads share one loading. After a failure the next one begins anew, with the instance
+   * All callers that ask while it loads share one loading. After a failure the next one starts over, with the instance
    * that `prepare` returned, if there is one.
    */
   static getInstance(prepared?: MetadataProviderFactory): Promise<MetadataProviderFactory> {
@@ -98,7 +98,7 @@ export class MetadataProviderFactory {
     return factory;
   }
 
-  /** Lets the next `getInstance` decide and load anew. */
+  /** Lets the next `getInstance` decide and load again. */
   static release(): void {
     registrations().instance = undefined;
   }

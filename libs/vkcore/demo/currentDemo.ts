@@ -3,7 +3,7 @@ import { Runtime } from '../runtime/runtime.ts';
 
 interface Session {
   getAppDefinition(): Promise<ApplicationDefinition>;
-  /** Gives back what it replaced. */
+  /** Restores what it replaced. */
   end(): void;
 }
 

@@ -160,7 +160,7 @@ export class DemoSessionManager {
     SearchSchema.current.forget();
   }
 
-  /** What was stored so far must not pass for the data of whoever has signed in. */
+  /** What was stored so far must not pass for the data of the user who has signed in. */
   async #giveUp(cause: unknown): Promise<void> {
     this.#logger.error('DemoSessionManager initializing error: ', cause);
     this.end();

@@ -4,7 +4,7 @@ import { Hook } from '../runtime/hook.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 
-/** Hears when the device goes offline or comes back. */
+/** Called when the device goes offline or comes back. */
 export const connectivityListener = new Hook<(isOffline: boolean) => void>(() => {});
 
 /** What the core knows of the device, and whether it reaches the network. */

@@ -23,8 +23,8 @@ export function createType(resourceName: string, library: TypeLibraryJson): Type
 }
 
 /**
- * Puts a type together from what the library says of it and what the server offers. It costs something, so whoever hands
- * out types keeps them for as long as the definition is in use.
+ * Puts a type together from what the library says of it and what the server offers. This is expensive, so callers that
+ * hand out types keep them for as long as the definition is in use.
  */
 export function buildType(type: TypeJson, resource: ResourceJson): TypeDefinition {
   const { keys, attributeOverrides } = type;

@@ -3,7 +3,7 @@ import { Hook } from '../runtime/hook.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { PersistenceManagerSQL } from './persistenceManagerSQL.ts';
 
-/** Gives the manager that keeps records in the document database. */
+/** Returns the manager that keeps records in the document database. */
 export const documentCache = new Hook<(() => Promise<PersistenceManager>) | undefined>(undefined);
 
 /** What the rest of the core may ask of each topic of the database. */

@@ -22,7 +22,7 @@ async function openFile(): Promise<Database> {
   return Runtime.current.platform.databases.open({ name: 'Mobile.db', key });
 }
 
-/** For tests: runs a statement past all managers, and gives its rows. */
+/** For tests: runs a statement past all managers, and returns its rows. */
 export async function runSql(sql: string): Promise<readonly SqlRow[]> {
   const database = await openFile();
   const { rows } = await database.execute(sql);

@@ -1,6 +1,6 @@
 import type { TraversalEntity } from '../definition/applicationDefinition.ts';
 
-/** Hears how much of a piece of work is done, from 0 to 1. */
+/** Called with how much of a piece of work is done, from 0 to 1. */
 export type Tell = (done: number) => void;
 
 /** How long each part of reading a type usually takes, against the others. */
@@ -25,7 +25,7 @@ export const effortsOf = ({ relatedEntities = [], prepareForPicker }: TraversalE
 
 const sum = (numbers: readonly number[]) => numbers.reduce((total, each) => total + each, 0);
 
-/** Returns a listener for each part of the work. The whole hears of every step that one of them takes. */
+/** Returns a listener for each part of the work. The whole is told of every step that one of them takes. */
 export function divide(tell: Tell, weights: readonly number[]): readonly Tell[] {
   const total = sum(weights);
   const done = weights.map(() => 0);

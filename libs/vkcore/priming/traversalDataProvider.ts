@@ -47,7 +47,7 @@ export class TraversalDataProvider {
     return Runtime.current.get(TraversalDataProvider);
   }
 
-  /** The entities that users get to see. Each run asks anew: a start of the core may bring another definition. */
+  /** The entities that users get to see. Each run asks again: a start of the core may bring another definition. */
   async initApplicationInfo(): Promise<Entities> {
     const { settings } = (await MetadataProviderFactory.getInstance()).getAppDefinition();
     const features = await FeatureDefinitionProvider.getInstance().getAllActiveFeatures();

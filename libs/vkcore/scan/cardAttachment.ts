@@ -9,7 +9,7 @@ import { Runtime } from '../runtime/runtime.ts';
 import { generateAttachmentFileLinkFromFilename } from '../util/attachmentLinks.ts';
 import type { CardFields } from './cardFields.ts';
 
-/** Takes the photo in, and gives the name under which it waits for the server. */
+/** Takes the photo in, and returns the name under which it waits for the server. */
 async function takePhotoIn(provider: AttachmentsProvider, url: string): Promise<string> {
   if (isOnDevice()) return provider.copyAttachmentFile(url);
   const photo = await readBlobFile(url);

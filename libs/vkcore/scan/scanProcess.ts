@@ -10,7 +10,7 @@ export class ScanProcess {
     return Runtime.current.get(ScanProcess);
   }
 
-  /** Stops the card before, and gives what tells the end of this one. */
+  /** Stops the card before, and returns what reports the end of this one. */
   begin(): AbortSignal {
     this.stop();
     this.#current = new AbortController();

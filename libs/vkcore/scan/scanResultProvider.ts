@@ -33,7 +33,7 @@ const addressOf = (fields: CardFields): Known => ({
   PostalCode: fields.get('PostalCode'),
 });
 
-/** Writes what the record has a place for, and gives the labels of that. */
+/** Writes what the record has a place for, and returns the labels of that. */
 function fill(values: RecordValues, attributes: ReadonlyMap<string, Attribute>, known: Known): readonly string[] {
   return Object.entries(known).flatMap(([name, text]) => {
     const attribute = attributes.get(name);

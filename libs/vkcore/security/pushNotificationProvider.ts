@@ -34,7 +34,7 @@ export class PushNotificationProvider {
     return this.#push;
   }
 
-  /** Tells the server how it reaches this installation. The store hears how that went. */
+  /** Tells the server how it reaches this installation. The store is told how that went. */
   async register(): Promise<void> {
     if (!this.#push) return;
     try {

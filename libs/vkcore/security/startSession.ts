@@ -30,7 +30,7 @@ async function claimData(settings: UserSettings, giveBack: () => void): Promise<
   if (!caches.isCacheOwerChanged(settings.UserName)) return 'own';
   const isOffline = DeviceInfoProvider.getInstance().isOffline();
   if (isOffline && caches.getCacheOwner()) {
-    // Nothing can be read anew now, so it stays for its owner.
+    // Nothing can be read again now, so it stays for its owner.
     closeFormerUsersData();
     return 'closed';
   }

@@ -100,7 +100,7 @@ export function phasesOf<Data>() {
 
 /**
  * The request that an action belongs to. Lists, searches and lists of values number theirs as they start. An action that
- * gives held rows again, as after a write, names no number: an old one would keep it from the entry.
+ * shows held rows again, as after a write, names no number: an old one would keep it from the entry.
  */
 export interface OfRequest {
   readonly request?: { readonly id?: number | undefined; readonly objectName?: string } | undefined;

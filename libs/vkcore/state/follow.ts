@@ -3,7 +3,7 @@ import type { State } from './rootReducer.ts';
 import { store } from './store.ts';
 
 /**
- * Calls the listener each time that the selected part of the state has changed. Returns what ends that.
+ * Calls the listener each time that the selected part of the state has changed. Returns a function that ends it.
  *
  *     follow(({ list }) => list[key], (entry) => this.show(entry));
  */

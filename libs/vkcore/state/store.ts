@@ -15,7 +15,7 @@ export interface Dispatch {
 export interface Store {
   readonly dispatch: Dispatch;
   getState(): State;
-  /** Calls the listener after every plain action. The function that it gives ends that, and so does the runtime's end. */
+  /** Calls the listener after every plain action. The returned function ends that, and so does the runtime's end. */
   subscribe(listener: () => void): () => void;
 }
 

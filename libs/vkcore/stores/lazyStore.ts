@@ -13,7 +13,7 @@ export class LazyStore<Store> {
     try {
       return await started;
     } catch (error) {
-      // All callers that waited hear of the failure here, but only the first one reports it.
+      // All callers that waited get the failure here, but only the first one reports it.
       if (this.#started === started) {
         this.#started = undefined;
         this.report(error);

@@ -31,8 +31,8 @@ export class Decisions {
   readonly #keptRecords = new Set<string>();
 
   /**
-   * Hears what the app tells its transaction log. The log itself goes when somebody else signs in. Calling the result ends
-   * this.
+   * Observes what the app writes to its transaction log. The log itself goes when somebody else signs in. Calling the
+   * result ends this.
    */
   followLog(): () => void {
     const { prototype } = offline.PendingTransactionProcessor;

@@ -98,7 +98,7 @@ export class Salesperson {
     if (!isKnown) this.records.push(new ExpectedRecord(resource, { name: 'key', value: key }));
   }
 
-  /** Begins anew with what the lists show, after somebody else has worked with the phone. */
+  /** Starts over with what the lists show, after somebody else has worked with the phone. */
   async comeBack(findListedKey: (record: ExpectedRecord) => string | undefined): Promise<void> {
     await this.#screens.reopen(findListedKey);
   }

@@ -48,8 +48,8 @@ function seedFor(conflictPolicy: string): Seed {
 }
 
 /**
- * Lets a salesperson work through a day on which everything goes wrong: gives what was lost or doubled. The same seed makes
- * the same day.
+ * Lets a salesperson work through a day on which everything goes wrong: returns what was lost or doubled. The same seed
+ * makes the same day.
  */
 export async function runTrial(options: TrialOptions): Promise<readonly string[]> {
   const random = new Random(options.seed);

@@ -6,7 +6,7 @@ interface VisitContext {
   readonly data?: { readonly id?: unknown; readonly title?: unknown };
 }
 
-/** Draws items that the user ticks off in their bubbles. These are drawn anew with each state, so that the ticks are kept here. */
+/** Draws items that the user ticks off in their bubbles. These are redrawn with each state, so that the ticks are kept here. */
 export function createVisitRenderer(): (context: VisitContext) => object {
   const done = new Set<unknown>();
   return ({ data: { id, title = '' } = {} }) => {

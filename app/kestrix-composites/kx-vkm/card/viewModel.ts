@@ -20,7 +20,7 @@ const nameOfButton = ({ currentTarget }: Event) =>
 
 export class cardViewModel implements ViewModel<CardProperties> {
   readonly cardId: string;
-  /** One, or none without an item. As a list, so that the view is made anew for another face. */
+  /** One, or none without an item. As a list, so that the view is rebuilt for another face. */
   readonly faces = observable<readonly CardFace[]>([]);
   readonly #favorites: ReadonlyObservable<boolean> = FavoritesSwitch.ask();
   readonly #cardType: string | undefined;

@@ -16,7 +16,7 @@ export interface InputCardButtonStripProperties extends ChoiceProperties {
   readonly item: FormField & { readonly doNotShowLabel?: boolean };
   /** Read once. */
   readonly mode?: 'single' | 'multi';
-  /** Whoever has chosen something can only choose something else. */
+  /** A user who has chosen something can only choose something else. */
   readonly disableDeselect?: boolean;
 }
 

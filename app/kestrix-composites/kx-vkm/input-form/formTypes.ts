@@ -17,7 +17,7 @@ export interface FormConverters {
 }
 
 export interface InputFormProperties {
-  /** In the order in which they are shown. Another list lays the form out anew; an empty one leaves it as it is. */
+  /** In the order in which they are shown. Another list lays the form out again; an empty one leaves it as it is. */
   readonly items?: readonly FormField[];
   /** Inside another form. Each field then stands for itself. */
   readonly isChildForm?: boolean;

@@ -36,7 +36,7 @@ export class InputNumberViewModel extends TypedInput<InputNumberProperties> {
 
   /** Emptied, a number keeps its value until the user leaves it. */
   override onInput(event: ControlEvent<string>): void {
-    // Only written in another way. Of another value, `onValueChange` hears.
+    // Only written in another way. `onValueChange` is called for another value.
     if (!isByUser(event)) return;
     const { value: text } = event.detail;
     this.report(event, this.textConverter.parse(text) || this.item.value.peek());

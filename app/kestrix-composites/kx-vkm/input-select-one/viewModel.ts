@@ -38,7 +38,7 @@ export class InputChoiceListViewModel extends FormInput<ChoiceProperties> {
     if (!lovData) return;
     const choices = choicesOf(this.item, lovData);
     const isWithoutNone = choices.length > 0 && choices.every(({ value }) => value !== noChoice);
-    // Whoever chooses something can go back to nothing.
+    // A user who chooses something can go back to nothing.
     const isNoneAdded = isWithoutNone && this.item.value.peek() === noChoice;
     this.options.value = offer(isNoneAdded ? [{ label: '', value: noChoice }, ...choices] : choices);
   }

@@ -13,7 +13,7 @@ export class InputSelectorViewModel extends FormInput<InputSelectorProperties> {
     return Boolean(unwrap(this.item.selectorReadOnly));
   }
 
-  /** Whoever may write the name of a record may also write one that no record has. */
+  /** A user who may write the name of a record may also write one that no record has. */
   get isFreeForm(): boolean {
     return Boolean(this.item.enabledFreeFormSelector);
   }

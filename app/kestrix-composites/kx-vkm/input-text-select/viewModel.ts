@@ -96,7 +96,7 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
 
   onFocusIn({ target }: FocusEvent): void {
     if (!(target instanceof HTMLInputElement) || this.item.readonly.peek() || this.isOpen.peek()) return;
-    // A country is chosen anew, not corrected.
+    // A country is chosen again, not corrected.
     if (this.isCountry) target.select();
     this.#search();
   }

@@ -40,7 +40,7 @@ interface Line {
 }
 
 /**
- * Lines are made anew when one of their values changes. So the search may put its marks into their elements, and never
+ * Lines are rebuilt when one of their values changes. So the search may put its marks into their elements, and never
  * keeps an old text there.
  */
 export class SelectorCardViewModel {

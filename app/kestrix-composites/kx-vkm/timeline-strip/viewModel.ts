@@ -13,7 +13,7 @@ export interface TimelineStripProperties {
 }
 
 export class timelineStripViewModel extends Strip implements ViewModel<TimelineStripProperties> {
-  /** What was shown once stays, so that the page does not jump while a list is fetched anew. */
+  /** What was shown once stays, so that the page does not jump while a list is fetched again. */
   readonly showStrip = observable(false);
   readonly showTitle = observable(false);
   readonly timelineStripItemClickHandler = this.cardStripItemClickHandler;

@@ -75,7 +75,7 @@ export class DeviceRoads {
     }
   }
 
-  /** Whoever holds the phone and whatever opened the app: first the PIN or the finger, if its owner has set that up. */
+  /** Whatever opened the app: first the PIN or the fingerprint, if the phone's owner has set that up. */
   async isOwnerThere(): Promise<boolean> {
     return !this.isLocalAuthSetUp || !this.#isFreshStart || this.#passLocalAuth(util.Utility.isOnline());
   }

@@ -125,7 +125,7 @@ export class Recognition {
     this.callbacks.onRecognitionText(result);
   }
 
-  /** `reason` is for the caller of `start`, or else the callback hears of it. */
+  /** `reason` is for the caller of `start`, or else the callback is called with it. */
   #fail(reason: unknown): void {
     if (this.#end.signal.aborted) return;
     this.#stop(reason);

@@ -54,7 +54,7 @@ function takeKey(event: Event): void {
   event.stopPropagation();
 }
 
-/** A menu and the button that opens it. Whoever creates it puts `element` into the page. */
+/** A menu and the button that opens it. The code that creates it puts `element` into the page. */
 export class PopupMenu {
   readonly element: HTMLUListElement;
   readonly #util: DOMUtil;

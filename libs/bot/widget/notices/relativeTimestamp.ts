@@ -24,7 +24,7 @@ export class RelativeTimestampComponent {
     return this.#element;
   }
 
-  /** Begins anew for a message that has just come. */
+  /** Starts over for a message that has just come. */
   refresh(sender: SenderType): void {
     const [side, avatar] =
       sender === SenderType.Skill ? (['left', 'avatarBot'] as const) : (['right', 'avatarUser'] as const);
@@ -40,7 +40,7 @@ export class RelativeTimestampComponent {
     this.update();
   }
 
-  /** Writes the text anew, as after a change of language. */
+  /** Writes the text again, as after a change of language. */
   update(): void {
     this.#stopTimer();
     const { key, count, lasts } = relativeTime(Date.now() - this.#date);

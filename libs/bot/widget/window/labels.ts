@@ -14,7 +14,7 @@ export function setLabel(element: Element, text: string): void {
   else if (icon?.role === 'img') icon.ariaLabel = text;
 }
 
-/** The texts of a window, which are written anew when its language changes. */
+/** The texts of a window, which are written again when its language changes. */
 export class Labels {
   readonly #writers: (() => void)[] = [];
 

@@ -1,7 +1,7 @@
 import { warn } from '../../core/report.ts';
 import type { WidgetComponent } from './widgetComponent.ts';
 
-/** Milliseconds without a change of the page's size, after which the window finds its side anew. */
+/** Milliseconds without a change of the page's size, after which the window finds its side again. */
 const pause = 500;
 
 /** Puts an embedded window into the host's element. */

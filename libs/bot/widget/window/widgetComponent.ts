@@ -138,7 +138,7 @@ export class WidgetComponent {
     this.#notice = undefined;
   }
 
-  /** Draws the in-window browser anew, as after a change of its settings. */
+  /** Redraws the in-window browser, as after a change of its settings. */
   refreshWebView(): void {
     this.webView.close();
     const fresh = this.webView.render();

@@ -1,7 +1,7 @@
 import type { Rectangle } from '../../plx/geom/rectangle.ts';
 import type { AxisOptions, AxisPosition } from './axisOptions.ts';
 
-/** Takes values to their places along an axis, in pixels, and back. Made anew for each render, and never by itself drawn. */
+/** Takes values to their places along an axis, in pixels, and back. Made for each render, and never drawn itself. */
 export abstract class BaseAxisInfo {
   /** What the first and last label need beyond the ends of the axis. */
   static readonly MIN_AXIS_BUFFER = 10;

@@ -35,7 +35,7 @@ export function onceForEachList<Item, Made>(make: (list: readonly Item[]) => Mad
   };
 }
 
-/** The axis is made anew for each frame while the user pans, and its groups stay the same list. */
+/** The axis is rebuilt for each frame while the user pans, and its groups stay the same list. */
 const findOnce = onceForEachList(findGroups);
 
 export const readGroups = (groups: readonly ChartGroup[] = []): GroupLevels => findOnce(groups);

@@ -155,7 +155,7 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
     });
   }
 
-  /** Before all is drawn anew. */
+  /** Before all is redrawn. */
   __cleanUp(): void {
     this.isMoving = false;
     this.#dataCursor?.removeFromParent();
@@ -180,7 +180,7 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
     this.getCache().clearCache();
   }
 
-  /** Before only the axes and the plot area are drawn anew. The axes stay known, since the new ones keep to their sizes. */
+  /** Before only the axes and the plot area are redrawn. The axes stay known, since the new ones keep to their sizes. */
   __cleanUpAxisAndPlotArea(): void {
     this.EventManager?.forgetItems();
     this.Peers = [];
@@ -345,7 +345,7 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
     return ResourceUtils.format(translations?.labelAndValue, [translations?.componentName, description]);
   }
 
-  /** Does what an event of a part asks for. Returns what the widget is to hear of it. */
+  /** Does what an event of a part asks for. Returns what the widget is to be told of it. */
   #act(event: ComponentEvent, source: Displayable | undefined): ComponentEvent | undefined {
     switch (event.type) {
       case 'categoryHide':

@@ -100,7 +100,7 @@ export function getGroupZ(chart: ChartView, group: number): number {
 
 /**
  * Each series keeps its place in the ramps of colours, patterns and shapes when others come and go. Data that have nothing in common
- * with those before begin anew.
+ * with those before start over.
  */
 function addSeries(known: readonly Id[], chart: ChartView): readonly Id[] {
   const ids = getSeriesIndices(chart).map((series) => getSeries(chart, series));

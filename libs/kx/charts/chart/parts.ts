@@ -13,7 +13,7 @@ import type { ChartAxisView } from './contract.ts';
 export interface KeyboardPart extends BaseComponent {
   /** Whether anything in it can have the keyboard. */
   isNavigable(): boolean;
-  /** Gives the keyboard to the item that has the same id, with its mark if that is wanted. */
+  /** Focuses the item that has the same id, with its mark if that is wanted. */
   setKeyboardFocus(peer: Peer | undefined, isShown: boolean): void;
 }
 

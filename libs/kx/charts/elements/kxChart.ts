@@ -206,7 +206,7 @@ export class KxChart extends PlxBaseComponent<ChartOptions, Chart> {
     });
   }
 
-  /** While a marquee is drawn, the page hears of what it would select. */
+  /** While a marquee is drawn, the page is told what it would select. */
   #handleSelection(event: Extract<ComponentEvent, { type: 'selection' }>): void {
     const { selection } = event;
     if (!selection) return;

@@ -76,7 +76,7 @@ export class Legend extends BaseComponent<LegendOptions> {
     return this.__getKeyboardObjects().length > 0;
   }
 
-  /** Gives the keyboard to the item that has the same id, or to the first one, so that it outlives a render. */
+  /** Focuses the item that has the same id, or the first one, so that the focus outlives a render. */
   setKeyboardFocus(peer: Peer | undefined, isShown: boolean): void {
     const objects = this.__getKeyboardObjects();
     const id = peer?.getId?.();
@@ -96,7 +96,7 @@ export class Legend extends BaseComponent<LegendOptions> {
     if (event.type === 'categoryHighlight' && source !== this) this.highlight(event.categories);
   }
 
-  /** A legend inside a chart is drawn anew with it. */
+  /** A legend inside a chart is redrawn with it. */
   categoriesChanged(): void {
     if (this.IsParentRoot()) this.render();
   }

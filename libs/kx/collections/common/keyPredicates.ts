@@ -1,4 +1,4 @@
-/** Tells whether a key is that one, by its name or, on platforms that give none, by its code. */
+/** Checks whether a key is that one, by its name or, on platforms that give none, by its code. */
 const isKey =
   (...names: readonly (string | number)[]) =>
   (key: string | number): boolean =>

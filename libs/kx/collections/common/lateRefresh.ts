@@ -1,6 +1,6 @@
 import type { BusyTasks } from './busyTasks.ts';
 
-/** Pages often set several properties one after the other, for which a collection is made anew only once. */
+/** Pages often set several properties one after the other, for which a collection is rebuilt only once. */
 export class LateRefresh {
   #isAwaited = false;
 

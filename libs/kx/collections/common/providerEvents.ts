@@ -58,7 +58,7 @@ export class ProviderEvents {
     };
   }
 
-  /** Called when all rows are fetched anew, and so with all changes. */
+  /** Called when all rows are fetched again, and so with all changes. */
   forget(): void {
     this.#waiting = [];
     this.forgetMoves();

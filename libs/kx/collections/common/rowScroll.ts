@@ -60,7 +60,7 @@ export class RowScroll {
       });
     };
     eventTarget.addEventListener('scroll', update, { passive: true, signal });
-    // Whoever moves by themselves is not taken elsewhere.
+    // Users who move by themselves are not taken elsewhere.
     for (const type of ['wheel', 'touchmove', 'keydown']) {
       eventTarget.addEventListener(type, () => this.#stop(), { passive: true, signal });
     }

@@ -17,7 +17,7 @@ declare global {
   }
 }
 
-/** A strip of letters or other sections beside a long list, which leads to them. For those who hear the page it is a slider. */
+/** A strip of letters or other sections beside a long list, which leads to them. For screen reader users it is a slider. */
 export class Indexer extends BaseComponent<IndexerOptions> {
   static override readonly widgetName: string = 'kxIndexer';
   static override readonly defaults: object = kxIndexer.defaults;

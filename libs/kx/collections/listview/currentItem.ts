@@ -25,7 +25,7 @@ export class CurrentItem {
   #item: ListItem | undefined;
   /** The user moves among the controls inside the item. */
   #isActionable = false;
-  /** Its row is being drawn anew. */
+  /** Its row is being redrawn. */
   #isSuspended = false;
   /** Ends waiting for the focus to come back. */
   #stopWaiting: (() => void) | undefined;
@@ -117,7 +117,7 @@ export class CurrentItem {
     this.show(item);
   }
 
-  /** Called when all rows are about to be drawn anew. */
+  /** Called when all rows are about to be redrawn. */
   suspend(): void {
     const { list } = this.host;
     this.leaveControls();
@@ -138,7 +138,7 @@ export class CurrentItem {
     if (this.host.list === document.activeElement) this.focusFirst();
   }
 
-  /** The row of the current item was drawn anew. */
+  /** The row of the current item was redrawn. */
   replace(item: ListItem, next: ListItem, hadFocus: boolean): void {
     if (item !== this.#item) return;
     this.leaveControls();

@@ -15,7 +15,7 @@ export class EmptyItem {
 
   show(isEmpty: boolean): void {
     this.host.list.classList.toggle('kx-listview-no-data-container', isEmpty);
-    // It goes with the rows when these are fetched anew.
+    // It goes with the rows when these are fetched again.
     if (this.#element?.parentNode !== this.host.list) this.#element = undefined;
     if (isEmpty === (this.#element !== undefined)) return;
     if (!isEmpty) {

@@ -164,7 +164,7 @@ export class Expansion {
       this.#moving.delete(key);
     }
     const current = this.host.items.get(key);
-    // The page may want it the other way by now, or the row was drawn anew.
+    // The page may want it the other way by now, or the row was redrawn.
     if (current && (this.#writes !== writes || current !== item)) this.#fit(current);
   }
 }

@@ -39,7 +39,7 @@ export class Feedback {
     });
   }
 
-  /** Shows skeletons once it takes long, as many as there is room for. Returns what ends that. */
+  /** Shows skeletons once it takes long, as many as there is room for. Returns a function that ends it. */
   showLoading(): () => void {
     const { list } = this.host;
     clearTimeout(this.#timer);

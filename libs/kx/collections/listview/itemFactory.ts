@@ -29,7 +29,7 @@ export interface RowFactory {
   create(row: Item, place: ItemPlace): ListItem;
   /** Makes an item of markup. `children` is the list of the items below. */
   adopt(element: HTMLElement, place: ItemPlace, children: HTMLElement | null): ListItem;
-  /** Draws a group anew, and leaves the rows below as they are. */
+  /** Redraws a group, and leaves the rows below as they are. */
   redrawGroup(item: ListItem, place: ItemPlace): void;
   /** Ends the bindings of what is inside, before it leaves the page. */
   clean(element: Element): void;

@@ -12,7 +12,7 @@ export abstract class ItemsView<Options extends BaseOptions> extends BaseCompone
   protected readonly root = this.host?.element ?? document.createElement('div');
   protected readonly tasks = new BusyTasks(this.element);
   protected abstract readonly maker: ListItemMaker;
-  /** By option, how it is taken over as things stand. All others have the items made anew. */
+  /** By option, how it is taken over as things stand. All others have the items rebuilt. */
   protected abstract readonly followers: ReadonlyMap<string, () => void>;
   protected content: ContentHandler | undefined;
   /** Whether the items on show are rows of data. */

@@ -20,7 +20,7 @@ export interface ItemMaker {
   enter(item: ListItem): void;
   /** Rows of the keys in `moved` are still there, but not on show. */
   leave(items: readonly ListItem[], moved?: ReadonlySet<unknown>): void;
-  /** Gives up the items in an element, which stays as it is. */
+  /** Forgets the items in an element, which stays as it is. */
   forget(element: HTMLElement): void;
   /** Takes all items out of a list at once. */
   clear(list: HTMLElement): void;
@@ -76,7 +76,7 @@ export class Level {
     else this.replace(rows);
   }
 
-  /** Draws a row anew that has become a group, or is none any more. */
+  /** Redraws a row that has become a group, or is none any more. */
   redraw(key: unknown): void {
     const index = this.#rows.findIndex(({ metadata }) => equals(metadata.key, key));
     const [row, item] = [this.#rows[index], this.#get(key)];

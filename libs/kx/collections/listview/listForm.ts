@@ -6,7 +6,7 @@ const isInCollapsed = ({ parent }: ListItem): boolean =>
   parent !== undefined && (parent.element.classList.contains('kx-collapsed') || isInCollapsed(parent));
 
 /**
- * How a list lies on the page, and what it tells those who hear the page. Widgets that are built on the list view have
+ * How a list lies on the page, and what it tells screen reader users. Widgets that are built on the list view have
  * forms of their own. One serves from when the list takes up its data until it lets go of them.
  */
 export class ListForm {

@@ -39,7 +39,7 @@ export class ListItems {
     return this.#byKey.get(key);
   }
 
-  /** Whether an item still stands for its row, which may have gone or have been drawn anew. */
+  /** Whether an item still stands for its row, which may have gone or have been redrawn. */
   has({ element }: ListItem): boolean {
     return this.#byElement.has(element);
   }
@@ -56,7 +56,7 @@ export class ListItems {
   }
 
   /**
-   * Where items stand that somebody remembers. Rows that were drawn anew meanwhile have other elements, and those that left the data
+   * Where items stand that somebody remembers. Rows that were redrawn meanwhile have other elements, and those that left the data
    * have none.
    */
   elementsOf(items: readonly ListItem[]): readonly HTMLElement[] {

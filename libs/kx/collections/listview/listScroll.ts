@@ -87,7 +87,7 @@ export class ListScroll {
     if (typeof top === 'number' && !Number.isNaN(top)) this.getScroller().scrollTop = top;
   }
 
-  /** Called when all rows are fetched anew. */
+  /** Called when all rows are fetched again. */
   reset(): void {
     this.stopSearch();
     if (this.getScroller() !== this.host.root) return;

@@ -128,7 +128,7 @@ export class ListView extends ItemsView<ListViewOptions> {
     else this.option('scrollPosition', { key });
   }
 
-  /** Tells which item a node stands in. */
+  /** Finds the item that a node stands in. */
   getContextByNode(node: Node): SubIdLocator | null {
     const item = this.#host.items.at(node);
     if (!item || item.key === undefined) return null;

@@ -2,7 +2,7 @@ import { getUniqueId } from '../../elements/uniqueId.ts';
 import type { ListHost } from './listHost.ts';
 import type { ListItem } from './listItems.ts';
 
-/** Tells those who hear the page how many cards an arrow key passed over. */
+/** Tells screen reader users how many cards an arrow key passed over. */
 export class SkippedItems {
   readonly #message = document.createElement('div');
 

@@ -140,7 +140,7 @@ export class TreeItemFactory implements RowFactory {
     return { ...row, key, element, content, parent, children, isFocusable, isSelectable, focusElement: element };
   }
 
-  /** The text of a row says more to those who hear the page than its key, which may be a long number. */
+  /** The text of a row says more to screen reader users than its key, which may be a long number. */
   #makeBox(rowKey: unknown, name: string): HTMLElement {
     const holder = make('span', boxClass);
     const box = document.createElement('kx-selector');

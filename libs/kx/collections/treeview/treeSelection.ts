@@ -86,7 +86,7 @@ export class TreeSelection {
     if (this.getMode() !== 'leafOnly' && !selected.isAddAll()) this.#write(selected.delete(keys));
   }
 
-  /** Called when other rows can be seen than before. A range begins anew then. */
+  /** Called when other rows can be seen than before. A range starts over then. */
   handleOtherRows(): void {
     this.#anchor = undefined;
     markRuns(this.host.items.shown);

@@ -2,7 +2,7 @@ import type { EndLoading } from '../listview/content/contentHandler.ts';
 import type { ListHost } from '../listview/listHost.ts';
 import type { ListItem } from '../listview/listItems.ts';
 
-/** Tells those who hear the page which rows are on their way, and when they have come. */
+/** Tells screen reader users which rows are on their way, and when they have come. */
 export class TreeStatus {
   readonly #element = document.createElement('div');
 

@@ -130,7 +130,7 @@ export class TreeView extends ItemsView<TreeViewOptions> {
     return this.#current.tabStop;
   }
 
-  /** Tells which row a node stands in. */
+  /** Finds the row that a node stands in. */
   getContextByNode(node: Node): SubIdLocator | null {
     const item = this.#host.items.at(node);
     return item ? { ...this.#factory.describe(item), subId: itemClass } : null;

@@ -70,10 +70,10 @@ export abstract class VirtualDataProviderContentHandler<Provider extends DataPro
     });
   }
 
-  /** Fetches all rows anew, as many as there are on show. */
+  /** Fetches all rows again, as many as there are on show. */
   abstract fetchRows(): Promise<void>;
   protected abstract applyEvent(detail: MutationDetail): void;
-  /** False when all rows have to be fetched anew to get more. */
+  /** False when all rows have to be fetched again to get more. */
   protected abstract loadMore(): boolean;
   protected abstract stopLoading(): void;
 
@@ -155,12 +155,12 @@ export abstract class VirtualDataProviderContentHandler<Provider extends DataPro
     return items.length >= this.maxCount || key === undefined || items.some((item) => equals(item.metadata.key, key));
   }
 
-  /** Aborts when all rows are fetched anew, or nobody wants them any more. */
+  /** Aborts when all rows are fetched again, or nobody wants them any more. */
   protected get signal(): AbortSignal {
     return this.#run.signal;
   }
 
-  /** Called before all rows are fetched anew. */
+  /** Called before all rows are fetched again. */
   protected restart(): AbortSignal {
     this.#stop();
     this.#events.forget();

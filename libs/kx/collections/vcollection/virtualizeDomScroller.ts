@@ -46,7 +46,7 @@ const log = (text: () => string) => Logger.info(() => `[VirtualizeDomScroller]=>
 
 /**
  * Decides which rows of a provider a collection shows while the user scrolls. The iterator only tells how far they go: what
- * is shown is always read anew as a whole, so that it has no gaps whatever changed in the meantime.
+ * is shown is always read again as a whole, so that it has no gaps whatever changed in the meantime.
  */
 export class VirtualizeDomScroller<Key = unknown, Row = unknown> {
   readonly #ended = new AbortController();

@@ -6,7 +6,7 @@ const smallestCard = 140;
 
 /** Puts the cards of a grid into their columns, and again whenever one of them becomes higher or lower. */
 export class CardPlacer {
-  /** Whoever follows the size of the whole would hear of it too late if cards moved at once. */
+  /** Code that follows the size of the whole would learn of it too late if cards moved at once. */
   readonly #observer = new ResizeObserver(() => {
     this.#frame ||= requestAnimationFrame(() => this.place());
   });

@@ -149,7 +149,7 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
     const shown = this.#shown;
     const { 'aria-label': label, 'aria-labelledby': labelledBy } = this.props;
     const names = { 'aria-label': label, 'aria-labelledby': labelledBy };
-    // Grids and rows without anything in them only confuse those who hear the page.
+    // Grids and rows without anything in them only confuse screen reader users.
     const isEmpty = shown?.value.data.length === 0;
     const grid = isEmpty ? {} : { role: 'grid' as const, ...names };
     const row = isEmpty

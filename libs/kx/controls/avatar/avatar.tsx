@@ -29,7 +29,7 @@ function getShapeOfTheme(): 'square' | 'circle' {
   return shape === 'circle' ? 'circle' : 'square';
 }
 
-/** Stands beside the name of somebody or something, so those who hear the page need not hear of it. */
+/** Stands beside the name of somebody or something, so screen readers need not read it. */
 export const Avatar = defineComponent(
   avatar,
   ({ background, initials, size, src, iconClass, shape = getShapeOfTheme() }) => {

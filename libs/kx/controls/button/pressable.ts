@@ -1,6 +1,6 @@
 import { makeFocusable } from '../../kernel/dom/makeFocusable.ts';
 
-/** Has the Enter key click an element that is no button by itself, once it is released. Returns what ends that. */
+/** Lets the Enter key click an element that is no button, once it is released. Returns a function that ends it. */
 export function setup(element: HTMLElement): () => void {
   const ended = new AbortController();
   const { signal } = ended;

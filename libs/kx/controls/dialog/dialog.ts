@@ -172,7 +172,7 @@ export class Dialog extends BaseComponent<DialogOptions> {
     });
   }
 
-  /** Dialogs move to their layer and back, which is no reason to begin anew. */
+  /** Dialogs move to their layer and back, which is no reason to start over. */
   protected override _VerifyConnectedForSetup(): boolean {
     return true;
   }

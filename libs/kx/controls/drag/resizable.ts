@@ -21,7 +21,7 @@ export interface ResizeDetail {
 }
 
 export interface ResizeOptions {
-  /** Read anew for each drag. */
+  /** Read again for each drag. */
   readonly getLimits: () => SizeLimits;
   readonly start: (event: Event, detail: ResizeDetail) => void;
   readonly resize: (event: Event, detail: ResizeDetail) => void;

@@ -11,7 +11,7 @@ export interface DrawerSteps<Mode> {
 
 /**
  * Brings a drawer to where it is wanted, one movement after the other: one that is closed while it opens closes
- * afterwards, and one that gets another mode closes and opens anew.
+ * afterwards, and one that gets another mode closes and opens again.
  */
 export class DrawerMover<Mode extends string> {
   #shown: Mode | undefined;
@@ -28,7 +28,7 @@ export class DrawerMover<Mode extends string> {
     if (!this.#isEnded && !this.#endBusyState && this.#shown !== wanted) void this.#move();
   }
 
-  /** For a drawer that others have closed. It opens anew while it is still wanted. */
+  /** For a drawer that others have closed. It opens again while it is still wanted. */
   recover(): void {
     this.#shown = undefined;
     this.follow(this.#wanted);

@@ -107,7 +107,7 @@ export class Menu extends BaseComponent<MenuOptions> {
     this.refresh();
   }
 
-  /** Menus move to their layer and back, which is no reason to begin anew. */
+  /** Menus move to their layer and back, which is no reason to start over. */
   protected override _VerifyConnectedForSetup(): boolean {
     return true;
   }

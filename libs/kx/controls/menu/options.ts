@@ -35,6 +35,6 @@ export const kxMenu = element(
 export type MenuOpenOptions = ValueOf<typeof openOptions>;
 
 export interface MenuOptions extends OptionsOf<typeof kxMenu> {
-  /** Hears of the chosen `item` of a plain list. */
+  /** Called with the chosen `item` of a plain list. */
   select?: WidgetCallback;
 }

@@ -16,7 +16,7 @@ export interface VMenuProps {
   readonly children?: ComponentChildren;
 }
 
-/** Opens a menu as soon as it is rendered, and anew for another event. */
+/** Opens a menu as soon as it is rendered, and again for another event. */
 export class VMenu extends Component<VMenuProps> {
   readonly #block = createRef<HTMLDivElement>();
   #menu: Element | null | undefined;

@@ -3,7 +3,7 @@ import { number } from '../../elements/property.ts';
 import { Root } from '../../vdom/root.ts';
 
 export const progressProperties = {
-  /** In percent. Below 0 nobody knows how far it is. */
+  /** In percent. Below 0, the progress is unknown. */
   value: number.or(0),
 };
 

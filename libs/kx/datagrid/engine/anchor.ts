@@ -16,7 +16,7 @@ export class Anchor {
     this.#offset = place - window.placeOf(this.#index);
   }
 
-  /** Where to scroll for it. Whoever is at the beginning sees what comes there. */
+  /** Where to scroll for it. Users who are at the beginning see what comes there. */
   get place(): number {
     return this.#isAtStart ? 0 : this.window.placeOf(this.#index) + this.#offset;
   }

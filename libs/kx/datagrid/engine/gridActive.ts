@@ -92,7 +92,7 @@ export class GridActive implements ActivePart {
     }
     const target = findDrawn(host, place) ?? (await findAnywhere(host, place));
     if (!target || next.aborted) return;
-    // Whoever writes somewhere else on the page goes on writing there.
+    // A user who writes somewhere else on the page goes on writing there.
     const { activeElement } = document;
     const isAside = activeElement !== document.body && !host.root.contains(activeElement);
     await this.activate(target, { isAside, onChange });
@@ -270,8 +270,8 @@ export class GridActive implements ActivePart {
   }
 
   /**
-   * Whoever works with keys goes on with what has taken the place of something that is gone. Those who have scrolled away from it stay
-   * where they are.
+   * Keyboard users go on with what has taken the place of something that is gone. Those who have scrolled away from it stay where they
+   * are.
    */
   #replace(gone: ActiveThing): void {
     this.clear();

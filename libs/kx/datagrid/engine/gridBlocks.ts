@@ -193,7 +193,7 @@ export class GridBlocks implements BlocksPart {
     }
   }
 
-  /** Makes room for others. Headers that span several can only be drawn anew together. */
+  /** Makes room for others. Headers that span several can only be redrawn together. */
   #removeHeaders(axis: HeaderAxis, start: number, count: number): void {
     const { headers } = this.host;
     for (const header of headers.of(axis)) {

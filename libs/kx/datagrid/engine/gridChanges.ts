@@ -63,7 +63,7 @@ export class GridChanges implements ChangesPart {
       this.#isLate = false;
       const changes = this.#waiting;
       this.#waiting = [];
-      // A grid that is out of sight starts anew when it is shown.
+      // A grid that is out of sight starts over when it is shown.
       if (this.host.root.clientHeight === 0) this.host.parts.viewport.expire();
       else this.#apply(changes);
     });
@@ -138,7 +138,7 @@ export class GridChanges implements ChangesPart {
     write({ scrollPosition: { x: 0, y: 0 } }, { isTold: true });
   }
 
-  /** Moves along what is there. Returns whether all has to be fetched anew. */
+  /** Moves along what is there. Returns whether all has to be fetched again. */
   #shift(shifts: readonly Shift[]): boolean {
     const { parts, windows, source } = this.host;
     const { viewport, editing } = parts;

@@ -168,7 +168,7 @@ export class GridEditing implements EditingPart {
   }
 
   lose(isMoved: boolean): void {
-    // Whoever goes on typing must not write into the row that has taken its place.
+    // A user who goes on typing must not write into the row that has taken its place.
     if (!isMoved) this.setEditable(false);
     void this.end({ isInterrupted: isMoved });
     this.#put(undefined);

@@ -106,7 +106,7 @@ export class GridInput implements GridPart {
   #actionOf(press: KeyPress): KeyAction | undefined {
     const context = this.#context;
     if (!this.editing.isInterrupted) return getAction(press, context);
-    // Whoever writes on doesn't know that something else has ended the edit.
+    // A user who writes on doesn't know that something else has ended the edit.
     const isSpace = press.key === ' ' && !press.shiftKey && !press.isMeta;
     return (
       getAction(press, { ...context, currentMode: 'dataEntry' }) ?? (isSpace ? 'DATA_ENTRY' : getAction(press, context))

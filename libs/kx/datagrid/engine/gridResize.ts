@@ -75,7 +75,7 @@ export class GridResize implements ResizePart {
     const sizable = found && this.#sizableAt(found.axis, index, found.dimension);
     if (!sizable) return;
     this.#keep(sizable, found.size);
-    // Whoever hears of it may change the grid, which is still being drawn.
+    // Listeners may change the grid, which is still being drawn.
     queueMicrotask(() => this.#tell(sizable, found.change));
   }
 

@@ -216,7 +216,7 @@ export class GridSelection implements SelectionPart {
       this.#announceCount();
     }
     this.frontier = { row: frontier.row, column: frontier.column };
-    // Those who hear the page are told of the corner that moves.
+    // Screen reader users are told of the corner that moves.
     const { active, texts } = this.host.parts;
     texts.tellActive({ type: 'cell', ...this.frontier }, { type: 'cell', ...before });
     active.show();

@@ -162,7 +162,7 @@ export class GridSorting implements SortingPart {
     }
   }
 
-  /** Takes the user to where the active cell or header is by now or, without one, to the beginning. Whoever sees that stays. */
+  /** Takes the user to where the active cell or header is by now or, without one, to the beginning. Users who see that stay. */
   async #showSorted(moved: GridAxis, active: number | undefined): Promise<void> {
     const { windows, parts } = this.host;
     const { viewport } = parts;

@@ -32,7 +32,7 @@ interface Known {
   readonly state: string;
 }
 
-/** Tells those who hear the page how large the grid is, where they are in it, and what has changed. */
+/** Tells screen reader users how large the grid is, where they are in it, and what has changed. */
 export class GridTexts implements TextsPart {
   readonly #lines: Readonly<Record<Line, HTMLElement>>;
   /** Takes the focus for a moment, so that the same cell is read out once more. */
@@ -113,7 +113,7 @@ export class GridTexts implements TextsPart {
     const path = isInCells ? ancestors.map(({ key, label }) => `${label} ${this.#nameOf(key)}`.trim()) : [];
     const known = { context: [...path, context].filter(Boolean).join(', '), state };
     this.#known = known;
-    // Whoever tells it during a move of the user is read out with the place that they come to. Later, nobody would hear of it.
+    // Text that is announced during a move of the user is read out with the place that they come to. Later, it would be lost.
     queueMicrotask(() => {
       if (this.#known !== known) return;
       this.#known = undefined;

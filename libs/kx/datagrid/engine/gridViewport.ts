@@ -14,7 +14,21 @@ import { findKept, findMissing, isStillWanted, type Sights, type Wanted, wantAne
 /** How many answers may be too old in a row before one is shown all the same, until the next comes. */
 const mostMissed = 3;
 
-/** Shows the part of the data that the user scrolls to, and has it fetched. */
+/**
+ * Shows the part of the data that the user scrolls to, and has it fetched.
+ *
+ * While an answer is on its way, the user may scroll on and the data may change. Four fields decide what becomes of it:
+ *
+ * - `#run` is a new object with each `start`, and after `expire`. Answers to an earlier run are dropped, and whatever
+ *   waited for them stops.
+ * - `#revision` is a new object with each change of the data. An answer that was asked for under an earlier one may lack
+ *   the change. It is dropped, and `#fill` asks again.
+ * - `#missed` counts such answers in a row. After `mostMissed` of them the next one is drawn all the same, unless the
+ *   user is writing in a cell: data that change every second would never show otherwise. An empty grid draws any answer.
+ * - `#renewal` is set while what is drawn is out of date: after `reload`, and when an outdated answer was drawn. The
+ *   next request then asks for all that is in view, to replace what is drawn, and not for what is missing beside it.
+ *   With `canWait` it waits until the user has left the cell that they write into. Drawing its answer clears the field.
+ */
 export class GridViewport implements ViewportPart {
   readonly #scroller: Scroller;
   /** Axes on which fetching on has failed. */

@@ -6,7 +6,7 @@ export type Direction = 'up' | 'down' | 'back' | 'forward';
 
 /** What the keys move through. */
 export interface GridShape {
-  /** Infinite while nobody knows. */
+  /** Infinite while unknown. */
   readonly counts: GridPlace<number>;
   /** The last row and column that are known to be there. */
   readonly last: GridPlace<number>;
@@ -62,7 +62,7 @@ function moveFromHeader(from: Header, direction: Direction, shape: GridShape): A
   const { axis } = from;
   const isRow = axis === 'row' || axis === 'rowEnd';
   const { index, extent, level, depth } = shape.headerAt(axis, from.index, from.level);
-  // A header may span several rows or columns. Whoever passes it stays in the one that they came from.
+  // A header may span several rows or columns. Users who pass it stay in the one that they came from.
   if (direction === away[axis]) {
     return level > 0 ? { ...from, level: shape.headerAt(axis, from.index, level - 1).level } : undefined;
   }

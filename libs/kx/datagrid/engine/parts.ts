@@ -14,7 +14,7 @@ export interface GridPart {
   attach?(ended: AbortSignal): void;
   /** Called each time that the grid comes into the page. The signal aborts when it leaves. */
   connect?(resources: AbortSignal): void;
-  /** Called before everything is drawn anew. */
+  /** Called before everything is redrawn. */
   reset?(): void;
   /** Called when cells came, went or have another place. */
   placed?(): void;
@@ -39,7 +39,7 @@ export interface BlocksPart extends GridPart {
    * put in its place by `place`.
    */
   shift(axis: GridAxis, at: number, by: number): void;
-  /** Draws cells anew, such as for another mode. */
+  /** Redraws cells, such as for another mode. */
   redraw(...cells: readonly GridCell[]): void;
   /** Draws the headers of a block in the place of those that are there. Headers below groups can't be drawn alone. */
   redrawHeaders(axis: GridAxis, block: Block): void;
@@ -61,7 +61,7 @@ export interface GridPlaceRange {
   readonly end: number;
 }
 
-/** From where on all is fetched anew, and whether that can wait until the user has written what they are writing. */
+/** From where on all is fetched again, and whether that can wait until the user has written what they are writing. */
 export type Renewal = Partial<GridPlace<number>> & { readonly canWait?: boolean };
 
 export interface ViewportPart extends GridPart {
@@ -75,11 +75,11 @@ export interface ViewportPart extends GridPart {
   readonly isVirtual: boolean;
   /** How many rows or columns may be fetched, as far as it is known. */
   limitOf(axis: GridAxis): number;
-  /** Starts anew, where the option `scrollPosition` says. */
+  /** Starts over, where the option `scrollPosition` says. */
   start(): Promise<void>;
   /** Goes where the page has put that option. */
   follow(): Promise<void>;
-  /** Called when the grid has another size or, after it was away, can be seen again. Returns false when it has to start anew. */
+  /** Called when the grid has another size or, after it was away, can be seen again. Returns false when it has to start over. */
   goOn(change: { readonly wasAway: boolean }): boolean;
   /** Called when the data have changed while the grid was out of sight. */
   expire(): void;
@@ -114,9 +114,9 @@ export interface ActivePart extends GridPart {
   activate(target: ActiveThing, options?: { readonly event?: Event; readonly isStill?: boolean }): Promise<boolean>;
   /** The same for something in sight, at once. Returns false when a listener objected, and all that goes with it has to stay, too. */
   goTo(target: ActiveThing, event: Event): boolean;
-  /** Marks it again after it was drawn anew. */
+  /** Marks it again after it was redrawn. */
   show(): void;
-  /** Called after everything was drawn anew, when the same row and column may stand elsewhere. */
+  /** Called after everything was redrawn, when the same row and column may stand elsewhere. */
   restore(): void;
   clear(): void;
   /** Rows or columns came, or went where `by` is below 0. A row that went and comes again with the same key was moved. */
@@ -275,11 +275,11 @@ export interface TextsPart extends GridPart {
 }
 
 export interface StatusPart extends GridPart {
-  /** Tells, after a while, that something is on its way. Returns what ends that. */
+  /** Tells, after a while, that something is on its way. Returns a function that ends it. */
   showLoading(): () => void;
   /** Tells that no more than so many are shown, although there are more. Returns whether that takes or gives the grid room. */
   showLimit(maxCount: number | undefined): boolean;
-  /** Returns what takes the message back. */
+  /** Returns a function that removes the message. */
   showFailure(retry: () => void): () => void;
   showEmpty(isEmpty: boolean): void;
 }

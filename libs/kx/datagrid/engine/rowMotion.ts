@@ -10,7 +10,7 @@ const leaving = { duration, timingFunction: 'ease-in' };
 
 /**
  * Remembers where the rows stand that the user sees. Returns what is called once they have another place: it moves each there, lets
- * those appear that are new, and those fade that went. When all is drawn anew, nothing fades, and rows below groups of headers don't
+ * those appear that are new, and those fade that went. When all is redrawn, nothing fades, and rows below groups of headers don't
  * move, since the groups may hold others by then.
  */
 export function watchRows(host: GridHost, how: 'changed' | 'redrawn' = 'changed'): () => void {
@@ -62,7 +62,7 @@ function framesOf(from: Stand, { top, size, element, kind }: DrawnInRows, most: 
   return Object.keys(frames).length > 0 ? frames : undefined;
 }
 
-/** Headers below groups are drawn anew with each row that comes, also while they move. Their motions end with the former ones. */
+/** Headers below groups are redrawn with each row that comes, also while they move. Their motions end with the former ones. */
 function goOnMoving({ motions }: Stand, element: HTMLElement): void {
   for (const { effect, currentTime, finished } of motions) {
     if (!(effect instanceof KeyframeEffect)) continue;

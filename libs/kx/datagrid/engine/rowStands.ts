@@ -34,8 +34,8 @@ export function* drawnInRows({ cells, headers, windows, parts }: GridHost): Iter
 }
 
 /**
- * Remembers where all of them stand, by their elements and, for those that are drawn anew, by their keys. How headers move costs the
- * browser a look at their styles, and only counts where they are drawn anew on their way.
+ * Remembers where all of them stand, by their elements and, for those that are redrawn, by their keys. How headers move costs the
+ * browser a look at their styles, and only counts where they are redrawn on their way.
  */
 export function watchStands(host: GridHost, hasMotions: boolean) {
   const byElement = new Map<Element, Stand>();

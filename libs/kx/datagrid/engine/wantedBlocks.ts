@@ -10,7 +10,7 @@ export interface Sight {
   readonly length: number;
   /** The place behind what the user is being taken to, which may lie beyond what is drawn. */
   readonly goal: number;
-  /** The index behind the last one that may be fetched. Infinite while nobody knows. */
+  /** The index behind the last one that may be fetched. Infinite while unknown. */
   readonly limit: number;
   /** Whether fetching on after the end has failed. */
   readonly isStopped: boolean;

@@ -25,7 +25,7 @@ export class DataGridProviderKeyMap {
   get(index: number, level?: number, levelCount?: number, extent?: number): string {
     const keyAt = (at: number) => this.keyMap.get(this.pairIndexLevel(at, level, levelCount));
     const key = keyAt(index);
-    // Once data were grouped anew, two headers may stand where there was one.
+    // Once data were grouped again, two headers may stand where there was one.
     const isShared = extent !== undefined && (key === keyAt(index - 1) || key === keyAt(index + extent));
     return key === undefined || isShared ? this.set(index, level, levelCount, extent) : key;
   }

@@ -17,7 +17,7 @@ export class SequentialRows {
 
   async fetch(start: number, count: number): Promise<readonly Item[]> {
     while (!this.#isOver && this.#items.length < start + count) {
-      // Whoever comes while a block is on its way waits for the same one.
+      // Callers that come while a block is on its way wait for the same one.
       this.#reading ??= this.#readBlock(count).finally(() => {
         this.#reading = undefined;
       });
@@ -48,7 +48,7 @@ export class SequentialRows {
       this.#items.push(...itemsOf(value));
       this.#isOver = done;
     } catch (reason) {
-      // An iterator that has failed says that it is over when it is asked again, so the next attempt begins anew.
+      // An iterator that has failed says that it is over when it is asked again, so the next attempt starts over.
       this.#iterator = undefined;
       this.#items = [];
       throw reason;

@@ -50,7 +50,7 @@ function growAndFade(node: DiagramNode, old: NodeSnapshot, handler: DataAnimatio
   fadeIn(node, handler, Phase.update);
   const drawing = old.item;
   const parent = node.getParent();
-  // After a change of the data it is the same node, drawn anew.
+  // After a change of the data it is the same node, redrawn.
   if (drawing === node || !parent) return;
   parent.addChildAt(drawing, parent.getChildIndex(node));
   drawing.setMatrix(old.matrix);

@@ -294,7 +294,7 @@ export class KxDiagram extends PlxBaseComponent<Options, Diagram> {
     slot: string,
   ): PlainRecord {
     if (slot === 'tooltipTemplate') return super._TemplateRenderer(context, engine, template, slot);
-    // The diagram draws an item anew without being asked to, as when a container opens.
+    // The diagram redraws an item without being asked to, as when a container opens.
     this.#cleanTemplate(context.id, context.type);
     const kept = this.#templates.create(context, engine);
     const drawn = super._TemplateRenderer(kept, engine, template, slot);

@@ -89,7 +89,7 @@ export class DiagramNode extends DiagramItem<DiagramNodeOptions> {
     return this.#pane;
   }
 
-  /** Draws it anew. A container has its size only once its child nodes have their places. */
+  /** Redraws it. A container has its size only once its child nodes have their places. */
   render(): void {
     this.cleanUp();
     const renderer = this.getRenderers()?.renderer;

@@ -26,7 +26,7 @@ interface OptionsOwner {
   readonly root: HTMLElement;
   getKeys(): OptionsKeys;
   getRenderer(): OptionRenderer | null;
-  /** Marks the set busy, and returns what ends that. */
+  /** Marks the set busy, and returns a function that ends it. */
   addBusyState(): () => void;
   replaceOptions(options: readonly OptionElement[]): void;
 }
@@ -60,7 +60,7 @@ export class OptionsFromData {
     this.#provider = undefined;
   }
 
-  /** Makes the options anew of the rows there are. */
+  /** Rebuilds the options from the rows there are. */
   render(): void {
     const { root } = this.owner;
     const { value: valueKey } = this.owner.getKeys();

@@ -7,7 +7,7 @@ import { makeNode } from './pickerNodes.ts';
 import './calendar.css';
 
 export interface CalendarOwner {
-  /** Asked anew for each drawing. */
+  /** Asked again for each drawing. */
   getSettings(): CalendarSettings;
   selectDay(day: Day, event: Event): void;
   close(): void;
@@ -52,7 +52,7 @@ export class Calendar {
     return this.#focused;
   }
 
-  /** Begins anew with the days around this one. */
+  /** Starts over with the days around this one. */
   open(day: Day): void {
     this.#focused = day;
     this.#first = undefined;

@@ -9,7 +9,7 @@ interface MonthsRequest extends DayLimits {
   /** The first month shown so far, as `monthNumber` counts. */
   readonly shown: number | undefined;
   readonly count: number;
-  /** Where among the months the one of the focused day stands when they are laid out anew. */
+  /** Where among the months the one of the focused day stands when they are laid out again. */
   readonly position: number;
 }
 

@@ -143,7 +143,7 @@ export class TimeWheels {
     return this.#time;
   }
 
-  /** Begins anew with the settings' initial time. */
+  /** Starts over with the settings' initial time. */
   open(settings: TimeSettings): void {
     this.end();
     this.#settings = settings;

@@ -31,7 +31,7 @@ export interface AssistedControl extends MessagedControl, AnimatedComponent {
   /** Sets the attribute alone; null removes it. */
   _SetPlaceholder(text: string | null): void;
   _HasPlaceholderSet(): boolean;
-  /** Counts the placeholder as the page's own, which stays when the messaging begins anew. */
+  /** Counts the placeholder as the page's own, which stays when the messaging starts over. */
   _KeepPlaceholder(): void;
   /** Gets a promise that settles once a change of the messages is shown. */
   _NotifyMessagingStrategyQueueAction?(shown: Promise<void>): void;

@@ -13,7 +13,7 @@ type Ids = string | null;
 
 const helpIconSubId = 'kx-label-help-icon';
 
-/** The parts of a form control, and what ties it to its label and to those who hear the page instead of seeing it. */
+/** The parts of a form control, and what ties it to its label and to screen reader users. */
 export abstract class LabelledControl<
   Options extends EditableValueOptions = EditableValueOptions,
 > extends BaseComponent<Options> {
@@ -282,7 +282,7 @@ export abstract class LabelledControl<
     });
   }
 
-  /** Shows that the control waits for its converter. Returns what ends that. */
+  /** Shows that the control waits for its converter. Returns a function that ends it. */
   protected _ShowLoading(): () => void {
     return showLoading(this._getRootElement(), this.GetFocusElement());
   }

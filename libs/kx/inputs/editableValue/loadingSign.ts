@@ -4,7 +4,7 @@ import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
 
 const delayVariable = '--kx-private-core-global-loading-indicator-delay-duration';
 
-/** Says that a control waits for something, unless that comes before anybody would notice. Returns what ends it. */
+/** Says that a control waits for something, unless that comes at once. Returns a function that ends it. */
 export function showLoading(root: HTMLElement, focusElement: HTMLElement): () => void {
   const [delay = ''] = ThemeUtils.getCachedCSSVarValues([delayVariable]);
   let takeAway = () => {};

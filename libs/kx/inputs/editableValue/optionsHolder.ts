@@ -17,7 +17,7 @@ export interface HeldControl {
   writeOption(name: string, value: unknown, flags: OptionFlags): unknown;
   getText(): unknown;
   setText(text: unknown): void;
-  /** Hears of each change of a message list. */
+  /** Called on each change of a message list. */
   followMessages(): void;
 }
 

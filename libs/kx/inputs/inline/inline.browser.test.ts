@@ -40,7 +40,7 @@ it('tells what is wrong until it is put right, and has it read with the field', 
   const message = page.host.querySelector('.kx-message');
   void element.validate();
   await page.settle();
-  // Written anew, it would be read again.
+  // Written again, it would be read again.
   expect(page.host.querySelector('.kx-message')).toBe(message);
   await userEvent.type(input(), 'c');
   await userEvent.tab();

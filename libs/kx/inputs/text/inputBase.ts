@@ -131,7 +131,7 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
     this._FollowText(this.readText('rawValue'));
   }
 
-  /** Hears of every text that the field shows. */
+  /** Called with every text that the field shows. */
   protected _FollowText(text: string): void {
     this._createOrUpdateReadonlyDiv(this.input, text);
     this.#limit?.follow(text, this._IsEditable());

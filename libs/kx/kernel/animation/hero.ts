@@ -73,7 +73,7 @@ async function findTarget(selector: string, waitTime: number) {
   }
 }
 
-/** Puts the copy above the whole page, in the place of the original. Returns what takes it away. */
+/** Puts the copy above the whole page, in the place of the original. Returns a function that removes it. */
 function launch(copy: HTMLElement, place: DOMRect): () => void {
   const { offsetLeft, offsetTop, offsetWidth, offsetHeight } = document.body;
   const viewport = document.createElement('div');

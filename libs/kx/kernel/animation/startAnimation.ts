@@ -8,7 +8,7 @@ const effects: ReadonlyMap<string, Effect> = new Map(Object.entries(namedEffects
 
 /** The component that an animation belongs to tells its listeners; one of them may take it over. */
 export interface AnimatedComponent {
-  /** False when a listener prevented what the event stands for. */
+  /** False when a listener prevented the event's default. */
   _trigger(type: string, event: Event | null, detail: object): boolean;
 }
 

@@ -22,7 +22,7 @@ export { addResizeListener, fixResizeListeners, removeResizeListener } from './r
 export { calculateScrollLeft, getScrollBarWidth, isChromeEvent } from './scrollBar.ts';
 export { validateURL } from './validateUrl.ts';
 
-/** False when a listener prevented what the event stands for. */
+/** False when a listener prevented the event's default. */
 export function dispatchEvent(target: EventTarget, event: Event): boolean {
   return target.dispatchEvent(event);
 }

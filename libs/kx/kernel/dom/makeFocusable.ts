@@ -8,11 +8,11 @@ export interface FocusableOptions {
   readonly applyHighlight?: boolean;
   /** Takes over: the caller runs the two for the element that shows the focus, as it gains and loses it. */
   readonly setupHandlers?: (focusIn: FocusHandler, focusOut: FocusHandler) => void;
-  /** Hears of each change of the classes, with the type of the event behind it. */
+  /** Called on each change of the classes, with the type of the event behind it. */
   readonly afterToggle?: (eventType: string) => void;
 }
 
-/** Shows by classes that an element, or something inside it, has the focus. Returns what ends that. */
+/** Shows by classes that an element, or something inside it, has the focus. Returns a function that ends it. */
 export function makeFocusable(options: FocusableOptions): () => void {
   const { element, applyHighlight = false, setupHandlers, afterToggle } = options;
   const focusIn: FocusHandler = ({ classList }) => {

@@ -70,7 +70,10 @@ class FrameworkConfig {
     if (strings.locales) await this.followLocale((locale) => this.#loadStrings(strings, locale));
   }
 
-  /** Hands on all texts that are put to use from now on, to code that has others for their places. Returns what ends that. */
+  /**
+   * Hands on all texts that are put to use from now on, to code that has others for their places. Returns a function
+   * that ends it.
+   */
   followStrings(listener: (texts: StringGroup) => void): () => void {
     this.#stringsListeners.add(listener);
     return () => void this.#stringsListeners.delete(listener);

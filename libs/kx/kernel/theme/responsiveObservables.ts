@@ -17,7 +17,7 @@ const nudgeClass = 'kx-media-query-nudge';
 /** By query, each with one listener for as long as the page lives. */
 const observed = new Map<string, ReadonlyObservable<boolean>>();
 
-/** Some versions of Safari look at media queries anew only when the document changes. */
+/** Some versions of Safari evaluate media queries again only when the document changes. */
 function nudge(): void {
   let element = document.querySelector(`.${nudgeClass}`);
   if (!element) {

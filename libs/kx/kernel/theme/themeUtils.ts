@@ -69,7 +69,7 @@ class ThemeReader {
     });
   }
 
-  /** After this the theme is read anew. */
+  /** After this the theme is read again. */
   clearCache(): void {
     this.#records.clear();
     this.#headFont = undefined;

@@ -55,7 +55,7 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
     return this.#model;
   }
 
-  /** Lays the strip out anew, after its children have changed. */
+  /** Lays the strip out again, after its children have changed. */
   override refresh(): void {
     super.refresh();
     this.#setUp();
@@ -307,7 +307,7 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
     pages.arrange(length, pageSize);
     this.#isFitting = true;
     try {
-      // Listeners hear of it before it returns, and may keep the page.
+      // Listeners are called before it returns, and may keep the page.
       if (pages.items.length > 0) {
         this.#model.setPage(Math.floor(Math.max(current, 0) / pageSize), { pageSize }).catch((error: unknown) => {
           if (error !== undefined) Logger.error('The film strip could not show its page:', error);

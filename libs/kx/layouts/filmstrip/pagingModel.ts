@@ -29,8 +29,8 @@ export class FilmStripPagingModel extends EventSourceBase<FilmStripPagingEvents>
   #totalSize = 0;
 
   /**
-   * Listeners hear of the change before this returns. Rejects for a page that does not exist and, without a reason, when
-   * a listener keeps the page.
+   * Listeners are called before this returns. Rejects for a page that does not exist and, without a reason, when a
+   * listener keeps the page.
    */
   async setPage(page: number | string, { pageSize, loopDirection }: FilmStripPageOptions = {}): Promise<null> {
     const [previousPage, previousPageCount] = [this.#page, this.getPageCount()];

@@ -55,7 +55,7 @@ export class MasonryLayoutEngine {
     return isWanted && !this.#isHurrying && this.root.checkVisibility();
   }
 
-  /** Lays the tiles out anew, after the running cycle if there is one. */
+  /** Lays the tiles out again, after the running cycle if there is one. */
   setup(): void {
     if (this.isInLayoutCycle()) this.#isLayoutDue = true;
     else this.change({});
@@ -80,7 +80,7 @@ export class MasonryLayoutEngine {
 
   /** Brings the running cycle to its end at once. */
   finishLayoutCycle(): void {
-    // Listeners that hear of the end may begin another cycle, which is then over at once, too.
+    // Listeners for the end may begin another cycle, which is then over at once, too.
     const wasHurrying = this.#isHurrying;
     this.#isHurrying = true;
     try {

@@ -22,7 +22,7 @@ export const isProvider = (data: object): boolean => 'fetchFirst' in data;
 const modelEvents = ['page', 'pageCount', 'add', 'remove', 'reset', 'refresh', 'sync', 'sort'];
 const providerEvents = ['page', 'pageCount', 'totalsize'];
 
-/** Calls the listener with the type and payload of all that changes what is shown. Returns what ends that. */
+/** Calls the listener with the type and payload of all that changes what is shown. Returns a function that ends it. */
 export function followPagedData(data: PagedData, listener: (type: string, payload: unknown) => void): () => void {
   const isFromProvider = isProvider(data);
   const [add, remove] = isFromProvider ? [data.addEventListener, data.removeEventListener] : [data.on, data.off];

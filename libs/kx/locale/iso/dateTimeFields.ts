@@ -32,7 +32,7 @@ function replace(parts: Readonly<IsoParts>, timeZone: string, values: DateTimeVa
   return `${partsToIsoString(replaced)}${values.timeZone ?? timeZone}`;
 }
 
-/** Reads the named fields of an ISO text, as numbers or texts, or writes it anew with other values in some fields. */
+/** Reads the named fields of an ISO text, as numbers or texts, or writes it again with other values in some fields. */
 export function _dateTime<Field extends NumberField>(
   text: string,
   fields: readonly Field[],

@@ -63,7 +63,7 @@ export class MessagesNavigation {
     if (relatedTarget instanceof HTMLElement && !this.container.contains(relatedTarget)) this.#origin = relatedTarget;
   }
 
-  /** Whoever turns to the page stays there. On a phone, a field that gets the focus back would bring up the keyboard. */
+  /** Users who turn to the page stay there. On a phone, a field that gets the focus back would bring up the keyboard. */
   #handlePress({ target }: PointerEvent): void {
     if (!(target instanceof Node && this.container.contains(target))) this.#origin = undefined;
   }

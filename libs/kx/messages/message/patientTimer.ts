@@ -1,5 +1,5 @@
 /**
- * Calls back once an element was left alone for some time. It begins anew after a finger or the mouse was on the element,
+ * Calls back once an element was left alone for some time. It starts over after a finger or the mouse was on the element,
  * the keyboard was in it, or nobody could see the page.
  */
 export class PatientTimer {

@@ -35,7 +35,7 @@ export class ComponentMessaging<Control extends MessagedControl = MessagedContro
     for (const [type, parts] of this.#plan(control)) this.#strategies.set(type, createStrategy(type, parts));
   }
 
-  /** Has a class serve a type, for all controls made from now on. Returns what puts back the one before. */
+  /** Has a class serve a type, for all controls made from now on. Returns a function that restores the one before. */
   static registerMessagingStrategy(type: StrategyType, strategyClass: MessagingStrategyClass): () => void {
     const before = strategyClasses.get(type);
     strategyClasses.set(type, strategyClass);

@@ -52,7 +52,7 @@ export function renderMessages(messages: readonly MessageRecord[]): readonly HTM
   return messages.toSorted((one, other) => levelOf(other) - levelOf(one)).map(renderMessage);
 }
 
-/** Whether an element has this content already. Screen readers would read it again if it was written anew. */
+/** Whether an element has this content already. Screen readers would read it again if it was written again. */
 export function hasContent({ childNodes }: Element, content: readonly Node[]): boolean {
   return childNodes.length === content.length && content.every((node, at) => node.isEqualNode(childNodes[at] ?? null));
 }

@@ -33,7 +33,7 @@ export class LevelHeader {
     this.#element.append(this.#back, previous, this.#levels);
     host.list.before(this.#element);
     const menu = new ListMenu(host.root, signal);
-    // Whoever points at the name of the level means the way back as well.
+    // Users who point at the name of the level mean the way back as well.
     for (const part of [this.#back, previous]) part.addEventListener('click', goBack);
     this.#levels.addEventListener('click', (event) => menu.open(this.#lines, this.#levels, event));
     signal.addEventListener('abort', () => this.#element.remove());

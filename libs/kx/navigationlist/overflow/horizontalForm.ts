@@ -106,7 +106,7 @@ export class HorizontalForm extends NavForm {
     this.#menu.open(lines, launcher, event);
   }
 
-  /** Decides anew which tabs find room. All sizes are read before any is changed. */
+  /** Decides again which tabs fit. All sizes are read before any is changed. */
   #fit(): void {
     const tabs = this.#tabs;
     const { root } = this.host;

@@ -112,7 +112,7 @@ export class Animator implements Scheduled {
     return this.#state === 'running';
   }
 
-  /** Starts with the next frame, unless it is to start at once. One that has ended begins anew. */
+  /** Starts with the next frame, unless it is to start at once. One that has ended starts over. */
   play(isImmediate = false): void {
     if (isImmediate) {
       this.#begin();

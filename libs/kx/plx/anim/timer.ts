@@ -35,7 +35,7 @@ export class Timer {
     return this.#interval;
   }
 
-  /** A timer that runs begins its interval anew. */
+  /** A timer that runs restarts its interval. */
   setInterval(interval: number): void {
     this.#interval = Math.max(0, interval);
     if (!this.isRunning()) return;

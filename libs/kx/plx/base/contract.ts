@@ -108,7 +108,7 @@ export interface ChangedItem {
   readonly data: ShapedItem;
 }
 
-/** Fetches what is below a row that the user opens, and gives the items. */
+/** Fetches what is below a row that the user opens, and returns the items. */
 export type FetchChildren = (
   dataProvider: DataProvider,
   expandedKeySet: KeySet,

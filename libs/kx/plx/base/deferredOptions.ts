@@ -70,7 +70,7 @@ export abstract class DeferredOptions<Options extends BaseOptions, Component ext
     else this.#pendingRows.delete(dataProperty);
   }
 
-  /** Gives false while something is still to come; the last of it draws the component. */
+  /** Returns false while something is still to come; the last of it draws the component. */
   protected _resolveDeferredDataItems(): boolean {
     const { root = [], ...lists } = this._GetComponentDeferredDataPaths();
     if (this.host) for (const path of root) this.#deferList(path);

@@ -42,7 +42,7 @@ const textsIn = (value: unknown) => (isList(value) ? value.map(String) : []);
  *
  *     defineWidget(gauge, GaugeWidget);
  *
- * The other hooks are in `WidgetHooks`. The component is there while the element is in the page, and made anew when it comes back.
+ * The other hooks are in `WidgetHooks`. The component lives while the element is in the page, and is rebuilt when it comes back.
  */
 export abstract class PlxBaseComponent<
   Options extends BaseOptions = BaseOptions,
@@ -174,7 +174,7 @@ export abstract class PlxBaseComponent<
     if ('scrollPosition' in changed) component?.scroll?.(changed.scrollPosition);
   }
 
-  /** Hears what the user does in the drawing. Widgets handle their own events, and leave the others to this. */
+  /** Receives what the user does in the drawing. Widgets handle their own events, and leave the others to this. */
   protected _HandleEvent(event: ComponentEvent): void {
     switch (event.type) {
       case 'selection':

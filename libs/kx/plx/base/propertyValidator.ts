@@ -3,7 +3,7 @@ import { KestrixElementError } from '../../elements/elementError.ts';
 import type { PropertiesMetadata } from '../../elements/metadata.ts';
 import { checkEnumValues, getPropertyMetadata } from '../../elements/propertyMetadata.ts';
 
-/** Checks what a template sets on the element that it describes, as that element would, and gives the value to take. */
+/** Checks what a template sets on the element that it describes, as that element would. Returns the value to take. */
 export function validateProperty(
   template: Element,
   properties: PropertiesMetadata,

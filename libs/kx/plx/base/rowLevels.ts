@@ -12,7 +12,7 @@ export interface RowNode {
   readonly children?: RowLevel;
 }
 
-/** Rows of a list, or those of a tree that hang below the same row. Levels never change: a change gives other ones. */
+/** Rows of a list, or those of a tree that hang below the same row. Levels never change: a change makes new ones. */
 export type RowLevel = readonly Item<unknown, RowNode>[];
 
 export interface AddedRow {

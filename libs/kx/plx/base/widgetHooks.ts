@@ -89,7 +89,7 @@ export abstract class WidgetHooks<
   /** Derives options of the component from those of the page, after each write. */
   protected _ProcessOptions(): void {}
 
-  /** Hears first of what has changed. */
+  /** Called first with what has changed. */
   protected _OptionChangeHandler(_changed: Readonly<PlainRecord>): void {}
 
   /** Puts the classes of icons and the like into the option `_resources`. */

@@ -134,7 +134,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
   }
 
   protected PreOnMouseOver(event: ToolkitMouseEvent): void {
-    // Browsers send no "mouseout" from a node that was taken away under the pointer, such as a text that is drawn anew.
+    // Browsers send no "mouseout" from a node that was taken away under the pointer, such as a text that is redrawn.
     const left = this.GetLogicalObject(event.relatedTarget);
     if (left && left !== this.GetLogicalObject(event.target)) this.getSelectionHandler(left)?.processMouseOut(left);
     this.OnMouseOver(event);

@@ -63,7 +63,7 @@ export abstract class PeerManager<Component extends ManagedComponent = ManagedCo
     this.#callback?.(event, source);
   }
 
-  /** Tells those who listen at the drawing itself. */
+  /** Calls the listeners of the drawing itself. */
   DispatchElementEvent(type: string, detail?: unknown): void {
     this.#context.getSvgDocument().dispatchEvent(new CustomEvent(type, { detail }));
   }

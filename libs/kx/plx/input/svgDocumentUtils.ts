@@ -66,7 +66,7 @@ function followLostTouches(press: Event, listener: (native: Event) => void, sign
   for (const type of [byTouch.move, ...byTouch.ends]) target.addEventListener(type, follow, { passive: false, signal });
 }
 
-/** Keeps the page from selecting text. Returns what gives the user back that. */
+/** Keeps the page from selecting text. Returns a function that allows it again. */
 function holdTextSelection(): () => void {
   const { style } = document.body;
   const { userSelect, webkitUserSelect } = style;
@@ -90,8 +90,8 @@ function swallowOwnClick(): void {
 }
 
 /**
- * Follows drags that begin on the node, wherever they lead. Returns what ends this, also in the middle of a drag: that one then ends
- * without a word.
+ * Follows drags that begin on the node, wherever they lead. Returns a function that ends it, also in the middle of a drag: that one
+ * then ends without a word.
  */
 function addDragListeners(node: Displayable, listeners: DragListeners): () => void {
   const types = Agent.isTouchDevice() ? byTouch : byMouse;

@@ -263,7 +263,7 @@ it('An item that can be dragged goes with the finger that has rested on it, and 
   vi.advanceTimersByTime(0);
   finger('move', 72);
   expect(document.body.lastElementChild?.querySelector('svg.kx-drag')).toBeTruthy();
-  // The item below is drawn anew while the finger rests.
+  // The item below is redrawn while the finger rests.
   const below = document.elementFromPoint(72, 10);
   below?.replaceWith(below.cloneNode(true));
   finger('end', 72);

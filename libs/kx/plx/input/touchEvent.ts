@@ -7,7 +7,7 @@ export interface TouchFollower {
   postEventBubble(event: ToolkitTouchEvent): void;
 }
 
-/** Events during which no finger can begin to be held, for all who handle them. */
+/** Events during which no finger can begin to be held, for all handlers. */
 const holdBlocked = new WeakSet<Event>();
 
 const wrapTouches = (touches: TouchList): readonly ToolkitTouch[] => [...touches].map((one) => new ToolkitTouch(one));
@@ -48,7 +48,7 @@ export class ToolkitTouchEvent extends BaseEvent<TouchEvent> {
     this.#follower = follower;
   }
 
-  /** Those further out, who would forget the lifted fingers, don't hear of the event any more. */
+  /** Listeners further out, which would forget the lifted fingers, don't get the event any more. */
   override stopPropagation(): void {
     super.stopPropagation();
     this.#follower?.postEventBubble(this);

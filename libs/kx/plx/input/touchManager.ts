@@ -45,7 +45,7 @@ export class TouchManager implements TouchFollower {
     return touches.find(({ identifier }) => identifier === id);
   }
 
-  /** Comes first with each event, so that all who handle it find the fingers where they are. */
+  /** Comes first with each event, so that all handlers find the fingers where they are. */
   preEventBubble(event: ToolkitTouchEvent): void {
     event.setTouchManager(this);
     if (event.type === ToolkitTouchEvent.TOUCHSTART) this.#addFingers(event);

@@ -49,7 +49,7 @@ interface Place {
 interface Drag {
   /** Undefined for the window as a whole. */
   readonly edge: WindowEdge | undefined;
-  /** Where it began, or the strip was last drawn anew. */
+  /** Where it began, or the strip was last redrawn. */
   readonly from: Place;
   readonly begun: Readonly<Record<Direction, Side | undefined>>;
   readonly last: Place;

@@ -120,7 +120,7 @@ export class WindowFrame {
     return this.#handles.find(({ nodes }) => nodes.some((part) => part === node || node.isDescendantOf(part)))?.edge;
   }
 
-  /** Moves what there is. Nothing is made anew while the user drags. */
+  /** Moves what there is. Nothing is rebuilt while the user drags. */
   place(x: Span, y: Span, width: number, height: number): void {
     const targetSize = HANDLE_SIZE[this.#settings.isByTouch ? 'touch' : 'mouse'];
     for (const node of [this.window, this.#grips]) node.setTranslate(x.start, y.start);

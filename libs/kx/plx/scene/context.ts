@@ -109,7 +109,7 @@ export class Context {
     resetUniqueIds();
   }
 
-  /** For a page whose fonts have changed: all texts are measured anew. */
+  /** For a page whose fonts have changed: all texts are measured again. */
   static resetCaches(): void {
     forgetFonts();
   }
@@ -278,7 +278,7 @@ export class Context {
     return new Point(x + stage.x, y + stage.y);
   }
 
-  /** Whether the drawing is scrolled out of sight. Known until `resetIsOffscreen`, unless it is to be measured anew. */
+  /** Whether the drawing is scrolled out of sight. Known until `resetIsOffscreen`, unless it is to be remeasured. */
   isOffscreen(isAnew = false): boolean {
     if (!isAnew && this.#isOffscreen !== undefined) return this.#isOffscreen;
     const { left, right, top, bottom } = this.#root.getBoundingClientRect();
@@ -305,7 +305,7 @@ export class Context {
     return this.#readingDirection;
   }
 
-  /** Texts stay where they are drawn when the page changes its direction, until they are drawn anew. */
+  /** Texts stay where they are drawn when the page changes its direction, until they are redrawn. */
   setReadingDirection(direction: 'ltr' | 'rtl' | undefined): void {
     this.#readingDirection = direction;
     if (direction) this.#root.setAttribute('direction', direction);

@@ -121,6 +121,6 @@ export abstract class PaintedNode extends SvgNode {
     this.#cssStyle = style;
   }
 
-  /** Shapes draw themselves anew over themselves here while they are selected or hovered. */
+  /** Shapes draw themselves a second time here, over themselves, while they are selected or hovered. */
   UpdateSelectionEffect(): void {}
 }

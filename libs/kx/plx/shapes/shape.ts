@@ -129,7 +129,7 @@ export abstract class Shape extends Container {
     else if (fill instanceof SolidFill) this.setStroke(new Stroke(fill.getColor(), fill.getAlpha(), strokeWidth));
   }
 
-  /** Draws the inner shape anew: it follows the geometry and the fill of this one. */
+  /** Redraws the inner shape: it follows the geometry and the fill of this one. */
   override UpdateSelectionEffect(): void {
     if (!this.IsSelected && !this.IsShowingHoverEffect) return;
     const last = this.InnerShape;

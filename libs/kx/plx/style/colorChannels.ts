@@ -36,7 +36,7 @@ export function resolveName(color: string): string {
 
 /**
  * What a colour consists of, as far as its text tells. A custom property or a colour of another space says nothing about red,
- * green and blue, and counts as opaque, so that whoever draws it leaves its opacity to the browser.
+ * green and blue, and counts as opaque, so that code that draws it leaves its opacity to the browser.
  */
 export function channelsOf(color: string): Channels {
   const text = resolveName(color).trim();

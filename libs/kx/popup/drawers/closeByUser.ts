@@ -16,7 +16,7 @@ export function outwards(edge: Edge, isRtl: boolean): Direction {
 
 /**
  * Closes a drawer that is on its way in. Some have the focus only at the end of it, so that Escape counts wherever it is
- * pressed. Returns what ends this.
+ * pressed. Returns a function that ends it.
  */
 export function closeByEscape({ autoDismiss }: DrawerOptions, close: () => void): () => void {
   const ended = new AbortController();
@@ -27,7 +27,7 @@ export function closeByEscape({ autoDismiss }: DrawerOptions, close: () => void)
   return () => ended.abort();
 }
 
-/** Closes an open drawer when the user swipes it out, turns to something else or presses Escape. Returns what ends this. */
+/** Closes an open drawer on a swipe, on Escape and when the user turns elsewhere. Returns a function that ends it. */
 export function closeByUser(
   drawer: HTMLElement,
   { edge = 'start', autoDismiss }: DrawerOptions,

@@ -70,7 +70,7 @@ export class Drawer {
     return this.goOut(isAnimated);
   }
 
-  /** False when a listener prevented what the event stands for. */
+  /** False when a listener prevented the event's default. */
   tell(type: string, detail: object): boolean {
     return this.element.dispatchEvent(new CustomEvent(type, { detail, bubbles: true, cancelable: true }));
   }

@@ -139,7 +139,7 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
     this.store.write('position', this.#position);
   }
 
-  /** Popups move to their layer and back, which is no reason to begin anew. */
+  /** Popups move to their layer and back, which is no reason to start over. */
   protected override _VerifyConnectedForSetup(): boolean {
     return true;
   }

@@ -78,7 +78,7 @@ export class PopupOperationMediator {
     return true;
   }
 
-  /** Gives up, as when the popup is destroyed. What waits is dropped. */
+  /** Stops, as when the popup is destroyed. What waits is dropped. */
   destroy(): void {
     this.#pending = 'none';
     this.#ended.abort();

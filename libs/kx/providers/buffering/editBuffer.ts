@@ -19,7 +19,7 @@ interface RowEdits<Row> {
   readonly isSubmitted?: boolean;
   /** Whether the provider has other rows since the submission began, which may show what came of it. */
   readonly isRefreshed?: boolean;
-  /** An added row as the provider has reported it. It keeps its place until rows are read anew. */
+  /** An added row as the provider has reported it. It keeps its place until rows are read again. */
   readonly reported?: Item<unknown, Row> | undefined;
 }
 
@@ -173,7 +173,7 @@ export class EditBuffer<Row> {
     return replaced;
   }
 
-  /** Rows are read anew: those that the provider has reported take the places that it gives them. */
+  /** Rows are read again: those that the provider has reported take the places that it gives them. */
   releaseReported(): void {
     for (const key of [...this.#rows.keys()]) this.#change(key, () => ({ reported: undefined }));
   }

@@ -60,7 +60,7 @@ export class CollectionDataGridDataSource extends GridDataSource {
     return this.collection.models[index];
   }
 
-  /** Before the first cells nobody knows how many rows there are. */
+  /** Before the first cells, the number of rows is unknown. */
   getCount(axis: GridAxis): number {
     if (axis === 'column') return this.columns?.length ?? -1;
     const { collection } = this;

@@ -107,7 +107,7 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
     return parent === null ? [] : [...this.getAncestors(parent), parent];
   }
 
-  /** Begins anew with the next rows that are read. */
+  /** Starts over with the next rows that are read. */
   refresh(): void {
     this.#rows = [];
     this.#cursors = [openCursor(null, 0)];
@@ -119,7 +119,7 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
       while (this.#rows.length < end) {
         const rows = this.#rows;
         const row = await this.#readNext(this.#cursors);
-        // The tree may have changed meanwhile: then the list began anew.
+        // The tree may have changed meanwhile: then the list started over.
         if (this.#rows !== rows) continue;
         if (!row) break;
         rows.push(row);
@@ -189,7 +189,7 @@ export class FlattenedTreeDataSource extends EventSourceBase<FlattenedTreeEvents
       rows.push(next);
     }
     const isCut = rows.length === room && (await this.#readNext(cursors)) !== undefined;
-    // A list that began anew comes upon the open node by itself.
+    // A list that started over comes upon the open node by itself.
     if (this.#rows !== before) return;
     this.#rows.splice(place + 1, isCut ? this.#rows.length : 0, ...rows);
     this.#rows.length = Math.min(this.#rows.length, this.maxCount);

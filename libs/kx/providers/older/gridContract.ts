@@ -92,7 +92,7 @@ export abstract class GridDataSource<Events extends GridEvents = GridEvents> ext
   /** -1 when it is not known. */
   abstract getCount(axis: GridAxis): number;
   abstract getCountPrecision(axis: GridAxis): 'exact' | 'estimate';
-  /** Forgets what was read, when the page has a grid drawn anew. */
+  /** Forgets what was read, when the page has a grid redrawn. */
   restart?(): void;
   /** Where the row and the column with these keys are; -1 for what is not found. */
   indexes?(keys: GridPlace<unknown>): Promise<GridPlace<number>>;

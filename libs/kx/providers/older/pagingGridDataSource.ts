@@ -119,7 +119,7 @@ export class PagingDataGridDataSource extends GridDataSource<PagingEvents> imple
       throw error;
     }
     const pageCount = this.getPageCount();
-    // Whoever reads a page stays at their row when others come or go.
+    // Users who read a page stay at their row when others come or go.
     const isSame = this.#shown?.page === page && this.#shown.pageSize === pageSize;
     this.#shown = { page, pageSize, pageCount };
     this.handleEvent('change', { source: this, operation: isSame ? 'refresh' : 'sync', pageSize });

@@ -144,7 +144,7 @@ export class FlattenedTreeDataProviderView<Row = unknown> extends ProviderWrappe
     this.#change(work).catch((error: unknown) => {
       Logger.warn('The rows of a tree could not be read again after a change:', error);
       this.#open = undefined;
-      // Whoever shows them asks for them, and tells the user if that fails.
+      // Components that show them ask for them, and tell the user if that fails.
       this.dispatchEvent(new DataProviderRefreshEvent());
     });
   }

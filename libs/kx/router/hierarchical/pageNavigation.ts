@@ -168,7 +168,7 @@ export class PageNavigation {
       return unchanged;
     }
     if (typeof path !== 'string') throw new Error('Invalid object type for state id.');
-    // Whoever goes elsewhere doesn't want to be taken there any more.
+    // Users who go elsewhere don't want to be taken there any more.
     this.#deferredPath = undefined;
     const changes = complete(this.root, this.#findChanges(router, toAbsolute(router, path)));
     const different = changes.filter(({ isDifferent }) => isDifferent);

@@ -239,7 +239,7 @@ export class Router {
     this.#value.value = value;
   }
 
-  /** Keeps a small value in the page's address, for whoever opens it. */
+  /** Keeps a small value in the page's address, for anybody who opens it. */
   store(data: unknown): void {
     const before = this.#data;
     this.#data = data;

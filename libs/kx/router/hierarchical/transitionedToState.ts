@@ -1,5 +1,5 @@
 import type { TransitionResult } from './pageNavigation.ts';
 import { Signal } from './signal.ts';
 
-/** Hears of every navigation of the page, also of those that change nothing. */
+/** Called for every navigation of the page, also of those that change nothing. */
 export const transitionedToState = new Signal<TransitionResult>();

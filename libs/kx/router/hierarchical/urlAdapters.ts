@@ -33,7 +33,7 @@ abstract class RouterAdapter implements RouterUrlAdapter {
     const values: [string, string][] = [];
     for (const { router, value } of changes.toReversed()) {
       if (value === undefined) continue;
-      // Whoever comes without a value gets the default one anyway.
+      // An address without a value gets the default one anyway.
       if (values.length > 0 || value !== router.defaultStateId) values.unshift([router.name, value]);
       if (router.retrieve() !== undefined) data.set(router.name, router.retrieve());
     }

@@ -27,7 +27,7 @@ export const restingAt = (filterText: string): SearchState => ({
 
 const beginsWith = (text: string, start: string) => text.toLowerCase().startsWith(start.toLowerCase());
 
-/** Whoever takes letters away would get them back from a completion. */
+/** Users who delete letters would get them back from a completion. */
 export function write({ filterText: before }: SearchState, filterText: string): SearchState {
   const showAutocompleteText = filterText !== '' && !beginsWith(before, filterText);
   return { filterText, dropdownOpen: true, focusedSuggestionIndex: -1, showAutocompleteText };

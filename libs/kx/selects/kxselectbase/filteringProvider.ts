@@ -27,7 +27,7 @@ export class FilteringProvider extends ProviderWrapper<unknown, unknown> {
     return this.#criterion;
   }
 
-  /** Has the components that show the rows fetch them anew. */
+  /** Has the components that show the rows fetch them again. */
   setFilterCriterion(criterion: FilterCriterion | null): void {
     this.#criterion = criterion;
     this.forget();

@@ -32,7 +32,7 @@ export class ListResults implements Results {
       selectionMode: 'single',
       drillMode: 'none',
       gridlines: { item: isFullScreen ? 'visible' : 'hidden' },
-      // Whoever scrolls on wants to see the end.
+      // Users who scroll on want to see the end.
       scrollPolicyOptions: { fetchSize: 25, maxCount: Number.MAX_SAFE_INTEGER },
     });
     if (itemTemplate) element.append(itemTemplate.cloneNode(true));

@@ -8,7 +8,7 @@ import { LovDropdown, type LovDropdownOptions } from './lovDropdown.ts';
 import type { ValueItem } from './valueItem.ts';
 
 export interface LovBaseOptions extends LovDropdownOptions {
-  /** Tells those who hear the page whether the list is open. */
+  /** Tells screen reader users whether the list is open. */
   readonly input: HTMLElement;
   readonly canOpen: () => boolean;
   readonly getValue: () => unknown;

@@ -158,7 +158,7 @@ export class ChoiceDropdown {
     this.#loader.replaceChildren();
   }
 
-  /** Those who hear the page are told of the option from wherever they type. */
+  /** Screen reader users are told of the option from wherever they type. */
   #followCurrent(id: string | null): void {
     const { input, filter } = this.options;
     for (const element of [input, filter?.element.querySelector('input')]) {

@@ -7,7 +7,7 @@ export interface ChosenEntriesOptions {
   readonly nameRemoval: (label: string) => string;
   readonly remove: (item: OptionItem, event: Event) => void;
   readonly isRtl: () => boolean;
-  /** Hears of the entry on which the keys act, and without an item of one on which they no longer do. */
+  /** Called with the entry on which the keys act, and without an item when they no longer act on one. */
   readonly followFocus: (item: OptionItem | undefined, element: HTMLElement) => void;
 }
 

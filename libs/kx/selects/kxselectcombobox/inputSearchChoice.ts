@@ -6,7 +6,7 @@ import type { OptionItem } from './optionItem.ts';
 import { type ComboboxOptions, kxComboboxOne } from './options.ts';
 
 export interface InputSearchOptions extends ComboboxOptions {
-  /** Hears of each search, also of the same text again. */
+  /** Called for each search, also for the same text again. */
   update?: WidgetCallback | null;
 }
 

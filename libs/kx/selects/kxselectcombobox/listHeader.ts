@@ -10,7 +10,7 @@ export class ListHeader {
 
   constructor(
     source: Element,
-    /** Hears the id of the action on which the Enter key acts. */
+    /** Called with the id of the action on which the Enter key acts. */
     private readonly followCurrent: (id: string | null) => void,
   ) {
     const { element } = this;

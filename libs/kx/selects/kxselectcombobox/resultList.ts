@@ -6,7 +6,7 @@ export interface ResultListOptions {
   readonly id: string;
   readonly isMultiple: boolean;
   readonly choose: (item: OptionItem, event: Event) => void;
-  /** Hears the id of the option on which the Enter key acts. */
+  /** Called with the id of the option on which the Enter key acts. */
   readonly followCurrent: (id: string | null) => void;
 }
 
@@ -89,7 +89,7 @@ export class ResultList {
     this.#setCurrent(undefined);
   }
 
-  /** Shows anew which options are chosen. */
+  /** Updates which options are shown as chosen. */
   followChoice(): void {
     for (const row of this.#rows) this.#showWhetherChosen(row);
   }

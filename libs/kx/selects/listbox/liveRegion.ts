@@ -1,6 +1,6 @@
 import '../../kernel/theme/index.css';
 
-/** Reads the number of matches to those who hear the page instead of seeing it. */
+/** Reads the number of matches to screen reader users. */
 export function makeLiveRegion(idSuffix: string): HTMLElement {
   const region = document.createElement('div');
   region.id = `kx-listbox-live-${idSuffix}`;

@@ -15,7 +15,7 @@ function make(id: string, className: string): HTMLElement {
   return element;
 }
 
-/** Tells those who hear the page where they are. */
+/** Tells screen reader users where they are. */
 export class TableAnnouncer implements AnnouncerPart {
   readonly #status: HTMLElement;
   readonly #context: HTMLElement;

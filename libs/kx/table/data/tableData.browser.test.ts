@@ -75,7 +75,7 @@ it('Follows rows that come, go and change, in their places', async () => {
   list.value = [{ id: 'Athlone', people: 21 }, cork, { ...galway, people: 86 }, ...others];
   await page.settle();
   expect(textsIn(table)).toEqual(['Athlone 21', 'Cork 222', 'Galway 86', 'Kerry 156', 'Mallow 13']);
-  // Rows that stay are not drawn anew.
+  // Rows that stay are not redrawn.
   expect(kerry.isConnected).toBe(true);
   table.currentRow = { rowKey: 'Kerry' };
   list.value = [];

@@ -41,7 +41,7 @@ export class TableData implements DataPart {
   readonly #mutations: Mutations;
   #source: { readonly data: unknown; readonly provider: DataProvider | undefined } | undefined;
   #events: ProviderEvents | undefined;
-  /** Aborted when all rows are fetched anew. */
+  /** Aborted when all rows are fetched again. */
   #run = new AbortController();
   #loader: DomScroller | undefined;
   #endBlock: (() => void) | undefined;
@@ -240,7 +240,7 @@ export class TableData implements DataPart {
     return !this.hasMore && !this.#isCut;
   }
 
-  /** Also true while nobody knows. */
+  /** Also true while unknown. */
   async #hasMoreThan(count: number): Promise<boolean> {
     const total = await this.provider?.getTotalSize().catch(() => -1);
     return total === undefined || total < 0 || total > count;

@@ -33,7 +33,7 @@ export class TableEditing implements EditingPart {
 
   reset(): void {
     this.isActionable = false;
-    // The row stays open while everything around it is drawn anew, unless rows can't be edited any more.
+    // The row stays open while everything around it is redrawn, unless rows can't be edited any more.
     if (this.#row && this.host.read('editMode') !== 'rowEdit') void this.end();
   }
 
@@ -181,7 +181,7 @@ export class TableEditing implements EditingPart {
     const next = rows.at(from + step);
     if (from < 0) return;
     if (!(await this.end({ event }))) this.focusColumn(columns.stay);
-    // What the page has saved may have brought all rows anew.
+    // What the page has saved may have brought all rows again.
     else if (next) await this.begin(rows.indexOfKey(next.key), columns.next, event);
   }
 

@@ -69,7 +69,7 @@ export class TableInput implements TablePart {
   #enter({ target, relatedTarget }: FocusEvent): void {
     clearTimeout(this.#leaving);
     const { active, editing, host } = this;
-    // Rows that scroll by themselves are a stop of their own for keys. Whoever presses on one means the table.
+    // Rows that scroll by themselves are a stop of their own for keys. Users who press on one mean the table.
     if (target === host.frame.body && !this.#isByKeys) {
       active.focus();
       return;

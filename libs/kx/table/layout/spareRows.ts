@@ -32,7 +32,7 @@ export function findSpareRows(host: TableHost): readonly HTMLElement[] {
   const widest = findWidestRows(
     plain.map(({ texts }) => texts),
     (text, column) => {
-      // Even the same one would be parsed anew.
+      // Even the same one would be parsed again.
       if (fonts[column] !== font) {
         font = fonts[column] ?? '';
         measure.font = font;

@@ -16,7 +16,7 @@ export interface RowsHost {
   getContextByNode(node: Node): object | null;
   getCurrentRow?(): { readonly rowKey?: unknown } | null | undefined;
   _setAccessibleContext?(context: AccessibleContext): void;
-  /** Tells the user that rows could not be loaded, and lets them try again. Returns what takes that back. */
+  /** Tells the user that rows could not be loaded, and lets them try again. Returns a function that undoes it. */
   _showFailure?(retry: () => void): () => void;
 }
 

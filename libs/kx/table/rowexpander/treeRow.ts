@@ -21,7 +21,7 @@ export type RowState = 'collapsed' | 'expanded' | 'loading';
 
 /** One row that can open, as its data have it. */
 export interface TreeRow {
-  /** Tells the state at once and on each change, and where the rows below could not be read. Returns what ends that. */
+  /** Reports the state at once and on each change, and failed reads of rows below. Returns a function that ends it. */
   follow(listener: (state: RowState) => void, onFailure: () => void): () => void;
   setExpanded(isExpanded: boolean): void;
   /** -1 when it is not known. */

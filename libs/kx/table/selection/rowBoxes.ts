@@ -44,7 +44,7 @@ export class RowBoxes {
     document.addEventListener('scroll', follow, { capture: true, passive: true, signal: resources });
   }
 
-  /** Of several rows that are drawn anew one after the other, the places are only measured once. */
+  /** Of several rows that are redrawn one after the other, the places are only measured once. */
   request(): void {
     if (this.host.hasSelectorColumn) this.#late.request();
   }

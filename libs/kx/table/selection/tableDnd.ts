@@ -36,7 +36,7 @@ export class TableDnd implements DndPart {
   connect(resources: AbortSignal): void {
     const { root } = this.host;
     const options = { signal: resources };
-    // Ahead of those who ask whether the row can be dragged.
+    // Ahead of the listeners that ask whether the row can be dragged.
     root.addEventListener('pointerdown', (event) => this.#press(event), { ...options, capture: true });
     root.addEventListener('dragstart', (event) => this.#start(event), options);
     root.addEventListener('drag', (event) => this.#rows.isUnderWay && this.#rows.tell(event), options);

@@ -103,7 +103,7 @@ export class TableSelection implements SelectionPart {
   settle(): void {
     this.#handles.place();
     this.#boxes.show();
-    // The header may have been drawn anew.
+    // The header may have been redrawn.
     this.#showColumns();
     if (this.#isValidated || this.host.parts.data.isWaiting) return;
     this.#isValidated = true;

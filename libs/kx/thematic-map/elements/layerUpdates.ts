@@ -2,7 +2,7 @@ import { compareValues } from '../../kernel/equality.ts';
 import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
 import type { AreaLayerOptions, DataLayerOptions } from '../mapOptions.ts';
 
-/** Data that can be drawn anew while the rest of the map stays. */
+/** Data that can be redrawn while the rest of the map stays. */
 export interface LayerUpdate {
   readonly options: DataLayerOptions;
   readonly isAreaData: boolean;

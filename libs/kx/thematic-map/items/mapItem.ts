@@ -204,7 +204,7 @@ export abstract class MapItem<Data extends ItemOptions = ItemOptions> implements
     };
   }
 
-  /** What is drawn anew under the pointer tells of it again, and must not lead to yet another drawing. */
+  /** What is redrawn under the pointer tells of it again, and must not lead to yet another drawing. */
   #change(change: Partial<ItemState>, kind: StateRenderer): void {
     const previous = this.#state;
     const next = { ...previous, ...change };

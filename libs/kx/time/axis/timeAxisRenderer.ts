@@ -24,7 +24,7 @@ interface Range {
   readonly to: number;
 }
 
-/** Draws the band anew, with the labels and ticks of what is in view. */
+/** Redraws the band, with the labels and ticks of what is in view. */
 export function renderTimeAxis(axis: TimeAxis, view: TimeAxisView): void {
   for (let old = axis.getChildAt(0); old; old = axis.getChildAt(0)) {
     old.removeFromParent();

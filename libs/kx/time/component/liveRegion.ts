@@ -1,4 +1,4 @@
-/** Says at once what changes in a drawing, to those who hear the page. */
+/** Says at once what changes in a drawing, to screen reader users. */
 export class LiveRegion {
   readonly #element: HTMLElement;
 

@@ -16,7 +16,7 @@ const SLACK = 3;
 /** By how much the content grows with a press on a zoom button. */
 const ZOOM_STEP = 1.5;
 
-/** A marquee goes on with the handler that began it, also when the component has been drawn anew since. */
+/** A marquee goes on with the handler that began it, also when the component has been redrawn since. */
 type Gesture = 'pan' | 'pinch' | MarqueeHandler;
 
 /** Pans, zooms and draws marquees by mouse and touch. */
@@ -198,7 +198,7 @@ export class TimeComponentEventManager<
     return new Point(pageX - stage.x, pageY - stage.y);
   }
 
-  /** Applications only hear of it when the view is another one than before. */
+  /** Applications are only told when the view is another one than before. */
   protected tellView(): void {
     const component = this.getComponent();
     if (component?.hasValidOptions()) component.dispatchEvent(component.createViewportChangeEvent());

@@ -20,7 +20,7 @@ export class GanttTransition {
     return this.#animations;
   }
 
-  /** Before the gantt is drawn anew. The duration is in milliseconds. */
+  /** Before the gantt is redrawn. The duration is in milliseconds. */
   prepare(mode: AnimationMode, duration: number): void {
     this.#animations = new TimeAnimationManager(this.#gantt.getCtx(), mode, duration / 1000);
   }

@@ -179,7 +179,7 @@ export interface GanttOptions extends TimeComponentOptions {
   dependencies?: readonly GanttDependencyRecord[] | null;
   expanded?: ExpandedKeys;
   dnd?: BaseOptions['dnd'] & {
-    /** Whether the user can move tasks, and change when they begin or end. Applications do so with their data when they hear of it. */
+    /** Whether the user can move tasks, and change when they begin or end. Applications do so with their data when they are told. */
     readonly move?: { readonly tasks?: 'enabled' | 'disabled' };
     readonly resize?: { readonly tasks?: 'enabled' | 'disabled' };
   };

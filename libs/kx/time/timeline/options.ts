@@ -88,7 +88,7 @@ export interface TimelineOptions extends TimeComponentOptions {
   tooltip?: { readonly renderer?: Renderer | null };
   valueFormats?: { readonly date?: Format; readonly start?: Format; readonly end?: Format };
   dnd?: BaseOptions['dnd'] & {
-    /** Whether the user can move items that last, and change when they begin or end. Applications do so with their data when they hear of it. */
+    /** Whether the user can move items that last, and change when they begin or end. Applications do so with their data when they are told. */
     readonly move?: { readonly items?: Ability };
     readonly resize?: { readonly items?: Ability };
   };

@@ -268,7 +268,7 @@ export class Timeline extends TimelinePane {
     this.measureTime(isAnew);
     this.#looks = undefined;
     this.hasPicture = this.hasValidOptions();
-    // Upright bubbles are as wide as their series. What an application draws is made anew for each picture.
+    // Upright bubbles are as wide as their series. What an application draws is rebuilt for each picture.
     const isSized = this._isVertical || !!this.Options.itemBubbleContentRenderer;
     if (this.hasPicture && (isAnew || isSized)) this.#populateSeries();
   }

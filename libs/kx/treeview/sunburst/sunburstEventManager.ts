@@ -67,7 +67,7 @@ export class SunburstEventManager extends TreeViewEventManager<Sunburst> {
     node?.showButton(true);
   }
 
-  /** Whoever has just closed a node can open it again at the same place. */
+  /** A user who has just closed a node can open it again at the same place. */
   override showFocus(isMarked: boolean): void {
     super.showFocus(isMarked);
     nodeOf(this.getFocus())?.showButton(true);

@@ -198,7 +198,7 @@ export class SunburstNode extends TreeNode<SunburstNode, SunburstNodeOptions> im
   #renderRootContent(container: Container): boolean {
     const renderer = this.sunburst.getOptions().rootNodeContent?.renderer;
     if (!renderer || !this.isRootNode()) return false;
-    // The label is drawn anew whenever the node has moved.
+    // The label is redrawn whenever the node has moved.
     if (this.#content) return this.#hasContent;
     const { x, y } = this.sunburst.getCenterPoint();
     const { outer } = this.#sector;

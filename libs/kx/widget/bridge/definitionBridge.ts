@@ -28,7 +28,7 @@ export interface DefinitionContext<Properties extends object = object> {
 export interface DefinitionInstance {
   createDOM?(): void;
   updateDOM?(): void;
-  /** Returns true when the change is dealt with, and nothing needs to be drawn anew. */
+  /** Returns true when the change is dealt with, and nothing needs to be redrawn. */
   handlePropertyChanged?(path: string, value: unknown): boolean;
 }
 
@@ -52,7 +52,7 @@ export class DefinitionElementBridge extends BaseCustomElementBridge implements 
     this.#definition = definition;
   }
 
-  /** Draws the element anew. */
+  /** Redraws the element. */
   refresh(): void {
     relocatingSlots(() => this.#instance?.updateDOM?.());
   }

@@ -19,7 +19,7 @@ export interface WidgetExtension extends VisibilityExtension {
   readonly _INNER_ELEM?: string;
   /** Attributes that move from the custom element to the inner one, whenever the page sets them. */
   readonly _GLOBAL_TRANSFER_ATTRS?: readonly string[];
-  /** Further attributes of which the widget hears. */
+  /** Further attributes whose changes the widget is told of. */
   readonly _WATCHED_ATTRS?: readonly string[];
   /** By property of the element, the option of the widget that has another name. */
   readonly _ALIASED_PROPS?: Readonly<Record<string, string>>;

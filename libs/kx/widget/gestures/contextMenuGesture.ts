@@ -17,8 +17,8 @@ function gestureBehind(event: MouseEvent): MenuGesture {
 
 /**
  * Tells when the user asks for a context menu on an element: by the other mouse button, by holding a finger on it, or by
- * a key. A callback that opens one prevents the event's default, and elements around this one are not told. Returns what
- * ends this.
+ * a key. A callback that opens one prevents the event's default, and elements around this one are not told. Returns a
+ * function that ends it.
  */
 export function startDetectContextMenuGesture(
   element: HTMLElement,

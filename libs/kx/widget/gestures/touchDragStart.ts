@@ -21,7 +21,7 @@ export function followTouchDrags(root: HTMLElement, { getStart, arm }: TouchDrag
   let isRested = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let endDrag: (() => void) | undefined;
-  /** Whoever opens a menu for the finger prevents the default of one of these. */
+  /** Code that opens a menu for the finger prevents the default of one of these. */
   let presses: Event[] = [];
 
   const forget = () => {

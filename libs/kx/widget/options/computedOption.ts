@@ -1,7 +1,7 @@
 import { mergeLayers, readLayers, without } from './layers.ts';
 
 /**
- * An option whose default is found out anew at each read, such as one that follows the theme. What was written stands
+ * An option whose default is computed again at each read, such as one that follows the theme. What was written stands
  * above it; a member that was written no longer follows.
  */
 export class ComputedOption {

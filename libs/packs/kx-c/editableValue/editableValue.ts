@@ -111,7 +111,7 @@ export class EditableValue<Value> implements ValueMethods {
     validation.setValid('invalidShown');
   };
 
-  /** Validates anew after the rules have changed. What the user typed may be valid now. */
+  /** Validates again after the rules have changed. What the user typed may be valid now. */
   async runFullValidationAndUpdateValue(): Promise<void> {
     const { validation, displayValue } = this.parts;
     const value = this.state.getValueForValidation(validation.valid);
@@ -138,7 +138,7 @@ export class EditableValue<Value> implements ValueMethods {
     }
   }
 
-  /** Whoever went on writing during the validation keeps their text. */
+  /** Users who went on writing during the validation keep their text. */
   #store(value: Value | null, textBefore: string): void {
     if (this.parts.displayValue.value === textBefore) {
       this.state.setValueAfterValidation(value);

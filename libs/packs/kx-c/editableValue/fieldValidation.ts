@@ -109,7 +109,7 @@ export class FieldValidation {
     this.#changes.setStaleIdentity();
   }
 
-  /** Tells whether the value was changed since, by the user or the page. */
+  /** Lets the caller see whether the value was changed since, by the user or the page. */
   followChanges(): Run {
     return this.#changes.follow();
   }

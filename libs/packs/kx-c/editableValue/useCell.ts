@@ -2,7 +2,7 @@ import { useState } from 'preact/hooks';
 import { useUncontrolledState } from 'vdom-components/hooks';
 import type { Cell } from './cell.ts';
 
-/** State of a component, which is rendered for each new value. `onChange` hears of each value that it did not hear last. */
+/** State of a component, which is rendered for each new value. `onChange` gets each value but its last one. */
 export function useCell<Value>(initial: Value, onChange?: (value: Value) => void): Cell<Value> {
   const [, store] = useUncontrolledState(initial, onChange);
   const [cell] = useState(() => {

@@ -141,7 +141,7 @@ export class ListReader {
   async #fetch(reading: Reading): Promise<void> {
     const { offset, count } = this.#wanted;
     const totalSize = reading.rows.size;
-    // Rows that nobody has read yet would be asked of the provider anew.
+    // The provider would be asked again for rows that nobody has read yet.
     const size = Math.max(0, Math.min(count, totalSize - offset));
     const fetching = {};
     this.#fetching = fetching;

@@ -16,7 +16,7 @@ const noRows: ListState = {
 };
 const loadNothing: LoadRange = async () => {};
 
-/** Each answer replaces the one before. A list that goes on loading is not drawn anew. */
+/** Each answer replaces the one before. A list that goes on loading is not redrawn. */
 const follow = (before: ListState, next: ListState): ListState =>
   before.status === 'loading' && next.status === 'loading' ? before : next;
 

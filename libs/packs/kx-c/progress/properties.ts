@@ -1,7 +1,7 @@
 import { number } from 'kxs/kxelement';
 
 export const progressProperties = {
-  /** -1 while nobody knows how far it is. */
+  /** -1 while the progress is unknown. */
   value: number.or(0),
   max: number.or(100),
 };

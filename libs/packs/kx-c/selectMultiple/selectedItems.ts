@@ -50,7 +50,7 @@ interface Change {
   readonly value: Keys | null;
   /** The selected keys of rows that are gone. */
   readonly removed: readonly unknown[];
-  /** Selected rows that have changed have to be fetched anew. These are the others. */
+  /** Selected rows that have changed have to be fetched again. These are the others. */
   readonly unchanged?: Items | null;
 }
 

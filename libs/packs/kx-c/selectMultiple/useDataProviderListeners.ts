@@ -11,7 +11,7 @@ interface ListenerOptions extends Selection {
   readonly syncAnew: (selection: Selection, of: Selection) => void;
 }
 
-/** Has a selection follow the rows of its provider: those that go leave it, and those that change are fetched anew. */
+/** Has a selection follow the rows of its provider: those that go leave it, and those that change are fetched again. */
 export function useDataProviderListeners(options: ListenerOptions): void {
   const { provider } = options;
   const latest = useLatest(options);

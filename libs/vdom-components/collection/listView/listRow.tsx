@@ -10,7 +10,7 @@ import type { ListItem } from './listData.ts';
 export interface ListRowProps<Data, Key> {
   readonly id: string;
   readonly index: number;
-  /** How many rows there are, -1 while nobody knows. */
+  /** How many rows there are, -1 while unknown. */
   readonly size: number;
   /** Absent while it is on its way. */
   readonly item: ListItem<Data, Key> | undefined;
@@ -22,12 +22,12 @@ export interface ListRowProps<Data, Key> {
   readonly draw: (item: ListItem<Data, Key>) => ComponentChildren;
 }
 
-/** A row of a list, drawn anew only when something about it has changed. */
+/** A row of a list, redrawn only when something about it has changed. */
 export class ListRow<Data, Key> extends Component<ListRowProps<Data, Key>> {
   override shouldComponentUpdate(next: ListRowProps<Data, Key>): boolean {
     const { item, ...before } = this.props;
     const { item: nextItem, ...after } = next;
-    // Providers may wrap the same row anew for each answer.
+    // Providers may wrap the same row again for each answer.
     const isSameItem = item?.data === nextItem?.data && item?.metadata.key === nextItem?.metadata.key;
     const others: Readonly<Record<string, unknown>> = before;
     return !isSameItem || Object.entries(after).some(([name, value]) => others[name] !== value);

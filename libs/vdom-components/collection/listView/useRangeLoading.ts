@@ -5,7 +5,7 @@ import { findMissing, firstRows, type ListData, type RangeRequest } from './list
 
 type Asked = RangeRequest & Pick<ListData, 'totalSize' | 'sizePrecision'>;
 
-/** Asks for the rows that a list has to draw. The function that it returns has to hear which these are. */
+/** Asks for the rows that a list has to draw. The function that it returns has to be told which these are. */
 export function useRangeLoading(
   data: ListData | undefined,
   onLoadRange: ((request: RangeRequest) => void) | undefined,

@@ -8,7 +8,7 @@ export type RangeExtractor = (visible: RowRange, count: number) => RowRange;
 
 /**
  * Makes the usual choice of rows to draw: those on show and some beyond either edge, so that a scrolling finger meets no
- * gap. It changes in steps, so that most movements draw nothing anew.
+ * gap. It changes in steps, so that most movements redraw nothing.
  */
 export function getDefaultRangeExtractor(overscan = 8): RangeExtractor {
   const step = Math.max(1, overscan >> 1);

@@ -31,7 +31,7 @@ interface Props {
   readonly count: number;
   /** Draws the row at a position as one element. */
   readonly children: (index: number) => ComponentChild;
-  /** Hears which rows are drawn, and when that changes. */
+  /** Called with the rows that are drawn, and when these change. */
   readonly onRange?: ((range: RowRange) => void) | undefined;
   readonly getRange?: RangeExtractor | undefined;
 }

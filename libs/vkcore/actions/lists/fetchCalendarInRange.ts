@@ -15,8 +15,8 @@ const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote } = Con
 type RangeMode = 'append' | 'prepend';
 
 /**
- * The held records with those of a further range, who gave that range, and whether it has more. A record that lies in both
- * stands with the new ones.
+ * The held records with those of a further range, what answered for that range, and whether it has more. A record that
+ * lies in both stands with the new ones.
  */
 export function joinRange(
   held: CollectionOfRows | undefined,
@@ -36,7 +36,7 @@ export function joinRange(
 }
 
 /**
- * Fetches the appointments of some days into a list that holds all days fetched so far; without a mode it begins anew. The
+ * Fetches the appointments of some days into a list that holds all days fetched so far; without a mode it starts over. The
  * request already has the days among its conditions.
  */
 export const fetchCalendarInRange =

@@ -11,7 +11,7 @@ import { prepareOn, readPage } from './readPage.ts';
 
 const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote } = Constants;
 
-/** Gives the rows of a card again after one of them was written. */
+/** Shows the rows of a card again after one of them was written. */
 export const fetchHomePageCardDataSuccess = (resource: string, data: CollectionOfRows, _request?: RouteDef) =>
   ({ type: ActionTypes.FETCH_HOME_PAGE_CARD_DATA_SUCCESS, key: resource, data }) as const;
 

@@ -29,7 +29,7 @@ export function joiningPhases(
 export const fetchObjectsLoading = (key: string, isLoading: boolean, request?: RouteDef) =>
   phasesOf(key, request).local.loading(isLoading);
 
-/** Also gives held rows again after one of them was written: then without the number of the request. */
+/** Also shows held rows again after one of them was written, then without the number of the request. */
 export const fetchObjectsSuccess = (key: string, collection: CollectionOfRows, request?: RouteDef) =>
   phasesOf(key, request).local.success(collection);
 

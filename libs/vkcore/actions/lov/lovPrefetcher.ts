@@ -45,7 +45,7 @@ function fetchLovDataForShape(shape: ShapedTypeDefinition, request: LovRequest, 
 interface PrimingRequest extends Pick<LovRequest, 'objectName'> {
   /** Decides when the list at an address is fetched, and whether. Its failure ends the walk. */
   readonly inTurn?: (url: string | undefined, fetch: () => Promise<void>) => Promise<void>;
-  /** Hears how much of the walk is done, from 0 to 1. */
+  /** Called with how much of the walk is done, from 0 to 1. */
   readonly tell?: ((done: number) => void) | undefined;
 }
 

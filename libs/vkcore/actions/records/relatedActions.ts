@@ -19,7 +19,7 @@ export const nextRelatedPhases = (key: string, relatedKey: string, request?: Rou
   ...isAwaitingServer(key, relatedKey),
 });
 
-/** Also gives held rows again after one of them was written: then without the number of the request. */
+/** Also shows held rows again after one of them was written, then without the number of the request. */
 export const fetchRelatedObjectsSuccess = (
   key: string,
   relatedKey: string,

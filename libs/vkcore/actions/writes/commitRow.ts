@@ -22,7 +22,7 @@ export interface CommitRequest extends ShownPlace, SaveOptions {
 
 /**
  * Saves a record between the company's scripts, and returns it as they leave it. Rejects when the save fails, or a script
- * stops it. `onKept` hears when the device has the change, should the server take longer.
+ * stops it. `onKept` is called when the device has the change, should the server take longer.
  */
 export const commitRow = (
   key: string,

@@ -25,8 +25,8 @@ export async function runBeforeSave(
 }
 
 /**
- * Returns the record as the scripts leave it. Never fails: the record is saved, and whoever took it for unsaved would enter it
- * again. The user is told of a failure apart from the save.
+ * Returns the record as the scripts leave it. Never fails: the record is saved, and a user who took it for unsaved would enter
+ * it again. The user is told of a failure apart from the save.
  */
 export async function runAfterSave(moment: SaveMoment): Promise<Row> {
   VKCoreLogger.getLogger().info('Executing scripts on after save');

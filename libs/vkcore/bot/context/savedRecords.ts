@@ -60,7 +60,7 @@ export function renewInTalk(saved: Row, keyBefore = saved.getUniqueKey(), talk =
 
 const changedAt = (row: Row): number => toInstant(row.getSnapshot()?.LastUpdateDate) || 0;
 
-/** Hears of every save that the store is told of, whichever screen makes it. */
+/** Observes every save that the store is told of, whichever screen makes it. */
 class SavedRecords {
   #written: Written = store.getState().row;
   #synced: Synced = store.getState().ptq.processed ?? {};

@@ -29,7 +29,7 @@ export async function getFileStore(): Promise<BinaryStore> {
   throw new Error('Downloaded files cannot be kept');
 }
 
-/** Keeps a downloaded file under a key, and gives its path. */
+/** Keeps a downloaded file under a key, and returns its path. */
 export function saveFile(key: string, content: Blob, options?: FileOptions): Promise<string> {
   return failAs(VKCoreErrorCode.ATTACHMENT_FILE_WRITE_ERROR, 'Cannot save attachment file!', async () => {
     const store = await getFileStore();

@@ -41,7 +41,7 @@ export async function markSentFiles(changes: readonly ChangeTree[]): Promise<voi
 
 /**
  * Removes the marked files whose time has come. One that cannot be removed is not tried again in this run of the app. One
- * that a waiting write or a draft names stays, and is marked anew after that: a file may be shared with several records.
+ * that a waiting write or a draft names stays, and is marked again after that: a file may be shared with several records.
  */
 export async function removeMarkedAttachmentFiles(): Promise<void> {
   await Runtime.current.get(UnsavedFiles).mark();
@@ -78,7 +78,7 @@ class UnsavedFiles {
   }
 }
 
-/** Tells whether a waiting write or a draft names a file. Any may be named in a database that is not open now. */
+/** Reads whether waiting writes or drafts name a file. Any may be named in a database that is not open now. */
 async function readUses(): Promise<(name: string) => boolean> {
   const manager = await PersistenceManager.getInstance();
   if (!manager.isDBCreated() && !manager.isNonSQL()) return () => true;
@@ -113,7 +113,7 @@ export function getAttachmentsToClear(
 
 const findFileNames = (entry: PendingTransactionQDescrip) => findLinkedFiles(entry.getChanges() ?? {});
 
-/** A file that is marked again gets its time anew. */
+/** A file that is marked again gets a new time. */
 function mark(names: readonly string[], wait = delay): void {
   if (names.length === 0) return;
   const marked = new Set(names);

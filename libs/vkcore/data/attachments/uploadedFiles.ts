@@ -41,7 +41,7 @@ export function createTempFileName(name: string): string {
   return `${shorten(stem, 180) || 'file'}_${crypto.randomUUID().slice(0, 8)}${shorten(extension, 40)}`;
 }
 
-/** Takes in a file of the device, and gives the name under which it waits. */
+/** Takes in a file of the device, and returns the name under which it waits. */
 export async function copyAttachmentFile(url: string): Promise<string> {
   try {
     const store = await getUploadStore();
@@ -60,7 +60,7 @@ export async function copyAttachmentFile(url: string): Promise<string> {
   }
 }
 
-/** Takes in a file that the user picked on a page, and gives the name under which it waits. */
+/** Takes in a file that the user picked on a page, and returns the name under which it waits. */
 export async function storeAttachmentBlob(file: File): Promise<string> {
   const name = createTempFileName(file.name);
   if (await (await getUploadStore()).upsert(name, undefined, file)) return name;

@@ -34,7 +34,7 @@ export async function storePage(
   await manager.storeObjects(urlId, values, type, viewType === 'list');
 }
 
-/** Stores those child collections apart of which the server has more, and gives the values that remain. */
+/** Stores those child collections apart of which the server has more, and returns the values that remain. */
 async function storeLargeChildLists(manager: PersistenceManager, row: Row): Promise<RecordValues> {
   const values = { ...row.getCurrentValues() };
   const stored = row.getChildrenWithHasMore().map(async ({ childName, childValue }) => {

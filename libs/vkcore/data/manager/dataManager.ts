@@ -264,8 +264,8 @@ export class DataManager {
   }
 
   /**
-   * Saves a new or changed record, and gives the row to go on with. `onKept` hears when the device has the change, should
-   * the server take longer.
+   * Saves a new or changed record, and returns the row to go on with. `onKept` is called when the device has the change,
+   * should the server take longer.
    */
   commitRow(row: Row, directRefresh = false, suggestion?: SuggestionText, onKept?: KeptListener): Promise<Row> {
     return commitRow(row, directRefresh, suggestion, onKept);

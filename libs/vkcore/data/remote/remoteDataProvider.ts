@@ -188,8 +188,8 @@ export class RemoteDataProvider {
   }
 
   /**
-   * Sends the changes as the company's policy for conflicts wants it, and gives the same row with what the server has
-   * then. Its conflict values are what the server had kept against the user's changes.
+   * Sends the changes as the company's policy for conflicts wants it, and returns the same row with what the server
+   * has then. Its conflict values are what the server had kept against the user's changes.
    */
   updateObject(row: Row, changes: ChangeTree): Promise<Row> {
     return logged('RDP updateObject error ', async () => {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { readStretch, toListPart } from './stretch.ts';
 
 interface Manners {
-  /** Gives no more than so many at a time. */
+  /** Returns at most this many at a time. */
   readonly most?: number;
   /** Leaves out every so many-th record once the page is cut. */
   readonly hides?: number;

@@ -55,7 +55,7 @@ export async function keepFailedWrites(
   return goesOn;
 }
 
-/** For whoever is told that a record is missing. What the request failed with has its own entry in the log. */
+/** For users who are told that a record is missing. What the request failed with has its own entry in the log. */
 function logHeldWrite({ seqNo, type, objectType, primaryKey }: Entry, status: string): void {
   const write = `Write ${seqNo} ("${type}" of ${objectType} ${primaryKey})`;
   VKCoreLogger.getLogger().error(`${write} is not sent again until the user says so: ${status}`);

@@ -2,7 +2,7 @@ import type { Row } from '../../model/row.ts';
 import type { ChangeTree } from '../../util/changes.ts';
 import { RemoteDataUpdater } from './remoteDataUpdater.ts';
 
-/** The last write stands, whoever else has changed the record. */
+/** The last write stands, no matter who else has changed the record. */
 export class DefaultRemoteDataUpdater extends RemoteDataUpdater {
   readonly id = 'DefaultRemoteDataUpdater';
 

@@ -24,7 +24,7 @@ export abstract class RemoteDataUpdater {
   /** The changes to send: none when nothing is left of them. */
   abstract resolveChanges(): Promise<ChangeTree>;
 
-  /** Sends an update again that the server rejected with 412, and gives the record as it is then. */
+  /** Sends an update again that the server rejected with 412, and returns the record as it is then. */
   abstract processUpdate(
     row: Row,
     action: Action,

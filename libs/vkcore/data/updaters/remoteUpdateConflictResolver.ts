@@ -68,7 +68,7 @@ export class RemoteUpdateConflictResolver extends RemoteDataUpdater {
     }
   }
 
-  /** Reads the record again, notes the conflicts, and gives the changes without them. */
+  /** Reads the record again, notes the conflicts, and returns the changes without them. */
   protected async compareWithServer(): Promise<ChangeTree> {
     try {
       const row = this.getOriginalRow();

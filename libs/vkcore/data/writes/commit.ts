@@ -11,7 +11,7 @@ import { createSuggestionPayload, queueSuggestion, type SuggestionText, sendSugg
 const isEmpty = (changes: ChangeTree) => Object.keys(changes).length === 0;
 
 /**
- * Saves one record, on the server or in the queue, and gives the row to go on with. `directRefresh` is for records of
+ * Saves one record, on the server or in the queue, and returns the row to go on with. `directRefresh` is for records of
  * which the server works out more than its answer says. `onKept` is as for `sendRows`; a row in the queue is kept anyway.
  */
 export async function commitRow(

@@ -27,8 +27,8 @@ import { failUnanswered, keepSent, sendWrite, settle } from './serverWrites.ts';
 export type Attempts = 'none' | 'unknown' | 'unanswered';
 
 /**
- * Creates or updates a record, and gives it as the server has it then, with the keys of its new items in
- * `localToRemoteKeyMap`. What the server has from an earlier attempt is not created again.
+ * Creates or updates a record, and returns it as the server has it then, with the keys of its new items
+ * in `localToRemoteKeyMap`. What the server has from an earlier attempt is not created again.
  */
 export async function saveRecord(
   row: Row,

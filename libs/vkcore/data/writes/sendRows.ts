@@ -35,7 +35,7 @@ class UnansweredRows {
 }
 
 /**
- * Hears that the device has a record which is being saved, and under which key: others can name it by that from then on.
+ * Called when the device has a record which is being saved, with its key: others can name it by that from then on.
  * Undefined where the device can't keep it. A promise that it gives is waited for before the server gets the record.
  */
 export type KeptListener = (key: string | undefined) => unknown;
@@ -47,9 +47,9 @@ interface SavedRows {
 }
 
 /**
- * Saves the rows on the server, several together, and gives them as it has them then. Where writes may wait, those do whose
- * answer was lost: the queue finds out. `onKept` hears when the end of the app can no longer undo them, as far as that is
- * possible, while the server still has to answer.
+ * Saves the rows on the server, several together, and returns them as it has them then. Where writes may wait, those do
+ * whose answer was lost: the queue finds out. `onKept` is called when the end of the app can no longer undo them, as far as
+ * that is possible, while the server still has to answer.
  */
 export async function sendRows(writes: readonly RowWrite[], start: number, onKept?: KeptListener): Promise<SavedRows> {
   const ready = await findServerRows(writes);

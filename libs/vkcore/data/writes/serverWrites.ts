@@ -126,6 +126,6 @@ export const countOpenWrites = (runtime: Runtime): number => runtime.get(OpenWri
 
 /**
  * Waits until the server must have ended its work on the last write without an answer. Fails when the run ends meanwhile:
- * what was to be sent would go out in the next one, for whoever has signed in there.
+ * what was to be sent would go out in the next one, for the user who has signed in there.
  */
 export const settle = (): Promise<void> => Runtime.current.get(OpenWrites).settle();

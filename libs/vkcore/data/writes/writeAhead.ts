@@ -27,7 +27,7 @@ export const waits = Symbol('waits');
 export interface SentWrite<Answer> {
   /** What the queue has of it. None where writes may not wait. */
   readonly entries: readonly Entry[];
-  /** Gives up when the signal says so. */
+  /** Stops waiting when the signal aborts. */
   send(signal?: AbortSignal): Promise<Answer>;
   /** Keeps the outcome, and takes the entries out of the queue. */
   keep(answer: Answer): Promise<unknown>;
@@ -140,8 +140,8 @@ const mayWait = (error: unknown) =>
   (error instanceof VKCoreError && error.errorCode === VKCoreErrorCode.NETWORK_UNAVAILABLE);
 
 /**
- * Gives a write up when `untilTooLate` resolves before the answer has come, so that it counts as unanswered. The signal
- * tells what is on its way for it.
+ * Gives up on a write when `untilTooLate` resolves before the answer has come, so that it counts as unanswered. The
+ * signal tells what is on its way for it.
  */
 export async function withPatience<Answer>(
   untilTooLate: (done: AbortSignal) => Promise<void>,

@@ -184,7 +184,7 @@ export class BIProvider {
     const token = this.#sessionToken;
     const handler = await getRequestHandler();
     const answer = await handler.post(`${handler.getBIBaseUrl()}/${operation}`, bodyFor(token)).finally(throwIfLeft);
-    // Another report may have logged on anew meanwhile.
+    // Another report may have logged on again meanwhile.
     if (isRefusal(answer) && this.#sessionToken === token) this.#sessionToken = undefined;
     return answer;
   }

@@ -4,7 +4,7 @@ import { DocumentStore } from '../../stores/documentStore.ts';
 import { hashUrl } from '../../util/hashes.ts';
 import { CacheKey, decryptObject, encryptObject } from './cipher.ts';
 
-/** An id above 0 that a text always gives. */
+/** An id above 0, always the same for the same text. */
 export const idOf = (text: string): number => Number.parseInt(hashUrl(text).slice(0, 13), 16) + 1;
 
 const rangeOf = (prefix: string) => [prefix, `${prefix}\uffff`] as const;

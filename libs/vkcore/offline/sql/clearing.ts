@@ -113,7 +113,7 @@ export class Clearing {
     }
   }
 
-  /** Removes the writes that were put aside, whoever made them, with their files and keys. */
+  /** Removes the writes that were put aside, no matter whose they are, with their files and keys. */
   async discardParkedWrites(): Promise<void> {
     await this.claim();
     await this.parked.discard();

@@ -49,8 +49,8 @@ export class TransactionQueue {
   }
 
   /**
-   * Marks entries as being sent, and gives them as they are now: the user may have taken some back since they were read,
-   * or changed what they say.
+   * Marks entries as being sent, and returns them as they are now: the user may have taken some back since they were
+   * read, or changed what they say.
    */
   async beginSending(entries: readonly PendingTransactionQDescrip[]): Promise<readonly PendingTransactionQDescrip[]> {
     const { rows } = await this.database.execute(

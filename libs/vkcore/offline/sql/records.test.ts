@@ -58,7 +58,7 @@ describe('a record from the server', () => {
   it('is written only when it says something new', async () => {
     const boat = { Name: 'Boat', Status: 'OPEN' };
     await manager.addObject(deal('1', boat), false, type);
-    // Whatever writes the record anew takes this back.
+    // Whatever writes the record again takes this back.
     await runSql("UPDATE deals_indices SET Status = 'SEEN'");
     const statusOf = async () => (await manager.getObjectIndicesForPrimaryKey(deal('1')))?.Status;
     await manager.addObject(deal('1', boat), false, type);

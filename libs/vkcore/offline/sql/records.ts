@@ -83,7 +83,7 @@ const updateRecord = `UPDATE object SET ${writtenColumns.map((name) => `${name} 
 export class CachedRecords {
   constructor(private readonly database: MobileDatabase) {}
 
-  /** Stores a record that the server sent, as `_addObjects` does, and gives its object id. */
+  /** Stores a record that the server sent, as `_addObjects` does, and returns its object id. */
   async addObject(descriptor: ObjectDescrip, merge: boolean, type: TypeDefinition | undefined): Promise<number> {
     const index = await IndexTable.of(descriptor.objectType);
     await this.database.transaction('addObject', (tx) => this._addObjects(tx, [descriptor], { merge, type, index }));

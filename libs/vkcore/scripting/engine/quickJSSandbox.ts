@@ -36,7 +36,7 @@ export class QuickJSSandbox implements Sandbox {
     } finally {
       // In a task of its own, so that the page hears of the end first.
       this.#next = new Promise((resolve) => setTimeout(resolve)).then(() => this.#createInterpreter());
-      // The caller that runs the next script hears of it.
+      // The caller that runs the next script gets the error.
       this.#next.catch(() => {});
     }
   }

@@ -7,7 +7,7 @@ import type { ElasticSavedSearch, ElasticSavedSearchJson } from '../query/elasti
 import { toRealTypes } from './searchedResources.ts';
 import { type SavedSearchMap, SearchSchema } from './searchSchema.ts';
 
-/** Who tells: the device alone, the device and else the server, or the server anew. */
+/** Who answers: the device alone, the device and else the server, or the server again. */
 export type Freshness = 'getStored' | 'get' | 'renew';
 
 const searchesOf = (resource: string) => SearchSchema.current.of(getRealTypeOfResource(resource)).savedSearches;

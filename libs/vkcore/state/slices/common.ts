@@ -13,7 +13,7 @@ export interface AppInfo {
 
 export interface SignedInUser {
   readonly userName?: string | undefined;
-  /** In milliseconds. Lists of values cached before it are read anew. */
+  /** In milliseconds. Lists of values cached before it are read again. */
   readonly lastLoginTimestamp?: number | undefined;
   readonly preferences?: Keyed<PreferenceEntry>;
 }

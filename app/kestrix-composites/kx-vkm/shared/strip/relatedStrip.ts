@@ -60,7 +60,7 @@ export abstract class RelatedStrip<Item extends CardItem, Properties extends Str
   readonly idOf = ({ itemKey }: Item): string =>
     `${this.title?.name ?? ''}-${unwrap(unwrap<{ readonly value?: unknown } | undefined>(itemKey)?.value) ?? ''}`;
 
-  /** Follows the values too: a page fills the same items anew, and then another one may be the primary. */
+  /** Follows the values too: a page fills the same items again, and then another one may be the primary. */
   connected(): void {
     this.#stopArranging = watch(() => {
       try {

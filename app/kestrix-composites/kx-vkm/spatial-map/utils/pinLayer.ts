@@ -5,7 +5,7 @@ import { type MapView, offsetOf, type Pixels } from './projection.ts';
 const reach = 48;
 /** Pixels that a drag goes before it is looked which pins have come into sight. So many more are there beforehand. */
 const stride = 150;
-/** Pixels from where on places are told anew, before the way round the world would matter. */
+/** After so many pixels places are worked out again, before the way round the world would matter. */
 const farthest = 20_000;
 
 interface Item {

@@ -23,7 +23,7 @@ function label({ button, markers }: Pin): void {
   button.ariaLabel = only ? only.objectLabel : say('map.RECORDS', markers.length);
 }
 
-/** What lies on the map, whoever draws that: a pin for each position with markers, and the user's own place. */
+/** What lies on the map, whatever draws that: a pin for each position with markers, and the user's own place. */
 export class Pins {
   readonly layer = new PinLayer();
 

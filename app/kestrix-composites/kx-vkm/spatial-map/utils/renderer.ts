@@ -3,7 +3,7 @@ import type { MapView } from './projection.ts';
 
 /** Draws the ground below the pins, and lets the user move it. */
 export interface Renderer {
-  /** Hears the user's fingers, so what lies in it can be dragged as well. */
+  /** Receives touches, so what lies in it can be dragged as well. */
   readonly surface: HTMLElement;
   /** At once, and without telling its owner. */
   show(view: MapView): void;

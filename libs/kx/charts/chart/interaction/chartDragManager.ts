@@ -48,7 +48,7 @@ export abstract class ChartDragManager extends EventManager<Chart> {
   #marqueeSelect: MarqueeHandler | undefined;
   /** While the mouse drags. It is followed all over the page. */
   #drag: AbortController | undefined;
-  /** What the user wants a drag to do, while the buttons for it are made anew. */
+  /** What the user wants a drag to do, while the buttons for it are rebuilt. */
   #chosen: 'select' | 'pan' | 'zoom' | 'none' | undefined;
   /** The browser makes a click of the end of a drag as well, which would clear what a marquee has selected. */
   #hasDragged = false;

@@ -67,7 +67,7 @@ export class ChartEventManager extends ChartDropManager {
     const { legend, xAxis, yAxis, y2Axis, overview, xScrollbar, yScrollbar } = this.chart;
     const parts = [legend, xAxis, yAxis, y2Axis, overview, xScrollbar, yScrollbar];
     const isInPart = parts.some((part) => part && target?.isDescendantOf(part));
-    // What the legend hides, it draws anew, and the chart with it.
+    // What the legend hides, it redraws, and the chart with it.
     if (!isInPart && target?.isDescendantOf(this.chart)) super.OnClick(event);
   }
 

@@ -231,7 +231,7 @@ describe('a mouse', () => {
     mouse('mousemove', at(chart, [0.9, 0.95]));
     expect([during, selected(), host.querySelector('.kx-plx-marquee')]).toEqual([2, 1, null]);
     expect(completed('selection')).toEqual([]);
-    // The page hears what is selected after all.
+    // The page is told what is selected after all.
     expect(onEvent.mock.lastCall?.[0]).toMatchObject({
       type: 'selection',
       complete: false,

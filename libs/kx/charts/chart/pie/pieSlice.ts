@@ -88,7 +88,7 @@ export class PieSlice implements ChartPeer {
     this.#span = span;
   }
 
-  /** Makes the surfaces. Label and feeler are laid out anew. */
+  /** Makes the surfaces. Label and feeler are laid out again. */
   preRender(): void {
     this.#surfaces = new SliceSurfaces(this.#chart, this.#data, this.#pie.getForm(), this.#span);
     this.#label = undefined;

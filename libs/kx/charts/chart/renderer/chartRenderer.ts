@@ -79,7 +79,7 @@ export function rerenderAxisAndPlotArea(chart: Chart, container: Container): voi
   chart.__restoreChartFocus(focus);
 }
 
-/** Of the render before. What this one needs, it makes anew. */
+/** Of the render before. This one makes its own. */
 function forgetParts(chart: Chart): void {
   chart.legend = undefined;
   if (hasAxes(chart) && !hasInvalidData(chart)) return;

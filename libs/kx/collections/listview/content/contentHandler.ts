@@ -33,11 +33,11 @@ export interface ContentOwner {
   prepare(): Promise<void>;
   /** The row that the first fetch has to reach, because the list is to be scrolled to it. */
   getScrollToKey(): Promise<unknown>;
-  /** All rows are fetched anew. */
+  /** All rows are fetched again. */
   handleRefresh(): void;
   /** Called whenever some rows stand in their places. */
   handleRendered(): void;
-  /** Shows that rows are on their way, if they take long. Returns what ends that. */
+  /** Shows that rows are on their way, if they take long. Returns a function that ends it. */
   showLoading(): EndLoading;
   /** The same for the rows of a group. */
   showLoadingIn(list: HTMLElement): EndLoading;

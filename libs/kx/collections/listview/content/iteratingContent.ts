@@ -22,7 +22,7 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
   readonly #clientId = Symbol('list view');
   readonly #level: Level;
   readonly #events: ProviderEvents;
-  /** Aborted when all rows are fetched anew. */
+  /** Aborted when all rows are fetched again. */
   #run = new AbortController();
   #loader: DomScroller | undefined;
   #endBlock: (() => void) | undefined;

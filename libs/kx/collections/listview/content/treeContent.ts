@@ -34,7 +34,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
   /** Rows that were groups until the last row below them went. */
   readonly #emptied = new KeyAwareSet<unknown>();
   #hasFailed = false;
-  /** Aborted when all rows are fetched anew. */
+  /** Aborted when all rows are fetched again. */
   #run = new AbortController();
 
   constructor(
@@ -106,7 +106,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
     }
   }
 
-  /** Returns whether the rows are in their places; not so when all rows are fetched anew. */
+  /** Returns whether the rows are in their places; not so when all rows are fetched again. */
   async #fetch(provider: DataProvider, level: Level, hideLoading: EndLoading): Promise<boolean> {
     const { signal } = this.#run;
     const release = this.#events.hold();
@@ -130,7 +130,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
     }
   }
 
-  /** A group may have gone, or have been drawn anew, while its rows were on their way. */
+  /** A group may have gone, or have been redrawn, while its rows were on their way. */
   #isOnShow({ parent, list }: Level): boolean {
     return !parent || this.owner.host.items.get(parent.key)?.children === list;
   }
@@ -206,7 +206,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
   #apply(detail: MutationDetail): void {
     const parentKeys = new KeyAwareSet(detail.add?.parentKeys);
     for (const key of parentKeys) this.#emptied.delete(key);
-    // From below, since a row that is drawn anew may lose those below it.
+    // From below, since a row that is redrawn may lose those below it.
     const parts = [...this.#levels]
       .map(([key, level]) => ({ key, level, part: this.#partsIn(detail, key) }))
       .toReversed();

@@ -7,7 +7,7 @@ export interface DndList extends ListHost {
   readonly currentItem: ListItem | undefined;
   /** Those on show that are selected, or the current item where nothing can be. */
   readonly selectedItems: readonly ListItem[];
-  /** Gives the focus to an item after its drag, unless the user has turned to something else. */
+  /** Focuses an item after its drag, unless the user has turned to something else. */
   restoreFocus(item: HTMLElement | undefined): void;
 }
 

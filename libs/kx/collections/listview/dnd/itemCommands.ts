@@ -50,7 +50,7 @@ export class ItemCommands {
     return true;
   }
 
-  /** Marks what was cut, also where it was drawn anew. */
+  /** Marks what was cut, also where it was redrawn. */
   showCut(): void {
     for (const element of this.#cutElements) element.classList.add(this.hooks.GetCutStyleClass());
   }

@@ -112,7 +112,7 @@ export class ItemDrop {
     this.#region = undefined;
   }
 
-  /** A row that was drawn anew, or has left the data, is no place any more. */
+  /** A row that was redrawn, or has left the data, is no place any more. */
   #dropOldPlace(): void {
     const { item } = this.#place ?? {};
     if (item && !this.list.items.has(item)) this.clear();

@@ -137,7 +137,7 @@ export class ListViewDndContext implements DndHooks {
     return this.#commands.handleKey(event, menu);
   }
 
-  /** Called after rows were drawn, perhaps anew. */
+  /** Called after rows were drawn, perhaps again. */
   handleRendered(): void {
     this.#commands.showCut();
   }

@@ -113,7 +113,7 @@ function inEdit(press: KeyPress, { currentMode }: KeyContext): KeyAction | undef
   if (key === 'F2') return currentMode === 'edit' ? 'EXIT_EDIT' : 'EXIT_DATA_ENTRY';
   if (key === 'Tab') return byTab(press);
   const side = sides[key];
-  // As in other sheets, whoever writes over cells goes on by arrow keys. Those who began by F2 or Enter move within the text.
+  // As in other sheets, users who write over cells go on by arrow keys. Those who began by F2 or Enter move within the text.
   if (side && currentMode === 'dataEntry' && isPlain(press)) return `FOCUS_${side}`;
   if (key !== 'Enter' || isInLines) return undefined;
   return shiftKey ? 'FOCUS_UP' : 'FOCUS_DOWN';

@@ -2,8 +2,8 @@
 const patience = 1000;
 
 /**
- * Keeps the keys that the user presses while the cell or field that they are meant for is still on its way. Whoever writes down a
- * column faster than the data come would otherwise write into the cell before.
+ * Keeps the keys that the user presses while the cell or field that they are meant for is still on its way. A user who writes
+ * down a column faster than the data come would otherwise write into the cell before.
  */
 export class WaitingKeys {
   #works = new Set<Promise<boolean>>();

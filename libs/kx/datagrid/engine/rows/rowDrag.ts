@@ -57,7 +57,7 @@ export class RowDrag {
     this.#end = followPointer(event, { move, end, canEscape: () => slot !== undefined });
   }
 
-  /** Called when rows were drawn anew, such as while the grid scrolls on. */
+  /** Called when rows were redrawn, such as while the grid scrolls on. */
   placed(): void {
     this.#show?.();
   }

@@ -10,7 +10,7 @@ interface Extended {
 }
 
 interface Surroundings {
-  /** Infinite while nobody knows. */
+  /** Infinite while unknown. */
   readonly counts: GridPlace<number>;
   /** Grows a range around merged cells. */
   widen(range: CellRange): CellRange;

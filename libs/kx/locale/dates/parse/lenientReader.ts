@@ -26,7 +26,7 @@ function assign(numbers: readonly string[], order: readonly DateField[]): Record
   const year = numbers.some(isYear) ? numbers.findLastIndex(isYear) : placeOf('year');
   const others = [0, 1, 2].filter((place) => place !== year);
   const largeDay = others.find((place) => Number(numbers[place]) > 12);
-  // A year in the place of the day leaves its own place to that, and whoever begins with the year goes on with the month.
+  // A year in the place of the day leaves its own place to that, and users who begin with the year go on with the month.
   const isYearFirst = year === 0 && placeOf('year') !== 0;
   const usualDay = isYearFirst ? 2 : year === placeOf('day') ? placeOf('year') : placeOf('day');
   const day = largeDay ?? usualDay;

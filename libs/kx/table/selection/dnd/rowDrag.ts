@@ -65,7 +65,7 @@ export class RowDrag {
     return typeof drag === 'object' ? drag?.rows : undefined;
   }
 
-  /** They may have been drawn anew since. */
+  /** They may have been redrawn since. */
   get #rows(): readonly TableRow[] {
     return this.#keys.flatMap((key) => this.host.rows.get(key) ?? []);
   }

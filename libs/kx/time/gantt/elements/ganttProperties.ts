@@ -36,7 +36,7 @@ export const kxGantt = element(
     axisPosition: oneOf('top', 'bottom').or('top'),
     dependencyContent: renderer.or({}),
     dependencyLineShape: oneOf('rectilinear', 'straight').or('rectilinear'),
-    /** Whether users move tasks and change their ends. The application changes its data when it hears of it. */
+    /** Whether users move tasks and change their ends. The application changes its data when it is told. */
     dnd: record({
       move: record({ tasks: ability }),
       resize: record({ tasks: ability }),

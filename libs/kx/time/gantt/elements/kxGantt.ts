@@ -182,7 +182,7 @@ export class KxGantt extends TimeWidget<OptionsOf<typeof kxGantt>, Gantt> {
     const provider = this.store.read(name);
     if (!DataProviderFeatureChecker.isTreeDataProvider(provider) || !isKeySet(expanded)) return;
     await this._getFetchDataHandler(name)(provider, expanded, undefined, parentKey);
-    // The rows are put together anew, with these among them.
+    // The rows are put together again, with these among them.
     this._TemplateHandler.setComponentResults(name, undefined);
   }
 

@@ -48,7 +48,7 @@ export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDr
     this.setFocus(task);
   }
 
-  /** The event is for applications, which load the children of the row before they draw it anew. */
+  /** The event is for applications, which load the children of the row before they redraw it. */
   toggleRowExpandCollapse({ data, expanded }: RowLayoutObject): void {
     const gantt = this.getComponent();
     const keys = gantt?.getOptions().expanded;

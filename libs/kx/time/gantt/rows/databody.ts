@@ -103,7 +103,7 @@ export class GanttDatabody {
     this.#formerTops = undefined;
   }
 
-  /** After a new layout. Rows and tasks that are still there, by their ids, stay as they are drawn until they are drawn anew. */
+  /** After a new layout. Rows and tasks that are still there, by their ids, stay as they are drawn until they are redrawn. */
   followLayout(formerRowObjs: readonly RowLayoutObject[]): void {
     const layout = this.#gantt.getDataLayoutManager();
     const isMoving = this.#gantt.getAnimationManager().getAnimationMode() === 'dataChange';

@@ -46,7 +46,7 @@ export const kxTimeline = element(
     minorAxis: record({ ...axis, zoomOrder: list(anything()) })
       .or({})
       .writeback(),
-    /** Whether users move items that last and change their ends. The application changes its data when it hears of it. */
+    /** Whether users move items that last and change their ends. The application changes its data when it is told. */
     dnd: record({
       move: record({ items: ability }),
       resize: record({ items: ability }),

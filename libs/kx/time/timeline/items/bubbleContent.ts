@@ -2,7 +2,7 @@ import { disableAllFocusableElements } from '../../../kernel/dom/keyboardFocus.t
 import { isLogicalAncestorOrSelf } from '../../../kernel/dom/logicalTree.ts';
 import { CustomContent } from '../../../plx/component/customContent.ts';
 
-/** What an application draws in a bubble. Users can be at a control in it, which they would lose if it were drawn anew. */
+/** What an application draws in a bubble. Users can be at a control in it, which they would lose if it were redrawn. */
 export class BubbleContent extends CustomContent {
   readonly #ended = new AbortController();
   #frame = 0;

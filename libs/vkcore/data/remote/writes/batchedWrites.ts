@@ -11,13 +11,13 @@ export interface BatchedWrite {
   createParts(): Promise<readonly BatchPart[]>;
   /** Whether somebody has deleted the record. */
   isGone(): Promise<boolean>;
-  /** Gives up the changes of items that somebody has deleted. Whether there were any. */
+  /** Drops the changes of items that somebody has deleted. Returns whether there were any. */
   leaveOutGoneItems(): Promise<boolean>;
   /** The record after the batch. `isTold`: the answer says that its parts are done. */
   finish(isTold: boolean): Promise<Row>;
 }
 
-/** Sends the writes together, and gives their records. `row` is one of them. */
+/** Sends the writes together, and returns their records. `row` is one of them. */
 export async function sendTogether(
   handler: RequestHandler,
   row: Row,
