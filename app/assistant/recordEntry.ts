@@ -5,8 +5,8 @@ import type { ChildSection } from '../layout/layoutTemplate.ts';
 import { getEntityDetails, getLayout, ViewTypes } from '../layout/viewConstructor.ts';
 import { RecordCards } from '../records/recordCards.ts';
 import { relationOf } from '../records/relation.ts';
+import { getLovFields } from '../templates/findItems.ts';
 import { itemsOf, type ShownRecord } from '../templates/record.ts';
-import { getLovFields } from '../templates/rowTemplateUtils.ts';
 import type { ItemTemplate } from '../templates/templateItem.ts';
 import { Constants } from '../vocabulary/index.ts';
 

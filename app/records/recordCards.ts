@@ -3,14 +3,11 @@ import { state } from 'vkcore';
 import type { ContextualAction } from '../layout/contextualAction.ts';
 import type { LayoutField } from '../layout/layoutField.ts';
 import { fillCard, type ListSource, type ParentRecord } from '../templates/fillList.ts';
+import { getLovFields } from '../templates/findItems.ts';
 import { awaitTexts, ListsOfValues } from '../templates/listsOfValues.ts';
 import { rowOf, type ShownRecord } from '../templates/record.ts';
-import {
-  getLovFields,
-  populateLovDataIntoListTemplate,
-  updateSyncStatusForList,
-} from '../templates/rowTemplateUtils.ts';
-import { readSyncStatus } from '../templates/syncStatus.ts';
+import { populateLovDataIntoListTemplate } from '../templates/refreshLovs.ts';
+import { readSyncStatus, updateSyncStatusForList } from '../templates/syncStatus.ts';
 import { type ItemTemplate, keyOf, makeItem, replaceItems, type TemplateItem } from '../templates/templateItem.ts';
 import { MissedLists } from './missedLists.ts';
 import { RecordPictures } from './recordPictures.ts';

@@ -3,7 +3,8 @@ import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, expect, it, vi } from 'vitest';
 import { type Runtime, services } from 'vkcore';
 import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
-import { populateRowDataIntoListTemplate, setAvatarsForList } from './rowTemplateUtils.ts';
+import { setAvatarsForList } from './avatars.ts';
+import { populateRowDataIntoListTemplate } from './fillList.ts';
 import type { TemplateItem } from './templateItem.ts';
 
 let runtime: Runtime;

@@ -4,8 +4,8 @@ import type { FieldDefinition } from '../layout/definition.ts';
 import type { CountersSection } from '../layout/layoutTemplate.ts';
 import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
 import { fillCounters } from './fillCounters.ts';
+import { populateRowDataIntoDetailTemplates } from './fillDetail.ts';
 import type { Values } from './record.ts';
-import { populateRowDataIntoDetailTemplates } from './rowTemplateUtils.ts';
 
 let runtime: Runtime;
 

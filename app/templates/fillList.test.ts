@@ -5,9 +5,10 @@ import { type Runtime, services } from 'vkcore';
 import type { ContextualAction } from '../layout/contextualAction.ts';
 import type { LayoutField } from '../layout/layoutField.ts';
 import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
+import { populateRowDataIntoListTemplate } from './fillList.ts';
 import type { LovSlices } from './listsOfValues.ts';
 import type { Values } from './record.ts';
-import { populateLovDataIntoListTemplate, populateRowDataIntoListTemplate } from './rowTemplateUtils.ts';
+import { populateLovDataIntoListTemplate } from './refreshLovs.ts';
 import type { TemplateItem } from './templateItem.ts';
 
 let runtime: Runtime;

@@ -4,18 +4,14 @@ import { type Runtime, services } from 'vkcore';
 import type { LayoutField } from '../layout/layoutField.ts';
 import type { ChildSection, CollectionSection } from '../layout/layoutTemplate.ts';
 import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
+import { updateListAfterSync, updateRelatedObjectDataforMM } from './afterSync.ts';
+import { populateRowDataIntoDetailTemplates } from './fillDetail.ts';
+import { populateRowDataIntoEditTemplates } from './fillForm.ts';
+import { populateRowDataIntoListTemplate } from './fillList.ts';
+import { populateRowDataIntoSearchTemplate } from './fillSearch.ts';
+import { getLovFieldsForSummary } from './findItems.ts';
 import { isValues } from './record.ts';
-import {
-  getLovFieldsForSummary,
-  populateLovDataIntoDetailTemplate,
-  populateLovDataIntoEditTemplate,
-  populateRowDataIntoDetailTemplates,
-  populateRowDataIntoEditTemplates,
-  populateRowDataIntoListTemplate,
-  populateRowDataIntoSearchTemplate,
-  updateListAfterSync,
-  updateRelatedObjectDataforMM,
-} from './rowTemplateUtils.ts';
+import { populateLovDataIntoDetailTemplate, populateLovDataIntoEditTemplate } from './refreshLovs.ts';
 import { isTemplateItem, type TemplateItem } from './templateItem.ts';
 
 let runtime: Runtime;

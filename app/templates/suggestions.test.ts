@@ -5,18 +5,12 @@ import { getSalesSuggestionsTemplate } from '../layout/viewConstructor.ts';
 import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
 import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
 import { encodeBase64 } from '../shell/formatting/base64.ts';
-import { openForAssistant } from './assistantHandover.ts';
-import type { Recommendation } from './recommendations.ts';
-import {
-  getSuggestionCardTitle,
-  getSuggestionReason,
-  populateRecommendationIntoListTemplate,
-  populateSalesSuggestionsIntoListTemplate,
-  setMessageToBot,
-  shapeLumafactData,
-} from './rowTemplateUtils.ts';
+import { openForAssistant, setMessageToBot } from './assistantHandover.ts';
+import { shapeLumafactData } from './companyNews.ts';
+import { populateRecommendationIntoListTemplate, type Recommendation } from './recommendations.ts';
+import { populateSalesSuggestionsIntoListTemplate } from './salesSuggestions.ts';
 import type { SuggestionCard } from './suggestionCards.ts';
-import type { Suggestion } from './suggestionTexts.ts';
+import { getSuggestionCardTitle, getSuggestionReason, type Suggestion } from './suggestionTexts.ts';
 
 let runtime: Runtime;
 

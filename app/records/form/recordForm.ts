@@ -5,10 +5,10 @@ import { FormLayouts } from '../../layout/formLayouts.ts';
 import type { FormField } from '../../layout/layoutField.ts';
 import type { FieldSetTemplate } from '../../layout/layoutTemplate.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
-import { offerChoices, slicesOf } from '../../templates/fillForm.ts';
+import { offerChoices, populateRowDataIntoEditTemplates, slicesOf } from '../../templates/fillForm.ts';
 import { ListsOfValues } from '../../templates/listsOfValues.ts';
 import { isEmpty, itemsOf } from '../../templates/record.ts';
-import { populateRowDataIntoEditTemplates } from '../../templates/rowTemplateUtils.ts';
+
 import { Constants } from '../../vocabulary/index.ts';
 import { fetchDependentLists } from '../dependentLists.ts';
 import type { ScreenVisit } from '../screenVisit.ts';

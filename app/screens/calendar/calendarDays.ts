@@ -5,13 +5,10 @@ import type { ContextualAction } from '../../layout/contextualAction.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
 import { daysBetween, toMoment } from '../../shell/formatting/moments.ts';
 import { fillCard } from '../../templates/fillList.ts';
+import { getLovFields } from '../../templates/findItems.ts';
 import { ListsOfValues } from '../../templates/listsOfValues.ts';
-import {
-  getLovFields,
-  populateLovDataIntoListTemplate,
-  updateSyncStatusForList,
-} from '../../templates/rowTemplateUtils.ts';
-import { readSyncStatus } from '../../templates/syncStatus.ts';
+import { populateLovDataIntoListTemplate } from '../../templates/refreshLovs.ts';
+import { readSyncStatus, updateSyncStatusForList } from '../../templates/syncStatus.ts';
 import { type ItemTemplate, makeItem, replaceItems, type TemplateItem } from '../../templates/templateItem.ts';
 import { type AppointmentCard, readAnswer, readTimes } from './appointmentCard.ts';
 import type { CalendarEntry } from './appointmentRows.ts';

@@ -16,15 +16,12 @@ import { relationOf } from '../../records/relation.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
+import { setAvatarForField } from '../../templates/avatars.ts';
+import { getContextualActionsToBeRendered } from '../../templates/contextualActions.ts';
+import { populateRowDataIntoDetailTemplates } from '../../templates/fillDetail.ts';
+import { findItemUsingKey, getLovFieldsForSummary } from '../../templates/findItems.ts';
 import { answerFlag } from '../../templates/flagFacts.ts';
 import { isEmpty, itemsOf, type Values } from '../../templates/record.ts';
-import {
-  findItemUsingKey,
-  getContextualActionsToBeRendered,
-  getLovFieldsForSummary,
-  populateRowDataIntoDetailTemplates,
-  setAvatarForField,
-} from '../../templates/rowTemplateUtils.ts';
 import { fieldsOf } from '../../templates/templateItem.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { findPictureKey } from '../summary/pictures.ts';

@@ -12,12 +12,10 @@ import { toPlainKey } from '../../records/relation.ts';
 import { onCardCreate } from '../../records/relationUtils.ts';
 import { childSource } from '../../records/rowSource.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { isDrilldownDisabledForChildRecord } from '../../templates/conditions.ts';
+import { getCreateEnabledForChild } from '../../templates/contextualActions.ts';
+import { findItemUsingKey } from '../../templates/findItems.ts';
 import { isCutOff, itemsOf } from '../../templates/record.ts';
-import {
-  findItemUsingKey,
-  getCreateEnabledForChild,
-  isDrilldownDisabledForChildRecord,
-} from '../../templates/rowTemplateUtils.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { followPartners } from '../summary/partners.ts';
 import { findPictureKey } from '../summary/pictures.ts';

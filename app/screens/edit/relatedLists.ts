@@ -21,7 +21,7 @@ import { onCardCreateInEdit } from '../../records/relationUtils.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
-import { findRowUsingKey } from '../../templates/rowTemplateUtils.ts';
+import { findRowUsingKey } from '../../templates/findItems.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { makeRelatedStrip, type StripPart } from '../summary/pageParts.ts';
 import { prepareRelatedRecords, type RelatedRecords } from '../summary/relatedRecords.ts';

@@ -6,7 +6,7 @@ import { answerFollowed } from '../../recordActions/suggestions.ts';
 import { createdRecord } from '../../records/createdRecord.ts';
 import { createdForPicker } from '../../records/createForPicker.ts';
 import { createdPartner } from '../../records/returnedRecords.ts';
-import { setMessageToBot } from '../../templates/rowTemplateUtils.ts';
+import { setMessageToBot } from '../../templates/assistantHandover.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
 /** These have no page that the user could go on to. */

@@ -6,7 +6,7 @@ import { makeOwnField } from '../../records/form/ownField.ts';
 import type { RecordSelection } from '../../records/recordSelection.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { verdictOf } from '../../shell/verdictOf.ts';
-import { isRowUpdatable } from '../../templates/rowTemplateUtils.ts';
+import { isRowUpdatable } from '../../templates/contextualActions.ts';
 import { checkUserAccessPrivileges } from '../../userAccess/userSettings.ts';
 
 export interface OfferedRecord extends ResultCard {

@@ -39,12 +39,9 @@ import { relationOf, type StripSubject, toPlainKey } from '../../records/relatio
 import { onCardCreate } from '../../records/relationUtils.ts';
 import { findConfiguredReport, openedReports, selectReports } from '../../reports/reportConfigs.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
+import { isDrilldownDisabledForChildRecord } from '../../templates/conditions.ts';
+import { findItemUsingKey, findRowUsingKey } from '../../templates/findItems.ts';
 import { itemsOf } from '../../templates/record.ts';
-import {
-  findItemUsingKey,
-  findRowUsingKey,
-  isDrilldownDisabledForChildRecord,
-} from '../../templates/rowTemplateUtils.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { Advice } from './advice.ts';
 import type { AppointmentSeries } from './appointmentSeries.ts';

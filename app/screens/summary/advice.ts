@@ -3,13 +3,10 @@ import { actions, log, type model, state, util } from 'vkcore';
 import { getSalesSuggestionsTemplate } from '../../layout/viewConstructor.ts';
 import { convertObjectNameToGQLObjectName } from '../../recordActions/recommendations.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { populateRecommendationIntoListTemplate } from '../../templates/recommendations.ts';
 import { isEmpty } from '../../templates/record.ts';
-import {
-  getCollectionOfRows,
-  handleStateUpdate,
-  populateRecommendationIntoListTemplate,
-  populateSalesSuggestionsIntoListTemplate,
-} from '../../templates/rowTemplateUtils.ts';
+import { populateSalesSuggestionsIntoListTemplate } from '../../templates/salesSuggestions.ts';
+import { getCollectionOfRows, handleStateUpdate } from '../../templates/storeSlice.ts';
 import type { SuggestionCard } from '../../templates/suggestionCards.ts';
 import {
   isNewRecommendationEnabled,

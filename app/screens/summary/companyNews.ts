@@ -1,8 +1,8 @@
 import { actions, type model, state } from 'vkcore';
 import type { CompanyNewsSection } from '../../layout/layoutTemplate.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { populateLumafactTemplate } from '../../templates/companyNews.ts';
 import { isEmpty, isValues, type Values } from '../../templates/record.ts';
-import { populateLumafactTemplate } from '../../templates/rowTemplateUtils.ts';
 
 const isAnswer = (data: unknown): data is { readonly entries?: readonly Values[] } => isValues(data);
 

@@ -11,18 +11,14 @@ import { MissedLists } from '../../records/missedLists.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { reportWriteFailures } from '../../records/writeFailures.ts';
 import { updateFieldsInSummary } from '../../templates/activityDates.ts';
+import { getRowAfterSync } from '../../templates/afterSync.ts';
+import { getContextualActionsToBeRendered, isRowUpdatable } from '../../templates/contextualActions.ts';
 import { fillCounters } from '../../templates/fillCounters.ts';
+import { populateRowDataIntoDetailTemplates } from '../../templates/fillDetail.ts';
+import { getLovFields, getLovFieldsForSummary } from '../../templates/findItems.ts';
 import { awaitTexts, ListsOfValues } from '../../templates/listsOfValues.ts';
 import { itemsOf } from '../../templates/record.ts';
-import {
-  getContextualActionsToBeRendered,
-  getLovFields,
-  getLovFieldsForSummary,
-  getRowAfterSync,
-  isRowUpdatable,
-  populateLovDataIntoDetailTemplate,
-  populateRowDataIntoDetailTemplates,
-} from '../../templates/rowTemplateUtils.ts';
+import { populateLovDataIntoDetailTemplate } from '../../templates/refreshLovs.ts';
 import { fillChildSection } from '../../templates/sections.ts';
 import { readSyncStatus } from '../../templates/syncStatus.ts';
 import type { SyncStatus } from '../../templates/templateItem.ts';
