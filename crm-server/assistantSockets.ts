@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -6,7 +7,27 @@ import { type Assistant, methodOf } from './assistant.ts';
 import type { CrmServices } from './crmServices.ts';
 import type { Json } from './route.ts';
 import { refuse } from './upgrade.ts';
-import { recognize, voicePath } from './voiceRecognition.ts';
+
+const voicePath = '/voice/stream/recognize/';
+
+/** Each frame holds some 85 ms of sound. */
+const framesInWord = 4;
+
+/** Pretends to understand speech: whatever the user says, `text` is heard word by word. */
+function recognize(socket: WebSocket, text: string): void {
+  const words = text.split(' ');
+  const requestId = randomUUID();
+  let frameCount = 0;
+  socket.on('message', (_, isSound) => {
+    // The client also sends its token, and "Done" in the end.
+    if (!isSound || ++frameCount % framesInWord > 0) return;
+    const wordCount = frameCount / framesInWord;
+    if (wordCount > words.length + 1) return;
+    const event = wordCount > words.length ? 'finalResult' : 'partialResult';
+    const utterance = words.slice(0, wordCount).join(' ');
+    socket.send(JSON.stringify({ event, requestId, resultCode: 0, nbest: [{ utterance, score: 0.9 }] }));
+  });
+}
 
 const path = '/chat/v1/socket';
 const highestFrameSize = 1024 * 1024;

@@ -1,10 +1,31 @@
 import { ConnectionState, WebSDK } from 'bot';
+import { Config } from 'kxs/kxconfig';
 import { bot, log, model, Runtime, services, state } from 'vkcore';
+import { BotEntityMappingProvider } from '../common/botEntityMappingProvider.ts';
 import { getBotLanguage } from '../i18n/localisation.ts';
 import { EVENTS } from '../shell/lifeCycleEvents.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { Constants } from '../vocabulary/index.ts';
-import { setUpEngine } from './engineSettings.ts';
+
+const letters: Readonly<Partial<Record<Intl.DateTimeFormatPartTypes, string>>> = {
+  day: 'dd',
+  month: 'MM',
+  year: 'yyyy',
+};
+
+/** How people write a date in figures there, such as "dd/MM/yyyy". */
+const datePatternOf = (locale: string): string =>
+  new Intl.DateTimeFormat(locale, { day: '2-digit', month: '2-digit', year: 'numeric' })
+    .formatToParts(0)
+    .map(({ type, value }) => letters[type] ?? value)
+    .join('');
+
+/** Provides the core with what it asks the app for when it answers the user. */
+function setUpEngine(runtime: Runtime): void {
+  runtime.fill(bot.entityMappingProvider, BotEntityMappingProvider);
+  runtime.fill(bot.conversationalResources, () => ['tasks']);
+  runtime.fill(bot.userDateFormat, () => datePatternOf(Config.getLocale()));
+}
 
 const settings = { clientAuthEnabled: false, enableSpeech: true, enableHeadless: true } as const;
 

@@ -1,11 +1,67 @@
 import { Context } from 'kxs/kxcontext';
 import { LatestAnswer } from 'kxs/kxlatestanswer';
 import { util, webstore } from 'vkcore';
-import { formatAddress, options, parseAddress } from './address.ts';
-import { type Entry, entries } from './entries.ts';
 import { make } from './make.ts';
-import { actAsPhone } from './phoneAgent.ts';
 import type { Piece } from './piece.ts';
+
+const phone =
+  'Mozilla/5.0 (Linux; Android 15; Pixel 8) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/140.0.0.0 Mobile Safari/537.36';
+
+/** Elements take their phone layout by the browser's name, never by the width of the page. */
+function actAsPhone(isWanted: boolean): void {
+  if (isWanted) Object.defineProperty(navigator, 'userAgent', { configurable: true, value: phone });
+  else Reflect.deleteProperty(navigator, 'userAgent');
+}
+
+interface Entry {
+  /** Area and name, as the address has them. */
+  readonly path: string;
+  readonly area: string;
+  readonly name: string;
+  load(): Promise<{ readonly piece: Piece }>;
+}
+
+/** "recordCard" as "Record card". */
+function wordsOf(name: string): string {
+  const words = name.replace(/[A-Z]/g, (letter) => ` ${letter.toLowerCase()}`);
+  return words.charAt(0).toUpperCase() + words.slice(1);
+}
+
+// Loaded one by one, so that a piece that fails to load leaves the others alone.
+const files = import.meta.glob<{ piece: Piece }>(['./*/*.ts', '!./*/*.test.ts']);
+
+const entries: readonly Entry[] = Object.entries(files).map(([file, load]) => {
+  const path = file.slice('./'.length, -'.ts'.length);
+  const [area = '', name = ''] = path.split('/').map(wordsOf);
+  return { path, area, name, load };
+});
+
+/** What the workbench can do to a piece, with the labels of its buttons. */
+const options = [
+  ['phone', 'Phone'],
+  ['rtl', 'Right to left'],
+  ['large', 'Large text'],
+  ['alone', 'Alone'],
+] as const;
+
+type Option = (typeof options)[number][0];
+
+/** What the page shows, as its address says it: `#theme/colours?rtl&large`. */
+interface Address {
+  /** Area and name, or the name alone; empty for the list. */
+  readonly piece: string;
+  readonly chosen: ReadonlySet<Option>;
+}
+
+function parseAddress(hash: string): Address {
+  const [piece = '', query = ''] = hash.replace(/^#/, '').split('?');
+  const names = query.split('&');
+  return { piece, chosen: new Set(options.map(([name]) => name).filter((name) => names.includes(name))) };
+}
+
+function formatAddress({ piece, chosen }: Address): string {
+  return `#${piece}${chosen.size > 0 ? `?${[...chosen].join('&')}` : ''}`;
+}
 
 function part<Type extends HTMLElement>(id: string, type: new () => Type): Type {
   const found = document.getElementById(id);

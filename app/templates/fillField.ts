@@ -3,17 +3,63 @@ import { util } from 'vkcore';
 import { say } from '../i18n/cards.ts';
 import { findTranslation } from '../i18n/translate.ts';
 import { evaluateExpression, isDrilldownDisabled } from '../layout/expressions.ts';
-import { findFieldStyle } from '../layout/fieldStyles.ts';
+import { type ConditionalStyle, findFieldStyle } from '../layout/fieldStyles.ts';
 import type { Changeable, FilledField, LayoutField } from '../layout/layoutField.ts';
+import { isTrueFor } from '../layout/layoutSource.ts';
 import { iconMapping } from '../vocabulary/iconMapping.ts';
 import { isDoNotCallEnabled, isDoNotEmailEnabled } from './doNotContact.ts';
-import { writeClasses } from './fieldClasses.ts';
 import type { FieldSource } from './fieldSource.ts';
-import { fileKindOf } from './fileKind.ts';
 import { formatAmount, getFormattedItemValue } from './formatValue.ts';
 import { write, writeCalmly } from './liveValue.ts';
 import { isEmpty, itemsOf, type Values } from './record.ts';
 import { iconOf } from './valueIcons.ts';
+
+type FileKind = 'audio' | 'video' | 'document' | 'photo' | 'link' | 'file';
+
+const audio = new Set(['audio', 'mp3', 'wav', 'm4a', 'ogg']);
+const video = new Set(['video', 'mp4', 'mov', 'mkv', 'avi', '3gp']);
+const documents = new Set([
+  'text',
+  'pdf',
+  'rtf',
+  'iwork',
+  'msword',
+  'ms-word',
+  'ms-excel',
+  'ms-powerpoint',
+  'openxmlformats-officedocument',
+]);
+
+/** "vnd.ms-excel" has "ms-excel" between its points, "x-pdf" has "pdf" between its hyphens. */
+const partsOf = (subtype: string) => [...subtype.split('.'), ...subtype.split(/[.-]/)];
+
+/** What people would call a file, by its content type: "image/png". */
+function fileKindOf(contentType: unknown): FileKind {
+  const [type = '', subtype = ''] = typeof contentType === 'string' ? contentType.toLowerCase().split('/') : [];
+  if (audio.has(type) || audio.has(subtype)) return 'audio';
+  if (video.has(type) || video.has(subtype)) return 'video';
+  if (documents.has(type) || partsOf(subtype).some((part) => documents.has(part))) return 'document';
+  return type === 'image' ? 'photo' : 'file';
+}
+
+type ClassName = 'labelClass' | 'valueClass' | 'iconClass';
+
+const joinClasses = (styles: readonly ConditionalStyle[], name: ClassName) =>
+  styles.flatMap((style) => style[name] ?? []).join(' ');
+
+/** Gives a field the look that its record calls for. */
+function writeClasses(field: FilledField, { objectType, childName, row, values }: FieldSource): void {
+  const styles = findFieldStyle(objectType, childName ? `${childName}.${field.name}` : field.name)?.styles;
+  if (!styles) return;
+  const isTrue = isTrueFor(row, childName ? values : undefined);
+  const inForce = styles.filter(
+    ({ expression, labelClass, valueClass, iconClass }) =>
+      (labelClass || valueClass || iconClass) && isTrue(expression),
+  );
+  field.labelClasses = write(field.labelClasses, joinClasses(inForce, 'labelClass'));
+  field.valueClasses = write(field.valueClasses, joinClasses(inForce, 'valueClass'));
+  field.iconClasses = write(field.iconClasses, joinClasses(inForce, 'iconClass'));
+}
 
 const msPerDay = 86_400_000;
 

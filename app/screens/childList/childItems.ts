@@ -1,5 +1,5 @@
 import { computed, observable } from 'kxs/kxobservable';
-import { actions, model, state } from 'vkcore';
+import { actions, model, services, state, util } from 'vkcore';
 import { bucketTitlesOf } from '../../kestrix-composites/kx-vkm/shared/strip/stripRows.ts';
 import { getChildLayout, getEntityDetails, ViewTypes } from '../../layout/viewConstructor.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
@@ -15,13 +15,37 @@ import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { isDrilldownDisabledForChildRecord } from '../../templates/conditions.ts';
 import { getCreateEnabledForChild } from '../../templates/contextualActions.ts';
 import { findItemUsingKey } from '../../templates/findItems.ts';
-import { isCutOff, itemsOf } from '../../templates/record.ts';
+import { isCutOff, isValues, itemsOf } from '../../templates/record.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { followPartners } from '../summary/partners.ts';
 import { findPictureKey } from '../summary/pictures.ts';
-import { fetchOtherItems } from './otherItems.ts';
 import type { ListedCardActions, ShownList } from './shownList.ts';
 import { TextFilter } from './textFilter.ts';
+
+const {
+  CHILD_FETCH_LIMIT: pageSize,
+  DATA_FETCH_SOURCE_LOCAL: local,
+  DATA_FETCH_SOURCE_REMOTE: remote,
+} = util.Constants;
+
+/** Where the page after the last one begins. Items that were added or removed meanwhile don't move it. */
+function findNextOffset(row: model.Row, childName: string): number {
+  const collection = row.get(childName);
+  const { offset, limit } = isValues(collection) ? collection : {};
+  return Number(offset ?? 0) + Number(limit ?? row.getChildRowCount(childName));
+}
+
+/** Completes a child collection, as far as the server or the device has its other items. Never rejects. */
+async function fetchOtherItems(row: model.Row, childName: string): Promise<void> {
+  const source = util.Utility.isOnline() ? remote : local;
+  const manager = new services.DataManager();
+  while (isCutOff(row.currentValues, childName)) {
+    const count = row.getChildRowCount(childName);
+    const offset = findNextOffset(row, childName);
+    const isAdded = await manager.fetchSortedChildObects(childName, row, undefined, source, offset, pageSize);
+    if (!isAdded || row.getChildRowCount(childName) === count) return;
+  }
+}
 
 /** The items in one of a record's child collections. */
 export interface ChildParameters {

@@ -1,5 +1,6 @@
 import { actions, type model, state, util } from 'vkcore';
 import { getCurrentRow } from '../../navigation/actionHandler.ts';
+import type { ContextParams } from '../../navigation/navigationParameters.ts';
 import { getRouteDefForSelectorNavigation } from '../../navigation/routeDefHelper.ts';
 import { getRowStack } from '../../navigation/rowStack.ts';
 import { ptqProcessedSubscription, rememberMessage } from '../../records/conversationUtils.ts';
@@ -8,14 +9,39 @@ import type { RecordForm } from '../../records/form/recordForm.ts';
 import { commitForm } from '../../records/form/saveForm.ts';
 import { readRecord } from '../../records/readRecord.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { isEmpty, type Values } from '../../templates/record.ts';
 import { replaceItems } from '../../templates/templateItem.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { Subject } from '../edit/startFlows.ts';
 import EditViewModel from '../edit/viewModel.ts';
+import { findTakenOver } from '../interactionEdit/startValues.ts';
 import { LikelyRecipients } from './likelyRecipients.ts';
 import { toKept, toWritten } from './messageBody.ts';
-import { findMessageValues } from './messageValues.ts';
 import { readRecipients, writeRecipients } from './recipients.ts';
+
+/** By the numbers, the conversation names what its messages are about. */
+const numbers: Readonly<Record<string, readonly [here: string, there: string]>> = {
+  accounts: ['AccountNumber', 'PartyNumber'],
+  opportunities: ['OpportunityNumber', 'OptyNumber'],
+  leads: ['LeadNumber', 'LeadNumber'],
+};
+
+/** What is known of an e-mail before the user writes a word: what it is about, and the contact that it was logged from. */
+function findMessageValues(
+  source: model.Row | undefined,
+  { childContextEmail: address }: ContextParams = {},
+  now = new Date(),
+): Values {
+  const resource = source?._getResourceName();
+  const record = source?.currentValues ?? {};
+  const [here, there] = numbers[resource ?? ''] ?? [];
+  return {
+    SentDate: now.toISOString(),
+    ...findTakenOver(resource, record),
+    ...(here && there && !isEmpty(record[there]) && { [here]: record[there] }),
+    ...(!isEmpty(address) && { To: [address] }),
+  };
+}
 
 const { EMAIL_RECIPIENT_FIELDS } = Constants;
 

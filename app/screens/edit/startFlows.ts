@@ -13,12 +13,31 @@ import { toPairs } from '../../records/relation.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { awaitShownRecord } from '../../records/shownRecord.ts';
 import { findPreparedRow } from '../../templates/assistantHandover.ts';
-import { isEmpty } from '../../templates/record.ts';
+import { isEmpty, type Values } from '../../templates/record.ts';
 import { takeAccountOver } from '../interactionEdit/startValues.ts';
-import { findReportValues } from './heldCall.ts';
 import { fillInPerson, pickPerson } from './importedPerson.ts';
 import { fillInCard, readCard } from './scannedCard.ts';
 import { applySuggestion } from './suggestionData.ts';
+
+const repeated = [
+  'Subject',
+  'ActivityTypeCode',
+  'ActivityStartDate',
+  'ActivityEndDate',
+  'Location',
+  'AccountId',
+  'AccountName',
+  'PrimaryContactId',
+  'PrimaryContactName',
+  'OpportunityId',
+  'OpportunityName',
+  'LeadId',
+  'LeadName',
+];
+
+/** What the report of a call says from the start: when it was held, and with whom. */
+const findReportValues = (appointment: Values): Values =>
+  Object.fromEntries(repeated.flatMap((name) => (isEmpty(appointment[name]) ? [] : [[name, appointment[name]]])));
 
 /** What a form is opened for. */
 export interface Subject {

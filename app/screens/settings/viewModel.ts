@@ -1,6 +1,6 @@
 import type { ModuleViewModel } from 'kxs/kxmodule';
 import { observable } from 'kxs/kxobservable';
-import { log, Runtime, services, util } from 'vkcore';
+import { actions, log, offline, Runtime, services, state, util } from 'vkcore';
 import { createLicence } from '../../auth/licence/licence.ts';
 import { LoginService } from '../../auth/loginService.ts';
 import { errorCodeOf } from '../../auth/signInError.ts';
@@ -25,12 +25,100 @@ import { DeveloperOptions } from './developerOptions.ts';
 import { Feedback } from './feedback.ts';
 import { LocalAuth, type PinView } from './localAuth.ts';
 import { exportLog } from './logExport.ts';
-import { MemoryMonitor } from './memoryMonitor.ts';
-import { PreferenceSwitch } from './preferenceSwitch.ts';
-import { forgetUser } from './reset.ts';
-import { SoftwareLicences } from './softwareLicences.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
+import { resetApp } from '../../auth/resetApp.ts';
+
+/** The build puts it there. */
+const address = '/licences.txt';
+
+/** The licences of the software of others in the app, which come when somebody wants to see them. */
+class SoftwareLicences {
+  readonly text = observable('');
+  readonly hasFailed = observable(false);
+
+  readonly read = async ({ currentTarget }: Event): Promise<void> => {
+    if (!(currentTarget instanceof HTMLDetailsElement) || !currentTarget.open || this.text.value) return;
+    this.hasFailed.value = false;
+    try {
+      const response = await fetch(address);
+      if (!response.ok) throw new Error(`${address} answers ${response.status}`);
+      this.text.value = await response.text();
+    } catch (error) {
+      this.hasFailed.value = true;
+      log.VKCoreLogger.getLogger().error('settings: licences', error);
+    }
+  };
+}
+
+/** Brings the server what it can get now. The rest is lost, as the user was told. */
+async function emptyQueue(): Promise<void> {
+  await state.store.dispatch(actions.processPendingTransactionQ());
+  const waiting = await offline.PendingTransactionProcessor.getInstance().getPTQEntriesWithRows();
+  await state.store.dispatch(actions.deletePTQTransactions(waiting.map(({ seqNo }) => seqNo)));
+}
+
+/** The phone forgets the user with all that is theirs, and the login begins as if the app were new. */
+async function forgetUser(): Promise<void> {
+  await emptyQueue();
+  if (util.Utility.isOnDevice()) await util.Utility.syncAndFlushAll();
+  await resetApp([]);
+  await (await offline.PersistenceManager.getInstance()).discardParkedWrites();
+  // It logs its failures, and leads to the login all the same.
+  await LoginService.getInstance()
+    .logout(true)
+    .catch(() => {});
+}
+
+/** Keeps "true" or "false" under a key of the preferences. */
+class PreferenceSwitch {
+  readonly isOn = observable(false);
+  /** Whether the company offers at all what is switched here. */
+  readonly isOffered = observable(false);
+
+  constructor(
+    private readonly key: string,
+    private readonly isOfferedNow: () => boolean | Promise<boolean>,
+    private readonly fallback: 'true' | 'false',
+    private readonly onStored?: () => Promise<void>,
+  ) {}
+
+  async read(): Promise<void> {
+    this.isOffered.value = await this.isOfferedNow();
+    const value = await services.UserPreferencesProvider.getInstance().getPreference(this.key);
+    this.isOn.value = String(value ?? this.fallback) === 'true';
+  }
+
+  readonly toggle = (): void => {
+    this.isOn.value = !this.isOn.value;
+    void services.UserPreferencesProvider.getInstance()
+      .setPreference(this.key, String(this.isOn.value))
+      .then(this.onStored);
+  };
+}
+
+/** The switch by which support has the app log the memory that it takes. */
+class MemoryMonitor {
+  readonly isMonitoring = observable(util.LogMonitor.getInstance().isRunning());
+
+  readonly toggle = (): void => {
+    if (this.isMonitoring.value) this.stop();
+    else this.#start();
+  };
+
+  stop(): void {
+    util.LogMonitor.getInstance().stop();
+    this.isMonitoring.value = false;
+  }
+
+  #start(): void {
+    const logger = log.VKCoreLogger.getLogger();
+    // A log of errors alone would drop the entries.
+    if (!logger.isLogLevelTrace()) logger.setLogLevel('info');
+    util.LogMonitor.getInstance().start();
+    this.isMonitoring.value = true;
+  }
+}
 
 const say = either(commonTexts, objectsTexts, settingsTexts);
 

@@ -1,6 +1,7 @@
 import { isValidCustomElementName } from '../elements/elementNames.ts';
 import { getExpressionInfo, isExpression } from '../elements/expressionInfo.ts';
 import { evaluatorFor, takeAttributePlans, takeListenerPlans } from './attributePlans.ts';
+import { type AttributePlan, isViewElement } from './attributes.ts';
 import { type Block, blockFor } from './block.ts';
 import { BoundNodes, CompiledView, walkTo } from './compiledView.ts';
 import { ComponentPlace } from './componentPlace.ts';
@@ -9,12 +10,34 @@ import { DeferPlace } from './defer.ts';
 import { DomPlace } from './domBlock.ts';
 import { type BindingContext, type Evaluator, evaluatorOf } from './expression/index.ts';
 import { ForEachPlace } from './forEach.ts';
+import { ElementListeners, ListenerBinding, type ListenerPlan } from './listeners.ts';
 import { hasNamedBindings, NamedBindingsPlace, takeNamedBindings } from './namedBindings.ts';
-import type { Place } from './place.ts';
-import { PlainElementPlace } from './plainElement.ts';
+import { Place, PlanBinding, type Scope } from './place.ts';
 import { SlotPlace } from './slot.ts';
 import { TemplateSlotPlace } from './templateSlot.ts';
 import { TextPlace } from './text.ts';
+
+/** An element whose attributes or events are bound. */
+class PlainElementPlace extends Place {
+  constructor(
+    node: Element,
+    private readonly attributes: readonly AttributePlan[],
+    private readonly listeners: readonly ListenerPlan[],
+  ) {
+    super(node);
+  }
+
+  override bind(scope: Scope): void {
+    const element = scope.nodes[this.index];
+    if (!isViewElement(element)) return;
+    const { context } = scope;
+    for (const attribute of this.attributes) scope.start(new PlanBinding(element, context, attribute));
+    if (this.listeners.length === 0) return;
+    const listeners = new ElementListeners(element, context);
+    scope.bindings.push(listeners);
+    for (const listener of this.listeners) scope.start(new ListenerBinding(listeners, listener));
+  }
+}
 
 /** Reads the bindings of a markup. Do it once, and copy the view as often as it is shown. */
 export function compileView(nodes: Iterable<Node>): CompiledView {

@@ -7,7 +7,28 @@ import { Logger } from '../kernel/logger.ts';
 import { CompositeBridge } from './compositeBridge.ts';
 import { CompositeElement } from './compositeElement.ts';
 import { CompositeDefinition, type CompositeView, type ParseFunction, type ViewModelClass } from './definition.ts';
-import { type Resource, readResource } from './resource.ts';
+
+/** Something that a composite is made of, as it is or in a record. */
+type Resource<T> = T | { readonly inline: T };
+
+/** `key` says in the message which part of the composite's descriptor it was. */
+function readResource<T>(tag: string, key: string, resource: Resource<T>): T {
+  if (isRecordWith(resource, 'promise')) {
+    throw new Error(
+      `Error while registering ${tag}. The resource type for descriptor key '${key}' is no longer supported. ` +
+        'The resource should be passed directly as the value instead.',
+    );
+  }
+  return isInline(resource) ? resource.inline : resource;
+}
+
+function isInline<T>(resource: Resource<T>): resource is { readonly inline: T } {
+  return isRecordWith(resource, 'inline');
+}
+
+function isRecordWith(value: unknown, member: string): boolean {
+  return typeof value === 'object' && value !== null && Object.hasOwn(value, member);
+}
 
 export interface CompositeDescriptor<Properties extends object = object> {
   readonly metadata?: Resource<ElementMetadata>;

@@ -4,12 +4,23 @@ import { attributeToPropertyName } from './attributeNames.ts';
 import type { BindingProvider } from './bindingProvider.ts';
 import { findBindingProviderType, fixBindingProviderType } from './bindingProviderType.ts';
 import { getClassSet } from './classSet.ts';
-import { findDescriptiveText } from './descriptiveText.ts';
 import { getElementInfo, KestrixElementError } from './elementError.ts';
 import type { TrackChildren } from './metadata.ts';
 import { getElementDescriptor, getElementProperties } from './registry.ts';
 import { getSlotMap, type SlotMap } from './slots.ts';
 import { collectTrackedChildren, waitForCreatedChild, waitForDefinedChild } from './trackedChildren.ts';
+
+/** The name of an element, taken from the first of its labels that has text. `read` returns the text of an attribute. */
+function findDescriptiveText(document: Document, read: (attribute: string) => string): string {
+  const textOf = (id: string) => (id && document.getElementById(id)?.textContent) || '';
+  const text =
+    read('aria-label') ||
+    read('title') ||
+    textOf(read('labelled-by')) ||
+    read('label-hint') ||
+    textOf(read('aria-labelledby'));
+  return text.trim().replace(/\s+/g, ' ');
+}
 
 type CreationState =
   | 'WaitingToCreate'

@@ -14,16 +14,62 @@ import { defineWidget } from '../widget/bridge/defineWidget.ts';
 import type { Menu } from '../widget/contextMenu/menu.ts';
 import type { MenuGesture } from '../widget/gestures/contextMenuGesture.ts';
 import type { OptionFlags } from '../widget/options/flags.ts';
-import { showCutLabels } from './cutLabels.ts';
 import { SlidingForm } from './drill/slidingForm.ts';
 import { CollapsibleForm, isRemovable, NavForm } from './navForm.ts';
-import { isRemoveIcon, targetOf } from './navLink.ts';
+import { findLabel, isRemoveIcon, targetOf } from './navLink.ts';
 import { isHorizontal, type NavOwner } from './navOwner.ts';
 import { kxNavigationList, kxTabBar } from './options.ts';
 import { HorizontalForm } from './overflow/horizontalForm.ts';
-import { RemoveCommand } from './removeCommand.ts';
 import { readSettings } from './settings.ts';
 import './navigationList.css';
+import { fillCommands, setCommandState } from '../widget/contextMenu/commands.ts';
+
+/** The command of a page's menu that removes the tab for which it was opened. */
+class RemoveCommand {
+  /** Ends when the menu closes. */
+  #opening = new AbortController();
+
+  /** Called before the menu opens. Without `remove`, the tab has to stay. */
+  offer(menu: HTMLElement, label: string, remove: ((event: Event) => void) | undefined): void {
+    this.#opening.abort();
+    this.#opening = new AbortController();
+    const { signal } = this.#opening;
+    const entry = fillCommands(menu, 'kx-tabbar-', { remove: label }).get('remove');
+    if (!entry) return;
+    setCommandState(entry, !remove, !remove);
+    const choose = (event: Event) => {
+      const chosen = event instanceof CustomEvent && event.type === 'kxselect' ? event.detail.item : event.target;
+      if (chosen === entry) remove?.(event);
+    };
+    for (const type of ['kxAction', 'kxselect']) menu.addEventListener(type, choose, { signal });
+    for (const type of ['kxClose', 'kxclose']) menu.addEventListener(type, () => this.stop(), { signal });
+  }
+
+  stop(): void {
+    this.#opening.abort();
+  }
+}
+
+/** Shows the whole text of a label that is cut while the mouse is on it, unless the page has a tooltip there. */
+function showCutLabels(list: HTMLElement, signal: AbortSignal): void {
+  let titled: Element | undefined;
+  const hide = () => {
+    titled?.removeAttribute('title');
+    titled = undefined;
+  };
+  const show = ({ target }: Event) => {
+    const link = target instanceof Element ? target.closest('.kx-navigationlist-item-content') : null;
+    if (link === titled) return;
+    hide();
+    const label = link && findLabel(link);
+    if (!link || !label || link.hasAttribute('title') || label.scrollWidth <= label.clientWidth) return;
+    link.setAttribute('title', label.textContent.trim());
+    titled = link;
+  };
+  list.addEventListener('mouseover', show, { signal });
+  list.addEventListener('mouseleave', hide, { signal });
+  signal.addEventListener('abort', hide);
+}
 
 declare global {
   interface HTMLElementTagNameMap {

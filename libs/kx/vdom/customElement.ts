@@ -1,12 +1,12 @@
 import './templates/callbackEngine.ts';
-import { Component, type ComponentChildren } from 'preact';
+import { Component, type ComponentChildren, options } from 'preact';
 import { BridgedElement, createElementClass } from '../elements/bridgedElement.ts';
 import type { ElementState } from '../elements/elementState.ts';
 import { getGlobalAttrForProp } from '../elements/globalAttributes.ts';
 import { addListenerProperties } from '../elements/listenerProperties.ts';
 import { isElementRegistered, registerElement } from '../elements/registry.ts';
+import { deepFreeze } from '../kernel/metadata/deepFreeze.ts';
 import { VComponentController } from './controller.ts';
-import { applyDefaults } from './defaultProps.ts';
 import type {
   TranslationBundleMap,
   VComponentClass,
@@ -17,6 +17,26 @@ import type {
 import { patchRender } from './patchRender.ts';
 import { VComponentState } from './state.ts';
 import { TreeElementBridge } from './treeElementBridge.ts';
+
+const defaults = new WeakMap<object, object>();
+
+/** The renderer knows no defaults. They are filled in wherever the component is used, before it is made. */
+function applyDefaults(component: object, values: object): void {
+  deepFreeze(values);
+  defaults.set(component, values);
+}
+
+const { vnode: createNode } = options;
+
+options.vnode = (node) => {
+  const values = typeof node.type === 'function' && defaults.get(node.type);
+  if (values) {
+    for (const [name, value] of Object.entries(values)) {
+      if (Reflect.get(node.props, name) === undefined) Reflect.set(node.props, name, value);
+    }
+  }
+  createNode?.(node);
+};
 
 /** Makes an element of a component, which other components can go on to use as such. */
 export function customElement(tag: string): <Props extends object>(component: VComponentClass<Props>) => void {

@@ -1,6 +1,6 @@
 import type { DefaultCacheHandler, EndpointOptions, ShreddedRows } from '../cache/cacheHandler.ts';
 import type { NormalizedQuery } from '../cache/queryHandlers.ts';
-import { buildEndpointKey, isCachedResponse, isReplayRequest } from '../http/marks.ts';
+import { buildEndpointKey, isCachedResponse, isReplayRequest, withoutQuery } from '../http/marks.ts';
 import { logger } from '../logger.ts';
 import { type PersistenceManager, persistenceManager } from '../manager/persistenceManager.ts';
 import type { FetchEventLike } from '../manager/registration.ts';
@@ -13,7 +13,18 @@ import {
   getCacheIfOfflineStrategy,
   getHttpCacheHeaderStrategy,
 } from './strategies.ts';
-import { hasOrder, inTurn } from './writeOrder.ts';
+
+/** Changes of one resource, of which the last must stand. New resources don't depend on each other. */
+const ordered = ['PUT', 'PATCH', 'DELETE'];
+
+const hasOrder = ({ method }: Request): boolean => ordered.includes(method);
+
+/** Lets changes of one resource happen one after another, on all pages of the site. */
+function inTurn(request: Request, work: () => Promise<Response>): Promise<Response> {
+  // Browsers have locks on secure pages alone.
+  if (!hasOrder(request) || !globalThis.navigator?.locks) return work();
+  return navigator.locks.request(`persist-write ${withoutQuery(request.url)}`, { signal: request.signal }, work);
+}
 
 export type RequestHandler = (this: DefaultResponseProxy, request: Request) => Promise<Response>;
 

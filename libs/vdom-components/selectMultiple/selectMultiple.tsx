@@ -1,5 +1,5 @@
 import type { ComponentChildren, Ref } from 'preact';
-import { useCallback, useImperativeHandle, useRef, useState } from 'preact/hooks';
+import { useCallback, useEffect, useImperativeHandle, useRef, useState } from 'preact/hooks';
 import type { SelectedKeys } from '../collection/keys.ts';
 import type { ListData, RangeRequest } from '../collection/listView/listData.ts';
 import type { ListViewHandle } from '../collection/listView/listView.tsx';
@@ -18,18 +18,71 @@ import { classNames } from '../utils/classNames.ts';
 import { Label } from '../visuals/label.tsx';
 import { LabelValueLayout } from '../visuals/labelValueLayout.tsx';
 import { getFieldActions } from './fieldActions.ts';
-import { FixedText } from './fixedText.tsx';
 import { type ItemContext, type ItemText, isKnown, joinTexts, textOf } from './itemContext.ts';
-import { MatchCount } from './matchCount.tsx';
 import { SelectMultipleArrowIcon } from './selectMultipleArrowIcon.tsx';
 import { SelectMultipleCountChip } from './selectMultipleCountChip.tsx';
 import { SelectMultipleDropdown } from './selectMultipleDropdown.tsx';
 import { SelectMultipleDropdownList } from './selectMultipleDropdownList.tsx';
 import { useChosenItems } from './useChosenItems.ts';
 import { useOpenList } from './useOpenList.ts';
-import { useOutsideFocus } from './useOutsideFocus.ts';
 import '../fieldFrame/index.ts';
 import './selectMultiple.css';
+import type { ElementRef } from '../hooks/useOutsideClick.ts';
+
+/** Tells when the focus goes to another place than these, such as by the keys of a phone that lead from field to field. */
+function useOutsideFocus(isWatching: boolean, insides: readonly ElementRef[], leave: () => void): void {
+  const latest = useLatest({ insides, leave });
+  useEffect(() => {
+    if (!isWatching) return;
+    const hear = ({ target }: FocusEvent) => {
+      const { insides, leave } = latest.current;
+      if (target instanceof Node && !insides.some(({ current }) => current?.contains(target))) leave();
+    };
+    document.addEventListener('focusin', hear);
+    return () => document.removeEventListener('focusin', hear);
+  }, [isWatching, latest]);
+}
+
+/** Tells users of a screen reader how much was found, as others see. */
+function MatchCount({ data }: { readonly data: ListData | null | undefined }) {
+  return (
+    <span class="kx-select-multiple-matches" role="status">
+      {data && <Text {...data} />}
+    </span>
+  );
+}
+
+function Text({ totalSize, sizePrecision }: ListData) {
+  const texts = useTranslationBundle(componentTextsId);
+  const size = { TOTAL_SIZE: String(totalSize) };
+  if (sizePrecision === 'atLeast') return <>{texts.select_sizeOrMoreMatchesFound(size)}</>;
+  if (totalSize === 0) return <>{texts.select_noMatchesFound()}</>;
+  return <>{totalSize === 1 ? texts.select_oneMatchFound() : texts.select_sizeMatchesFound(size)}</>;
+}
+
+interface Props {
+  readonly ref: Ref<HTMLDivElement>;
+  readonly isDisabled: boolean;
+  readonly 'aria-label'?: string | undefined;
+  readonly 'aria-labelledby'?: string | undefined;
+  readonly 'aria-describedby'?: string | undefined;
+  readonly children: ComponentChildren;
+}
+
+/** Shows all of a value that nobody may change. An input would cut it off. */
+function FixedText({ isDisabled, ...props }: Props) {
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: it wraps, and grows with its text
+    <div
+      {...props}
+      class="kx-text-field-readonly"
+      role="textbox"
+      tabIndex={isDisabled ? -1 : 0}
+      aria-readonly="true"
+      aria-disabled={isDisabled}
+    />
+  );
+}
 
 export interface SelectMultipleHandle {
   focus(): void;

@@ -1,10 +1,24 @@
 import type { ComponentChildren, Ref } from 'preact';
-import { useCallback, useMemo } from 'preact/hooks';
+import { useCallback, useEffect, useMemo, useState } from 'preact/hooks';
 import type { ListData, ListItem } from '../collection/listView/listData.ts';
 import { ListView, type ListViewHandle, type ListViewProps } from '../collection/listView/listView.tsx';
+import { afterPaint } from '../utils/afterPaint.ts';
 import { HighlightText } from '../visuals/highlightText.tsx';
 import { type ItemText, textOf } from './itemContext.ts';
-import { useMarkedText } from './useMarkedText.ts';
+
+/**
+ * The text to mark in the rows: what the user had typed when they came. Most answers to another letter come before the next
+ * frame, so that drawing the old rows for it would be in vain. Where none comes, these are drawn for it after all.
+ */
+function useMarkedText(searchText: string | undefined, data: ListData | null): string | undefined {
+  const [drawn, setDrawn] = useState({ searchText, data });
+  const isDrawn = drawn.searchText === searchText && drawn.data === data;
+  useEffect(
+    () => (isDrawn ? undefined : afterPaint(() => setDrawn({ searchText, data }))),
+    [isDrawn, searchText, data],
+  );
+  return data && data !== drawn.data ? searchText : drawn.searchText;
+}
 
 interface Props
   extends Pick<

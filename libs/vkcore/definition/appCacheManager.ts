@@ -4,11 +4,36 @@ import { isObject } from '../runtime/isObject.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { DocumentStoreRegistry } from '../stores/documentStoreRegistry.ts';
 import { unlessMissing } from '../stores/fileStore.ts';
+import { sha1Hex } from '../util/hashes.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import type { ApplicationDefinition } from './applicationDefinition.ts';
 import { finishWrites, forgetScripts, localRecords, stopPriming } from './hooks.ts';
-import { compareTypes, hashTypes, type TypeHashes } from './typeHashes.ts';
 import { identityOf } from './user/identity.ts';
+
+/** By resource name, a hash of all that decides what is kept of a type's records. */
+type TypeHashes = Readonly<Record<string, string>>;
+
+function hashTypes(library: TypeLibraryJson): TypeHashes {
+  return Object.fromEntries(
+    library.types.map(({ type }) => {
+      const { label, labelSingular, displayAttributes, ...kept } = type;
+      return [type.resourceName, sha1Hex(JSON.stringify(kept))];
+    }),
+  );
+}
+
+interface TypeChanges {
+  /** New types are among them. */
+  readonly changed: readonly string[];
+  readonly removed: readonly string[];
+}
+
+function compareTypes(before: TypeHashes, now: TypeHashes): TypeChanges {
+  return {
+    changed: Object.keys(now).filter((name) => now[name] !== before[name]),
+    removed: Object.keys(before).filter((name) => !(name in now)),
+  };
+}
 
 /** All stores but two: preferences outlive every user, and files to upload belong to writes that still wait. */
 const cachingStores = [

@@ -16,11 +16,23 @@ import { QueueAnnouncer } from '../offline/overlay/queueAnnouncer.ts';
 import { PersistenceManager } from '../offline/persistenceManager.ts';
 import { ElasticSavedSearchProvider } from '../search/service/elasticSavedSearchProvider.ts';
 import { SearchSchema } from '../search/service/searchSchema.ts';
+import { formatDate } from '../util/dates.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { announceDemoMode, demoOwner, enterDemoMode, exitDemoMode } from './changeOver.ts';
 import { currentDemo } from './currentDemo.ts';
 import type { DemoDataProvider, DemoList, DemoRecords } from './demoDataProvider.ts';
-import { filterDates, filterUrl } from './demoTexts.ts';
+
+const day = 24 * 60 * 60 * 1000;
+
+/** Puts days in the place of "##Date##", and of "##Date-7##" to "##Date+7##". */
+const filterDates = (text: string): string =>
+  text.replace(/##Date([+-][1-7])?##/gi, (_placeholder, days = '0') =>
+    formatDate(new Date(Date.now() + Number(days) * day)),
+  );
+
+/** The address under which a list of values is kept: that of the definition, without what a request adds to it. */
+const filterUrl = (url: string): string =>
+  url.replace(/^https?:\/\/[^/]+/, () => `https://\${host}:\${port}`).replace(/[?&]limit=\d+(&onlyData=true)?$/, '');
 
 /** Of the REST framework whose addresses and links the packaged answers have. */
 const frameworkVersion = 9;

@@ -3,12 +3,42 @@ import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { AttachmentUploadTempStore } from './attachmentUploadTempStore.ts';
 import { AttachmentUploadTempFileStore, BinaryFileStore } from './binaryFileStore.ts';
-import { DefinitionDocumentStore, DefinitionFileStore } from './definitionStores.ts';
 import { JsonFileStore } from './jsonFileStore.ts';
 import { LazyStore } from './lazyStore.ts';
 import { NamedAttachmentStore } from './namedAttachmentStore.ts';
 import { NamedDocumentStore } from './namedDocumentStore.ts';
-import { RecommendationStore } from './recommendationStore.ts';
+import { nothingOnFailure } from './nothingOnFailure.ts';
+
+/** How well records fit as children of others: a document for each type of child, with a score by the child's key. */
+class RecommendationStore extends NamedDocumentStore {
+  constructor() {
+    super('recommendationStore');
+  }
+
+  /** A score for every key, 0 where none is known. */
+  async getTotalScore(
+    _similarRecords: readonly unknown[],
+    childType: string,
+    childKeys: readonly string[],
+  ): Promise<Readonly<Record<string, number>>> {
+    const stored = await this.findByKey(childType);
+    const known = new Map(stored && typeof stored === 'object' ? Object.entries(stored) : []);
+    return Object.fromEntries(childKeys.map((key) => [key, Number(known.get(key)) || 0]));
+  }
+}
+
+/** Application definitions and settings: what cannot be deleted counts as not there. */
+class DefinitionDocumentStore extends NamedDocumentStore {
+  override async delete(key: string): Promise<boolean> {
+    return (await nothingOnFailure(this.storeName, () => super.delete(key))) ?? false;
+  }
+}
+
+class DefinitionFileStore extends JsonFileStore {
+  override async delete(key: string): Promise<boolean> {
+    return (await nothingOnFailure(this.dirName, () => super.delete(key))) ?? false;
+  }
+}
 
 interface Startable {
   initStore(): Promise<void>;

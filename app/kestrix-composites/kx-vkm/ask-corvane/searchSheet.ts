@@ -1,5 +1,5 @@
 import { batch, observable } from 'kxs/kxobservable';
-import { model } from 'vkcore';
+import { device, model } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../../config/emmUtils.ts';
 import { say as drawerTexts } from '../../../i18n/drawer.ts';
 import { say as screenHeaderTexts } from '../../../i18n/screenHeader.ts';
@@ -11,12 +11,33 @@ import { logGesture } from '../../../shell/userActionLog.ts';
 import { addToSearchedList } from '../../../templates/searchUtils.ts';
 import { Constants } from '../../../vocabulary/index.ts';
 import { GlobalSearch } from './globalSearch.ts';
-import { KeyboardRoom } from './keyboardRoom.ts';
 import { markMatches } from './markMatches.ts';
 import type { PageCover } from './pageCover.ts';
 import type { ResultCard } from './resultCards.ts';
 import type { ResultGroup } from './resultGroups.ts';
 import { SearchFilter } from './searchFilter.ts';
+
+/** On iOS, fixed elements slide away when the keyboard comes. So the sheet lies on the page for as long as that is up. */
+class KeyboardRoom {
+  #scrollPosition: number | undefined;
+
+  open(sheet: HTMLElement): void {
+    if (!device.isIOS()) return;
+    this.#scrollPosition = scrollY;
+    const excess = (document.querySelector('#pageContent > main')?.clientHeight ?? 0) - innerHeight;
+    if (excess > innerHeight) scrollTo(scrollX, excess);
+    sheet.style.position = 'absolute';
+    sheet.style.marginBlock = `${scrollY}px ${-scrollY}px`;
+  }
+
+  close(sheet: HTMLElement): void {
+    if (this.#scrollPosition === undefined) return;
+    sheet.style.position = '';
+    sheet.style.marginBlock = '';
+    scrollTo(scrollX, this.#scrollPosition);
+    this.#scrollPosition = undefined;
+  }
+}
 
 const say = either(drawerTexts, screenHeaderTexts);
 

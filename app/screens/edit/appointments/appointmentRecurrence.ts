@@ -1,14 +1,17 @@
-import { batch, observable, unwrap } from 'kxs/kxobservable';
+import { batch, observable, observableArray, unwrap } from 'kxs/kxobservable';
+import { say } from '../../../i18n/recurrenceForm.ts';
+import type { KeyOf } from '../../../i18n/translate.ts';
 import type { FormItemValueChangeDetail } from '../../../kestrix-composites/kx-vkm/input-form/index.ts';
 import type { FormField } from '../../../layout/layoutField.ts';
 import { templateCodes } from '../../../layout/templateCodes.ts';
 import { formFieldsOf } from '../../../records/form/formSections.ts';
+import { makeOwnField } from '../../../records/form/ownField.ts';
 import type { RecordForm } from '../../../records/form/recordForm.ts';
 import type { ScreenVisit } from '../../../records/screenVisit.ts';
 import { generateApptRecurPattern, isSet, monthOf } from '../../../reminders/recurrence.ts';
 import { FormattingService } from '../../../shell/formatting/formattingService.ts';
 import { isEmpty, noChoice } from '../../../templates/record.ts';
-import { makeChoice, offerDays } from './choices.ts';
+import { replaceItems } from '../../../templates/templateItem.ts';
 import {
   countOccurrences,
   daysIn,
@@ -17,6 +20,27 @@ import {
   weekdayCodes,
   weeklyLookupCodes,
 } from './recurrence.ts';
+
+/** A field that stands for several attributes, or for a part of one. It waits until the rule of a series needs it. */
+function makeChoice(
+  name: string,
+  label: KeyOf<typeof say>,
+  options: readonly (readonly [code: string, meaning: KeyOf<typeof say>])[],
+): FormField {
+  const choices = options.map(([LookupCode, meaning]) => ({ LookupCode, Meaning: say(meaning) }));
+  const field = makeOwnField({ name, label: say(label), displayType: 'selectOne', choices });
+  field.hidden.value = true;
+  return field;
+}
+
+/** Lets people choose a day of the month by its number. */
+function offerDays(field: FormField, last: number): void {
+  field.rawDisplayType = 'selectOne';
+  field.displayType.value = 'selectOne';
+  field.lovData ??= observableArray<unknown>();
+  const days = Array.from({ length: last }, (_, index) => ({ LookupCode: index + 1, Meaning: String(index + 1) }));
+  if (field.lovData.peek().length !== last) replaceItems(field.lovData, days);
+}
 
 const usualCount = 10;
 

@@ -1,12 +1,30 @@
 import { brokenLine, type FrequencyAnalyser, type OpenMicrophone, type Platform, type Socket } from 'platform';
 import { Deferred } from '../deferred.ts';
 import { coreError } from '../errors.ts';
-import type { RecognitionCallbacks } from '../services.ts';
+import { isObject } from '../messages.ts';
+import type { RecognitionCallbacks, RecognitionResult, VoiceMessage } from '../services.ts';
 import { Timers } from '../timers.ts';
 import type { AuthTokenService } from '../token.ts';
 import { ConnectionState } from '../transport.ts';
 import { Resampler } from './resampler.ts';
-import { readVoiceMessage } from './voiceMessages.ts';
+
+const isVoiceMessage = (value: unknown): value is VoiceMessage =>
+  isObject(value) && ('event' in value || !('code' in value));
+
+/** Reads what the voice server sent. Throws when it is no result. */
+function readVoiceMessage(data: unknown): RecognitionResult & { readonly message: VoiceMessage } {
+  const message: unknown = JSON.parse(String(data));
+  if (!isVoiceMessage(message)) throw new Error('The voice server reported an error', { cause: message });
+  const { event, nbest, requestId = '', resultCode } = message;
+  const utterance = nbest?.[0]?.utterance;
+  if (event === 'partialResult') {
+    if (utterance === undefined) throw new Error('The voice server heard something, but not what');
+    return { requestId, type: 'partial', text: utterance, message };
+  }
+  if (utterance !== undefined) return { requestId, type: 'final', text: utterance, message };
+  const text = resultCode ? 'RecognitionTooMuchSpeechTimeout' : 'RecognitionNoSpeechTimeout';
+  return { requestId, type: 'error', text, message };
+}
 
 /** On a dead line the closing handshake is never answered, and some browsers wait minutes for it. */
 const longestGoodbye = 5_000;

@@ -2,10 +2,53 @@ import type { IconName, LinkHandler, MergedSettings } from '../../sdk/settings.t
 import { type ChatStrings, englishStrings } from '../../sdk/strings.ts';
 import { contentAddress, frameAddress, linkAddress } from './addresses.ts';
 import { type BuiltInIcon, builtInIcon, isSVG } from './icons.ts';
-import { replaceAddresses } from './linkify.ts';
-import { setLinkTarget } from './links.ts';
 import { cleanDrawing, cleanMarkup } from './markup.ts';
 import { getYouTubeID, playerOf } from './videos.ts';
+
+interface LinkSettings {
+  readonly linkHandler?: LinkHandler | undefined;
+  readonly openLinksInNewWindow?: boolean | undefined;
+}
+
+const windowFeatures = 'height=450px,width=800px,menubar,toolbar,personalbar,status,resizable,noopener,noreferrer';
+
+function openWindow(this: HTMLAnchorElement, event: Event): void {
+  event.preventDefault();
+  event.stopPropagation();
+  window.open(this.href, '', windowFeatures);
+}
+
+/** Has a link open the way the host wants it. Links never replace the page that they stand in. */
+function setLinkTarget(link: HTMLAnchorElement, { linkHandler, openLinksInNewWindow }: LinkSettings): void {
+  link.rel = 'noreferrer noopener';
+  link.target = linkHandler?.target ?? '_blank';
+  if (linkHandler?.onclick) link.addEventListener('click', linkHandler.onclick);
+  else if (!linkHandler?.target && openLinksInNewWindow) link.addEventListener('click', openWindow);
+}
+
+const inAddress = '[-\\w+&@#/%?=~|!:,.;]*[-\\w+&@#/%=~|]';
+/** The last character can't be a sentence's own, such as a full stop. */
+const addresses = new RegExp(`\\bhttps?://${inAddress}|(?<![-\\w+&@#/%?=~|!:,.;])www\\.${inAddress}`, 'gi');
+
+function* textsOutsideLinks(root: Node): Generator<Text> {
+  const walker = document.createTreeWalker(root, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_TEXT, (node) =>
+    node instanceof HTMLAnchorElement ? NodeFilter.FILTER_REJECT : NodeFilter.FILTER_ACCEPT,
+  );
+  while (walker.nextNode()) if (walker.currentNode instanceof Text) yield walker.currentNode;
+}
+
+/** Replaces each address in the texts below a node by what `create` makes of it. Links stay as they are. */
+function replaceAddresses(root: Node, create: (address: string) => Node): void {
+  for (const text of [...textsOutsideLinks(root)]) {
+    const nodes: (Node | string)[] = [];
+    let end = 0;
+    for (const { 0: address, index } of text.data.matchAll(addresses)) {
+      nodes.push(text.data.slice(end, index), create(address));
+      end = index + address.length;
+    }
+    if (end > 0) text.replaceWith(...nodes, text.data.slice(end));
+  }
+}
 
 type Tag = keyof HTMLElementTagNameMap;
 type Classes = readonly string[];

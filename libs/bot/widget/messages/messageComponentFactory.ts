@@ -1,13 +1,33 @@
-import { type ConversationMessage, isSkillMessage, type Payload } from '../../core/messages.ts';
+import { type ConversationMessage, isSkillMessage, type LocationPayload, type Payload } from '../../core/messages.ts';
 import type { DOMUtil } from '../dom/domUtil.ts';
 import { MESSAGE_SIDE } from '../dom/messageFrames.ts';
+import { createAttachmentFrame, createAttachmentIcon, createIconLink } from './attachmentFrame.ts';
 import { AttachmentMessageComponent } from './attachmentMessage.ts';
 import { CardMessageComponent } from './cardMessage.ts';
 import { FeedbackComponent } from './feedbackMessage.ts';
-import { LocationMessageComponent } from './locationMessage.ts';
-import type { MessageComponent, MessageContext, MessageRenderOptions } from './messageComponent.ts';
+import { MessageComponent, type MessageContext, type MessageRenderOptions } from './messageComponent.ts';
 import { FormMessageComponent, TableFormMessageComponent, TableMessageComponent } from './tabularMessages.ts';
 import { RawMessageComponent, TextMessageComponent } from './textMessage.ts';
+
+const zoom = 12;
+const mapOf = (latitude: number, longitude: number) =>
+  `https://www.openstreetmap.org/?mlat=${latitude}&mlon=${longitude}#map=${zoom}/${latitude}/${longitude}`;
+
+class LocationMessageComponent extends MessageComponent<LocationPayload> {
+  protected createContent(): HTMLElement {
+    const { util } = this;
+    const { title, url } = this.payload.location;
+    // Unchecked data: coordinates may come as texts.
+    const [latitude, longitude] = [Number(this.payload.location.latitude), Number(this.payload.location.longitude)];
+    const name = title || `${latitude.toFixed(4)}, ${longitude.toFixed(4)}`;
+    const { element, placeholder, controls } = createAttachmentFrame(util, name, this.hasActions());
+    placeholder.append(createAttachmentIcon(util, util.getIcon('shareMenuLocation')));
+    const look = { icon: util.getIcon('externalLink'), title: this.translations.openMap };
+    const link = createIconLink(util, url || mapOf(latitude, longitude), look);
+    if (link && !this.hasActions()) controls.append(link);
+    return element;
+  }
+}
 
 function componentFor(context: MessageContext, payload: Payload): MessageComponent {
   switch (payload.type) {

@@ -1,5 +1,6 @@
 import type { Peer } from '../../plx/component/contract.ts';
 import type { Rectangle } from '../../plx/geom/rectangle.ts';
+import { SimpleObjPeer } from '../../plx/input/simpleObjPeer.ts';
 import type { Container } from '../../plx/scene/container.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';
 import { ImageLoader } from '../../plx/shapes/imageLoader.ts';
@@ -8,11 +9,26 @@ import { Gauge } from './gauge.ts';
 import { adjustForStep, getThreshold, getValThresholdIdx, hasData, within } from './gaugeData.ts';
 import { GaugeDefaults, gaugeDefaults } from './gaugeDefaults.ts';
 import { renderEmptyText } from './gaugeLabels.ts';
-import { GaugePeer } from './gaugePeer.ts';
+import { getDescription } from './gaugeTexts.ts';
 import { RatingGaugeEventManager } from './ratingGaugeEventManager.ts';
 import { layOutRating, type RatingLayout } from './ratingLayout.ts';
 import type { RatingOptions, RatingState } from './ratingOptions.ts';
 import { getCells, RatingLayer, splitAt } from './ratingShapes.ts';
+
+/** Says what the value means, or the one that the user points at. */
+class GaugePeer extends SimpleObjPeer {
+  readonly #gauge: Gauge;
+
+  constructor(gauge: Gauge) {
+    super();
+    this.#gauge = gauge;
+  }
+
+  override getDatatip(_target?: Displayable, x?: number, y?: number): string | undefined {
+    const isPointedAt = this.#gauge.getEventManager()?.__isMouseEditing() && x !== undefined && y !== undefined;
+    return getDescription(this.#gauge.getOptions(), isPointedAt ? this.#gauge.GetValueAt(x, y) : undefined);
+  }
+}
 
 const defaults = new GaugeDefaults<RatingOptions>({
   ...gaugeDefaults,

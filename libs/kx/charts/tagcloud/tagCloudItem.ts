@@ -1,6 +1,7 @@
 import type { Id, Peer } from '../../plx/component/contract.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
 import type { BaseEvent } from '../../plx/input/baseEvent.ts';
+import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
 import { KeyboardFocusEffect } from '../../plx/input/keyboardFocusEffect.ts';
 import { Displayable } from '../../plx/scene/displayable.ts';
 import { Stroke } from '../../plx/scene/stroke.ts';
@@ -10,8 +11,19 @@ import { OutputText } from '../../plx/text/outputText.ts';
 import { isKeyboardEvent } from '../items/itemEventManager.ts';
 import { followLink, isLink } from './links.ts';
 import type { TagCloud } from './tagCloud.ts';
-import { getNextNavigable } from './tagCloudKeyboardHandler.ts';
 import type { TagCloudItemOptions } from './tagCloudOptions.ts';
+
+const { RIGHT_ARROW, DOWN_ARROW } = ToolkitKeyboardEvent;
+
+/** Words follow each other as in the data, wherever they stand. None follows the last one. */
+function getNextNavigable<Word extends Peer>(
+  current: Word,
+  { keyCode }: Pick<ToolkitKeyboardEvent, 'keyCode'>,
+  words: readonly Word[],
+): Word | undefined {
+  const step = keyCode === RIGHT_ARROW || keyCode === DOWN_ARROW ? 1 : -1;
+  return words[words.indexOf(current) + step];
+}
 
 const FRAME_MARGIN = 3;
 const FRAME_RADIUS = 6;

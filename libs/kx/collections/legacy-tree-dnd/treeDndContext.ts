@@ -5,10 +5,24 @@ import { followTouchDrags } from '../../widget/gestures/touchDragStart.ts';
 import { hasDataType } from '../dnd/dragData.ts';
 import { type DropPosition, findPlaceInNode } from '../dnd/dropPosition.ts';
 import { DropMarker } from './dropMarker.ts';
-import { makeStandIn } from './standIn.ts';
 import type { TreeDndHost } from './treeDndHost.ts';
 import { readTreeDnd, type TreeDnd, type TreeDropDetail } from './treeDndOption.ts';
 import { TreeDrag, treeTypes } from './treeDrag.ts';
+
+/** Makes the node that takes what is dropped on an empty tree. */
+function makeStandIn(): HTMLElement {
+  const node = document.createElement('li');
+  node.className = 'kx-tree-node kx-tree-leaf kx-tree-tempnode';
+  const link = document.createElement('a');
+  const [icon, inner, title] = ['kx-tree-icon', 'kx-tree-icon', 'kx-tree-title'].map((className) =>
+    Object.assign(document.createElement('span'), { className }),
+  );
+  link.href = '#';
+  link.tabIndex = -1;
+  if (inner && title) link.append(inner, title);
+  if (icon) node.append(icon, link);
+  return node;
+}
 
 /** How long a drag rests on a closed node until that opens, in milliseconds. */
 const timeToOpen = 500;

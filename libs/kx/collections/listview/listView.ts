@@ -9,7 +9,7 @@ import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import type { Menu } from '../../widget/contextMenu/menu.ts';
 import type { MenuGesture } from '../../widget/gestures/contextMenuGesture.ts';
 import { findScroller } from '../common/scroller.ts';
-import { animateItem } from './animations.ts';
+import { animateItem, getAnimationEffect } from './animations.ts';
 import type { ContentOwner } from './content/contentHandler.ts';
 import { createContent } from './content/createContent.ts';
 import { CurrentItem } from './currentItem.ts';
@@ -30,8 +30,24 @@ import { ListScroll } from './listScroll.ts';
 import { ListSelection } from './listSelection.ts';
 import { kxListView, type ListViewOptions, type OwnOptions } from './options.ts';
 import { SkippedItems } from './skippedItems.ts';
-import { followTouches } from './touches.ts';
 import './listView.css';
+
+const controls = 'input, select, button, a, textarea, object, [tabindex]:not([tabindex="-1"]), [data-kx-tabindex]';
+
+/** Shows where a finger touched a row, if the theme has an effect for that. */
+function followTouches(host: ListHost, signal: AbortSignal): void {
+  const show = ({ target, pointerType, clientX, clientY }: PointerEvent) => {
+    const row = host.items.at(target)?.focusElement;
+    if (pointerType !== 'touch' || !row || !(target instanceof Element)) return;
+    const control = target.closest(controls);
+    const effect = getAnimationEffect('pointerUp');
+    if (typeof effect !== 'object' || !effect || (control !== row && row.contains(control))) return;
+    const { left, top } = row.getBoundingClientRect();
+    const place = { offsetX: `${clientX - left}px`, offsetY: `${clientY - top}px` };
+    void host.animate(row, 'pointerUp', { ...effect, ...place });
+  };
+  host.list.addEventListener('pointerup', show, { passive: true, signal });
+}
 
 declare global {
   interface HTMLElementTagNameMap {

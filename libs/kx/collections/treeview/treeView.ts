@@ -12,7 +12,7 @@ import type { Menu } from '../../widget/contextMenu/menu.ts';
 import type { MenuGesture } from '../../widget/gestures/contextMenuGesture.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import { animateItem } from '../listview/animations.ts';
-import type { ContentHandler, ContentOwner } from '../listview/content/contentHandler.ts';
+import type { ContentHandler, ContentOwner, EndLoading } from '../listview/content/contentHandler.ts';
 import { OlderTreeContentHandler } from '../listview/content/olderTreeContent.ts';
 import { StaticContentHandler } from '../listview/content/staticContent.ts';
 import { TreeDataProviderContentHandler } from '../listview/content/treeContent.ts';
@@ -33,11 +33,37 @@ import { TreeForm } from './treeForm.ts';
 import { TreeInput } from './treeInput.ts';
 import { findDisclosureIcon, itemClass, TreeItemFactory } from './treeItems.ts';
 import { TreeSelection } from './treeSelection.ts';
-import { TreeStatus } from './treeStatus.ts';
 import { WholeTree } from './wholeTree.ts';
 import '../listview/listView.css';
 import '../selector/selector.ts';
 import './treeView.css';
+
+/** Tells screen reader users which rows are on their way, and when they have come. */
+class TreeStatus {
+  readonly #element = document.createElement('div');
+
+  constructor(private readonly host: ListHost) {}
+
+  attach(): void {
+    this.#element.className = 'kx-helper-hidden-accessible';
+    this.#element.role = 'status';
+    this.host.root.prepend(this.#element);
+  }
+
+  /** Takes what ends the loading of the rows below an item, or of all rows, and returns what also tells of that end. */
+  follow(end: () => void, item?: ListItem): EndLoading {
+    const { list, root } = this.host;
+    const nodeText = item?.content.textContent.replace('chevron_right', '').trim() ?? (list.ariaLabel || root.id);
+    let isOver = false;
+    this.#element.textContent = this.host.translate('retrievingDataAria', { nodeText });
+    return (haveCome) => {
+      end();
+      if (isOver) return;
+      isOver = true;
+      this.#element.textContent = haveCome ? this.host.translate('receivedDataAria', { nodeText }) : '';
+    };
+  }
+}
 
 declare global {
   interface HTMLElementTagNameMap {

@@ -6,11 +6,30 @@ import { FocusUtils } from '../../kernel/focus.ts';
 import { Config } from '../../kernel/l10n/config.ts';
 import { defineComponent } from '../../vdom/defineComponent.ts';
 import { Root } from '../../vdom/root.ts';
-import type { FileDescription } from './accept.ts';
-import { findFaults, translate } from './messages.ts';
-import { type FilePickerProps, kxFilePicker } from './options.ts';
+import { type AcceptList, type FileDescription, findRejectedTypes } from './accept.ts';
+import { type FilePickerMessage, type FilePickerProps, kxFilePicker } from './options.ts';
 import { pickFiles } from './pickFiles.ts';
 import './filePicker.css';
+import { Translations } from '../../kernel/l10n/translations.ts';
+
+const translate = (key: string, parameters: object = {}): string =>
+  Translations.getTranslatedString(`kx-kxFilePicker.${key}`, parameters);
+
+const error = (summary: string): FilePickerMessage => ({ severity: 'error', summary });
+
+/** Says why files can't be taken; empty when they can. */
+function findFaults(
+  files: Iterable<FileDescription>,
+  { accept, isSingle }: { readonly accept: AcceptList; readonly isSingle: boolean },
+): readonly FilePickerMessage[] {
+  if (isSingle && [...files].length > 1) return [error(translate('tooManyFiles'))];
+  const types = findRejectedTypes(accept, files).map((type) => type ?? translate('unknownFileType'));
+  const [fileType] = types;
+  if (fileType === undefined) return [];
+  if (types.length === 1) return [error(translate('singleFileTypeUploadError', { fileType }))];
+  const fileTypes = types.join(Translations.getTranslatedString('kx-converter.plural-separator'));
+  return [error(translate('multipleFileTypeUploadError', { fileTypes }))];
+}
 
 declare global {
   interface HTMLElementTagNameMap {

@@ -1,3 +1,5 @@
+import { Context } from '../../kernel/busy/context.ts';
+import { disableAllFocusableElements } from '../../kernel/dom/keyboardFocus.ts';
 import type { GridAxis, GridPlace } from '../../providers/older/gridContract.ts';
 import type { CellContext, HeaderAxis, HeaderContext, LabelContext } from '../contexts.ts';
 import { CellDrawing } from './cellDrawing.ts';
@@ -6,10 +8,30 @@ import { GridLabels } from './gridLabels.ts';
 import { GridPlaces } from './gridPlaces.ts';
 import { HeaderDrawing } from './headerDrawing.ts';
 import type { GridHost } from './host.ts';
-import { disableLateControls } from './lateControls.ts';
 import { growMerged, hasMerged } from './mergedCells.ts';
 import type { BlocksPart, GridPart, GridPlaceRange, Side } from './parts.ts';
 import { endOf, type GridCell, type GridHeader, headerAxes, indexAxisOf } from './types.ts';
+
+const isMade = (element: Element): boolean =>
+  element.childElementCount > 0 &&
+  [...element.getElementsByTagName('*')].some(({ localName }) => localName.includes('-'));
+
+/**
+ * Takes the controls of cells out of the way of the Tab key, which custom elements only make once they are in the page. A cell that the
+ * user is in keeps them.
+ */
+async function disableLateControls(cells: readonly { readonly element: HTMLElement }[]): Promise<void> {
+  const made = cells.filter(({ element }) => isMade(element));
+  const [first] = made;
+  if (!first) return;
+  await Context.getContext(first.element)
+    .getBusyContext()
+    .whenReady()
+    .catch(() => false);
+  for (const { element } of made) {
+    if (!element.contains(document.activeElement)) disableAllFocusableElements(element);
+  }
+}
 
 const axesOf: Readonly<Record<Side, readonly GridAxis[]>> = {
   all: ['row', 'column'],

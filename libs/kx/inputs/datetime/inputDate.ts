@@ -14,15 +14,24 @@ import type { ControlOptionsOf } from '../editableValue/options.ts';
 import { movedAttributes } from '../text/options.ts';
 import { Calendar } from './calendar.ts';
 import { areLimitsCrossed } from './calendarRange.ts';
-import type { CalendarSettings } from './calendarViews.ts';
+import type { CalendarSettings, DayMark } from './calendarViews.ts';
 import { getDefaultDateConverter, hasTime, isoToLocalDate, logInvalidValue } from './converters.ts';
 import { type Day, readDay, toIsoDate } from './day.ts';
-import { type DayMetaData, lookupDayMetaData } from './dayMetaData.ts';
 import { withDay } from './fieldClock.ts';
 import { pickNatively } from './nativePicker.ts';
 import { type DayFormatter, datePicker, pickerDetails, pickerProperties, pickerTranslations } from './options.ts';
 import { PickerField } from './pickerField.ts';
 import './defaults.ts';
+
+/** By year, month from 1 and day. */
+type DayMetaData = Readonly<Record<number, Readonly<Record<number, Readonly<Record<number, DayMark>>>>>>;
+
+function lookupDayMetaData(
+  metaData: DayMetaData,
+  { fullYear, month, date }: { readonly fullYear: number; readonly month: number; readonly date: number },
+): DayMark | undefined {
+  return metaData[fullYear]?.[month]?.[date];
+}
 
 export const calendarTranslations = {
   ...pickerTranslations,

@@ -1,10 +1,20 @@
 import { withErrorInfo } from '../converter/errorInfo.ts';
+import { getLatnDigits } from '../text/digits.ts';
 import { unifyCharacters } from '../text/unifyCharacters.ts';
 import { roundedMagnitude, shiftPoint } from './decimalText.ts';
 import { extractNumber, type ReadingSymbols } from './lenientNumber.ts';
 import type { NumberSettings } from './settings.ts';
-import { unifyTyped } from './typedText.ts';
 import { withoutWordBehind } from './wordsBehind.ts';
+
+/**
+ * What the user typed, with Latin digits. Arabic keyboards have their own digits and separators, also where the locale
+ * shows Latin ones.
+ */
+function unifyTyped(text: string, settings: NumberSettings): string {
+  const digits = [settings.digitSystem, 'arab', 'arabext'].reduce(getLatnDigits, text);
+  const separators = digits.replaceAll('٫', settings.decimalSeparator).replaceAll('٬', settings.groupingSeparator);
+  return unifyCharacters(separators).trim();
+}
 
 interface SignedBody {
   readonly sign: '' | '-';

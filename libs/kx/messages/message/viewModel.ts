@@ -13,7 +13,20 @@ import { PatientTimer } from './patientTimer.ts';
 import { isFloating, isInline } from './place.ts';
 import type { MessageProperties, MessageTranslations } from './properties.ts';
 import { playSound } from './sound.ts';
-import { formatTimeStamp } from './timeStamp.ts';
+
+const isToday = (timestamp: string) => new Date(timestamp).toDateString() === new Date().toDateString();
+
+/** The time of a message as the user reads it, with the date on other days than today; empty for a text that is none. */
+async function formatTimeStamp(timestamp: string): Promise<string> {
+  const { IntlDateTimeConverter } = await import('../../locale/dates/intlDateTimeConverter.ts');
+  try {
+    const pattern = isToday(timestamp) ? 'hh:mm a' : 'MM/dd/yy, hh:mm a';
+    return new IntlDateTimeConverter({ pattern }).format(timestamp);
+  } catch {
+    Logger.info(`Kestrix kx-message: Invalid value for message.timestamp: ${timestamp}`);
+    return '';
+  }
+}
 
 const operationTexts = {
   ignored:

@@ -7,6 +7,7 @@ import { Point } from '../../plx/geom/point.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
 import { Container } from '../../plx/scene/container.ts';
 import { Displayable } from '../../plx/scene/displayable.ts';
+import { Shadow } from '../../plx/scene/shadow.ts';
 import { SolidFill } from '../../plx/scene/solidFill.ts';
 import { ToolkitUtils } from '../../plx/scene/toolkitUtils.ts';
 import { Rect } from '../../plx/shapes/rect.ts';
@@ -17,8 +18,14 @@ import { ResourceUtils } from '../../plx/util/resourceUtils.ts';
 import type { NBoxCellOptions } from '../nboxOptions.ts';
 import { FocusablePart } from './focusable.ts';
 import { changeColor, fadeAway, fadeIn, moveFrom, moveTo, Phase } from './motion.ts';
-import { toShadow } from './panelShadow.ts';
 import { createText, type NBoxView, toStyle } from './view.ts';
+
+/** Reads the uppermost shadow of a computed `box-shadow`. Undefined for "none". */
+function toShadow(boxShadow: string | undefined): Shadow | undefined {
+  const [, color, dx, dy, blur] = /^(.+?) (-?[\d.]+)px (-?[\d.]+)px ([\d.]+)px/.exec(boxShadow ?? '') ?? [];
+  // Browsers blur by half of what style sheets say.
+  return color === undefined ? undefined : new Shadow(Number(dx), Number(dy), Number(blur) / 2, color);
+}
 
 const CLOSE_SIZE = 16;
 /** Between a number in the middle of a cell and the edges. */

@@ -1,9 +1,25 @@
 import type { Context } from '../scene/context.ts';
+import type { Displayable } from '../scene/displayable.ts';
+import { findOwner } from '../scene/owners.ts';
 import { BaseEvent } from './baseEvent.ts';
-import { ToolkitFocusEvent } from './focusEvent.ts';
 import { ToolkitKeyboardEvent } from './keyboardEvent.ts';
 import { ToolkitMouseEvent } from './mouseEvent.ts';
 import { ToolkitTouchEvent } from './touchEvent.ts';
+
+/** The keyboard comes to a drawing, or leaves it. */
+class ToolkitFocusEvent extends BaseEvent<FocusEvent> {
+  static readonly FOCUS = 'focus';
+  static readonly FOCUSIN = 'focusin';
+  static readonly FOCUSOUT = 'focusout';
+  static readonly BLUR = 'blur';
+
+  readonly relatedTarget: Displayable | undefined;
+
+  constructor(native: FocusEvent) {
+    super(native);
+    this.relatedTarget = native.relatedTarget instanceof Node ? findOwner(native.relatedTarget) : undefined;
+  }
+}
 
 /** By its type, since some browsers without a touch screen lack the class. */
 const isByTouch = (native: Event): native is TouchEvent => native.type.startsWith('touch');

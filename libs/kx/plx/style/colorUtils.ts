@@ -2,8 +2,24 @@ import { ToolkitMath } from '../geom/math.ts';
 import { Cache } from '../util/cache.ts';
 import { type ChannelIndex, channelsOf, componentsOf, isReadable, isRgb, resolveName } from './colorChannels.ts';
 import { colorOfName } from './colorNames.ts';
-import { makePound, makeRGB, makeRGBA, mixInBrowser } from './colorText.ts';
 import { hsl2rgb, rgb2hsl } from './hsl.ts';
+
+const pair = (channel: number) =>
+  Math.min(255, Math.max(0, Math.round(channel)))
+    .toString(16)
+    .padStart(2, '0');
+
+const makeRGB = (red: number, green: number, blue: number): string => `rgb(${red},${green},${blue})`;
+
+const makeRGBA = (red: number, green: number, blue: number, alpha: number): string =>
+  `rgba(${red},${green},${blue},${alpha})`;
+
+const makePound = (red: number, green: number, blue: number): string => `#${pair(red)}${pair(green)}${pair(blue)}`;
+
+/** Leaves a mixture to the browser, since it alone can read colours such as custom properties. */
+function mixInBrowser(from: string, to: string, fraction: number): string {
+  return `color-mix(in srgb, ${from}, ${to} ${Math.min(1, Math.max(0, fraction)) * 100}%)`;
+}
 
 const RED = 0;
 const GREEN = 1;

@@ -1,21 +1,59 @@
+import { transitionEnd } from '../../kernel/animation/transitionEnd.ts';
 import { Context } from '../../kernel/busy/context.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import { FocusUtils } from '../../kernel/focus.ts';
 import { subtreeHidden, subtreeShown } from '../../widget/subtrees.ts';
 import { findLauncher, WayBack } from '../element/launcher.ts';
 import { closeByEscape, closeByUser } from './closeByUser.ts';
-import { GlassPane } from './glassPane.ts';
-import { type DrawerPlace, findPlace, homeOf, movementsOf } from './movement.ts';
+import { type DrawerPlace, findPlace, homeOf, type Movement, movementsOf } from './movement.ts';
 import {
   type DrawerOptions,
   edges,
+  GLASSPANE_DIM_SELECTOR,
   OPEN_SELECTOR,
   REFLOW_TRANSITION_SELECTOR,
   REFLOW_WRAPPER_SELECTOR,
+  TRANSITION_SELECTOR,
   VETO_BEFORECLOSE_MSG,
   VETO_BEFOREOPEN_MSG,
 } from './options.ts';
-import { slide } from './transition.ts';
+
+/** Lets elements glide to their new places, or puts them there. */
+async function slide(movements: readonly Movement[], isAnimated: boolean, alongWith?: () => void): Promise<void> {
+  const elements = movements.map(({ element }) => element);
+  if (isAnimated) {
+    for (const element of elements) {
+      // The browser has to know where it starts from.
+      element.getBoundingClientRect();
+      element.classList.add(TRANSITION_SELECTOR);
+    }
+  }
+  for (const { element, styles } of movements) Object.assign(element.style, styles);
+  alongWith?.();
+  if (!isAnimated) return;
+  await Promise.all(elements.map((element) => transitionEnd(element)));
+  for (const { classList } of elements) classList.remove(TRANSITION_SELECTOR);
+}
+
+/** Lies between a modal drawer and what that keeps the user from. */
+class GlassPane {
+  readonly #pane = document.createElement('div');
+
+  constructor(drawer: Element) {
+    this.#pane.className = 'kx-offcanvas-glasspane';
+    drawer.before(this.#pane);
+  }
+
+  set isDim(isDim: boolean) {
+    // Where it starts from has to be known to the browser.
+    this.#pane.getBoundingClientRect();
+    this.#pane.classList.toggle(GLASSPANE_DIM_SELECTOR, isDim);
+  }
+
+  remove(): void {
+    this.#pane.remove();
+  }
+}
 
 /** A drawer that is not closed. */
 interface Shown {

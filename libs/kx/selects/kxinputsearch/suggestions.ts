@@ -4,7 +4,28 @@ import { LatestAnswer } from '../../kernel/latestAnswer.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
 import type { DataProvider, Item } from '../../providers/contract.ts';
-import { fetchSuggestions } from './fetchSuggestions.ts';
+
+import { FilterFactory } from '../../providers/filter/filterFactory.ts';
+import { blocksOf, itemsOf } from '../../providers/iteration.ts';
+
+/** More of them nobody reads. */
+const highestCount = 12;
+
+/** Undefined as soon as nobody wants the answer any more. */
+async function fetchSuggestions(
+  provider: DataProvider,
+  text: string,
+  isWanted: () => boolean,
+): Promise<readonly Item[] | undefined> {
+  const filterCriterion = text ? FilterFactory.getFilter({ filterDef: { text } }) : undefined;
+  const found: Item[] = [];
+  for await (const block of blocksOf(provider, { size: highestCount, filterCriterion })) {
+    if (!isWanted()) return undefined;
+    found.push(...itemsOf(block));
+    if (found.length >= highestCount) break;
+  }
+  return found.slice(0, highestCount);
+}
 
 const delayVariable = '--kx-private-core-global-loading-indicator-delay-duration';
 

@@ -1,9 +1,30 @@
+import { isElementIntersectingScrollerBounds } from '../../collections/common/dataCollectionUtils.ts';
 import { getAddEventKeysResult } from '../../collections/common/keyLists.ts';
+import { startAnimation } from '../../kernel/animation/startAnimation.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { AdditionPart, MutationDetail, MutationPart, RemovalPart } from '../../providers/events.ts';
 import type { TableHost } from '../host.ts';
 import type { TableRow } from '../rows.ts';
-import { RowAnimations } from './rowAnimations.ts';
+import type { RowAction } from '../theme.ts';
+
+/** Moves rows that come, go or change, as far as they are in view and nothing else waits. */
+class RowAnimations {
+  /** Rows that came without being seen to come do not make a show of it later. */
+  #wasSkipped = false;
+
+  constructor(private readonly host: TableHost) {}
+
+  async run(rows: readonly TableRow[], action: RowAction): Promise<void> {
+    const { isCustomElement, queue, theme, tell, parts } = this.host;
+    if (!isCustomElement || rows.length === 0) return;
+    const isUpdate = this.#wasSkipped;
+    this.#wasSkipped = queue.hasOthers;
+    const effect = theme.animation[isUpdate ? 'update' : action];
+    if (queue.hasOthers || !effect) return;
+    const seen = rows.filter(({ element }) => isElementIntersectingScrollerBounds(element, parts.layout.scroller));
+    await Promise.all(seen.map(({ element }) => startAnimation(element, action, effect, { _trigger: tell })));
+  }
+}
 
 interface Place {
   /** False as long as the data have rows behind the last one on show. */

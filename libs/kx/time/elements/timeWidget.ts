@@ -1,15 +1,29 @@
 import { anything, either, list, number, oneOf, string } from '../../elements/property.ts';
 import { Logger } from '../../kernel/logger.ts';
 import type { BindingTemplateEngine } from '../../kernel/templateEngine.ts';
+import { IntlDateTimeConverter } from '../../locale/dates/intlDateTimeConverter.ts';
 import * as dateTexts from '../../locale/intlConverterUtils.ts';
+import { LocaleData } from '../../locale/localeData.ts';
 import { IntlNumberConverter } from '../../locale/numbers/intlNumberConverter.ts';
 import type { PlxComponent } from '../../plx/base/contract.ts';
 import { type FetchedRows, type OptionValues, PlxBaseComponent, plxProperties } from '../../plx/base/index.ts';
 import type { ComponentEvent } from '../../plx/component/contract.ts';
 import type { BaseOptions } from '../../widget/optionOwner.ts';
 import type { TimeResources } from '../options.ts';
+import { createScaleConverters } from '../scaleConverters.ts';
 import { type MadeItem, toMadeItems } from './itemFields.ts';
-import { createTimeResources } from './timeResources.ts';
+
+const date = { year: 'numeric', month: 'short', day: 'numeric' } as const;
+
+/** By which charts along the time write their dates, and the icons of their buttons. */
+const createTimeResources = (): TimeResources => ({
+  zoomIn: 'kx-fwk-icon-plus',
+  zoomOut: 'kx-fwk-icon-minus',
+  converter: createScaleConverters(),
+  defaultDateConverter: new IntlDateTimeConverter(date),
+  defaultDateTimeConverter: new IntlDateTimeConverter({ ...date, hour: 'numeric', minute: '2-digit' }),
+  firstDayOfWeek: LocaleData.getFirstDayOfWeek(),
+});
 
 const time = either(string, number);
 const animation = oneOf('auto', 'none').or('none');

@@ -10,7 +10,29 @@ import { subtrees } from '../hooks.ts';
 import { execute } from '../templates/execute.ts';
 import type { TemplateRenderer } from '../templates/renderCallback.ts';
 import { SlotParkingLot } from './parkingLot.ts';
-import { findSlotContent, type SlotContent } from './slotContent.ts';
+
+/** Content that a page gave an element, and the property in which the component gets it. */
+interface SlotContent {
+  readonly slot: string;
+  readonly prop: string;
+  /** Whether the property holds the content of several slots, each under its name. */
+  readonly isDynamic: boolean;
+  readonly isTemplate: boolean;
+  readonly nodes: readonly Node[];
+}
+
+/** Content for other slots than those of the component is not among them, and stays hidden. */
+function findSlotContent(slots: SlotMap, metadata: VComponentMetadata): readonly SlotContent[] {
+  const dynamic = metadata.extension?._DYNAMIC_SLOT;
+  return Object.entries(slots).flatMap(([slot, nodes]): readonly SlotContent[] => {
+    const declared = metadata.slots && Object.hasOwn(metadata.slots, slot) ? metadata.slots[slot] : undefined;
+    if (declared) {
+      const isTemplate = declared.data !== undefined;
+      return [{ slot, prop: slot || isTemplate ? slot : 'children', isDynamic: false, isTemplate, nodes }];
+    }
+    return dynamic ? [{ slot, prop: dynamic.prop, isDynamic: true, isTemplate: !!dynamic.isTemplate, nodes }] : [];
+  });
+}
 
 /** The content that a page gave an element. Taken out of the element, it waits for the component to place it. */
 export class ElementSlots implements NodeOwner {

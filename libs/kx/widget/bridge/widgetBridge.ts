@@ -6,14 +6,29 @@ import { KestrixElementError } from '../../elements/elementError.ts';
 import type { ElementState } from '../../elements/elementState.ts';
 import type { PropertiesMetadata } from '../../elements/metadata.ts';
 import type { PropertyChange, UpdatedFrom } from '../../elements/propertyChange.ts';
+import { getSlotAssignment } from '../../elements/slots.ts';
 import { withValueAt } from '../../elements/valueAtPath.ts';
 import type { PlainRecord } from '../../kernel/plainRecord.ts';
 import type { BaseComponent } from '../baseComponent.ts';
 import { createWidget } from '../elementWidgets.ts';
 import { relocatingSlots } from '../slotRelocation.ts';
 import type { WidgetHost } from '../widgetHost.ts';
-import { getInnerElement } from './innerElement.ts';
 import type { WidgetElementMetadata, WidgetExtension, WidgetPropertyMetadata } from './metadata.ts';
+
+/** The element of this tag inside a custom element. A new one takes in all that the page put there for no slot. */
+function getInnerElement(element: HTMLElement, tag: string): HTMLElement {
+  const first = [...element.children].find((child) => !getSlotAssignment(child));
+  const inner = first instanceof HTMLElement && first.localName === tag ? first : makeInnerElement(element, tag);
+  inner.setAttribute('data-kx-internal', '');
+  return inner;
+}
+
+function makeInnerElement(element: HTMLElement, tag: string): HTMLElement {
+  const inner = element.ownerDocument.createElement(tag);
+  inner.append(...[...element.childNodes].filter((node) => !getSlotAssignment(node)));
+  element.append(inner);
+  return inner;
+}
 
 /** What all elements of one tag share. */
 export interface WidgetElementDefinition {

@@ -5,7 +5,33 @@ import type { ValidState } from '../formField/properties.ts';
 import type { Cell } from './cell.ts';
 import type { ComponentMessaging } from './componentMessaging.ts';
 import { createMessageFromError, type MessageList } from './messages.ts';
-import { type Run, StaleIdentity } from './staleIdentity.ts';
+
+/** Tells whether something newer has begun. */
+interface Run {
+  readonly isStale: boolean;
+}
+
+/** Knows the latest of several runs of the same kind, which decides alone. */
+class StaleIdentity {
+  #latest = {};
+
+  /** Begins a run. All earlier ones are stale from now on. */
+  setStaleIdentity(): Run {
+    this.#latest = {};
+    return this.follow();
+  }
+
+  /** For what is no run of this kind, but has to give way to the next one. */
+  follow(): Run {
+    const latest = this.#latest;
+    const isStale = () => this.#latest !== latest;
+    return {
+      get isStale() {
+        return isStale();
+      },
+    };
+  }
+}
 
 /** "STALE": something newer decides, and the value must not be stored. */
 export type ValidationResult = 'VALID' | 'INVALID' | 'STALE';

@@ -2,15 +2,34 @@ import { useMemo, useState } from 'preact/hooks';
 import { useLatest } from 'vdom-components/hooks';
 import type { ValueMethods } from '../formField/handle.ts';
 import type { ValidState } from '../formField/properties.ts';
+import { ComponentMessaging } from './componentMessaging.ts';
 import { formatInAnyCase } from './conversion.ts';
 import { EditableValue, type ValueRules } from './editableValue.ts';
 import type { ValidationResult, ValidationRules } from './fieldValidation.ts';
 import { isShallowEqual, type MessageList } from './messages.ts';
 import { useCell } from './useCell.ts';
-import { useComponentMessaging } from './useComponentMessaging.ts';
 import { useReaction, useStart } from './useReaction.ts';
 import { useImplicitValidators, useValidators } from './useValidators.ts';
 import type { ValueState } from './valueState.ts';
+
+const none: MessageList = [];
+
+interface MessagingOptions {
+  readonly messagesCustom?: MessageList | null | undefined;
+  readonly onMessagesCustomChanged?: ((messages: MessageList) => void) | undefined;
+}
+
+function useComponentMessaging({ messagesCustom, onMessagesCustomChanged }: MessagingOptions): ComponentMessaging {
+  const given = messagesCustom ?? none;
+  const custom = useCell(given, onMessagesCustomChanged);
+  const shown = useCell(none);
+  const hidden = useCell(none);
+  const [messaging] = useState(() => new ComponentMessaging(custom, shown, hidden));
+  useReaction(given, () => {
+    if (!isShallowEqual(given, custom.value)) messaging.setMessagesCustom(given);
+  });
+  return messaging;
+}
 
 /** What a field knows of its value. The properties of its element can be given as they are. */
 export interface EditableValueOptions<Value> extends ValueRules<Value>, Omit<ValidationRules, 'implicitValidators'> {

@@ -1,5 +1,5 @@
 import type { ComponentChildren, Ref } from 'preact';
-import { useEffect, useImperativeHandle, useLayoutEffect, useRef } from 'preact/hooks';
+import { useEffect, useImperativeHandle, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { useId } from '../../hooks/useId.ts';
 import { classNames } from '../../utils/classNames.ts';
 import { mergeProps } from '../../utils/mergeProps.ts';
@@ -11,9 +11,31 @@ import { type ChangeNotice, useSelection } from '../useSelection.ts';
 import { VirtualizedCollection, type VirtualizedHandle } from '../virtualized/virtualizedCollection.tsx';
 import { countRows, indexOfKey, itemAt, type ListData, type ListItem, type RangeRequest } from './listData.ts';
 import { ListRow } from './listRow.tsx';
-import { useDataOnShow } from './useDataOnShow.ts';
 import { useRangeLoading } from './useRangeLoading.ts';
 import './listView.css';
+
+/** How long rows may stay that will be exchanged, in milliseconds. Most answers come sooner, and nothing flickers. */
+const patience = 150;
+
+/** What a list shows: what it has, or for a moment what it had. After that, it says that it waits. */
+function useDataOnShow<Data, Key>(data: ListData<Data, Key> | undefined) {
+  const [isLate, setIsLate] = useState(false);
+  const last = useRef(data);
+  if (data) last.current = data;
+  const isLoading = !data;
+  useEffect(() => {
+    if (!isLoading) return;
+    const timer = setTimeout(() => {
+      last.current = undefined;
+      setIsLate(true);
+    }, patience);
+    return () => {
+      clearTimeout(timer);
+      setIsLate(false);
+    };
+  }, [isLoading]);
+  return { shown: data ?? last.current, isLate: isLoading && isLate };
+}
 
 export interface ListViewHandle {
   focus(): void;

@@ -2,15 +2,40 @@ import { Constants } from '../../constants/index.ts';
 import type { KeptListener } from '../../data/writes/sendRows.ts';
 import { getResourceNameToUse } from '../../definition/resourceNames.ts';
 import type { Row } from '../../model/row.ts';
+import { copyValues } from '../../model/snapshot.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
 import { processPendingTransactionQ } from '../queue.ts';
+import { fetchDetailSuccess } from '../records/detailActions.ts';
 import { logObjectUsage } from '../usage.ts';
 import { mayBeDropped, showFailure } from './failures.ts';
-import { renewHeldRecord } from './heldRecords.ts';
 import { commitLoading, commitSuccess } from './rowActions.ts';
 import { isUnsaved, runAfterSave, runBeforeSave, type SaveOptions, saveRow } from './scriptedSave.ts';
 import { changeShownRows, type ShownPlace } from './shownRows.ts';
+
+/**
+ * A page that the user can go back to holds the record as it was read for it. It shows at once what was saved, however long
+ * it takes to read the record again. `keys` are the unique keys that the record has had.
+ */
+const renewHeldRecord =
+  (saved: Row, keys: ReadonlySet<string>): FunctionAction<void> =>
+  (dispatch, getState) => {
+    const { viewType } = saved.getDefinition();
+    for (const [stateId, entry] of Object.entries(getState().detail)) {
+      const page = entry?.data;
+      const held = page?.rows.find((row) => keys.has(row.getUniqueKey()));
+      if (!page || !held || held === saved || held.getDefinition().viewType !== viewType) continue;
+      // What is being changed on its page has a save of its own.
+      if (Object.keys(held.getChanges()).length > 0) continue;
+      const renewed = saved.copy();
+      // The form may have been changed further while the save was on its way.
+      renewed.setCurrentValues(copyValues(saved.getSnapshot() ?? {}));
+      renewed.setIsFavorite(held.isFavorite());
+      const next = page.clone();
+      next.setRows(page.rows.map((row) => (row === held ? renewed : row)));
+      dispatch(fetchDetailSuccess(stateId, next));
+    }
+  };
 
 /** What a screen says of a save. */
 export interface CommitRequest extends ShownPlace, SaveOptions {

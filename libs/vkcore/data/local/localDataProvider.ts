@@ -1,5 +1,6 @@
 import { Constants } from '../../constants/index.ts';
 import { getGraphQLPrefixURL } from '../../definition/graphQL.ts';
+import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { getAliasResourceName } from '../../definition/resourceNames.ts';
 import { logged } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
@@ -10,13 +11,12 @@ import type { ShapedPage } from '../../model/recordPage.ts';
 import type { Row } from '../../model/row.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import type { DynamicSort } from '../../model/urlDefinition.ts';
-import type { CalendarSyncRecord } from '../../offline/descriptors/calendarSyncRecord.ts';
+import { CalendarSyncRecord } from '../../offline/descriptors/calendarSyncRecord.ts';
 import type { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import { getChildUrl, readChildItems } from '../../offline/overlay/childItems.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { ChildCollection, QueryValues, RecordValues } from '../../util/values.ts';
 import { getShapedDefinition } from '../manager/shapeLookup.ts';
-import { type DeviceEvent, storeEvents } from './deviceCalendar.ts';
 import { withRecords, withRecordsOr } from './deviceRecords.ts';
 import { GQLResponseCollection } from './graphQL/gqlResponseCollection.ts';
 import { GQLRow } from './graphQL/gqlRow.ts';
@@ -28,6 +28,28 @@ import { buildQuerySet, fillInSearchText, resolveLocalKey, resolveLocalKeys } fr
 import { type ReadingOptions, readPage, readSearchAnswer, readStoredPage } from './pages.ts';
 import { recommendChildren } from './recommendations.ts';
 import { fileAnswer, storeChildList, storePage } from './storedAnswers.ts';
+
+/** An appointment of the device's own calendar, with the values that it has as a record. */
+interface DeviceEvent {
+  readonly id?: string;
+  readonly data?: RecordValues;
+  /** Milliseconds since 1970, or a date-time as the device writes it. */
+  readonly lastModifiedDate?: number | string;
+}
+
+async function storeEvents(manager: PersistenceManager, events: readonly DeviceEvent[]): Promise<void> {
+  const type = (await MetadataProvider.getInstance()).findType('appointments');
+  const records = events.filter((event) => Object.keys(event).length > 0).map(toRecord);
+  if (type && records.length > 0) await manager.insertNativeAppointments(records, type);
+}
+
+function toRecord({ id = '', data, lastModifiedDate = '' }: DeviceEvent): CalendarSyncRecord {
+  const record = new CalendarSyncRecord();
+  record.setData(data);
+  record.setDeviceId(id);
+  record.setDeviceLastModifiedTimestamp(new Date(lastModifiedDate).getTime() || null);
+  return record;
+}
 
 type Names = readonly string[] | undefined;
 type Values = QueryValues | undefined;

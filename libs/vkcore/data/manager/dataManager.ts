@@ -14,6 +14,7 @@ import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { RecentItemsProvider } from '../../usage/recentItemsProvider.ts';
 import type { ChangeTree } from '../../util/changes.ts';
 import type { QueryValues, RecordValues } from '../../util/values.ts';
+import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
 import type { GQLResponseCollection } from '../local/graphQL/gqlResponseCollection.ts';
 import { LocalDataProvider } from '../local/localDataProvider.ts';
 import { type SavedSearch, searchRecords } from '../recordServices.ts';
@@ -34,10 +35,30 @@ import { searchDevice } from './deviceSearch.ts';
 import { chooseProvider, fetchPage } from './fetchPage.ts';
 import { reshapeAnswer } from './graphQLAnswer.ts';
 import { deliverPage, keepPage } from './pageDelivery.ts';
-import { getPickedActions, getPickedRecords } from './pickedItems.ts';
 import { layWritesOver, searchByQueries } from './recordSearch.ts';
 import { addChoiceLink } from './selfLinks.ts';
 import { getShapedDefinition } from './shapeLookup.ts';
+
+/** What the user picked in search results: a record or an action. The latest comes first. */
+type PickedItem =
+  | { readonly isData: true; readonly objectType: string; readonly primaryKey: string | number }
+  | { readonly isData: false; readonly action: string };
+
+function readPickedItems(): readonly PickedItem[] {
+  const texts = WebStoreFactory.getLocalStore().get(Constants.RECENT_SEARCHED_ITEMS);
+  return Array.isArray(texts) ? texts.map((text) => JSON.parse(String(text)) as PickedItem) : [];
+}
+
+function getPickedRecords(resource?: string): readonly { objectType: string; primaryKey: string }[] {
+  return readPickedItems().flatMap((item) => {
+    if (!item.isData || (resource && item.objectType !== resource)) return [];
+    return { objectType: item.objectType, primaryKey: String(item.primaryKey) };
+  });
+}
+
+function getPickedActions(): readonly string[] {
+  return readPickedItems().flatMap((item) => (item.isData ? [] : item.action));
+}
 
 const { DATA_FETCH_SOURCE_REMOTE: remote } = Constants;
 

@@ -4,10 +4,31 @@ import { userOwnsRow } from '../../definition/user/recordRights.ts';
 import type { Row } from '../../model/row.ts';
 import type { ChangeTree } from '../../util/changes.ts';
 import type { RecordReader } from '../remote/writes/writtenRecord.ts';
-import { DefaultRemoteDataUpdater } from './defaultRemoteDataUpdater.ts';
-import type { RemoteDataUpdater } from './remoteDataUpdater.ts';
+import { RemoteDataUpdater } from './remoteDataUpdater.ts';
 import { RemoteUpdateConflictResolver } from './remoteUpdateConflictResolver.ts';
-import { ServerwinDataUpdater } from './serverwinDataUpdater.ts';
+
+/** Values that somebody else has changed meanwhile stay as the server has them. */
+class ServerwinDataUpdater extends RemoteUpdateConflictResolver {
+  override readonly id = 'ServerwinDataUpdater';
+
+  override resolveChanges(): Promise<ChangeTree> {
+    return this.compareWithServer();
+  }
+}
+
+/** The last write stands, no matter who else has changed the record. */
+class DefaultRemoteDataUpdater extends RemoteDataUpdater {
+  readonly id = 'DefaultRemoteDataUpdater';
+
+  async resolveChanges(): Promise<ChangeTree> {
+    return this.getChangeObject();
+  }
+
+  /** Sends nothing: its writes carry no condition that could fail. */
+  async processUpdate(row: Row): Promise<Row> {
+    return row;
+  }
+}
 
 export const RemoteDataUpdaterFactory = {
   /** The updater of the company's policy, for one write. */

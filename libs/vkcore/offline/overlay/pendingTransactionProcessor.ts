@@ -1,3 +1,4 @@
+import { Constants } from '../../constants/index.ts';
 import { isFormerUsersDataClosed, isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
@@ -16,9 +17,29 @@ import { queueReplay } from '../hooks.ts';
 import { PersistenceManager } from '../persistenceManager.ts';
 import { addRows } from './entryRows.ts';
 import { moveRecords } from './listChanges.ts';
-import { calculateStates } from './objectStates.ts';
 import { createQueryTest } from './queryTest.ts';
 import { QueuedWrites } from './queuedWrites.ts';
+
+/** The strongest last. */
+const states: readonly string[] = [
+  Constants.OFFLINE_TRANSACTION_STATE_PENDING,
+  Constants.OFFLINE_TRANSACTION_STATE_IN_PROGRESS,
+  Constants.OFFLINE_TRANSACTION_STATE_FAILED,
+  Constants.OFFLINE_TRANSACTION_STATE_CONFLICT,
+];
+
+/** By object type and primary key, the strongest state of a record's waiting writes. */
+function calculateStates(entries: readonly PendingTransactionQDescrip[]): Record<string, Record<string, string>> {
+  const found: Record<string, Record<string, string>> = {};
+  for (const { objectType, primaryKey, transactionStatus } of entries) {
+    found[objectType] ??= {};
+    const ofType = found[objectType];
+    if (states.indexOf(transactionStatus) > states.indexOf(ofType[primaryKey] ?? '')) {
+      ofType[primaryKey] = transactionStatus;
+    }
+  }
+  return found;
+}
 
 const lastSyncKey = 'last_sync_processed';
 

@@ -15,7 +15,21 @@ import { countKeywords } from './keywords.ts';
 import { isKept, isListed, objectColumns, toObjectDescrip } from './objects.ts';
 import type { AddingOptions, CachedRecords } from './records.ts';
 import type { StorageUse } from './storage.ts';
-import { StorageLimitGuard } from './storageLimitGuard.ts';
+
+/**
+ * For methods that keep what the server can send again: they do nothing and return undefined once the database takes
+ * all the room that the user lets it take. What the user wrote is never guarded.
+ */
+function StorageLimitGuard<This extends { readonly storage: StorageUse }, Args extends unknown[], Result>(
+  method: (this: This, ...args: Args) => Promise<Result | undefined>,
+  _context: ClassMethodDecoratorContext<This>,
+) {
+  return async function (this: This, ...args: Args): Promise<Result | undefined> {
+    const { storage } = this;
+    const [size, limit] = await Promise.all([storage.getCurrentDatabaseSize(), storage.getMaximumStorageLimit()]);
+    return size >= limit ? undefined : method.apply(this, args);
+  };
+}
 
 /** A record of an answer. */
 interface PageRecord {

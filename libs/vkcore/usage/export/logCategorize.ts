@@ -1,3 +1,4 @@
+import { strToU8, zipSync } from 'fflate';
 import type { FileContent, FilePlace } from 'platform';
 import { Constants } from '../../constants/index.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
@@ -12,7 +13,11 @@ import { LogDocumentStoreManager } from '../logDocumentStoreManager.ts';
 import { addDiagnostics } from './diagnostics.ts';
 import { ExportParts } from './exportParts.ts';
 import { exportText } from './exportText.ts';
-import { zipTexts } from './zip.ts';
+
+/** Texts by path as a ZIP archive. */
+function zipTexts(texts: ReadonlyMap<string, string>): Uint8Array<ArrayBuffer> {
+  return zipSync(Object.fromEntries([...texts].map(([path, text]) => [path, strToU8(text)])), { level: 9 });
+}
 
 const dayLength = 24 * 60 * 60 * 1000;
 

@@ -10,7 +10,7 @@ import type { Shape } from '../../../plx/shapes/shape.ts';
 import { SimpleMarker } from '../../../plx/shapes/simpleMarker.ts';
 import { Agent } from '../../../plx/util/agent.ts';
 import type { Chart } from '../chart.ts';
-import { isBubble } from '../chartTypes.ts';
+import { isBubble, isScatterBubble } from '../chartTypes.ts';
 import { getHighVal, getLowVal, getXVal, isDataItemFiltered } from '../data/items.ts';
 import { isDataItemRendered, isRangeSeries, isSeriesRendered } from '../data/series.ts';
 import { ChartObjPeer } from '../interaction/chartObjPeer.ts';
@@ -42,9 +42,33 @@ import {
 } from '../style/markers.ts';
 import { getMarkerInfo, isHiddenMarkerNeeded, type MarkerInfo, standsAlone } from './markerInfo.ts';
 import { isSketched, Sketch } from './sketch.ts';
-import { addTouchArea, getTouchSize } from './touchArea.ts';
 import { getViewportGroups } from './viewportGroups.ts';
 import './markers.css';
+import { Rect } from '../../../plx/shapes/rect.ts';
+import type { ChartView, PlotPoint } from '../contract.ts';
+import { getGroupRoom } from './groupRoom.ts';
+
+const FINGER = 44;
+const SMALLEST = 16;
+/** Points that can lie anywhere would cover each other with larger ones. */
+const AMONG_POINTS = 24;
+
+/** As large as a finger, unless the items stand closer to each other. */
+function getTouchSize(chart: ChartView): number {
+  if (isScatterBubble(chart)) return AMONG_POINTS;
+  return Math.min(FINGER, Math.max(SMALLEST, getGroupRoom(chart)));
+}
+
+/** Lets a small marker be met by a finger. */
+function addTouchArea(chart: ChartView, shape: Shape, { x, y }: PlotPoint, size: number): void {
+  const touchSize = getTouchSize(chart);
+  if (!Agent.isTouchDevice() || size >= touchSize) return;
+  const area = new Rect(chart.getCtx(), x - touchSize / 2, y - touchSize / 2, touchSize, touchSize);
+  area.setInvisibleFill();
+  // Else it would have the border that markers take from the node around them.
+  area.setStroke(new Stroke('none'));
+  shape.addChild(area);
+}
 
 /** What most markers of a chart have around them. They take it from the node that holds them. */
 function getSharedStroke(chart: Chart): Stroke {

@@ -1,10 +1,36 @@
+import { compareValues } from '../../../kernel/equality.ts';
 import type { Id } from '../../../plx/component/contract.ts';
 import { KeyMap } from '../../../providers/keys/keyMap.ts';
 import { dependencyEnds } from '../dependency/dependencyEnds.ts';
-import type { GanttOptions } from '../options.ts';
-import { layOutDependencies } from './dependenciesLayout.ts';
+import type { DependencyType, GanttDependencyRecord, GanttOptions } from '../options.ts';
 import type { DependencyLayoutObject, RowLayoutObject, TaskLayoutObject } from './layoutObjects.ts';
 import { layOutRows } from './rowsLayout.ts';
+
+const types: ReadonlySet<unknown> = new Set<DependencyType>([
+  'finishStart',
+  'finishFinish',
+  'startStart',
+  'startFinish',
+]);
+
+/** Those between two tasks that are there. It tells the tasks of them. */
+function layOutDependencies(
+  records: readonly GanttDependencyRecord[],
+  findTask: (id: Id) => TaskLayoutObject | undefined,
+): readonly DependencyLayoutObject[] {
+  const laidOut: DependencyLayoutObject[] = [];
+  for (const [index, data] of records.entries()) {
+    const { id, predecessorTaskId: from, successorTaskId: to, type } = data;
+    if (!types.has(type ?? 'finishStart') || compareValues(from, to)) continue;
+    const [predecessorTaskObj, successorTaskObj] = [findTask(from), findTask(to)];
+    if (!predecessorTaskObj || !successorTaskObj) continue;
+    const dependency = { id, data, index, type: type ?? 'finishStart', predecessorTaskObj, successorTaskObj };
+    predecessorTaskObj.successorDepObjs = [...predecessorTaskObj.successorDepObjs, dependency];
+    successorTaskObj.predecessorDepObjs = [...successorTaskObj.predecessorDepObjs, dependency];
+    laidOut.push(dependency);
+  }
+  return laidOut;
+}
 
 /** What of a gantt is in view. */
 export interface GanttViewport {

@@ -1,11 +1,30 @@
 import type { Id } from '../../../plx/component/contract.ts';
 import { HORIZONTAL_GRIDLINE_WIDTH } from '../ganttStyles.ts';
 import type { ChildRows, ExpandedKeys, GanttOptions, GanttRowRecord } from '../options.ts';
-import { aggregateTasks } from './aggregation.ts';
-import { type RowLayoutObject, TaskLayoutObject } from './layoutObjects.ts';
+import { type RowLayoutObject, type TaskAggregation, TaskLayoutObject } from './layoutObjects.ts';
 import { placeTasksOfRow } from './rowLevels.ts';
 import { getTaskHeights } from './taskHeights.ts';
 import { getTaskTimes } from './taskTimes.ts';
+
+/** Whether two tasks, one right after the other, are as good as one bar. */
+function areTouching(one: TaskLayoutObject | undefined, other: TaskLayoutObject | undefined): boolean {
+  if (!one || !other || one.endTime === undefined || one.endTime !== other.startTime) return false;
+  if (one.startTime === one.endTime || other.startTime === other.endTime) return false;
+  return one.height === other.height && one.data.borderRadius === other.data.borderRadius;
+}
+
+function getAggregation(hasBefore: boolean, hasAfter: boolean): TaskAggregation {
+  if (hasBefore) return hasAfter ? 'stackMiddle' : 'stackEnd';
+  return hasAfter ? 'stackStart' : 'stackSolo';
+}
+
+/** Tells tasks that touch each other which end of the common bar they are. */
+function aggregateTasks(tasks: readonly TaskLayoutObject[]): void {
+  for (const [index, task] of tasks.entries()) {
+    const before = areTouching(tasks[index - 1], task);
+    task.aggregation = getAggregation(before, areTouching(task, tasks[index + 1]));
+  }
+}
 
 type LayoutOptions = Pick<
   GanttOptions,
