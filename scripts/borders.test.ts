@@ -20,6 +20,8 @@ test.each([
   ['when needed', 'libs/kx/kernel/a.ts', `const core = () => import('vkcore');`, /kxs may not know vkcore/],
   ['from an unknown folder', 'platform/attic/a.ts', `import '../network.ts';`, /has no place/],
   ['of a library with a home', 'app/start.ts', `import { h } from 'preact';`, /may be imported in/],
+  ['of a helper for tests', 'app/start.ts', `import './common/offlineApp.testing.ts';`, /only tests, benches/],
+  ['of a helper by its id', 'app/start.ts', `import { useTestPage } from 'kxs/kxtestpage';`, /only tests, benches/],
   ['of Node in a browser', 'app/start.ts', `import 'node:fs';`, /exists in Node only/],
 ])('finds a wrong import %s', (_, path, source, fault) => {
   expect(findCrossings(path, `\n${source}`)).toEqual([expect.stringMatching(fault)]);
@@ -31,6 +33,9 @@ test.each([
   ['platform/simulated/phone.ts', `import '../network.ts';`],
   ['libs/kx/ids/kxlogger.ts', `export * from '../kernel/logger.ts'; import 'preact/hooks';`],
   ['crm-server/server.ts', `import 'node:http';`],
+  ['app/dev/forms/choices.ts', `import '../../common/offlineApp.testing.ts'; import 'kxs/kxtestpage';`],
+  ['libs/kx/kernel/a.testing.ts', `import '../table/table.testing.ts';`],
+  ['libs/kx/kernel/a.test.ts', `import '../table/table.testing.ts';`],
 ])('lets %s import what it may know', (path, source) => {
   expect(findCrossings(path, source)).toEqual([]);
 });

@@ -168,6 +168,11 @@ export const libraries: Readonly<Record<string, readonly string[]>> = {
 /** Files that run in Node and never reach a browser. */
 const inNode = /^(crm-server|scripts|tests|bench)\/|\.node\.ts$|\.test\.tsx?$|(^|\/)vite[\w.]*\.config\.ts$/;
 
+/** Helpers for tests, and the module by which other packages get the framework's. */
+const testHelper = /\.testing\.ts$|(^|\/)kxtestpage(\.ts)?$/;
+const test = /\.test\.tsx?$/;
+const usesTestHelpers = /^(tests|bench|app\/dev)\//;
+
 const isUnder = (path: string, folder: string) => path === folder || path.startsWith(`${folder}/`);
 const folderOf = (path: string) => Object.keys(packages).find((folder) => isUnder(path, folder));
 const isNamed = (specifier: string, pattern: string) =>
@@ -213,6 +218,10 @@ function faultOf(path: string, specifier: string): string | undefined {
   if (specifier.startsWith('node:')) {
     return inNode.test(path) ? undefined : `${specifier} exists in Node only`;
   }
+  const isForTests = test.test(path) || testHelper.test(path);
+  if (testHelper.test(specifier) && !isForTests && !usesTestHelpers.test(path)) {
+    return `only tests, benches and the workbench may know ${specifier}`;
+  }
   const from = folderOf(path);
   if (specifier.startsWith('.')) {
     const target = posix.normalize(posix.join(posix.dirname(path), specifier));
@@ -223,7 +232,7 @@ function faultOf(path: string, specifier: string): string | undefined {
       return own && `"${specifier}" leaves the package; import ${other ?? 'it'} by its name`;
     }
     const layers = from && packages[from]?.layers;
-    if (!from || !layers || /\.test\.tsx?$/.test(path)) return undefined;
+    if (!from || !layers || isForTests) return undefined;
     const [own, other] = [layerOf(path, from, layers), layerOf(target, from, layers)];
     const [ownRank, otherRank] = [layers.indexOf(own), layers.indexOf(other)];
     if (ownRank < 0) return `the folder ${from}/${own} has no place in scripts/borders.ts`;
