@@ -1,4 +1,4 @@
-import { makeField } from 'app/kestrix-composites/kx-vkm/shared/field/testField.ts';
+import { makeField } from 'app/kestrix-composites/kx-vkm/shared/field/formField.testing.ts';
 import { Context } from 'kxs/kxcontext';
 import { observable, observableArray } from 'kxs/kxobservable';
 import { SimulatedPhone } from 'platform/simulated';

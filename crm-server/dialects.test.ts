@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import type { Dialect, Dialects } from './dialects.ts';
-import { basic, records, startFor } from './testServer.ts';
+import { basic, records, startFor } from './server.testing.ts';
 
 const accounts = `${records}/accounts`;
 

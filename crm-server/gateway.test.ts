@@ -5,7 +5,7 @@ import type { Readable, Writable } from 'node:stream';
 import { text } from 'node:stream/consumers';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { type GatewayOptions, startServer } from './index.ts';
-import { send } from './testRequest.ts';
+import { send } from './request.testing.ts';
 
 /** A gateway to "crm.example", which this listener plays, and to "own.example", the server's own services. */
 async function start(answer: RequestListener, options: Omit<GatewayOptions, 'hosts'> = {}) {

@@ -4,7 +4,7 @@ import { promisify } from 'node:util';
 import { expect, onTestFinished, test } from 'vitest';
 import type { Trouble } from './faults.ts';
 import { type ServerOptions, startServer } from './index.ts';
-import { basic, records, startFor } from './testServer.ts';
+import { basic, records, startFor } from './server.testing.ts';
 
 const accounts = `${records}/accounts`;
 const start = (options?: ServerOptions) => startFor(onTestFinished, options);

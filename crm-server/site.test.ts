@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { contentPolicyOf } from './contentPolicy.ts';
 import { type CrmServer, startServer } from './index.ts';
-import { send } from './testRequest.ts';
+import { send } from './request.testing.ts';
 
 let folder: string;
 let server: CrmServer;

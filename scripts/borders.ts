@@ -76,7 +76,6 @@ const frameworkLayers = [
   'panzoom',
   'diagram',
   'thematic-map',
-  'testing',
   'ids',
 ];
 
@@ -102,7 +101,6 @@ const appLayers = [
   'reports',
   'kestrix-composites',
   'dialogs/placeDialogs.ts',
-  'kestrix-composites/kx-vkm/packPage.ts',
   'dialogs/toastBannerHelper.ts',
   'records',
   'recordActions',

@@ -1,6 +1,7 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { bot, model, type Runtime, services, translation } from 'vkcore';
-import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { bot, model, services, translation } from 'vkcore';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
+import { sampleRecord } from '../common/sampleRecord.testing.ts';
 import type { Values } from '../templates/record.ts';
 import { describeAnswer } from './answers.ts';
 import { en } from './texts/en.ts';
@@ -9,16 +10,10 @@ import { getTranslatedText } from './texts.ts';
 import { handleTipMessages } from './tips.ts';
 
 const Type = bot.BotUserActionType;
-let runtime: Runtime;
+useOfflineApp();
 
-beforeAll(async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 10, 8, 52) });
-  runtime = await startOffline();
-});
-afterAll(() => {
-  runtime.end();
-  vi.useRealTimers();
-});
+beforeEach(() => vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 10, 8, 52) }));
+afterEach(() => vi.useRealTimers());
 
 async function rowsOf(type: string, ...records: readonly Values[]): Promise<model.CollectionOfRows> {
   const rows = await Promise.all(records.map((values) => sampleRecord(type, values)));

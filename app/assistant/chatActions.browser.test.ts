@@ -1,32 +1,25 @@
-import { SimulatedPhone } from 'platform/simulated';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { bot, model, type Runtime } from 'vkcore';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { bot, model } from 'vkcore';
+import { emptyScreen, useOfflineApp } from '../common/offlineApp.testing.ts';
+import { sampleRecord } from '../common/sampleRecord.testing.ts';
 import type { BotMessageItem, BotOption } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
 import { createNavigationTracker } from '../navigation/navigationTracker.ts';
-import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
 import { VkRouter } from '../shell/router.ts';
 import { screenLoader } from '../shell/screens.ts';
 import { begunByAssistant } from '../templates/assistantHandover.ts';
 import type { Values } from '../templates/record.ts';
 import { ChatActions } from './chatActions.ts';
 
-class Plain {
-  dispose(): void {}
-}
-
 const Type = bot.BotUserActionType;
-let phone: SimulatedPhone;
-let runtime: Runtime;
+const app = useOfflineApp();
 let router: VkRouter;
 let chat: ChatActions;
 let said: (readonly (string | undefined)[])[];
 let told: BotMessageItem[];
 let isReached: boolean;
 
-beforeEach(async () => {
-  phone = new SimulatedPhone();
-  runtime = await startOffline(phone);
-  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
+beforeEach(() => {
+  app.runtime.fill(screenLoader, async () => emptyScreen);
   createNavigationTracker();
   router = VkRouter.getInstance();
   said = [];
@@ -41,8 +34,6 @@ beforeEach(async () => {
     keepScrollPosition: () => {},
   });
 });
-afterEach(() => runtime.end());
-
 async function page(type: string, values: Values): Promise<model.CollectionOfRows> {
   return Object.assign(new model.CollectionOfRows(), { rows: [await sampleRecord(type, values)] });
 }
@@ -71,14 +62,14 @@ test('the phone is asked once to call, by the first number that there is', async
   const call = answer({ resourceName: 'contacts', rows, deviceAction });
   const notice = answer({ userAction: new bot.MessageUserAction(Type.DISPLAY_MESSAGE) });
   for (const talk of [[call], [call, notice], [call]]) chat.actOnNewest(talk);
-  await expect.poll(() => phone.links.opened).toEqual(['tel:+353871%3F']);
+  await expect.poll(() => app.phone.links.opened).toEqual(['tel:+353871%3F']);
 
   // The chat is opened again, and then another person is called.
   const reopened = new ChatActions(chat.chat);
   reopened.actOnNewest([call]);
   const other = await page('contacts', { MobileNumber: '112' });
   reopened.actOnNewest([call, answer({ rows: other, deviceAction })]);
-  await expect.poll(() => phone.links.opened).toEqual(['tel:+353871%3F', 'tel:112']);
+  await expect.poll(() => app.phone.links.opened).toEqual(['tel:+353871%3F', 'tel:112']);
 });
 
 test.each([

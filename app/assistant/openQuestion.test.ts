@@ -1,14 +1,9 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { bot, type Runtime } from 'vkcore';
-import { startOffline } from '../navigation/sampleRecord.ts';
+import { expect, test } from 'vitest';
+import { bot } from 'vkcore';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import { findOpenFrom } from './openQuestion.ts';
 
-let runtime: Runtime;
-beforeAll(async () => {
-  runtime = await startOffline();
-});
-afterAll(() => runtime.end());
-
+useOfflineApp();
 const kinds: Readonly<Record<string, Partial<bot.BotMessage>>> = {
   user: {},
   bot: { isBot: true },

@@ -1,9 +1,9 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { actions, type model, offline, type Runtime, scripting, services, state } from 'vkcore';
-import { startOffline } from '../navigation/sampleRecord.ts';
 import { AppLayoutProvider } from './appLayoutProvider.ts';
 import { AppScriptsProvider } from './appScriptsProvider.ts';
 import { DemoDataProvider } from './demoDataProvider.ts';
+import { startOffline } from './offlineApp.testing.ts';
 
 const { store } = state;
 const deals = { objectName: 'opportunities' };

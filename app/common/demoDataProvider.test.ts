@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { actions, type model, offline, type Runtime, services, state, util } from 'vkcore';
-import { startOffline } from '../navigation/sampleRecord.ts';
 import { DemoDataProvider } from './demoDataProvider.ts';
+import { startOffline } from './offlineApp.testing.ts';
 
 const { store } = state;
 const day = 24 * 60 * 60 * 1000;

@@ -1,18 +1,12 @@
 import { applicationDefinition } from 'definition';
-import { SimulatedPhone } from 'platform/simulated';
-import { afterEach, beforeEach, expect, it } from 'vitest';
-import { type Runtime, screens, services, translation, webstore } from 'vkcore';
-import { startOffline } from '../navigation/sampleRecord.ts';
+import { beforeEach, expect, it } from 'vitest';
+import { screens, services, translation, webstore } from 'vkcore';
 import { initialize } from '../start/coreConfig.ts';
+import { useOfflineApp } from './offlineApp.testing.ts';
 
-let runtime: Runtime;
+const app = useOfflineApp();
 
-beforeEach(async () => {
-  runtime = await startOffline();
-  await initialize();
-});
-
-afterEach(() => runtime.end());
+beforeEach(initialize);
 
 it('gives the core the layouts of the app', async () => {
   const { privileges } = (await services.MetadataProviderFactory.getInstance()).getAppDefinition().connections ?? {};
@@ -27,15 +21,12 @@ it('gives the core the layouts of the app', async () => {
 });
 
 it('asks for a definition that this release can use, whatever the one before could', async () => {
-  const phone = new SimulatedPhone();
   const asked: string[] = [];
-  phone.http.answer(({ url }) => {
+  app.phone.http.answer(({ url }) => {
     asked.push(decodeURIComponent(url));
     return { status: 204 };
   });
-  runtime = await startOffline(phone);
-  await initialize();
-  phone.network.goOnline();
+  app.phone.network.goOnline();
   webstore.WebStoreFactory.getSessionStore().set('host', 'crm.test');
   webstore.WebStoreFactory.getLocalStore().set('versionCompatibilityExpression', 'of the release before');
   await services.MetadataProviderFactory.getInstance();

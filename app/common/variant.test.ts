@@ -1,8 +1,10 @@
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { services } from 'vkcore';
-import { startOffline } from '../navigation/sampleRecord.ts';
 import { AppScriptsProvider } from './appScriptsProvider.ts';
 import { DefaultAppDefinitionProvider } from './defaultAppDefinitionProvider.ts';
+import { useOfflineApp } from './offlineApp.testing.ts';
+
+useOfflineApp();
 
 test.for<[options: string, isVariant: boolean]>([
   ['VKM_USE_INTERNAL_CONFIG:VKP', true],
@@ -10,8 +12,6 @@ test.for<[options: string, isVariant: boolean]>([
   ['VKM_USE_INTERNAL_CONFIG:vny', false],
   ['', false],
 ])('what is packaged for the options "%s"', async ([ProfileOptions, isVariant]) => {
-  const runtime = await startOffline();
-  onTestFinished(() => runtime.end());
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ProfileOptions });
   const { features = [] } = await DefaultAppDefinitionProvider.getDefaultAppDefinition();
   const { events = [] } = await AppScriptsProvider.getAppScripts();

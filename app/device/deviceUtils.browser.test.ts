@@ -1,8 +1,7 @@
-import type { Platform } from 'platform';
-import { qrCode, SimulatedPhone } from 'platform/simulated';
+import { qrCode } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { type Runtime, startCore } from 'vkcore';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import { placeDialogs } from '../dialogs/placeDialogs.ts';
 import { VKErrors } from '../vocabulary/index.ts';
 import {
@@ -16,15 +15,10 @@ import {
 
 const place = { root: 'temp', path: 'my shot.png' } as const;
 
-let phone: SimulatedPhone;
-let platform: Platform;
-let runtime: Runtime;
+const app = useOfflineApp();
 let host: HTMLElement;
 
-beforeEach(async () => {
-  phone = new SimulatedPhone();
-  platform = await phone.start();
-  runtime = startCore(platform);
+beforeEach(() => {
   host = document.createElement('div');
   vi.stubGlobal('BarcodeDetector', undefined);
 });
@@ -32,7 +26,6 @@ beforeEach(async () => {
 afterEach(() => {
   host.remove();
   vi.unstubAllGlobals();
-  runtime.end();
 });
 
 /** The user takes a picture, larger than is read at first, on which a pattern stands. */
@@ -42,21 +35,21 @@ async function photograph(pattern: string): Promise<void> {
   for (const [y, line] of pattern.split('\n').entries()) {
     for (const [x, dot] of [...line].entries()) if (dot === '#') pen?.fillRect(500 + x * 20, 300 + y * 20, 20, 20);
   }
-  await platform.files.write(place, await canvas.convertToBlob());
-  phone.camera.answer(() => ({ path: platform.fileUrls.of(place), exif: { BrightnessValue: 2 } }));
+  await app.runtime.platform.files.write(place, await canvas.convertToBlob());
+  app.phone.camera.answer(() => ({ path: app.runtime.platform.fileUrls.of(place), exif: { BrightnessValue: 2 } }));
 }
 
 it('reads a QR code where the web view cannot, and keeps no picture', async () => {
   await photograph(qrCode);
   expect(await scan()).toBe('vkm://?host=a.ie');
-  expect(await platform.files.list({ ...place, path: '' })).toEqual([]);
+  expect(await app.runtime.platform.files.list({ ...place, path: '' })).toEqual([]);
   await photograph('#');
   await expect(scan()).rejects.toBe(VKErrors.BARCODE_SCAN_FAILED);
 });
 
 it('gives of a photo or a video what was asked for', async () => {
   await photograph('');
-  const path = platform.fileUrls.of(place);
+  const path = app.runtime.platform.fileUrls.of(place);
   expect(await doCapture({ quality: 50 })).toBe(path);
   expect(JSON.parse(await doCapture({ returnExif: true }))).toEqual({
     filename: path,
@@ -78,12 +71,12 @@ it.each<[() => Promise<unknown>, string, string, string]>([
   ],
 ])('%o tells giving up from a failure and from a refusal', async (use, cancelled, failed, denied) => {
   await expect(use()).rejects.toBe(cancelled);
-  phone.camera.answer(() => {
+  app.phone.camera.answer(() => {
     throw new Error('No lens');
   });
   await expect(use()).rejects.toBe(failed);
-  phone.permissions.set('camera', 'denied');
-  phone.permissions.set('photos', 'denied');
+  app.phone.permissions.set('camera', 'denied');
+  app.phone.permissions.set('photos', 'denied');
   await expect(use()).rejects.toBe(denied);
 });
 

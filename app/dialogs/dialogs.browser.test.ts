@@ -1,8 +1,8 @@
 import { Context } from 'kxs/kxcontext';
-import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { actions, type Runtime, startCore } from 'vkcore';
+import { actions } from 'vkcore';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import type { AlertChoice } from '../kestrix-composites/kx-vkm/alert-box/options.ts';
 import { askAboutConflicts } from './conflictQuestion.ts';
 import {
@@ -16,12 +16,11 @@ import {
 import { placeDialogs } from './placeDialogs.ts';
 
 let host: HTMLElement;
-let runtime: Runtime;
+const app = useOfflineApp();
 const answered = vi.fn();
 
 beforeEach(async () => {
   answered.mockReset();
-  runtime = startCore(await new SimulatedPhone().start());
   host = document.createElement('main');
   host.innerHTML = '<button type="button" id="launcher">Menu</button>';
   document.body.append(host);
@@ -35,7 +34,6 @@ afterEach(async () => {
   closeActionSheet();
   await expectShown();
   host.remove();
-  runtime.end();
 });
 
 function expectShown(...texts: readonly string[]): Promise<void> {
@@ -78,8 +76,11 @@ describe('the alert box', () => {
     [false, "Don't save", false],
     [true, 'Delete it', true],
   ])('asks whose values stand: deletion %s, %s', async (isDeletion, label, expected) => {
-    askAboutConflicts(runtime);
-    const answer = runtime.read(actions.askToInsist)({ reason: 'Somebody else has changed Name since', isDeletion });
+    askAboutConflicts(app.runtime);
+    const answer = app.runtime.read(actions.askToInsist)({
+      reason: 'Somebody else has changed Name since',
+      isDeletion,
+    });
     await press(label);
     expect(await answer).toBe(expected);
   });

@@ -1,17 +1,13 @@
-import { SimulatedPhone } from 'platform/simulated';
-import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
-import { type Runtime, startCore } from 'vkcore';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import { type PageMessage, PageMessages } from './pageMessages.ts';
 
-let runtime: Runtime;
+useOfflineApp();
 let messages: PageMessages;
 
-beforeEach(async () => {
-  runtime = startCore(await new SimulatedPhone().start());
+beforeEach(() => {
   messages = PageMessages.getInstance();
 });
-
-afterEach(() => runtime.end());
 
 const banner = { message: 'banner', isToastBanner: true };
 

@@ -1,21 +1,18 @@
-import { SimulatedPhone } from 'platform/simulated';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { type Runtime, services, startCore, state } from 'vkcore';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { services, state } from 'vkcore';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import { createNavigationTracker } from '../navigation/navigationTracker.ts';
 import { VkRouter } from '../shell/router.ts';
 import { clearMessages } from './dialogUtils.ts';
 import { PageMessages } from './pageMessages.ts';
 import { commitPathSubscription, showRecordCreationToastBanner } from './toastBannerHelper.ts';
 
-let runtime: Runtime;
+useOfflineApp();
 const shown = () => PageMessages.getInstance().shown.value;
 
-beforeEach(async () => {
-  runtime = startCore(await new SimulatedPhone().start());
+beforeEach(() => {
   vi.spyOn(services.AppSettingsProvider.getInstance(), 'getToastBannerSettings').mockResolvedValue({ enabled: true });
 });
-
-afterEach(() => runtime.end());
 
 it('tells once of a new record, also on the next screen, and leads to it', async () => {
   const tell = () => showRecordCreationToastBanner('Kerrigan', 'accounts', 100);

@@ -1,18 +1,15 @@
 import { applicationDefinition } from 'definition';
-import { SimulatedPhone } from 'platform/simulated';
-import { afterAll, beforeAll, expect, it } from 'vitest';
-import { type Runtime, services, startCore } from 'vkcore';
+import { beforeEach, expect, it } from 'vitest';
+import { services } from 'vkcore';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import type { LayoutTemplate, NoLayout } from './layoutTemplate.ts';
 import { getChildLayout, getLayout, ViewTypes } from './viewConstructor.ts';
 
 const definition = applicationDefinition();
 const features = definition.features;
-let runtime: Runtime;
+useOfflineApp();
 
-beforeAll(async () => {
-  const phone = new SimulatedPhone();
-  phone.network.goOffline();
-  runtime = startCore(await phone.start());
+beforeEach(() => {
   services.MetadataProviderFactory.setDefaultAppDefinitionProvider({ getDefaultAppDefinition: async () => definition });
   services.UserSettingsProvider.getInstance().setUserSettings({
     UserName: 'kim',
@@ -21,8 +18,6 @@ beforeAll(async () => {
   });
   services.AccessControlProvider.getInstance().setUserAccess({ privileges: definition.connections.privileges });
 });
-
-afterAll(() => runtime.end());
 
 const kindsOf = (layout: LayoutTemplate | NoLayout | undefined) =>
   Array.isArray(layout) ? layout.map(({ kind }) => kind) : [];

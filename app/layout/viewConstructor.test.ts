@@ -1,6 +1,6 @@
-import { SimulatedPhone } from 'platform/simulated';
-import { afterEach, beforeEach, expect, it } from 'vitest';
-import { type Runtime, services, startCore } from 'vkcore';
+import { beforeEach, expect, it } from 'vitest';
+import { services } from 'vkcore';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import type { FieldDefinition } from './definition.ts';
 import { buildField } from './fieldTemplate.ts';
 import type { LayoutField } from './layoutField.ts';
@@ -109,12 +109,9 @@ const definition: Definition = {
   ],
 };
 
-let runtime: Runtime;
+useOfflineApp();
 
-beforeEach(async () => {
-  const phone = new SimulatedPhone();
-  phone.network.goOffline();
-  runtime = startCore(await phone.start());
+beforeEach(() => {
   services.MetadataProviderFactory.setDefaultAppDefinitionProvider({ getDefaultAppDefinition: async () => definition });
   services.UserSettingsProvider.getInstance().setUserSettings({
     UserName: 'kim',
@@ -122,8 +119,6 @@ beforeEach(async () => {
   });
   services.AccessControlProvider.getInstance().setUserAccess({ privileges: [] });
 });
-
-afterEach(() => runtime.end());
 
 it.each<[string, string, Partial<LayoutField>]>([
   ['PrimaryFlag', 'text', { rawDisplayType: 'primary', isLov: false }],

@@ -1,6 +1,6 @@
-import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { type Runtime, webstore } from 'vkcore';
+import { webstore } from 'vkcore';
+import { emptyScreen, useOfflineApp } from '../common/offlineApp.testing.ts';
 import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
 import { VkRouter } from '../shell/router.ts';
 import { screenLoader } from '../shell/screens.ts';
@@ -8,27 +8,19 @@ import { Constants } from '../vocabulary/index.ts';
 import { receiveLinks } from './deepLinking.ts';
 import { createNavigationTracker } from './navigationTracker.ts';
 import { setNotificationHandlers } from './notificationUtils.ts';
-import { startOffline } from './sampleRecord.ts';
 
-let phone: SimulatedPhone;
-let runtime: Runtime;
+const app = useOfflineApp();
 
-class Plain {
-  dispose(): void {}
-}
-
-beforeEach(async () => {
-  phone = new SimulatedPhone();
-  runtime = await startOffline(phone);
-  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
+beforeEach(() => {
+  app.runtime.fill(screenLoader, async () => emptyScreen);
   createNavigationTracker();
   vi.useFakeTimers();
-  receiveLinks(runtime);
-  setNotificationHandlers(runtime);
+  receiveLinks(app.runtime);
+  setNotificationHandlers(app.runtime);
 });
 
 afterEach(() => {
-  runtime.end();
+  app.runtime.end();
   expect(vi.getTimerCount()).toBe(0);
   vi.useRealTimers();
 });
@@ -41,8 +33,8 @@ const waiting = () => {
 };
 
 it('lets links and messages wait until somebody is signed in', async () => {
-  phone.appLife.openUrl(link);
-  phone.push.tap(notification);
+  app.phone.appLife.openUrl(link);
+  app.phone.push.tap(notification);
   await vi.advanceTimersByTimeAsync(500);
   expect(VkRouter.getInstance().getCurrentStateName()).toBeUndefined();
   expect(waiting()).toEqual([link, expect.objectContaining({ resource: 'contacts' })]);
@@ -52,11 +44,11 @@ it('opens them at once after that, and keeps nothing', async () => {
   webstore.WebStoreFactory.getSessionStore().set(Constants.BOOTSTRAP_COMPLETE_FLAG, 'yes');
   const router = VkRouter.getInstance();
   const parameters = () => router.localStore.get(router.getCurrentStateId());
-  phone.appLife.openUrl(link);
+  app.phone.appLife.openUrl(link);
   await vi.advanceTimersByTimeAsync(500);
   expect(parameters()).toMatchObject({ objectName: 'accounts', queryParams: { $key: '100' } });
-  phone.push.tap({ data: { resource: 'contacts', primaryKey: 'local_7_key' } });
-  phone.push.tap({ data: 'Lunch' });
+  app.phone.push.tap({ data: { resource: 'contacts', primaryKey: 'local_7_key' } });
+  app.phone.push.tap({ data: 'Lunch' });
   await vi.advanceTimersByTimeAsync(500);
   expect(parameters()).toMatchObject({ objectName: 'contacts', queryParams: { $key: '7' } });
   expect(waiting()).toEqual([undefined, undefined]);

@@ -1,5 +1,6 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
-import type { Runtime } from 'vkcore';
+import { expect, it } from 'vitest';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
+import { sampleRecord } from '../common/sampleRecord.testing.ts';
 import { Constants } from '../vocabulary/index.ts';
 import {
   getInteractionParams,
@@ -7,15 +8,8 @@ import {
   getLogCallParams,
   getLogCallParamsOfChild,
 } from './contactParams.ts';
-import { sampleRecord, startOffline } from './sampleRecord.ts';
 
-let runtime: Runtime;
-
-beforeEach(async () => {
-  runtime = await startOffline();
-});
-
-afterEach(() => runtime.end());
+useOfflineApp();
 
 it.each([
   ['contacts', { PartyId: 1, ContactName: 'Aoife' }, { contactId: 1, contactName: 'Aoife', contactEmail: '' }, 'Aoife'],

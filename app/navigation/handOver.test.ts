@@ -1,15 +1,8 @@
-import { SimulatedPhone } from 'platform/simulated';
-import { afterEach, beforeEach, expect, it } from 'vitest';
-import { type Runtime, startCore } from 'vkcore';
+import { expect, it } from 'vitest';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import { HandOver } from './handOver.ts';
 
-let runtime: Runtime;
-
-beforeEach(async () => {
-  runtime = startCore(await new SimulatedPhone().start());
-});
-
-afterEach(() => runtime.end());
+useOfflineApp();
 
 it('hands each value over once, to whom it is addressed', () => {
   const picked = new HandOver<string>('picked');

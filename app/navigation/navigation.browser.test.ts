@@ -1,5 +1,7 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { type model, type Runtime, services } from 'vkcore';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { type model, services } from 'vkcore';
+import { emptyScreen, useOfflineApp } from '../common/offlineApp.testing.ts';
+import { sampleRecord } from '../common/sampleRecord.testing.ts';
 import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
 import { VkRouter } from '../shell/router.ts';
 import { screenLoader } from '../shell/screens.ts';
@@ -10,26 +12,18 @@ import type { NavigationParameters } from './navigationParameters.ts';
 import { createNavigationTracker, getNavigationTracker } from './navigationTracker.ts';
 import { handleOutBound } from './outboundHandler.ts';
 import { getRowStack } from './rowStack.ts';
-import { sampleRecord, startOffline } from './sampleRecord.ts';
 
-class Plain {
-  dispose(): void {}
-}
-
-let runtime: Runtime;
+const app = useOfflineApp();
 let router: VkRouter;
 let account: model.Row;
 
 beforeEach(async () => {
-  runtime = await startOffline();
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim' });
-  runtime.fill(screenLoader, async (name) => (name === 'usage' ? undefined : { view: '', ViewModel: Plain }));
+  app.runtime.fill(screenLoader, async (name) => (name === 'usage' ? undefined : emptyScreen));
   createNavigationTracker();
   router = VkRouter.getInstance();
   account = await sampleRecord('accounts', { PartyId: 7, OrganizationName: 'Ballymore Creamery' });
 });
-
-afterEach(() => runtime.end());
 
 const place = () => [router.getCurrentStateName(), router.localStore.get(router.getCurrentStateId())];
 

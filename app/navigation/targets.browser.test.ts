@@ -1,18 +1,14 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import { type Runtime, services } from 'vkcore';
+import { beforeEach, expect, test } from 'vitest';
+import { services } from 'vkcore';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
+import { sampleRecord } from '../common/sampleRecord.testing.ts';
 import { getItems } from '../userAccess/navigatorItems.ts';
 import type { NavigationParameters } from './navigationParameters.ts';
-import { sampleRecord, startOffline } from './sampleRecord.ts';
 import { targets } from './targets.ts';
 
-let runtime: Runtime;
+useOfflineApp();
 
-beforeEach(async () => {
-  runtime = await startOffline();
-  services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim' });
-});
-
-afterEach(() => runtime.end());
+beforeEach(() => services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim' }));
 
 /** Besides what the menu has. "usage" and "notifications" are missing: links from outside alone can name them. */
 const named = [

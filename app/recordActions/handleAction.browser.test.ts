@@ -1,13 +1,13 @@
-import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { actions, model, type Runtime, services, state, webstore } from 'vkcore';
+import { actions, model, services, state, webstore } from 'vkcore';
+import { emptyScreen, useOfflineApp } from '../common/offlineApp.testing.ts';
+import { sampleRecord } from '../common/sampleRecord.testing.ts';
 import { openActionSheet } from '../dialogs/dialogUtils.ts';
 import { PageMessages } from '../dialogs/pageMessages.ts';
 import { placeDialogs } from '../dialogs/placeDialogs.ts';
 import { createNavigationTracker } from '../navigation/navigationTracker.ts';
 import { getCurrentRow } from '../navigation/rowStack.ts';
-import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
 import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
 import { VkRouter } from '../shell/router.ts';
 import { screenLoader } from '../shell/screens.ts';
@@ -28,12 +28,7 @@ import {
   toggleTask,
 } from './handleAction.ts';
 
-class Plain {
-  dispose(): void {}
-}
-
-let phone: SimulatedPhone;
-let runtime: Runtime;
+const app = useOfflineApp();
 let host: HTMLElement;
 let router: VkRouter;
 let visit: model.Row;
@@ -52,14 +47,12 @@ async function stored(type: string, values: Values): Promise<model.Row> {
 }
 
 beforeEach(async () => {
-  phone = new SimulatedPhone();
-  runtime = await startOffline(phone);
   services.UserSettingsProvider.getInstance().setUserSettings({
     UserName: 'kim',
     PartyName: 'Kim Lee',
     ProfileOptions: 'QHS_LOG_CALLS:AUTOMATIC',
   });
-  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
+  app.runtime.fill(screenLoader, async () => emptyScreen);
   createNavigationTracker();
   router = VkRouter.getInstance();
   host = document.body.appendChild(document.createElement('div'));
@@ -92,7 +85,6 @@ beforeEach(async () => {
 
 afterEach(() => {
   host.remove();
-  runtime.end();
   vi.restoreAllMocks();
 });
 
@@ -223,7 +215,7 @@ describe('actions that write', () => {
     state.store.dispatch(
       actions.fetchObjectsSuccess(stateId, pageOf([visit, next, contact]), { objectName: 'appointments' }),
     );
-    phone.network.goOnline();
+    app.phone.network.goOnline();
     const childActionSelected = { id: Constants.ACTION_CONFIRM_DELETE_APPT_SERIES };
     act({ value: 'APPTRECURDELETE', childActionSelected }, { storeType: 'list' });
     const keysOf = (rows: readonly model.Row[] = []) => rows.map((row) => row.getPrimaryKeyValue());
@@ -385,7 +377,7 @@ describe('actions that go to another app', () => {
   ])('calls %s after a question, and has it logged once when the user is back', async (_who, whom, params) => {
     act(calling, whom());
     await press('Call');
-    await expect.poll(() => phone.links.opened).toEqual(['tel:061555010']);
+    await expect.poll(() => app.phone.links.opened).toEqual(['tel:061555010']);
 
     webstore.WebStoreFactory.getSessionStore().set(Constants.BOOTSTRAP_COMPLETE_FLAG, 'yes');
     resumeApplication();
@@ -408,19 +400,19 @@ describe('actions that go to another app', () => {
   it('offers a text message also to who wants no calls', async () => {
     act({ value: 'MOBILE', actionTargetValue: '087 1' }, { childObject: invitee(2) });
     await press('Text message');
-    await expect.poll(() => phone.links.opened).toEqual(['sms:0871']);
+    await expect.poll(() => app.phone.links.opened).toEqual(['sms:0871']);
   });
 
   it('writes to all invitees but the owner, in the mail app of the company', async () => {
     act({ value: 'EMAILALLINVITEES' });
-    await expect.poll(() => phone.links.opened).toEqual(['mailto:tom@us.ie,ann@c.ie?subject=Q%26A%20on%20site']);
+    await expect.poll(() => app.phone.links.opened).toEqual(['mailto:tom@us.ie,ann@c.ie?subject=Q%26A%20on%20site']);
     ApplicationCacheService.getInstance().set(Constants.EMM_MAIL_CLIENT_KEY, 'outlook');
     handleRecommendationOverlayContactCardActions({ id: 'EMAIL' }, stateId, undefined, contact, 'accounts');
-    await expect.poll(() => phone.links.opened[1]).toBe('ms-outlook://emails/new?to=ciara%40c.ie');
+    await expect.poll(() => app.phone.links.opened[1]).toBe('ms-outlook://emails/new?to=ciara%40c.ie');
   });
 
   it('has nothing logged of a mail that no app took', async () => {
-    phone.fail('links.openExternal', new Error('No app'));
+    app.phone.fail('links.openExternal', new Error('No app'));
     act({ value: 'EMAIL', actionTargetValue: 'ann@c.ie' });
     await isTold(/No app on this phone/);
     expect(ApplicationCacheService.getInstance().contains(Constants.NAVIGATION_ACTION_APP_PAUSE_ACTION)).toBe(false);
@@ -431,8 +423,8 @@ describe('actions that go to another app', () => {
     webstore.WebStoreFactory.getSessionStore().set('host', 'crm.test');
     act({ value: 'SHARE' }, { key: 9, labelSingular: 'Appointment' });
     const text = expect.stringMatching(/Appointment \n.*entity=appointments&key=9 \n.*ActivityId%253D9/);
-    await expect.poll(() => phone.shareSheet.shared).toEqual([{ title: 'Share via', text }]);
-    phone.fail('shareSheet.share', new Error('Busy'));
+    await expect.poll(() => app.phone.shareSheet.shared).toEqual([{ title: 'Share via', text }]);
+    app.phone.fail('shareSheet.share', new Error('Busy'));
     act({ value: 'SHARE' });
     await isTold(/could not be shared/);
     await press('OK');
@@ -441,7 +433,7 @@ describe('actions that go to another app', () => {
   it('shares no record that is only on the phone, since its link would lead nobody there', async () => {
     act({ value: 'SHARE' }, { key: 'local_9_key' });
     await isTold(/as soon as it has been sent/);
-    expect(phone.shareSheet.shared).toEqual([]);
+    expect(app.phone.shareSheet.shared).toEqual([]);
     await press('OK');
   });
 });

@@ -1,13 +1,14 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { actions, model, type Runtime, state } from 'vkcore';
-import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
+import { actions, model, state } from 'vkcore';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
+import { sampleRecord } from '../common/sampleRecord.testing.ts';
 import { ListScroller } from './listScroller.ts';
 import { RecordList } from './recordList.ts';
 import { listSource } from './rowSource.ts';
 
 const [key, objectName] = ['list-1', 'accounts'];
 const element = document.createElement('div');
-let runtime: Runtime;
+useOfflineApp();
 let list: RecordList;
 let scroller: ListScroller;
 let rows: model.Row[];
@@ -18,7 +19,6 @@ function answer(found: model.Row[]): void {
 }
 
 beforeEach(async () => {
-  runtime = await startOffline();
   rows = await Promise.all(Array.from({ length: 200 }, (_, at) => sampleRecord(objectName, { PartyId: at + 1 })));
   answer(rows);
   list = new RecordList({ stateId: key, objectName, template: { itemKey: { name: 'PartyId' } } });
@@ -31,7 +31,6 @@ afterEach(() => {
   scroller.end();
   list.end();
   element.remove();
-  runtime.end();
 });
 
 test.each([0, 40])('who comes back to card %i of a long list finds it drawn', async (index) => {

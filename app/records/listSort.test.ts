@@ -1,16 +1,11 @@
-import { afterAll, beforeAll, expect, it } from 'vitest';
-import { type Runtime, services } from 'vkcore';
-import { startOffline } from '../navigation/sampleRecord.ts';
+import { expect, it } from 'vitest';
+import { services } from 'vkcore';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import { getTypeDefinition } from '../userAccess/entityDetails.ts';
 import { byRelevance, ListSort } from './listSort.ts';
 import { readRememberedSort, rememberSort } from './rememberedSort.ts';
 
-let runtime: Runtime;
-
-beforeAll(async () => {
-  runtime = await startOffline();
-});
-afterAll(() => runtime.end());
+useOfflineApp();
 
 const sortOfContacts = async () =>
   new ListSort(await getTypeDefinition('contacts'), [{ name: 'ContactName', label: 'Who' }]);

@@ -1,7 +1,7 @@
-import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { actions, model, offline, type Runtime, services, state, webstore } from 'vkcore';
-import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
+import { actions, model, offline, services, state, webstore } from 'vkcore';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
+import { sampleRecord } from '../common/sampleRecord.testing.ts';
 import { tellUserIsLetIn } from '../shell/followNetwork.ts';
 import { keyOf } from '../templates/templateItem.ts';
 import { RecordList } from './recordList.ts';
@@ -18,15 +18,12 @@ const primaryItem = {
   readonly: true,
 };
 
-let phone: SimulatedPhone;
-let runtime: Runtime;
+const app = useOfflineApp();
 let list: RecordList;
 let asked: string[];
 
 beforeEach(async () => {
-  phone = new SimulatedPhone();
-  runtime = await startOffline(phone);
-  phone.network.goOnline();
+  app.phone.network.goOnline();
   await sampleRecord(objectName, {});
   vi.useFakeTimers();
   asked = [];
@@ -37,7 +34,6 @@ afterEach(() => {
   list.end();
   vi.useRealTimers();
   vi.restoreAllMocks();
-  runtime.end();
 });
 
 /** As the core does while it fetches. */
@@ -114,7 +110,7 @@ it.for([
   deviceAnswers(unknown());
   expect(shown()).toEqual(['waiting', 3]);
   if (server === 'is lost') {
-    phone.network.goOffline();
+    app.phone.network.goOffline();
     tell('final', actions.fetchObjectsRemoteLoading(key, false));
   } else serverAnswers(server === 'fails' ? new Error('500') : await pageOf(0));
   expect(shown()).toEqual([status, 0]);
@@ -124,7 +120,7 @@ it.for([
   { found: 'none among the records that it happens to have', facts: {}, status: 'unknown' },
   { found: 'that the server last had none', facts: { isKeptAnswer: true }, status: 'empty' },
 ])('offline, a list is $status where the device finds $found', async ({ facts, status }) => {
-  phone.network.goOffline();
+  app.phone.network.goOffline();
   list.open(sourceFor());
   deviceAnswers(await pageOf(0, facts));
   expect(shown()).toEqual([status, 0]);
@@ -204,14 +200,14 @@ it('does not forget that the user is at the end while an answer waits to be draw
 });
 
 it('says offline that the rest is missing, and fetches it by itself when the network is back', async () => {
-  phone.network.goOffline();
+  app.phone.network.goOffline();
   list.open(sourceFor());
   const page = await pageOf(50, { hasMore: true });
   deviceAnswers(page);
   readToEnd();
   deviceAnswers(page);
   expect(list.rest.value).toBe('unknown');
-  phone.network.goOnline();
+  app.phone.network.goOnline();
   bothAnswer(page);
   readToEnd();
   expect(asked).toEqual(['first', 'next', 'first', 'next']);
@@ -261,8 +257,8 @@ it.for([7, 'local-7'])('keeps the card of a new record, known as %s, until the s
 it('is read again when the user is back online or let in again, and when changes have left the queue', async () => {
   list.open(sourceFor());
   bothAnswer(await pageOf(2));
-  phone.network.goOffline();
-  phone.network.goOnline();
+  app.phone.network.goOffline();
+  app.phone.network.goOnline();
   bothAnswer(await pageOf(3));
   tellUserIsLetIn();
   bothAnswer(await pageOf(2));

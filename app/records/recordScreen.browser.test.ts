@@ -1,6 +1,6 @@
-import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { actions, type Runtime, services, startCore, state } from 'vkcore';
+import { actions, services, state } from 'vkcore';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import { VkRouter } from '../shell/router.ts';
 import { screenLoader } from '../shell/screens.ts';
 import { RecordScreen } from './recordScreen.ts';
@@ -28,25 +28,21 @@ class Summary extends RecordScreen<'summary', { scrolled: number }> {
   }
 }
 
-let runtime: Runtime;
+const app = useOfflineApp();
 let router: VkRouter;
 
-beforeEach(async () => {
+beforeEach(() => {
   seen.length = 0;
-  runtime = startCore(await new SimulatedPhone().start());
-  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Summary }));
+  app.runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Summary }));
   vi.spyOn(services.DeviceInfoProvider.getInstance(), 'isOnline').mockReturnValue(true);
   router = VkRouter.getInstance();
 });
 
-afterEach(() => {
-  vi.restoreAllMocks();
-  runtime.end();
-});
+afterEach(() => vi.restoreAllMocks());
 
 it('stays for the next record of its kind, hears of none before it, and finds what it left on the way back', async () => {
   let screen: Summary | undefined;
-  runtime.fill(screenLoader, async () => ({
+  app.runtime.fill(screenLoader, async () => ({
     view: '',
     ViewModel: class extends Summary {
       constructor(parameters: ConstructorParameters<typeof Summary>[0]) {

@@ -1,28 +1,21 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { type Runtime, services } from 'vkcore';
+import { services } from 'vkcore';
+import { emptyScreen, useOfflineApp } from '../common/offlineApp.testing.ts';
+import { sampleRecord } from '../common/sampleRecord.testing.ts';
 import { createNavigationTracker } from '../navigation/navigationTracker.ts';
-import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
 import { VkRouter } from '../shell/router.ts';
 import { screenLoader } from '../shell/screens.ts';
 import { onCardCreate, type Relation } from './relationUtils.ts';
 import { joiningName, parkedRow, pickedFor } from './returnedRecords.ts';
 
-class Plain {
-  dispose(): void {}
-}
+const app = useOfflineApp();
 
-let runtime: Runtime;
-
-beforeEach(async () => {
-  runtime = await startOffline();
-  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
+beforeEach(() => {
+  app.runtime.fill(screenLoader, async () => emptyScreen);
   createNavigationTracker();
   vi.spyOn(services.AccessControlProvider.getInstance(), 'hasAccess').mockReturnValue(true);
 });
-afterEach(() => {
-  document.querySelector('kx-vkm-action-sheet')?.remove();
-  runtime.end();
-});
+afterEach(() => document.querySelector('kx-vkm-action-sheet')?.remove());
 
 const people: Relation = {
   name: 'OpportunityContact',

@@ -1,6 +1,6 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import type { Runtime } from 'vkcore';
-import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
+import { expect, test } from 'vitest';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
+import { sampleRecord } from '../common/sampleRecord.testing.ts';
 import { itemsOf } from '../templates/record.ts';
 import {
   createdPartner,
@@ -13,12 +13,7 @@ import {
 } from './returnedRecords.ts';
 
 const stateId = 'summary-3';
-let runtime: Runtime;
-
-beforeEach(async () => {
-  runtime = await startOffline();
-});
-afterEach(() => runtime.end());
+useOfflineApp();
 
 const opportunity = () => sampleRecord('opportunities', { OptyId: 7, Name: 'Cold room' });
 

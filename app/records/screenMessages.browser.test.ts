@@ -1,8 +1,9 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { actions, type Runtime, services, state, util } from 'vkcore';
+import { afterEach, expect, it, vi } from 'vitest';
+import { actions, services, state, util } from 'vkcore';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
+import { sampleRecord } from '../common/sampleRecord.testing.ts';
 import { tellOfFailedScripts } from '../dialogs/failedScripts.ts';
 import { PageMessages } from '../dialogs/pageMessages.ts';
-import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
 import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { receiveCreatedRecord } from './createdRecord.ts';
@@ -10,16 +11,9 @@ import { reportWriteFailures } from './writeFailures.ts';
 
 type Queue = NonNullable<NonNullable<state.State['ptq']['transactions']>['data']>;
 
-let runtime: Runtime;
+const app = useOfflineApp();
 
-beforeEach(async () => {
-  runtime = await startOffline();
-});
-
-afterEach(() => {
-  vi.restoreAllMocks();
-  runtime.end();
-});
+afterEach(() => vi.restoreAllMocks());
 
 const messages = () => PageMessages.getInstance().shown.value.map(({ message }) => message);
 
@@ -62,8 +56,8 @@ it('tells once of a change that waits although the phone is online, and never of
 });
 
 it('tells why a step after a save failed, and that the record is saved all the same', () => {
-  tellOfFailedScripts(runtime);
-  const tell = runtime.read(actions.tellFailureAfterSave);
+  tellOfFailedScripts(app.runtime);
+  const tell = app.runtime.read(actions.tellFailureAfterSave);
   tell('No budget');
   PageMessages.getInstance().leaveScreen();
   expect(messages()).toEqual([expect.stringMatching(/is saved, .* No budget$/)]);

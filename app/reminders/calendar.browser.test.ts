@@ -1,22 +1,13 @@
-import { SimulatedPhone } from 'platform/simulated';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { type Runtime, services } from 'vkcore';
-import { startOffline } from '../navigation/sampleRecord.ts';
+import { afterEach, expect, it, vi } from 'vitest';
+import { services } from 'vkcore';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import { DEVICE_CALENDAR_NAME } from '../vocabulary/device.ts';
 import { getVKCal, sync } from './deviceCalendar.ts';
 import { generateApptRecurPattern } from './recurrence.ts';
 
-let phone: SimulatedPhone;
-let runtime: Runtime;
+const app = useOfflineApp();
 
-beforeEach(async () => {
-  phone = new SimulatedPhone();
-  runtime = await startOffline(phone);
-});
-afterEach(() => {
-  vi.restoreAllMocks();
-  runtime.end();
-});
+afterEach(() => vi.restoreAllMocks());
 
 it.each([
   [{ RecurTypeCode: 'DAILY', RecurFrequency: 3 }, 'Every weekday'],
@@ -52,7 +43,7 @@ it('finds the calendar that it made, and keeps its events for the server', async
   expect(await getVKCal()).toEqual(calendar);
   const now = new Date();
   const event = { id: 'e1', title: 'Visit', startDate: now.toISOString(), endDate: now.toISOString() };
-  phone.calendars.events.set(DEVICE_CALENDAR_NAME, [event]);
+  app.phone.calendars.events.set(DEVICE_CALENDAR_NAME, [event]);
   const insert = vi.spyOn(services.LocalDataProvider.prototype, 'insertAppointments').mockResolvedValue();
   await sync();
   expect(insert.mock.calls[0]?.[0]).toMatchObject([

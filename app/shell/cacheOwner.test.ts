@@ -1,19 +1,15 @@
-import { SimulatedPhone } from 'platform/simulated';
-import { afterEach, expect, it } from 'vitest';
-import { type Runtime, services, startCore, webstore } from 'vkcore';
+import { expect, it } from 'vitest';
+import { services, webstore } from 'vkcore';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { ApplicationCacheService } from './applicationCacheService.ts';
 import { handCacheTo } from './cacheOwner.ts';
 
-let runtime: Runtime;
-
-afterEach(() => runtime.end());
+const app = useOfflineApp();
 
 const keys = [Constants.RECENT_SEARCHED_TEXT, Constants.REDIRECT_TO_ATTACHMENT];
 
 it('keeps what a user left for himself, also after a restart', async () => {
-  const phone = new SimulatedPhone();
-  runtime = startCore(await phone.start());
   await handCacheTo('kim');
   const store = webstore.WebStoreFactory.getLocalStore();
   for (const key of keys) store.set(key, 'of Kim');
@@ -22,7 +18,7 @@ it('keeps what a user left for himself, also after a restart', async () => {
   for (const [key, value] of Object.entries({ ...chosen, ...ofPhone })) {
     await services.UserPreferencesProvider.getInstance().setPreference(key, value);
   }
-  runtime = startCore(await phone.start());
+  await app.restart();
   const preferences = () =>
     services.UserPreferencesProvider.getInstance().getPreferences(Object.keys({ ...chosen, ...ofPhone }));
   const kept = () => keys.map((key) => webstore.WebStoreFactory.getLocalStore().get(key));

@@ -1,17 +1,17 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { state } from 'vkcore';
-import { startOffline } from '../navigation/sampleRecord.ts';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import { followSent } from './followSent.ts';
 
-it('tells once of changes that are sent one after the other, and never of new ones or of a sign-out', async () => {
-  const runtime = await startOffline();
+useOfflineApp();
+
+it('tells once of changes that are sent one after the other, and never of new ones or of a sign-out', () => {
   vi.useFakeTimers();
   const listener = vi.fn();
   const end = followSent(listener);
   onTestFinished(() => {
     end();
     vi.useRealTimers();
-    runtime.end();
   });
   const write = { seqNo: 1, type: 'u', objectType: 'tasks', primaryKey: 1, transactionStatus: 'pending' } as const;
   const lose = () => state.store.dispatch({ type: 'PTQ_TRANSACTIONS_GONE' });

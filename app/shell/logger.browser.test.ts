@@ -1,13 +1,14 @@
 import { expect, it, vi } from 'vitest';
 import { log } from 'vkcore';
-import { startOffline } from '../navigation/sampleRecord.ts';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import { logStrayFailures } from './logger.ts';
 
-it('notes what no code has caught, but not without end', async () => {
-  const runtime = await startOffline();
+const app = useOfflineApp();
+
+it('notes what no code has caught, but not without end', () => {
   const logged = vi.spyOn(log.VKCoreLogger.getLogger(), 'error').mockReturnValue();
   const page = new EventTarget();
-  logStrayFailures(runtime, page);
+  logStrayFailures(app.runtime, page);
   const [thrown, rejected] = [new Error('thrown'), new Error('rejected')];
   page.dispatchEvent(new ErrorEvent('error', { error: thrown }));
   page.dispatchEvent(new ErrorEvent('error', { message: 'ResizeObserver loop' }));
@@ -15,5 +16,4 @@ it('notes what no code has caught, but not without end', async () => {
   expect(logged.mock.calls.map(([, error]) => error)).toEqual([thrown, rejected]);
   for (let count = 0; count < 100; count++) page.dispatchEvent(new ErrorEvent('error', { error: thrown }));
   expect(logged.mock.calls.length).toBeLessThan(100);
-  runtime.end();
 });

@@ -1,19 +1,11 @@
-import { SimulatedPhone } from 'platform/simulated';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { type Runtime, startCore } from 'vkcore';
+import { afterEach, expect, it, vi } from 'vitest';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import { announce, createAccessibilityMessage, messageLevel } from './accessibility.ts';
 import { hideOverlay, showOverlay } from './overlayDisplay.ts';
 
-let runtime: Runtime;
+useOfflineApp();
 
-beforeEach(async () => {
-  runtime = startCore(await new SimulatedPhone().start());
-});
-
-afterEach(() => {
-  hideOverlay();
-  runtime.end();
-});
+afterEach(() => hideOverlay());
 
 const overlays = () => document.querySelectorAll<HTMLElement>('#overlay');
 

@@ -1,15 +1,15 @@
-import { SimulatedPhone } from 'platform/simulated';
 import { expect, it, vi } from 'vitest';
-import { startCore } from 'vkcore';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import { PageHistory } from './pageHistory.ts';
+
+const app = useOfflineApp({ platform: 'web' });
 
 const isAt = (index: number | undefined) => vi.waitFor(() => expect(history.state?.index).toBe(index));
 
 it('hears of each step back, and stays where the app does not follow', async () => {
-  const runtime = startCore(await new SimulatedPhone({ platform: 'web' }).start());
   let depth = 0;
   const goBack = vi.fn(async () => pages.setDepth(depth));
-  const pages = new PageHistory(runtime, goBack);
+  const pages = new PageHistory(app.runtime, goBack);
   pages.setDepth(2);
   await isAt(2);
 
@@ -27,5 +27,4 @@ it('hears of each step back, and stays where the app does not follow', async () 
   pages.setDepth(0);
   await isAt(undefined);
   expect(goBack).toHaveBeenCalledTimes(2);
-  runtime.end();
 });

@@ -1,8 +1,8 @@
 import type { ModuleViewModel } from 'kxs/kxmodule';
 import { observable } from 'kxs/kxobservable';
-import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { actions, model, type Runtime, sessionExpired, startCore, state } from 'vkcore';
+import { actions, model, sessionExpired, state } from 'vkcore';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import type { PageModule } from './pageModule.ts';
 import { type MissingScreen, type ScreenParameters, tellMissingScreen, VkRouter } from './router.ts';
 import { type Screen, screenLoader } from './screens.ts';
@@ -39,16 +39,15 @@ const screens: Readonly<Record<string, () => Promise<Screen | undefined>>> = {
     }),
 };
 
-let runtime: Runtime;
+const app = useOfflineApp();
 let router: VkRouter;
 const told: MissingScreen[] = [];
 const module = observable<PageModule>({ view: '' });
 const shown = () => [module.value.currentViewName, Reflect.get(module.value.viewModel ?? {}, 'states')];
 
 beforeEach(async () => {
-  runtime = startCore(await new SimulatedPhone().start());
-  runtime.fill(tellMissingScreen, (reason) => told.push(reason));
-  runtime.fill(screenLoader, async (name) => (screens[name] ? screens[name]() : plain));
+  app.runtime.fill(tellMissingScreen, (reason) => told.push(reason));
+  app.runtime.fill(screenLoader, async (name) => (screens[name] ? screens[name]() : plain));
   router = VkRouter.getInstance();
   await router.loadModule(module);
   await router.navigate('home');
@@ -56,7 +55,6 @@ beforeEach(async () => {
 
 afterEach(() => {
   told.length = 0;
-  runtime.end();
 });
 
 it('frees the store of the states that no way leads back to, also of answers that came late', async () => {
@@ -133,7 +131,7 @@ it('ends a screen before the next one is made, and makes it anew where that fail
       steps.push(`leave ${this.#name}`);
     }
   }
-  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Telling }));
+  app.runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Telling }));
   await router.navigate('list', accounts);
   const list = router.getCurrentStateId();
   expect(await router.navigate('calendar', accounts)).toBe(false);

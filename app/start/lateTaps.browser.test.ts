@@ -1,24 +1,18 @@
 import { observable } from 'kxs/kxobservable';
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import type { Runtime } from 'vkcore';
-import { startOffline } from '../navigation/sampleRecord.ts';
+import { emptyScreen, useOfflineApp } from '../common/offlineApp.testing.ts';
 import type { PageModule } from '../shell/pageModule.ts';
 import { VkRouter } from '../shell/router.ts';
 import { screenLoader } from '../shell/screens.ts';
 import { ignoreLateTaps } from './lateTaps.ts';
 
-let runtime: Runtime;
+const app = useOfflineApp();
 let host: HTMLElement;
 let button: HTMLButtonElement;
 let heard: number;
 
-class Plain {
-  dispose(): void {}
-}
-
 beforeEach(async () => {
-  runtime = await startOffline();
-  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
+  app.runtime.fill(screenLoader, async () => emptyScreen);
   host = document.createElement('main');
   button = document.createElement('button');
   host.append(document.createElement('kx-module'));
@@ -27,14 +21,11 @@ beforeEach(async () => {
   heard = 0;
   time = 0;
   button.addEventListener('click', () => heard++);
-  ignoreLateTaps(runtime);
+  ignoreLateTaps(app.runtime);
   await VkRouter.getInstance().loadModule(observable<PageModule>({ view: [] }));
 });
 
-afterEach(() => {
-  runtime.end();
-  host.remove();
-});
+afterEach(() => host.remove());
 
 let time: number;
 const send = (type: string, detail: number, clientX = 20) => {

@@ -1,7 +1,7 @@
 import { ZOrderUtils } from 'kxs/kxpopupcore';
-import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { type Runtime, services, startCore, webstore } from 'vkcore';
+import { services, webstore } from 'vkcore';
+import { emptyScreen, useOfflineApp } from '../common/offlineApp.testing.ts';
 import { showAlert, showMessage } from '../dialogs/dialogUtils.ts';
 import { EVENTS, triggerEvent } from '../shell/lifeCycleEvents.ts';
 import { screenLoader } from '../shell/screens.ts';
@@ -9,29 +9,21 @@ import { Constants } from '../vocabulary/index.ts';
 import { AppController } from './appController.ts';
 import { manageLifeCycle } from './lifeCycleManager.ts';
 
-let phone: SimulatedPhone;
-let runtime: Runtime;
+const app = useOfflineApp();
 let host: HTMLElement;
 let controller: AppController;
 
-class Plain {
-  dispose(): void {}
-}
-
-beforeEach(async () => {
+beforeEach(() => {
   host = document.createElement('div');
   host.id = 'globalBody';
   host.innerHTML = '<div id="pageContent"></div>';
   document.body.append(host);
-  phone = new SimulatedPhone();
-  runtime = startCore(await phone.start());
-  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
-  manageLifeCycle(runtime);
+  app.runtime.fill(screenLoader, async () => emptyScreen);
+  manageLifeCycle(app.runtime);
   controller = new AppController();
 });
 
 afterEach(() => {
-  runtime.end();
   host.remove();
   vi.restoreAllMocks();
 });
@@ -62,16 +54,16 @@ it('leads from the sign-in through the app and back, and out of it', async () =>
 
   showAlert({ message: 'Read this' });
   await vi.waitFor(() => expect(document.activeElement?.closest('.vkm-modal')).toBeTruthy(), 20_000);
-  phone.appLife.pressBack();
+  app.phone.appLife.pressBack();
   await vi.waitFor(() => expect(ZOrderUtils.hasPopupsOpen()).toBe(false), 10_000);
   expect(controller.moduleConfig.value.currentViewName).toBe('list');
-  phone.appLife.pressBack();
+  app.phone.appLife.pressBack();
   await isShown('pendingSync');
-  phone.appLife.pressBack();
+  app.phone.appLife.pressBack();
   await isShown('home');
-  expect(phone.appLife.active).toBe(true);
-  phone.appLife.pressBack();
-  await vi.waitFor(() => expect(phone.appLife.active).toBe(false));
+  expect(app.phone.appLife.active).toBe(true);
+  app.phone.appLife.pressBack();
+  await vi.waitFor(() => expect(app.phone.appLife.active).toBe(false));
 
   session.set(Constants.BOOTSTRAP_COMPLETE_FLAG, 'yes');
   triggerEvent(EVENTS.LOGOUT_COMPLETE);

@@ -1,18 +1,18 @@
 import { bindNodes } from 'kxs/kxbinding';
-import { expect, it, onTestFinished } from 'vitest';
+import { expect, it } from 'vitest';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import page from '../index.html?raw';
-import { startOffline } from '../navigation/sampleRecord.ts';
 import { callPageElement } from '../shell/pageElements.ts';
 import { AppController } from './appController.ts';
 import { placePageParts } from './pageParts.ts';
 import '../kestrix-composites/signedInParts.ts';
 
+useOfflineApp();
+
 it('has the dialogs beside every screen, and banner and drawer only past the login', async () => {
-  const runtime = await startOffline();
   const host = document.createElement('div');
   host.innerHTML = page.slice(page.indexOf('<div id="globalBody"'), page.indexOf('</body>'));
   document.body.append(host);
-  onTestFinished(() => runtime.end());
   const controller = new AppController();
   bindNodes(host, { $data: controller });
   placePageParts();

@@ -1,18 +1,15 @@
 import { observable, unwrap } from 'kxs/kxobservable';
-import { afterAll, beforeAll, expect, it } from 'vitest';
-import { type Runtime, services } from 'vkcore';
+import { beforeEach, expect, it } from 'vitest';
+import { services } from 'vkcore';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import type { CollectionSection } from '../layout/layoutTemplate.ts';
-import { startOffline } from '../navigation/sampleRecord.ts';
 import { updateFieldsInSummary } from './activityDates.ts';
 
-let runtime: Runtime;
+useOfflineApp();
 
-beforeAll(async () => {
-  runtime = await startOffline();
+beforeEach(async () => {
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ProfileOptions: '' });
 });
-afterAll(() => runtime.end());
-
 const makeHead = (...names: readonly string[]): CollectionSection => ({
   kind: 'collection',
   templateType: undefined,

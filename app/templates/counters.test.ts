@@ -1,16 +1,16 @@
-import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { actions, model, type Runtime, services, state } from 'vkcore';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { actions, model, services, state } from 'vkcore';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
+import { sampleRecord } from '../common/sampleRecord.testing.ts';
 import type { FieldDefinition } from '../layout/definition.ts';
 import type { CountersSection } from '../layout/layoutTemplate.ts';
-import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
 import { fillCounters } from './fillCounters.ts';
 import { populateRowDataIntoDetailTemplates } from './fillDetail.ts';
 import type { Values } from './record.ts';
 
-let runtime: Runtime;
+useOfflineApp();
 
-beforeAll(async () => {
-  runtime = await startOffline();
+beforeEach(() => {
   vi.useFakeTimers({ now: new Date(2026, 2, 10, 8, 52), toFake: ['Date'] });
   services.UserSettingsProvider.getInstance().setUserSettings({
     UserName: 'kim',
@@ -18,10 +18,7 @@ beforeAll(async () => {
   });
 });
 
-afterAll(() => {
-  vi.useRealTimers();
-  runtime.end();
-});
+afterEach(() => vi.useRealTimers());
 
 interface Page {
   readonly objectType?: string;

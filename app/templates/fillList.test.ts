@@ -1,28 +1,26 @@
 import { Config } from 'kxs/kxconfig';
 import { observableArray, unwrap } from 'kxs/kxobservable';
-import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest';
-import { type Runtime, services } from 'vkcore';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { services } from 'vkcore';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
+import { sampleRecord } from '../common/sampleRecord.testing.ts';
 import type { ContextualAction } from '../layout/contextualAction.ts';
 import type { LayoutField } from '../layout/layoutField.ts';
-import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
 import { populateRowDataIntoListTemplate } from './fillList.ts';
 import type { LovSlices } from './listsOfValues.ts';
 import type { Values } from './record.ts';
 import { populateLovDataIntoListTemplate } from './refreshLovs.ts';
 import type { TemplateItem } from './templateItem.ts';
 
-let runtime: Runtime;
+useOfflineApp();
 
-beforeAll(async () => {
-  runtime = await startOffline();
+beforeEach(() => {
   services.UserSettingsProvider.getInstance().setUserSettings({
     UserName: 'kim',
     ProfileOptions: 'QHT_COMMON_CORPORATE_CURRENCY:EUR',
   });
 });
 afterEach(() => vi.useRealTimers());
-afterAll(() => runtime.end());
-
 const useLocale = (locale: string) => new Promise<void>((resolve) => Config.setLocale(locale, resolve));
 
 const field = (name: string, rawDisplayType = 'text', facts: Partial<LayoutField> = {}): LayoutField => ({

@@ -1,9 +1,10 @@
 import { observable, observableArray, unwrap } from 'kxs/kxobservable';
-import { afterAll, beforeAll, expect, it } from 'vitest';
-import { type Runtime, services } from 'vkcore';
+import { beforeEach, expect, it } from 'vitest';
+import { services } from 'vkcore';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
+import { sampleRecord } from '../common/sampleRecord.testing.ts';
 import type { LayoutField } from '../layout/layoutField.ts';
 import type { ChildSection, CollectionSection } from '../layout/layoutTemplate.ts';
-import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
 import { updateListAfterSync, updateRelatedObjectDataforMM } from './afterSync.ts';
 import { populateRowDataIntoDetailTemplates } from './fillDetail.ts';
 import { populateRowDataIntoEditTemplates } from './fillForm.ts';
@@ -14,14 +15,11 @@ import { isValues } from './record.ts';
 import { populateLovDataIntoDetailTemplate, populateLovDataIntoEditTemplate } from './refreshLovs.ts';
 import { isTemplateItem, type TemplateItem } from './templateItem.ts';
 
-let runtime: Runtime;
+useOfflineApp();
 
-beforeAll(async () => {
-  runtime = await startOffline();
+beforeEach(() => {
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ProfileOptions: '' });
 });
-afterAll(() => runtime.end());
-
 const field = (name: string, facts: Partial<LayoutField> = {}): LayoutField => ({
   name,
   rawDisplayType: 'text',

@@ -1,16 +1,11 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
-import { type Runtime, webstore } from 'vkcore';
-import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
+import { expect, it } from 'vitest';
+import { webstore } from 'vkcore';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
+import { sampleRecord } from '../common/sampleRecord.testing.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { addToSearchedList, getRecentSearchText, updateRecentSearchText } from './searchUtils.ts';
 
-let runtime: Runtime;
-
-beforeEach(async () => {
-  runtime = await startOffline();
-});
-
-afterEach(() => runtime.end());
+useOfflineApp();
 
 const items = () => webstore.WebStoreFactory.getLocalStore().get(Constants.RECENT_SEARCHED_ITEMS);
 

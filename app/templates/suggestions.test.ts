@@ -1,8 +1,9 @@
 import { observableArray, unwrap } from 'kxs/kxobservable';
-import { afterAll, beforeAll, expect, it } from 'vitest';
-import { model, type Runtime, services } from 'vkcore';
+import { beforeEach, expect, it } from 'vitest';
+import { model, services } from 'vkcore';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
+import { sampleRecord } from '../common/sampleRecord.testing.ts';
 import { getSalesSuggestionsTemplate } from '../layout/viewConstructor.ts';
-import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
 import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
 import { encodeBase64 } from '../shell/formatting/base64.ts';
 import { openForAssistant, setMessageToBot } from './assistantHandover.ts';
@@ -12,14 +13,11 @@ import { populateSalesSuggestionsIntoListTemplate } from './salesSuggestions.ts'
 import type { SuggestionCard } from './suggestionCards.ts';
 import { getSuggestionCardTitle, getSuggestionReason, type Suggestion } from './suggestionTexts.ts';
 
-let runtime: Runtime;
+useOfflineApp();
 
-beforeAll(async () => {
-  runtime = await startOffline();
+beforeEach(() => {
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', PartyId: '7' });
 });
-afterAll(() => runtime.end());
-
 const subjects = (items: readonly SuggestionCard[]) => items.map(({ primaryItem }) => unwrap(primaryItem?.value));
 
 const contacts = (...names: readonly string[]) => ({

@@ -1,11 +1,11 @@
 import { applicationDefinition } from 'definition';
-import { SimulatedPhone } from 'platform/simulated';
-import { afterEach, beforeEach, expect, it } from 'vitest';
-import { type Runtime, services, startCore, webstore } from 'vkcore';
+import { beforeEach, expect, it } from 'vitest';
+import { services, webstore } from 'vkcore';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import { getEntityDetails } from './entityDetails.ts';
 import { getItems, getNavigationFeatures } from './navigatorItems.ts';
 
-let runtime: Runtime;
+useOfflineApp();
 
 const feature = (featureRestResource: string, facts: object = {}) => ({
   id: featureRestResource,
@@ -28,10 +28,7 @@ const features = () => [
   webLink('link_Broken', 'wiki'),
 ];
 
-beforeEach(async () => {
-  const phone = new SimulatedPhone();
-  phone.network.goOffline();
-  runtime = startCore(await phone.start());
+beforeEach(() => {
   services.MetadataProviderFactory.setDefaultAppDefinitionProvider({
     getDefaultAppDefinition: async () => ({ ...applicationDefinition(), features: features() }),
   });
@@ -41,8 +38,6 @@ beforeEach(async () => {
     ProfileOptions: 'CRV_QHT_ENABLE_INTERACTIONS_CALL_WRAP_UPS:Y',
   });
 });
-
-afterEach(() => runtime.end());
 
 const namesOf = (items: readonly { readonly name: string }[]) => items.map(({ name }) => name);
 

@@ -1,6 +1,6 @@
-import { SimulatedPhone } from 'platform/simulated';
-import { afterEach, beforeEach, expect, it } from 'vitest';
-import { type Runtime, services, startCore } from 'vkcore';
+import { expect, it } from 'vitest';
+import { services } from 'vkcore';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import {
   getRegionsInfo,
   getRolesInfo,
@@ -9,13 +9,7 @@ import {
   type UserSettings,
 } from './userSettings.ts';
 
-let runtime: Runtime;
-
-beforeEach(async () => {
-  runtime = startCore(await new SimulatedPhone().start());
-});
-
-afterEach(() => runtime.end());
+useOfflineApp();
 
 const know = (settings: Partial<UserSettings>) =>
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ...settings });

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { createSeed } from '../sampleSeed.ts';
-import { startFor } from '../testServer.ts';
+import { startFor } from '../server.testing.ts';
 
 const seed = createSeed({ accounts: 0 });
 const application = String(seed.app?.definition?.applicationId);

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { startFor } from '../testServer.ts';
+import { startFor } from '../server.testing.ts';
 
 test('a town comes before others in the county of the same name', async () => {
   const names = ['Adare, Co. Limerick', 'Dock Road, Limerick', 'Limerick, Ireland', 'Cork, Ireland'];

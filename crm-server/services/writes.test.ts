@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { createSeed } from '../sampleSeed.ts';
-import { basic, records, startFor } from '../testServer.ts';
+import { basic, records, startFor } from '../server.testing.ts';
 
 const seed = createSeed({ accounts: 30 });
 const ballymore = `${records}/accounts/300100000000001`;

@@ -1,5 +1,5 @@
 import { observable, observableArray } from 'kxs/kxobservable';
-import { makeField } from '../../kestrix-composites/kx-vkm/shared/field/testField.ts';
+import { makeField } from '../../kestrix-composites/kx-vkm/shared/field/formField.testing.ts';
 import type { FormField } from '../../layout/layoutField.ts';
 import { choice } from '../choice.ts';
 import { make } from '../make.ts';

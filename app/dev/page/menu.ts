@@ -1,5 +1,5 @@
 import { actions, state } from 'vkcore';
-import { publishQueue } from '../../kestrix-composites/kx-vkm/sync-banner/sampleQueue.ts';
+import { publishQueue } from '../../kestrix-composites/kx-vkm/sync-banner/queue.testing.ts';
 import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
 import type { NavigationItem } from '../../userAccess/navigatorItems.ts';
 import { choice } from '../choice.ts';

@@ -1,18 +1,13 @@
 import { observable } from 'kxs/kxobservable';
-import { afterEach, beforeEach, expect, it } from 'vitest';
-import type { Runtime } from 'vkcore';
-import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
+import { expect, it } from 'vitest';
+import { useOfflineApp } from '../../common/offlineApp.testing.ts';
+import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { packDraft, titleOfDraft, unpackDraft } from './screenDraft.ts';
 
 const state = { effects: { isSaveDisabled: false, properties: [] }, editsBegan: '{}' };
 const title = 'New address: Cold room';
 
-let runtime: Runtime;
-
-beforeEach(async () => {
-  runtime = await startOffline();
-});
-afterEach(() => runtime.end());
+useOfflineApp();
 
 /** A form for an item over that of its record. The item goes into the record that the other form has. */
 async function pack(): Promise<string> {

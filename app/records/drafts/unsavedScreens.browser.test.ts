@@ -1,7 +1,7 @@
-import { SimulatedPhone } from 'platform/simulated';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { offline, type Runtime, webstore } from 'vkcore';
-import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { offline, webstore } from 'vkcore';
+import { emptyScreen, useOfflineApp } from '../../common/offlineApp.testing.ts';
+import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { screenLoader } from '../../shell/screens.ts';
 import { WayBack } from '../refusedSave.ts';
@@ -9,24 +9,15 @@ import { ScreenVisit } from '../screenVisit.ts';
 import { titleOfDraft } from './screenDraft.ts';
 import { keepUnsaved, setKept } from './unsavedScreens.ts';
 
-class Plain {
-  dispose(): void {}
-}
-
-let phone: SimulatedPhone;
-let runtime: Runtime;
+const app = useOfflineApp();
 let router: VkRouter;
 
 beforeEach(async () => {
-  phone = new SimulatedPhone();
-  runtime = await startOffline(phone);
-  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
+  app.runtime.fill(screenLoader, async () => emptyScreen);
   webstore.WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
   router = VkRouter.getInstance();
   await router.navigate('home');
 });
-afterEach(() => runtime.end());
-
 /** Opens a form, as its screen does. */
 async function open(title: string, written: { isUnsaved: boolean }): Promise<ScreenVisit> {
   const row = await sampleRecord('opportunities', { Name: 'Cold room' });
@@ -42,11 +33,11 @@ const readTitles = async () => (await offline.readDrafts()).map(({ data }) => ti
 it('keeps what is unsaved when the app goes to the background, and a moment after a letter or a tap', async () => {
   const written = { isUnsaved: false };
   const visit = await open('Edit opportunity', written);
-  phone.appLife.toBack();
+  app.phone.appLife.toBack();
   expect(await readTitles()).toEqual([]);
-  phone.appLife.toFront();
+  app.phone.appLife.toFront();
   written.isUnsaved = true;
-  phone.appLife.toBack();
+  app.phone.appLife.toBack();
   expect(await readTitles()).toEqual(['Edit opportunity: Cold room']);
 
   vi.useFakeTimers();
@@ -69,12 +60,12 @@ it('keeps what is unsaved when the app goes to the background, and a moment afte
 it('tries again to keep what the device had no room for', async () => {
   const visit = await open('New opportunity', { isUnsaved: true });
   expect(await readTitles()).toEqual([]);
-  phone.fail('databases.execute', new Error('The device is full'));
-  phone.appLife.toBack();
+  app.phone.fail('databases.execute', new Error('The device is full'));
+  app.phone.appLife.toBack();
   expect(await readTitles()).toEqual([]);
   await vi.waitFor(async () => {
-    phone.appLife.toFront();
-    phone.appLife.toBack();
+    app.phone.appLife.toFront();
+    app.phone.appLife.toBack();
     expect(await readTitles()).toHaveLength(1);
   });
   visit.end();
@@ -82,7 +73,7 @@ it('tries again to keep what the device had no room for', async () => {
 
 it('forgets what the device has got, unless the server refuses that, and what was left', async () => {
   const visit = await open('New opportunity', { isUnsaved: true });
-  phone.appLife.toBack();
+  app.phone.appLife.toBack();
   setKept(visit.stateId, true);
   expect(await readTitles()).toEqual([]);
   setKept(visit.stateId, false);
@@ -96,12 +87,12 @@ it('keeps a form also when the user has gone on from there, and what leads back 
   const first = await open('New call report', { isUnsaved: true });
   first.end();
   const second = await open('New contact', { isUnsaved: false });
-  phone.appLife.toBack();
+  app.phone.appLife.toBack();
   expect(await readTitles()).toEqual(['New call report: Cold room']);
-  phone.appLife.toFront();
+  app.phone.appLife.toFront();
   second.end();
   const third = await open('New lead', { isUnsaved: true });
-  phone.appLife.toBack();
+  app.phone.appLife.toBack();
   const [draft] = await offline.readDrafts();
   expect(titleOfDraft(draft?.data ?? '')).toBe('New lead: Cold room');
   expect(JSON.parse(JSON.parse(draft?.data ?? '').screens)).toHaveLength(3);

@@ -1,6 +1,6 @@
 import { observable } from 'kxs/kxobservable';
 import { expect, test } from 'vitest';
-import { makeField } from '../../kestrix-composites/kx-vkm/shared/field/testField.ts';
+import { makeField } from '../../kestrix-composites/kx-vkm/shared/field/formField.testing.ts';
 import type { FormField } from '../../layout/layoutField.ts';
 import { judgeField } from './judgeField.ts';
 

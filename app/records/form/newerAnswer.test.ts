@@ -1,14 +1,9 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import type { Runtime } from 'vkcore';
-import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
+import { expect, test } from 'vitest';
+import { useOfflineApp } from '../../common/offlineApp.testing.ts';
+import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { takeNewerAnswer } from './newerAnswer.ts';
 
-let runtime: Runtime;
-
-beforeEach(async () => {
-  runtime = await startOffline();
-});
-afterEach(() => runtime.end());
+useOfflineApp();
 
 const products = (...quantities: readonly number[]) => ({
   items: quantities.map((Quantity, place) => ({ RevnId: place + 1, Quantity })),

@@ -1,26 +1,23 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { actions, type model, type Runtime, scripting, services, state } from 'vkcore';
+import { actions, type model, scripting, services, state } from 'vkcore';
 import { AppScriptsProvider } from '../../common/appScriptsProvider.ts';
+import { useOfflineApp } from '../../common/offlineApp.testing.ts';
+import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { FormLayouts } from '../../layout/formLayouts.ts';
-import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
 import { ScreenVisit } from '../screenVisit.ts';
 import { RecordForm } from './recordForm.ts';
 
-let runtime: Runtime;
+useOfflineApp();
 let visit: ScreenVisit;
 
-beforeEach(async () => {
-  runtime = await startOffline();
+beforeEach(() => {
   scripting.ScriptingMetaDataProvider.setAppScriptsProvider(AppScriptsProvider);
   const privileges = ['accounts', 'opportunities'].map((name) => `${name}.get`);
   services.AccessControlProvider.getInstance().setUserAccess({ privileges });
   visit = new ScreenVisit('edit-1');
 });
 
-afterEach(() => {
-  visit.end();
-  runtime.end();
-});
+afterEach(() => visit.end());
 
 async function open(objectName: string, row: model.Row): Promise<RecordForm> {
   const form = await RecordForm.load(visit, { request: { objectName } });

@@ -1,22 +1,19 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { actions, type model, type Runtime, scripting, services, state } from 'vkcore';
-import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
+import { actions, type model, scripting, services, state } from 'vkcore';
+import { useOfflineApp } from '../../common/offlineApp.testing.ts';
+import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { ScreenVisit } from '../screenVisit.ts';
 import { type FormPlan, RecordForm } from './recordForm.ts';
 
-let runtime: Runtime;
+useOfflineApp();
 let visit: ScreenVisit;
 
-beforeEach(async () => {
-  runtime = await startOffline();
+beforeEach(() => {
   services.AccessControlProvider.getInstance().setUserAccess({ privileges: ['opportunities.get', 'wrapUps.get'] });
   visit = new ScreenVisit('edit-1');
 });
 
-afterEach(() => {
-  visit.end();
-  runtime.end();
-});
+afterEach(() => visit.end());
 
 function provideScript(event: string, content: string, child?: string, resource = 'opportunities'): void {
   const entry = { scriptId: 'sample', active: true, isStandard: true };

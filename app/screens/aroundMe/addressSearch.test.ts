@@ -1,6 +1,6 @@
 import { SimulatedPhone } from 'platform/simulated';
 import { expect, it, vi } from 'vitest';
-import { startOffline } from '../../navigation/sampleRecord.ts';
+import { startOffline } from '../../common/offlineApp.testing.ts';
 import { AddressSearch } from './addressSearch.ts';
 
 it('looks for an address as it is typed, and not again for the blank behind a word', async () => {

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { type Runtime, services } from 'vkcore';
-import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
+import { services } from 'vkcore';
+import { useOfflineApp } from '../../common/offlineApp.testing.ts';
+import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
 import { getEntityDetails } from '../../userAccess/entityDetails.ts';
 import { Constants } from '../../vocabulary/index.ts';
@@ -10,21 +11,17 @@ import { NearbyFilter } from './nearbyFilter.ts';
 import { NearbyList } from './nearbyList.ts';
 import { PinCards } from './pinCards.ts';
 
-let runtime: Runtime;
+useOfflineApp();
 let visit: ScreenVisit;
 
 beforeEach(async () => {
-  runtime = await startOffline();
   const { privileges } = (await services.MetadataProviderFactory.getInstance()).getAppDefinition().connections ?? {};
   services.AccessControlProvider.getInstance().setUserAccess({ privileges: privileges ?? [] });
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim' });
   visit = new ScreenVisit('aroundMe-1');
 });
 
-afterEach(() => {
-  visit.end();
-  runtime.end();
-});
+afterEach(() => visit.end());
 
 async function locate(objectName: NearbyType, values: object): Promise<LocatedRecord> {
   const row = await sampleRecord(objectName, { ...values });

@@ -1,11 +1,10 @@
-import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import type { Runtime } from 'vkcore';
+import { emptyScreen, useOfflineApp } from '../../common/offlineApp.testing.ts';
+import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { placeDialogs } from '../../dialogs/placeDialogs.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
-import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { screenLoader } from '../../shell/screens.ts';
 import { Constants } from '../../vocabulary/index.ts';
@@ -13,28 +12,18 @@ import AttachmentEditViewModel from './viewModel.ts';
 
 const place = { root: 'temp', path: 'shot.png' } as const;
 
-class Plain {
-  dispose(): void {}
-}
-
-let phone: SimulatedPhone;
-let runtime: Runtime;
+const app = useOfflineApp();
 let host: HTMLElement;
 
-beforeEach(async () => {
-  phone = new SimulatedPhone();
-  runtime = await startOffline(phone);
-  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
+beforeEach(() => {
+  app.runtime.fill(screenLoader, async () => emptyScreen);
   createNavigationTracker();
   host = document.createElement('div');
   document.body.append(host);
   placeDialogs(host);
 });
 
-afterEach(() => {
-  runtime.end();
-  host.remove();
-});
+afterEach(() => host.remove());
 
 async function open(): Promise<AttachmentEditViewModel> {
   const account = await sampleRecord('accounts', { PartyId: 7, UpdateFlag: true });
@@ -48,9 +37,9 @@ async function open(): Promise<AttachmentEditViewModel> {
 }
 
 it('says so when the phone no longer has the photo that is to be saved', async () => {
-  const { files, fileUrls } = runtime.platform;
+  const { files, fileUrls } = app.runtime.platform;
   await files.write(place, new Blob(['photo']));
-  phone.camera.answer(() => ({ path: fileUrls.of(place) }));
+  app.phone.camera.answer(() => ({ path: fileUrls.of(place) }));
   const screen = await open();
   screen.callbackfun({ id: 'camera' });
   await vi.waitFor(() => expect(screen.files.value.length).toBe(1));

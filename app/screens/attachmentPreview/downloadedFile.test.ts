@@ -1,21 +1,19 @@
-import { SimulatedPhone } from 'platform/simulated';
 import { expect, it } from 'vitest';
-import { startCore } from 'vkcore';
+import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { openElsewhere } from './downloadedFile.ts';
 
+const app = useOfflineApp();
+
 it('another app gets a file under its own name, not under the number that the device keeps it by', async () => {
-  const phone = new SimulatedPhone();
-  const runtime = startCore(await phone.start());
-  const { files, fileUrls, fileOpener } = runtime.platform;
+  const { files, fileUrls, fileOpener } = app.runtime.platform;
   if (!fileOpener) throw new Error('A phone has other apps');
   const kept = { root: 'cache', path: '300900000000117' } as const;
   await files.write(kept, new Blob(['Offer']));
   const contentType = 'application/pdf';
   const file = { path: fileUrls.of(kept), url: '', contentType, size: 5, release() {} };
   expect(await openElsewhere(fileOpener, file, 'offer 3/4.pdf')).toBe(true);
-  const [opened] = phone.fileOpener.opened;
+  const [opened] = app.phone.fileOpener.opened;
   const place = fileUrls.place(opened?.url ?? '');
   expect(place?.path).toMatch(/(^|\/)offer 3_4\.pdf$/);
   expect(place && (await files.readText(place))).toBe('Offer');
-  runtime.end();
 });

@@ -1,12 +1,14 @@
 import { expect, it } from 'vitest';
+import { useOfflineApp } from '../../common/offlineApp.testing.ts';
+import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { PageMessages } from '../../dialogs/pageMessages.ts';
-import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { AppointmentActions } from './appointmentActions.ts';
 
+useOfflineApp();
+
 it('says so when the series that is to be deleted can not be found', async () => {
-  const runtime = await startOffline();
   const visit = new ScreenVisit('calendar-1');
   const appointments = new AppointmentActions(visit, 'appointments', 'Appointment', () => {});
   const appointment = await sampleRecord('appointments', { ActivityId: 8, RecurSeriesId: 7 });
@@ -15,5 +17,4 @@ it('says so when the series that is to be deleted can not be found', async () =>
   expect(PageMessages.getInstance().shown.peek()).toMatchObject([{ message: 'The change was not saved. Try again.' }]);
   expect(appointments.isDeleted(appointment)).toBe(false);
   visit.end();
-  runtime.end();
 });

@@ -1,16 +1,16 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { actions, model, type Runtime, state } from 'vkcore';
-import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
+import { actions, model, state } from 'vkcore';
+import { useOfflineApp } from '../../common/offlineApp.testing.ts';
+import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
 import { toDayKey } from './appointmentRows.ts';
 import { CalendarRange } from './calendarRange.ts';
 
 const [key, objectName] = ['calendar-1', 'appointments'];
-let runtime: Runtime;
+useOfflineApp();
 let visit: ScreenVisit;
 
-beforeEach(async () => {
-  runtime = await startOffline();
+beforeEach(() => {
   visit = new ScreenVisit(key);
   // The test answers itself.
   const dispatch = state.store.dispatch.bind(state.store);
@@ -18,10 +18,7 @@ beforeEach(async () => {
     typeof action === 'function' ? undefined : Reflect.apply(dispatch, undefined, [action]),
   );
 });
-afterEach(() => {
-  visit.end();
-  runtime.end();
-});
+afterEach(() => visit.end());
 
 async function answer(days: readonly string[], hasMore: boolean): Promise<void> {
   const rows = await Promise.all(

@@ -1,21 +1,18 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import type { Runtime } from 'vkcore';
-import { startOffline } from '../../navigation/sampleRecord.ts';
+import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
 import { toDayKey } from './appointmentRows.ts';
 import { DayCounts } from './dayCounts.ts';
 
-let runtime: Runtime;
+useOfflineApp();
 let visit: ScreenVisit;
-beforeEach(async () => {
-  runtime = await startOffline();
+beforeEach(() => {
   visit = new ScreenVisit('calendar-1');
 });
 afterEach(() => {
   visit.end();
   vi.restoreAllMocks();
   vi.useRealTimers();
-  runtime.end();
 });
 
 function follow() {

@@ -1,12 +1,11 @@
 import type { VoiceMessage, WebSDK } from 'bot';
-import { SimulatedPhone } from 'platform/simulated';
-import { expect, it, onTestFinished } from 'vitest';
-import { startCore } from 'vkcore';
+import { expect, it } from 'vitest';
+import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { VoiceInput } from './voiceInput.ts';
 
+useOfflineApp();
+
 it('writes down what the user says, sends it when they are done, and stops when nothing is understood', async () => {
-  const runtime = startCore(await new SimulatedPhone().start());
-  onTestFinished(() => runtime.end());
   const heard: string[] = [];
   let hear: (message: VoiceMessage | undefined) => void = () => {};
   let hangUp = () => {};

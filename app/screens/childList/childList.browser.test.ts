@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { actions, model, type Runtime, services, state } from 'vkcore';
+import { actions, model, services, state } from 'vkcore';
+import { useOfflineApp } from '../../common/offlineApp.testing.ts';
+import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
-import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
 import { toLocalIso } from '../../shell/formatting/moments.ts';
@@ -9,21 +10,17 @@ import { openChildItems } from './childItems.ts';
 import { openHomeList } from './homeList.ts';
 import type { ShownList } from './shownList.ts';
 
-let runtime: Runtime;
+useOfflineApp();
 let visit: ScreenVisit;
 
 beforeEach(async () => {
-  runtime = await startOffline();
   const { privileges } = (await services.MetadataProviderFactory.getInstance()).getAppDefinition().connections ?? {};
   services.AccessControlProvider.getInstance().setUserAccess({ privileges: privileges ?? [] });
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim' });
   visit = new ScreenVisit('childList-1');
 });
 
-afterEach(() => {
-  visit.end();
-  runtime.end();
-});
+afterEach(() => visit.end());
 
 const keysIn = ({ records }: ShownList) => records.cards.items.value.map(({ itemKey }) => itemKey?.value?.value);
 const dayIn = (days: number) => toLocalIso(new Date(Date.now() + days * 86_400_000)).slice(0, 10);

@@ -1,17 +1,11 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import type { Runtime } from 'vkcore';
-import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
+import { expect, test } from 'vitest';
+import { useOfflineApp } from '../../common/offlineApp.testing.ts';
+import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { addReferences, findReferences } from '../../records/conversationUtils.ts';
 import { itemsOf } from '../../templates/record.ts';
 import { addRecipient, type Recipient, readRecipients, writeRecipients } from './recipients.ts';
 
-let runtime: Runtime;
-
-beforeEach(async () => {
-  runtime = await startOffline();
-});
-
-afterEach(() => runtime.end());
+useOfflineApp();
 
 const ann: Recipient = { EmailAddress: 'ann@b.test', PartyName: 'Ann', Primary: false };
 

@@ -1,21 +1,18 @@
 import { applicationDefinition } from 'definition';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { actions, type Runtime, services, state } from 'vkcore';
-import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
+import { actions, services, state } from 'vkcore';
+import { useOfflineApp } from '../../common/offlineApp.testing.ts';
+import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
 import { PossibleDuplicates } from './duplicates.ts';
 
-let runtime: Runtime;
+useOfflineApp();
 let visit: ScreenVisit;
 
-beforeEach(async () => {
-  runtime = await startOffline();
+beforeEach(() => {
   visit = new ScreenVisit('edit-1');
 });
-afterEach(() => {
-  visit.end();
-  runtime.end();
-});
+afterEach(() => visit.end());
 
 it.each([
   ['shows what may be the same', false],

@@ -1,26 +1,18 @@
-import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import type { Runtime } from 'vkcore';
+import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
-import { startOffline } from '../../navigation/sampleRecord.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
 import { findSubject } from './startFlows.ts';
 
-let phone: SimulatedPhone;
-let runtime: Runtime;
+const app = useOfflineApp();
 let visit: ScreenVisit;
 
-beforeEach(async () => {
-  phone = new SimulatedPhone();
-  runtime = await startOffline(phone);
+beforeEach(() => {
   createNavigationTracker();
   visit = new ScreenVisit('edit-1');
 });
 
-afterEach(() => {
-  visit.end();
-  runtime.end();
-});
+afterEach(() => visit.end());
 
 const create = (objectName: string) =>
   findSubject(visit, { objectName, type: 'create', contextParams: { importContact: true } });
@@ -29,7 +21,7 @@ it.each([
   ['contacts', { PersonFirstName: 'Ann', PersonLastName: 'Byrne', DoNotContactFlag: false }],
   ['leads', { Name: 'Ann Byrne, Harbour Ice', Rank: 'WARM' }],
 ])('begins new %s with somebody from the address book', async (objectName, values) => {
-  phone.addressBook.picked = { givenName: 'Ann', familyName: 'Byrne', organization: 'Harbour Ice' };
+  app.phone.addressBook.picked = { givenName: 'Ann', familyName: 'Byrne', organization: 'Harbour Ice' };
   expect((await create(objectName))?.row.currentValues).toMatchObject(values);
 });
 

@@ -1,17 +1,13 @@
 import { applicationDefinition } from 'definition';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { passTime, type Runtime, scripting, services } from 'vkcore';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { passTime, scripting, services } from 'vkcore';
+import { emptyScreen, useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
-import { startOffline } from '../../navigation/sampleRecord.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { screenLoader } from '../../shell/screens.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import EditViewModel from './viewModel.ts';
-
-class Plain {
-  dispose(): void {}
-}
 
 const script = { scriptId: 'sample', active: true, isStandard: true };
 const hideComments = {
@@ -19,24 +15,21 @@ const hideComments = {
   events: [{ resource: 'opportunities', event: 'onLoad', scripts: [script] }],
 };
 
-let runtime: Runtime;
+const app = useOfflineApp();
 
-beforeEach(async () => {
-  runtime = await startOffline();
-  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
+beforeEach(() => {
+  app.runtime.fill(screenLoader, async () => emptyScreen);
   createNavigationTracker();
   const { privileges } = applicationDefinition().connections;
   services.AccessControlProvider.getInstance().setUserAccess({ privileges });
   scripting.ScriptingMetaDataProvider.setAppScriptsProvider({ getAppScripts: async () => hideComments });
 });
 
-afterEach(() => runtime.end());
-
 it.each([
   ['as scripts leave it', () => new Promise<void>(() => {}), true],
   ['without them where they are slow to load', async () => {}, false],
 ])('shows a form %s', async (_, pass, isHiddenAtOnce) => {
-  runtime.fill(passTime, pass);
+  app.runtime.fill(passTime, pass);
   handleNavigation(Constants.NAVIGATION_ACTION_CREATE, 'opportunities');
   const router = VkRouter.getInstance();
   const screen = new EditViewModel({ router, localStore: router.localStore });

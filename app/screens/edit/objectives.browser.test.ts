@@ -1,18 +1,12 @@
 import { observable } from 'kxs/kxobservable';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import type { Runtime } from 'vkcore';
-import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
+import { expect, it, vi } from 'vitest';
+import { useOfflineApp } from '../../common/offlineApp.testing.ts';
+import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { UserEdits } from '../../records/form/userEdits.ts';
 import { itemsOf } from '../../templates/record.ts';
 import { Objectives } from './objectives.ts';
 
-let runtime: Runtime;
-
-beforeEach(async () => {
-  runtime = await startOffline();
-});
-
-afterEach(() => runtime.end());
+useOfflineApp();
 
 const tell = <Detail>(detail: Detail) => new CustomEvent('told', { detail });
 

@@ -1,21 +1,18 @@
 import { applicationDefinition } from 'definition';
 import { expect, it, vi } from 'vitest';
 import { actions, services, state } from 'vkcore';
+import { emptyScreen, useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
-import { startOffline } from '../../navigation/sampleRecord.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { screenLoader } from '../../shell/screens.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import EditViewModel from './viewModel.ts';
 
-class Plain {
-  dispose(): void {}
-}
+const app = useOfflineApp();
 
 it('offers to save a new record after scripts have locked one that the user looked at', async () => {
-  const runtime = await startOffline();
-  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
+  app.runtime.fill(screenLoader, async () => emptyScreen);
   createNavigationTracker();
   const { privileges } = applicationDefinition().connections;
   services.AccessControlProvider.getInstance().setUserAccess({ privileges });
@@ -27,5 +24,4 @@ it('offers to save a new record after scripts have locked one that the user look
   await vi.waitFor(() => expect(screen.form.value).toBeDefined(), 5000);
   expect(screen.slimHeaderProps.secondaryAction.hidden.value).toBe(false);
   screen.leave();
-  runtime.end();
 });

@@ -1,29 +1,23 @@
 import type { Photo } from 'platform';
-import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import type { Runtime } from 'vkcore';
+import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { PageMessages } from '../../dialogs/pageMessages.ts';
 import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
-import { startOffline } from '../../navigation/sampleRecord.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { CardProgress } from './cardProgress.ts';
 import { findSubject } from './startFlows.ts';
 
-let phone: SimulatedPhone;
-let runtime: Runtime;
+useOfflineApp();
 let visit: ScreenVisit;
 
-beforeEach(async () => {
-  phone = new SimulatedPhone();
-  runtime = await startOffline(phone);
+beforeEach(() => {
   createNavigationTracker();
   visit = new ScreenVisit('edit-1');
 });
 
 afterEach(() => {
   visit.end();
-  runtime.end();
   vi.restoreAllMocks();
 });
 

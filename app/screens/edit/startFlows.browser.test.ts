@@ -1,14 +1,16 @@
 import { applicationDefinition } from 'definition';
 import { expect, test } from 'vitest';
 import { model, services } from 'vkcore';
+import { useOfflineApp } from '../../common/offlineApp.testing.ts';
+import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { setRowStack } from '../../navigation/rowStack.ts';
-import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
 import { begunByAssistant } from '../../templates/assistantHandover.ts';
 import { findSubject } from './startFlows.ts';
 
-async function start() {
-  const runtime = await startOffline();
+useOfflineApp();
+
+function openForm(): ScreenVisit {
   const { privileges } = applicationDefinition().connections;
   services.UserSettingsProvider.getInstance().setUserSettings({
     UserName: 'kim',
@@ -16,14 +18,7 @@ async function start() {
     ProfileOptions: '',
   });
   services.AccessControlProvider.getInstance().setUserAccess({ privileges });
-  const visit = new ScreenVisit('edit-1');
-  return {
-    visit,
-    end: () => {
-      visit.end();
-      runtime.end();
-    },
-  };
+  return new ScreenVisit('edit-1');
 }
 
 test.each([
@@ -31,16 +26,16 @@ test.each([
   ['opportunities', 'TargetPartyId', 'TargetPartyName'],
   ['tasks', 'AccountId', 'AccountName'],
 ])('new %s of an account have its name in their form', async (objectName, targetKey, name) => {
-  const { visit, end } = await start();
+  const visit = openForm();
   setRowStack([await sampleRecord('accounts', { PartyId: 7, OrganizationName: 'Harbour Ice' })]);
   const relatedObject = { name: objectName, props: { fieldMapping: [{ sourceKey: 'PartyId', targetKey }] } };
   const subject = await findSubject(visit, { objectName, type: 'create', relatedObject });
   expect(subject?.row.currentValues).toMatchObject({ [targetKey]: 7, [name]: 'Harbour Ice' });
-  end();
+  visit.end();
 });
 
 test('the report of a call to log tells from the start when it was held, and with whom', async () => {
-  const { visit, end } = await start();
+  const visit = openForm();
   const call = {
     Subject: 'Site walk',
     ActivityStartDate: '2026-03-10T09:00:00+00:00',
@@ -54,16 +49,16 @@ test('the report of a call to log tells from the start when it was held, and wit
   expect(subject?.row.currentValues).toMatchObject(call);
   expect(subject?.row.get('ActivityId')).not.toBe(3);
   expect(subject?.row.get('ActivityFunctionCode')).not.toBe('APPOINTMENT');
-  end();
+  visit.end();
 });
 
 test('a record is edited as it is, whatever the assistant has begun and the user has left', async () => {
-  const { visit, end } = await start();
+  const visit = openForm();
   const rows = Object.assign(new model.CollectionOfRows(), {
     rows: [await sampleRecord('tasks', { Subject: 'Call' })],
   });
   begunByAssistant.leave({ type: 'create', resource: 'tasks', rows });
   setRowStack([await sampleRecord('accounts', { PartyId: 7 })]);
   expect((await findSubject(visit, { objectName: 'accounts' }))?.row.get('Subject')).toBeUndefined();
-  end();
+  visit.end();
 });

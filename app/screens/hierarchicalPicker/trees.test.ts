@@ -1,14 +1,9 @@
-import { afterAll, beforeAll, expect, it } from 'vitest';
-import type { Runtime } from 'vkcore';
-import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
+import { expect, it } from 'vitest';
+import { useOfflineApp } from '../../common/offlineApp.testing.ts';
+import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { findTree, getQuery, type TreeContext, type TreeQuestion } from './trees.ts';
 
-let runtime: Runtime;
-
-beforeAll(async () => {
-  runtime = await startOffline();
-});
-afterAll(() => runtime.end());
+useOfflineApp();
 
 const inOpportunity = { UsageModeCode: 'SALES', UsageCode: 'OPPORTUNITY' };
 const top: TreeQuestion = { kind: 'parentQuery', part: 'group' };

@@ -1,12 +1,12 @@
-import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { actions, model, type Runtime, services, state, webstore } from 'vkcore';
+import { actions, model, services, state, webstore } from 'vkcore';
+import { emptyScreen, useOfflineApp } from '../../common/offlineApp.testing.ts';
+import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { CompanyTexts } from '../../i18n/companyTexts.ts';
 import { Personalisation } from '../../kestrix-composites/kx-vkm/arranged-cards/personalisation.ts';
 import { readList, storeList } from '../../kestrix-composites/kx-vkm/arranged-cards/storedLists.ts';
 import type { CardActionDetail, CardSetting } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
 import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
-import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { screenLoader } from '../../shell/screens.ts';
 import type { Values } from '../../templates/record.ts';
@@ -16,17 +16,11 @@ import { openCard } from './cardTaps.ts';
 import { newsQuery } from './companyNews.ts';
 import HomeViewModel from './viewModel.ts';
 
-let phone: SimulatedPhone;
-let runtime: Runtime;
+const app = useOfflineApp();
 let router: VkRouter;
 
-class Plain {
-  dispose(): void {}
-}
-
-async function startApp(): Promise<void> {
-  runtime = await startOffline(phone);
-  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
+async function openHome(): Promise<void> {
+  app.runtime.fill(screenLoader, async () => emptyScreen);
   createNavigationTracker();
   CompanyTexts.getInstance().use({ 'home.accounts': 'Your {0}', 'home.tasks': 'Your {0}' });
   const user = { UserName: 'kim', PartyName: 'Kim Lee', UserRoles: 'OTHER,CRV_WQF_SALES_REPRESENTATIVE_JOB' };
@@ -36,15 +30,9 @@ async function startApp(): Promise<void> {
   await router.navigate('home');
 }
 
-beforeEach(() => {
-  phone = new SimulatedPhone();
-  return startApp();
-});
+beforeEach(openHome);
 
-afterEach(() => {
-  vi.restoreAllMocks();
-  runtime.end();
-});
+afterEach(() => vi.restoreAllMocks());
 
 const settingsOfServer = () => vi.spyOn(services.AppSettingsProvider.prototype, 'getHomePageSettings');
 const settingsOf = (...resources: readonly string[]) => resources.map((resource) => ({ resource }));
@@ -54,7 +42,7 @@ async function show(settings?: readonly CardSetting[]) {
   if (settings) settingsOfServer().mockResolvedValue(settings);
   const home = new HomeViewModel({ router, localStore: router.localStore });
   home.connected();
-  runtime.ended.addEventListener('abort', () => home.disconnected());
+  app.runtime.ended.addEventListener('abort', () => home.disconnected());
   await vi.waitFor(() => expect(home.cardsLoading.value).toBe(false));
   return home;
 }
@@ -69,9 +57,9 @@ it('follows the stored order, with new cards at its end, also after a restart', 
   storeList('reorderedList', ['tasks', 'gone', 'opportunities']);
   const home = await show(settingsOf('opportunities', 'tasks', 'appointments'));
   expect(keysOf(home.shownCards.value)).toEqual(['tasks', 'opportunities', 'appointments']);
-  runtime.end();
 
-  await startApp();
+  await app.restart();
+  await openHome();
   const { shownCards, personalise } = await show();
   expect(keysOf(shownCards.value)).toEqual(['tasks', 'opportunities', 'appointments']);
   personalise.open();

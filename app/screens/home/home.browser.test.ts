@@ -1,27 +1,23 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { actions, model, type Runtime, security, services, state, webstore } from 'vkcore';
+import { actions, model, security, services, state, webstore } from 'vkcore';
+import { emptyScreen, useOfflineApp } from '../../common/offlineApp.testing.ts';
+import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { isAppReady } from '../../navigation/arrival.ts';
 import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
-import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
 import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { screenLoader } from '../../shell/screens.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import HomeViewModel from './viewModel.ts';
 
-let runtime: Runtime;
+const app = useOfflineApp();
 let router: VkRouter;
-
-class Plain {
-  dispose(): void {}
-}
 
 const link = 'vkm://?entity=accounts&key=100';
 const waitingLink = () => ApplicationCacheService.getInstance().get(Constants.DEEPLINK_KEY);
 
 beforeEach(async () => {
-  runtime = await startOffline();
-  runtime.fill(screenLoader, async (name) => (name === 'summary' ? undefined : { view: '', ViewModel: Plain }));
+  app.runtime.fill(screenLoader, async (name) => (name === 'summary' ? undefined : emptyScreen));
   createNavigationTracker();
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', PartyName: 'Kim Lee' });
   router = VkRouter.getInstance();
@@ -29,15 +25,12 @@ beforeEach(async () => {
   ApplicationCacheService.getInstance().set(Constants.DEEPLINK_KEY, link);
 });
 
-afterEach(() => {
-  vi.restoreAllMocks();
-  runtime.end();
-});
+afterEach(() => vi.restoreAllMocks());
 
 function start() {
   const home = new HomeViewModel({ router, localStore: router.localStore });
   home.connected();
-  runtime.ended.addEventListener('abort', () => home.disconnected());
+  app.runtime.ended.addEventListener('abort', () => home.disconnected());
   return home;
 }
 
@@ -45,7 +38,7 @@ const bootstrap = () => vi.spyOn(security.AuthenticationManager.prototype, 'boot
 
 it('opens the record of a link, drops the message that waited too, and brings neither back at the next sign-in', async () => {
   bootstrap().mockResolvedValue(true);
-  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
+  app.runtime.fill(screenLoader, async () => emptyScreen);
   ApplicationCacheService.getInstance().set(Constants.NOTIFICATION_KEY, { resource: 'contacts', primaryKey: '7' });
   const navigate = vi.spyOn(router, 'navigate');
   const first = start();

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { log, type Runtime, webstore } from 'vkcore';
+import { log, webstore } from 'vkcore';
+import { emptyScreen, useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
-import { startOffline } from '../../navigation/sampleRecord.ts';
 import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { screenLoader } from '../../shell/screens.ts';
@@ -10,22 +10,14 @@ import { openPendingTarget } from './pendingTargets.ts';
 
 const { DEEPLINK_KEY, NOTIFICATION_KEY, LOCAL_NOTIFICATION_KEY, SHARELIST_FILES, REDIRECT_TO_ATTACHMENT } = Constants;
 
-let runtime: Runtime;
+const app = useOfflineApp();
 
-class Plain {
-  dispose(): void {}
-}
-
-beforeEach(async () => {
-  runtime = await startOffline();
-  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
+beforeEach(() => {
+  app.runtime.fill(screenLoader, async () => emptyScreen);
   createNavigationTracker();
 });
 
-afterEach(() => {
-  vi.restoreAllMocks();
-  runtime.end();
-});
+afterEach(() => vi.restoreAllMocks());
 
 /** What the router is asked for. */
 async function open(waiting: Readonly<Record<string, unknown>>, redirect = '') {

@@ -1,10 +1,10 @@
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 import { Runtime, services } from 'vkcore';
-import { press, usePackPage } from '../../kestrix-composites/kx-vkm/packPage.ts';
+import { startOffline } from '../../common/offlineApp.testing.ts';
+import { press, usePackPage } from '../../kestrix-composites/kx-vkm/packPage.testing.ts';
 import type { ContextualAction } from '../../layout/contextualAction.ts';
 import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
-import { startOffline } from '../../navigation/sampleRecord.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { buildCreateMenu, create } from './createMenu.ts';
 

@@ -1,6 +1,5 @@
-import { SimulatedPhone } from 'platform/simulated';
-import { afterEach, beforeEach, expect, it } from 'vitest';
-import { type Runtime, startCore } from 'vkcore';
+import { beforeEach, expect, it } from 'vitest';
+import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { keepDeveloperSettings } from '../../shell/developerSettings.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { screenLoader } from '../../shell/screens.ts';
@@ -14,22 +13,19 @@ const note = {
   parentRecordName: 'Quay Ice',
 } as const;
 
-let runtime: Runtime;
+const app = useOfflineApp();
 let offers: boolean[];
 
-beforeEach(async () => {
+beforeEach(() => {
   offers = [];
-  runtime = startCore(await new SimulatedPhone().start());
   const ViewModel = class extends NoteViewModel {
     constructor(parameters: ConstructorParameters<typeof NoteViewModel>[0]) {
       super(parameters);
       offers.push(this.enableTextscan);
     }
   };
-  runtime.fill(screenLoader, async () => ({ view: '', ViewModel }));
+  app.runtime.fill(screenLoader, async () => ({ view: '', ViewModel }));
 });
-afterEach(() => runtime.end());
-
 it('reads notes from photos unless developers have switched that off', async () => {
   for (const settings of [{ logLevel: 'info' }, { enableTextscan: false }]) {
     keepDeveloperSettings(settings);

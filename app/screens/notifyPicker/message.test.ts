@@ -1,14 +1,9 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
-import type { Runtime } from 'vkcore';
-import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
+import { expect, it } from 'vitest';
+import { useOfflineApp } from '../../common/offlineApp.testing.ts';
+import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { findOtherAssignees, isReachable, writeMessage } from './message.ts';
 
-let runtime: Runtime;
-beforeEach(async () => {
-  runtime = await startOffline();
-});
-afterEach(() => runtime.end());
-
+useOfflineApp();
 const [mobile, phone] = ['+353 87 1', '+353 22 2'];
 
 it.for([

@@ -1,29 +1,22 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { actions, model, type Runtime, services, state } from 'vkcore';
-import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
+import { actions, model, services, state } from 'vkcore';
+import { emptyScreen, useOfflineApp } from '../../common/offlineApp.testing.ts';
+import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { screenLoader } from '../../shell/screens.ts';
 import NotifyPickerViewModel from './viewModel.ts';
 
-class Plain {
-  dispose(): void {}
-}
-
-let runtime: Runtime;
+const app = useOfflineApp();
 let visit: ScreenVisit;
 
-beforeEach(async () => {
-  runtime = await startOffline();
-  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
+beforeEach(() => {
+  app.runtime.fill(screenLoader, async () => emptyScreen);
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', PartyId: '7' });
   visit = new ScreenVisit('notifyPicker-1');
 });
 
-afterEach(() => {
-  visit.end();
-  runtime.end();
-});
+afterEach(() => visit.end());
 
 it('claims offline that there is nobody to reach only where the server has said who takes part', async () => {
   const router = VkRouter.getInstance();

@@ -1,18 +1,13 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { type Runtime, services, state } from 'vkcore';
-import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
+import { afterEach, expect, test, vi } from 'vitest';
+import { services, state } from 'vkcore';
+import { useOfflineApp } from '../../common/offlineApp.testing.ts';
+import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import type { QueuedWrite } from './changeDetails.ts';
 import PendingSyncViewModel from './viewModel.ts';
 import { describeWaitingChange } from './waitingChange.ts';
 
-let runtime: Runtime;
-beforeEach(async () => {
-  runtime = await startOffline();
-});
-afterEach(() => {
-  vi.restoreAllMocks();
-  runtime.end();
-});
+useOfflineApp();
+afterEach(() => vi.restoreAllMocks());
 
 test('a refused change can be mended, tried again or taken back, and all are tried again without a question', async () => {
   const row = await sampleRecord('accounts', { OrganizationName: 'Adare Creamery' });

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { actions, model, type Runtime, services, state, webstore } from 'vkcore';
-import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
+import { actions, model, services, state, webstore } from 'vkcore';
+import { useOfflineApp } from '../../common/offlineApp.testing.ts';
+import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { ListSort } from '../../records/listSort.ts';
 import { RecordSelection } from '../../records/recordSelection.ts';
 import { ownFiltersOf, planFilters } from './filters.ts';
@@ -15,19 +16,15 @@ const primaryItem = {
   readonly: true,
 };
 
-let runtime: Runtime;
+useOfflineApp();
 let selection: RecordSelection;
 let list: PickerList | undefined;
 
 beforeEach(async () => {
-  runtime = await startOffline();
   selection = new RecordSelection('multi');
   await sampleRecord(objectName, {});
 });
-afterEach(() => {
-  list?.end();
-  runtime.end();
-});
+afterEach(() => list?.end());
 
 async function open(more: Partial<PickerPlan> = {}): Promise<PickerList> {
   list?.end();

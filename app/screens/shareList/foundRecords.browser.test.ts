@@ -1,16 +1,10 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import type { Runtime } from 'vkcore';
-import { startOffline } from '../../navigation/sampleRecord.ts';
+import { expect, test } from 'vitest';
+import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { RecordSelection } from '../../records/recordSelection.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
 import { FoundRecords, takesShared } from './foundRecords.ts';
 
-let runtime: Runtime;
-
-beforeEach(async () => {
-  runtime = await startOffline();
-});
-afterEach(() => runtime.end());
+useOfflineApp();
 
 test('offers what is shared only to types that can hold it', async () => {
   const types = ['accounts', 'salesOrders', 'resources'];

@@ -1,20 +1,16 @@
 import { observable } from 'kxs/kxobservable';
-import { SimulatedPhone } from 'platform/simulated';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Runtime, startCore } from 'vkcore';
+import { beforeEach, expect, test } from 'vitest';
+import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import type { StripPart } from './pageParts.ts';
 import { PartOrder } from './partOrder.ts';
 
-let runtime: Runtime;
+useOfflineApp();
 let samplePeople: typeof import('../../dev/cards/samples/sampleRows.ts')['samplePeople'];
 
-beforeAll(async () => {
-  runtime = startCore(await new SimulatedPhone().start());
+beforeEach(async () => {
   // The samples are formatted as they load.
   ({ samplePeople } = await import('../../dev/cards/samples/sampleRows.ts'));
 });
-
-afterAll(() => runtime.end());
 
 function strip(label: string, count?: number) {
   const cards = observable(samplePeople(count ?? 0));

@@ -1,18 +1,10 @@
-import { SimulatedPhone } from 'platform/simulated';
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import { type Runtime, type state, util } from 'vkcore';
-import { startOffline } from '../../navigation/sampleRecord.ts';
+import { expect, test } from 'vitest';
+import { type state, util } from 'vkcore';
+import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { PartReading } from './partReading.ts';
 
 const none = { rows: [] };
-let phone: SimulatedPhone;
-let runtime: Runtime;
-
-beforeEach(async () => {
-  phone = new SimulatedPhone();
-  runtime = await startOffline(phone);
-});
-afterEach(() => runtime.end());
+const app = useOfflineApp();
 
 function lackOf(findings: state.Findings, recordKey: unknown): string {
   const reading = new PartReading();
@@ -24,7 +16,7 @@ test('offline, a list without records may have some on the server, unless only t
   const findings = { stage: 'final', data: none } as const;
   const localKey = util.Utility.getPrimaryKeyFromObjectId(7);
   expect([lackOf(findings, 7), lackOf(findings, localKey)]).toEqual(['unknown', '']);
-  phone.network.goOnline();
+  app.phone.network.goOnline();
   expect(lackOf(findings, 7)).toBe('');
 });
 

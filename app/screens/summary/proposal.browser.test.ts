@@ -1,30 +1,29 @@
-import { SimulatedPhone } from 'platform/simulated';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { Runtime, services } from 'vkcore';
-import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
+import { useOfflineApp } from '../../common/offlineApp.testing.ts';
+import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
 import { Proposal } from './proposal.ts';
 
 const address = 'https://crm.test/orders/7.pdf';
 
+const app = useOfflineApp();
+
 async function open() {
-  const phone = new SimulatedPhone();
-  const runtime = await startOffline(phone);
   const visit = new ScreenVisit('order');
   onTestFinished(() => {
     vi.restoreAllMocks();
     visit.end();
-    runtime.end();
   });
   const ProposalUrl = address.replace('orders', 'sso/saml_request.jsp?RelayState=orders');
   const order = await sampleRecord('salesOrders', { OrderNumber: '12/7', ProposalUrl });
   const provider = await services.UrlDownloadProvider.getInstance();
-  return { phone, provider, proposal: new Proposal(visit, () => order) };
+  return { provider, proposal: new Proposal(visit, () => order) };
 }
 
 it('mails the document under a name that says what it is, and keeps no copy', async () => {
-  const { phone, provider, proposal } = await open();
-  phone.network.goOnline();
+  const { provider, proposal } = await open();
+  app.phone.network.goOnline();
   await vi.waitFor(() => expect(services.DeviceInfoProvider.getInstance().isOnline()).toBe(true));
   const { files } = Runtime.current.platform;
   await files.write({ root: 'data', path: 'kept' }, 'Boat');
@@ -34,7 +33,7 @@ it('mails the document under a name that says what it is, and keeps no copy', as
   await proposal.fetchProposalDocumentFile('shareAction');
   await sharing;
   expect(fetchUrl.mock.calls).toEqual([[address]]);
-  const [mail] = phone.shareSheet.shared;
+  const [mail] = app.phone.shareSheet.shared;
   expect(mail).toMatchObject({
     title: 'subject : Proposal Document',
     files: ['file:///temp/Quote%20proposal%2012-7.pdf'],

@@ -1,20 +1,15 @@
 import { Config } from 'kxs/kxconfig';
 import { Translations } from 'kxs/kxtranslation';
-import { SimulatedPhone } from 'platform/simulated';
-import { afterEach, beforeEach, expect, it } from 'vitest';
-import { type Runtime, services, startCore } from 'vkcore';
+import { afterEach, expect, it } from 'vitest';
+import { services } from 'vkcore';
+import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { getCurrencyConverter, getDateConverter, getDateTimeConverter } from './converters.ts';
 
-let runtime: Runtime;
+useOfflineApp();
 
 const useLocale = (locale: string) => new Promise<void>((resolve) => Config.setLocale(locale, resolve));
 
-beforeEach(async () => {
-  runtime = startCore(await new SimulatedPhone().start());
-});
-
 afterEach(async () => {
-  runtime.end();
   Translations.setBundle(undefined);
   await useLocale('en');
 });

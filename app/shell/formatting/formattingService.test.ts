@@ -1,25 +1,21 @@
 import { Config } from 'kxs/kxconfig';
 import { Translations } from 'kxs/kxtranslation';
-import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { type Runtime, services, startCore } from 'vkcore';
+import { services } from 'vkcore';
+import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { FormattingService } from './formattingService.ts';
 
-let runtime: Runtime;
+useOfflineApp();
 let service: FormattingService;
 
-beforeEach(async () => {
-  runtime = startCore(await new SimulatedPhone().start());
+beforeEach(() => {
   const ProfileOptions = 'QHT_COMMON_CORPORATE_CURRENCY:EUR';
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ProfileOptions });
   service = FormattingService.getInstance();
   vi.useFakeTimers({ now: new Date(2026, 2, 10, 8, 52) });
 });
 
-afterEach(() => {
-  vi.useRealTimers();
-  runtime.end();
-});
+afterEach(() => vi.useRealTimers());
 
 type Operation = {
   [Name in keyof FormattingService]: FormattingService[Name] extends (value: string) => string ? Name : never;

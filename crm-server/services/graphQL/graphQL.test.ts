@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { sampleSeed } from '../../sampleSeed.ts';
-import { records, startFor } from '../../testServer.ts';
+import { records, startFor } from '../../server.testing.ts';
 
 async function start() {
   const { call } = await startFor(onTestFinished, { seed: sampleSeed });

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { startFor } from '../../server.testing.ts';
 import type { Seed } from '../../state.ts';
-import { startFor } from '../../testServer.ts';
 import type { FieldKind } from './entitySeed.ts';
 import { toMoment } from './values.ts';
 

@@ -2,7 +2,7 @@ import { afterEach, expect, it, vi } from 'vitest';
 import type { MessageInput } from '../core/messages.ts';
 import type { ChatDelegate } from '../sdk/settings.ts';
 import { englishStrings } from '../sdk/strings.ts';
-import { closeTabs, openTab } from './testTab.ts';
+import { closeTabs, openTab } from './tab.testing.ts';
 
 afterEach(closeTabs);
 afterEach(() => void vi.useRealTimers());

@@ -1,11 +1,11 @@
 import { afterEach, expect, it, vi } from 'vitest';
+import { createTestRecognition } from '../core/recognition.testing.ts';
 import type { UploadedFile } from '../core/services.ts';
-import { createTestRecognition } from '../core/testRecognition.ts';
 import { englishStrings } from '../sdk/strings.ts';
 import { InitialMessages } from './initialMessages.ts';
 import { shareLocation } from './shareLocation.ts';
 import { SpeechInput } from './speechInput.ts';
-import { closeTabs, openTab } from './testTab.ts';
+import { closeTabs, openTab } from './tab.testing.ts';
 import { Uploads } from './uploads.ts';
 
 afterEach(closeTabs);

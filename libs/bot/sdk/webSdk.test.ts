@@ -1,7 +1,7 @@
 import { type ServerSocket, SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import type { ConversationMessage } from '../core/messages.ts';
-import { createTestRecognition } from '../core/testRecognition.ts';
+import { createTestRecognition } from '../core/recognition.testing.ts';
 import type { ChatServices } from './createCore.ts';
 import { mergeSettings } from './mergeSettings.ts';
 import type { ChatSettings } from './settings.ts';

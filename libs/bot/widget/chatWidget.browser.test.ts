@@ -3,7 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Deferred } from '../core/deferred.ts';
 import type { UploadedFile } from '../core/services.ts';
-import { closeWidgets, createWidget } from './testWidget.ts';
+import { closeWidgets, createWidget } from './chatWidget.testing.ts';
 
 afterEach(closeWidgets);
 afterEach(() => {

@@ -8,7 +8,7 @@ import { observable } from 'kxs/kxobservable';
 import 'kxs/kxradioset';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it } from 'vitest';
-import { randomFrom } from '../testing/randomFrom.ts';
+import { randomFrom } from '../testing/random.testing.ts';
 
 const page = useTestPage();
 

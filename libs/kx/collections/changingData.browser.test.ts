@@ -11,7 +11,7 @@ import 'kxs/kxwaterfalllayout';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import type { DataProvider, FetchListParameters, FetchListResult } from '../providers/contract.ts';
 import { DataProviderRefreshEvent } from '../providers/events.ts';
-import { randomFrom } from '../testing/randomFrom.ts';
+import { randomFrom } from '../testing/random.testing.ts';
 
 interface Row {
   readonly id: string;

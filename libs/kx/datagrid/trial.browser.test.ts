@@ -12,7 +12,7 @@ import {
 import { ProviderEventTarget } from 'kxs/kxeventtarget';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it } from 'vitest';
-import { randomFrom } from '../testing/randomFrom.ts';
+import { randomFrom } from '../testing/random.testing.ts';
 import { bodyOf, type Grid, reduceMotion, scroll, showGrid } from './datagrid.testing.ts';
 
 const page = useTestPage();

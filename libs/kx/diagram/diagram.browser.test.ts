@@ -1,34 +1,25 @@
 import { Diagram, type DiagramLayoutContext, type DiagramOptions } from 'kxs/kxdiagram';
 import { type JsonDiagramData, JsonDiagramDataSource } from 'kxs/kxjsondiagramdatasource';
-import { type ComponentEvent, Context, Rectangle } from 'kxs/kxplx-toolkit';
+import { type ComponentEvent, Rectangle } from 'kxs/kxplx-toolkit';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { useDrawing } from '../testing/drawing.testing.ts';
 
-let host: HTMLElement;
-let context: Context;
+const drawing = useDrawing(400, 400);
 let diagram: Diagram;
 const events: string[] = [];
 
 beforeEach(() => {
-  host = document.createElement('div');
-  host.className = 'kx-plxbase';
-  Object.assign(host.style, { position: 'relative', width: '400px', height: '400px' });
-  document.body.append(host);
-  context = new Context(host);
   events.length = 0;
-  diagram = new Diagram(context, (event: ComponentEvent) => {
+  diagram = new Diagram(drawing.context, (event: ComponentEvent) => {
     events.push(event.type);
     // As its element does.
     if (event.type === 'beforeExpand') diagram.expand(event.id);
     if (event.type === 'beforeCollapse') diagram.collapse(event.id);
   });
-  context.getStage().addChild(diagram);
+  drawing.context.getStage().addChild(diagram);
 });
 
-afterEach(() => {
-  diagram.destroy();
-  context.destroy();
-  host.remove();
-});
+afterEach(() => diagram.destroy());
 
 /** All nodes in a row, and straight links between them. */
 function inRow(layout: DiagramLayoutContext, step = 100): void {
@@ -98,7 +89,7 @@ it.each([
   show({ ...two, layout });
   await vi.waitFor(() => expect(events.filter((type) => type === 'ready')).toHaveLength(2));
   expect([xOf('b'), diagram.getPanZoomCanvas()?.getContentPane().getAlpha()]).toEqual([100, 1]);
-  expect(host.querySelectorAll('circle')).toHaveLength(2);
+  expect(drawing.host.querySelectorAll('circle')).toHaveLength(2);
   vi.restoreAllMocks();
 });
 
@@ -106,10 +97,10 @@ it('says that its data could not be loaded, and not that there are none', async 
   vi.spyOn(console, 'error').mockImplementation(() => undefined);
   const childData = () => Promise.reject(new Error('offline'));
   show({ data: new JsonDiagramDataSource(undefined, { childData }), emptyText: 'No teams' });
-  await vi.waitFor(() => expect(host.textContent).toContain('The data could not be loaded'));
+  await vi.waitFor(() => expect(drawing.host.textContent).toContain('The data could not be loaded'));
   show({ nodes: [], emptyText: 'No teams' });
-  expect(host.textContent).toContain('No teams');
-  expect(host.textContent).not.toContain('could not be loaded');
+  expect(drawing.host.textContent).toContain('No teams');
+  expect(drawing.host.textContent).not.toContain('could not be loaded');
   vi.restoreAllMocks();
 });
 
@@ -143,7 +134,7 @@ it('gives the layout function the nodes and links of the page, and not what they
 it('shows that a link is selected while the keyboard is at it', () => {
   show({ ...two, links: [{ id: 1, startNode: 'a', endNode: 'b' }], selectionMode: 'single' });
   const link = diagram.getLinkById(1);
-  const colors = () => [...host.querySelectorAll('path')].map((path) => path.getAttribute('stroke'));
+  const colors = () => [...drawing.host.querySelectorAll('path')].map((path) => path.getAttribute('stroke'));
   const plain = colors();
   link?.showKeyboardFocusEffect();
   const focused = colors();
@@ -275,7 +266,10 @@ it.each([
 it('leaves nothing behind of what was seen going and coming', async () => {
   const animated = { animationOnDataChange: 'auto', styleDefaults: { animationDuration: 20 } };
   show({ ...teams, ...animated });
-  const count = () => [host.querySelectorAll('circle').length, host.querySelectorAll('path[stroke]').length];
+  const count = () => [
+    drawing.host.querySelectorAll('circle').length,
+    drawing.host.querySelectorAll('path[stroke]').length,
+  ];
   const closed = count();
   diagram.toggle('A');
   await vi.waitFor(() => expect(events.at(-1)).toBe('ready'));
@@ -311,9 +305,11 @@ it('lets links that the page draws, and the overview, come from where they were'
     _contextHandler: (request) => ({ ...request }),
   };
   const picture = () => [
-    host.querySelector('.kx-diagram-link-path')?.getAttribute('d')?.replaceAll(',', ' '),
-    host.querySelector('text')?.style.opacity,
-    [...host.querySelectorAll('.kx-diagram-overview-node')].map((node) => Math.round(node.getBoundingClientRect().x)),
+    drawing.host.querySelector('.kx-diagram-link-path')?.getAttribute('d')?.replaceAll(',', ' '),
+    drawing.host.querySelector('text')?.style.opacity,
+    [...drawing.host.querySelectorAll('.kx-diagram-overview-node')].map((node) =>
+      Math.round(node.getBoundingClientRect().x),
+    ),
   ];
   show({ ...options, layout: layOut(100) });
   const [, , before] = picture();
@@ -348,7 +344,7 @@ it('leads keys around nodes, into containers, and along links', () => {
   show({ ...teams, expanded: 'all', selectionMode: 'single' });
   const press = (keyCode: number, keys: KeyboardEventInit = {}) => {
     const event = new KeyboardEvent('keydown', { keyCode, bubbles: true, cancelable: true, ...keys });
-    context.getKeyboardInput().dispatch(event, false);
+    drawing.context.getKeyboardInput().dispatch(event, false);
     return diagram.getEventManager().getFocus()?.getId?.();
   };
   const [LEFT, UP, RIGHT, DOWN, INTO, OUT, GREATER] = [37, 38, 39, 40, 219, 221, 190];
@@ -363,7 +359,7 @@ it('leads keys around nodes, into containers, and along links', () => {
 });
 
 it('leads keys into a visualisation that the page draws for a node, and back', () => {
-  const inner = new Diagram(context);
+  const inner = new Diagram(drawing.context);
   const draw = ({ id }: Readonly<Record<string, unknown>>) => {
     if (id === 'a') inner.render({ nodes: [{ id: 'x' }, { id: 'y' }], layout: inRow }, 200, 200);
     return id === 'a' ? inner : document.createElementNS('http://www.w3.org/2000/svg', 'g');
@@ -372,7 +368,7 @@ it('leads keys into a visualisation that the page draws for a node, and back', (
   const [TAB, RIGHT] = [9, 39];
   const press = (keyCode: number, shiftKey = false) => {
     const event = new KeyboardEvent('keydown', { keyCode, shiftKey, bubbles: true, cancelable: true });
-    context.getKeyboardInput().dispatch(event, false);
+    drawing.context.getKeyboardInput().dispatch(event, false);
     return [diagram, inner].map((one) => one.getEventManager().getFocus()?.getId?.());
   };
   press(TAB);
@@ -389,7 +385,7 @@ it('leads keys into a visualisation that the page draws for a node, and back', (
 it('leaves the focus at the same control when it is drawn anew, and at the item when that has none any more', () => {
   const press = (keyCode: number) => {
     const event = new KeyboardEvent('keydown', { keyCode, bubbles: true, cancelable: true });
-    (document.activeElement ?? host).dispatchEvent(event);
+    (document.activeElement ?? drawing.host).dispatchEvent(event);
   };
   const draw = (hasControl: boolean) => () => {
     const card = document.createElementNS('http://www.w3.org/2000/svg', 'foreignObject');
@@ -403,9 +399,9 @@ it('leaves the focus at the same control when it is drawn anew, and at the item 
       nodeContent: { renderer: draw(hasControl) },
       _contextHandler: (request) => ({ ...request }),
     });
-  host.tabIndex = 0;
+  drawing.host.tabIndex = 0;
   showCards(true);
-  host.focus();
+  drawing.host.focus();
   const [ENTER, ESCAPE] = [13, 27];
   press(ENTER);
   const before = document.activeElement;
@@ -414,17 +410,17 @@ it('leaves the focus at the same control when it is drawn anew, and at the item 
   expect(document.activeElement).not.toBe(before);
   expect(document.activeElement?.id).toBe('call');
   press(ESCAPE);
-  expect(document.activeElement).toBe(host);
+  expect(document.activeElement).toBe(drawing.host);
   press(ENTER);
   showCards(false);
-  expect(document.activeElement).toBe(host);
+  expect(document.activeElement).toBe(drawing.host);
   expect(diagram.getNodeById('a')?.isShowingKeyboardFocusEffect()).toBe(true);
 });
 
 it('shows in the overview what is in sight, and goes where that is pressed', () => {
   const overview = { rendered: 'on' } as const;
   show({ ...two, overview, panning: 'auto', zooming: 'auto', maxZoom: 20, panZoomState: { zoom: 10, centerX: 0 } });
-  const [ground, frame] = ['', '-viewport'].map((name) => host.querySelector(`.kx-diagram-overview${name}`));
+  const [ground, frame] = ['', '-viewport'].map((name) => drawing.host.querySelector(`.kx-diagram-overview${name}`));
   const middle = () => {
     const { left, width } = frame?.getBoundingClientRect() ?? new DOMRect();
     return left + width / 2;
@@ -455,5 +451,5 @@ it('leaves a node that changes where it is, with its label', async () => {
   data.handleEvent('add', { data: { nodes: [{ id: 'a', label: 'Old' }] } });
   await vi.waitFor(() => expect(labelAt()).toBe(20));
   data.handleEvent('change', { data: { nodes: [{ id: 'a', label: 'New' }] } });
-  expect([host.textContent, labelAt()]).toEqual(['New', 20]);
+  expect([drawing.host.textContent, labelAt()]).toEqual(['New', 20]);
 });

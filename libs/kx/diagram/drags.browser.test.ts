@@ -1,27 +1,16 @@
 import { Diagram, type DiagramLayoutContext, type DiagramOptions } from 'kxs/kxdiagram';
-import { Context } from 'kxs/kxplx-toolkit';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { useDrawing } from '../testing/drawing.testing.ts';
 
-let host: HTMLElement;
-let context: Context;
+const drawing = useDrawing(400, 400);
 let diagram: Diagram;
 
 beforeEach(() => {
-  host = document.createElement('div');
-  host.className = 'kx-plxbase';
-  Object.assign(host.style, { position: 'relative', width: '400px', height: '400px' });
-  document.body.append(host);
-  context = new Context(host);
-  for (const side of ['width', 'height'] as const) context.getSvgDocument().style[side] = '100%';
-  diagram = new Diagram(context);
-  context.getStage().addChild(diagram);
+  diagram = new Diagram(drawing.context);
+  drawing.context.getStage().addChild(diagram);
 });
 
-afterEach(() => {
-  diagram.destroy();
-  context.destroy();
-  host.remove();
-});
+afterEach(() => diagram.destroy());
 
 /** Counted from a point of the layout's own, as the positions that an application keeps. */
 function layout(nodes: DiagramLayoutContext): void {
@@ -54,7 +43,7 @@ function middleOf(id: string): { clientX: number; clientY: number } {
 }
 
 function fire(type: string, place: { clientX: number; clientY: number }, dataTransfer = new DataTransfer()): void {
-  const target = document.elementFromPoint(place.clientX, place.clientY) ?? host;
+  const target = document.elementFromPoint(place.clientX, place.clientY) ?? drawing.host;
   const init = { ...place, bubbles: true, cancelable: true };
   target.dispatchEvent(
     type.startsWith('mouse') ? new MouseEvent(type, init) : new DragEvent(type, { ...init, dataTransfer }),
@@ -125,8 +114,8 @@ it('draws a link from the port of a node to the pointer, as long as that is drag
   fire('dragover', place);
   fire('dragover', { ...place, clientY: place.clientY + 60 });
   expect(linkStyle).toHaveBeenCalledOnce();
-  expect(host.querySelector('.new-link')?.getBoundingClientRect().height).toBeCloseTo(60);
+  expect(drawing.host.querySelector('.new-link')?.getBoundingClientRect().height).toBeCloseTo(60);
   fire('dragend', place);
   fire('mouseup', place);
-  expect(host.querySelector('.new-link')).toBeNull();
+  expect(drawing.host.querySelector('.new-link')).toBeNull();
 });

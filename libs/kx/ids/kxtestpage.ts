@@ -1,2 +1,2 @@
-export { putFingerDown } from '../testing/finger.ts';
-export { useTestPage } from '../testing/testPage.ts';
+export { putFingerDown } from '../testing/finger.testing.ts';
+export { useTestPage } from '../testing/page.testing.ts';

@@ -1,7 +1,8 @@
 import { NBox, type NBoxNodeOptions, type NBoxOptions } from 'kxs/kxnbox-toolkit';
-import { Agent, type ComponentEvent, Context } from 'kxs/kxplx-toolkit';
+import { Agent, type ComponentEvent } from 'kxs/kxplx-toolkit';
 import { putFingerDown } from 'kxs/kxtestpage';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { useDrawing } from '../testing/drawing.testing.ts';
 import { locatorToSubId, subIdToLocator } from './elements/locators.ts';
 
 const band = (...ids: readonly string[]) => ids.map((id) => ({ id, label: id }));
@@ -9,38 +10,25 @@ const person = (id: string, row: string, column: string, groupCategory?: string)
   return { id, row, column, label: id, ...(groupCategory && { groupCategory }) };
 };
 
-let host: HTMLElement;
-let context: Context;
+const drawing = useDrawing(390, 400);
 let nbox: NBox;
 let options: NBoxOptions;
 const events: ComponentEvent[] = [];
 
 beforeEach(() => {
-  host = document.createElement('div');
-  host.className = 'kx-plxbase';
-  Object.assign(host.style, { position: 'relative', width: '390px', height: '400px' });
-  document.body.append(host);
-  context = new Context(host);
-  for (const side of ['width', 'height'] as const) context.getSvgDocument().style[side] = '100%';
   events.length = 0;
   addNBox();
 });
 
 /** It does as its element does: what the user changes becomes an option, and is drawn when the component asks for it. */
 function addNBox(): void {
-  nbox = new NBox(context, (event) => {
+  nbox = new NBox(drawing.context, (event) => {
     events.push(event);
     if (event.type === 'optionChange') options = { ...options, [event.key]: event.value };
     if (event.type === 'plxRender') nbox.render(options, 390, 400);
   });
-  context.getStage().addChild(nbox);
+  drawing.context.getStage().addChild(nbox);
 }
-
-afterEach(() => {
-  context.destroy();
-  host.remove();
-  Agent.setTouchDevice(undefined);
-});
 
 function show(more: NBoxOptions, width = 390, height = 400): void {
   options = { rows: band('low', 'high'), columns: band('a', 'b'), ...more };
@@ -55,7 +43,7 @@ const textsOf = (node: Element | undefined) =>
 
 const press = (keyCode: number, keys: KeyboardEventInit = {}) => {
   const event = new KeyboardEvent('keydown', { keyCode, bubbles: true, cancelable: true, ...keys });
-  context.getKeyboardInput().dispatch(event, false);
+  drawing.context.getKeyboardInput().dispatch(event, false);
   return nbox.getAutomation().getSubIdForDomElement(nbox.getEventManager().getFocus()?.getTargetElem?.() ?? null);
 };
 const [RIGHT, UP, DOWN, SPACE, ENTER, ESCAPE, DOWN_TO, UP_FROM] = [39, 38, 40, 32, 13, 27, 219, 221];
@@ -198,7 +186,7 @@ it('lets people move to another cell, and then has them in their order and count
   await vi.waitFor(() => expect(events.map(({ type }) => type)).toContain('ready'));
   const [left, cell] = nbox.getPicture()?.cells ?? [];
   expect([textsOf(left?.getElem()), textsOf(cell?.getElem())]).toEqual([['0'], ['3', 'P0', 'P1', 'P2']]);
-  expect(textsOf(host).filter((text) => /^\d$/.test(text ?? ''))).toEqual(['0', '3']);
+  expect(textsOf(drawing.host).filter((text) => /^\d$/.test(text ?? ''))).toEqual(['0', '3']);
   expect(drawnNodes().map((node) => node.getAlpha())).toEqual([1, 1, 1]);
 });
 
@@ -209,9 +197,9 @@ it('forgets a maximum that no longer exists, and says when there is no grid', ()
     { key: 'maximizedColumn' },
   ]);
   show({ rows: [] });
-  expect(host.textContent).toBe('No data to display');
+  expect(drawing.host.textContent).toBe('No data to display');
   show({ nodes: [], emptyText: 'Not loaded' });
-  expect(host.textContent).toBe('Not loaded');
+  expect(drawing.host.textContent).toBe('Not loaded');
 });
 
 it('scrolls under a finger that has rested on somebody, and selects nobody', () => {
@@ -219,7 +207,7 @@ it('scrolls under a finger that has rested on somebody, and selects nobody', () 
   Agent.setTouchDevice(true);
   addNBox();
   show({ nodes: people(30, 'low', 'b'), maximizedRow: 'low', maximizedColumn: 'b' });
-  const target = drawnNodes()[3]?.getTargetElem() ?? host;
+  const target = drawnNodes()[3]?.getTargetElem() ?? drawing.host;
   const { x, y } = target.getBoundingClientRect();
   const clientX = x + 20;
   const touch = (type: string, clientY: number) => {
@@ -241,14 +229,14 @@ it('stays where the user has scrolled it when new people come, also under the fi
   addNBox();
   const large = { maximizedRow: 'low', maximizedColumn: 'b' };
   const showAnew = () => {
-    const top = host.getBoundingClientRect().top;
+    const top = drawing.host.getBoundingClientRect().top;
     show({ nodes: people(60, 'low', 'b'), ...large });
     return top - (drawnNodes()[0]?.getElem().getBoundingClientRect().top ?? 0);
   };
   const start = showAnew();
-  const finger = putFingerDown(drawnNodes()[3]?.getTargetElem() ?? host);
+  const finger = putFingerDown(drawnNodes()[3]?.getTargetElem() ?? drawing.host);
   const moved = [300, 250, 200].map((y) => {
-    finger.move(host, 0.5, y / 400);
+    finger.move(drawing.host, 0.5, y / 400);
     return showAnew() - start;
   });
   finger.lift();

@@ -1,6 +1,6 @@
 import { batch, computed, type Observable, observable, type ReadonlyObservable, watch } from 'kxs/kxobservable';
 import { describe, expect, it } from 'vitest';
-import { randomFrom } from '../testing/randomFrom.ts';
+import { randomFrom } from '../testing/random.testing.ts';
 
 /** A value made from some of those before it. Which ones it reads depends on what the first one says. */
 interface Formula {

@@ -3,7 +3,6 @@ import { PanZoomCanvasKeyboardHandler, PanZoomComponent } from '../ids/kxplx-pan
 import {
   Agent,
   BaseComponentDefaults,
-  Context,
   type Displayable,
   EventManager,
   KeyboardEvent as Key,
@@ -11,17 +10,17 @@ import {
   Rect,
   Rectangle,
 } from '../ids/kxplx-toolkit.ts';
+import { useDrawing } from '../testing/drawing.testing.ts';
 
-let host: HTMLElement;
-let context: Context;
+const drawing = useDrawing(400, 400);
 let sketch: Sketch;
 
 class Sketch extends PanZoomComponent {
   protected override readonly Defaults = new BaseComponentDefaults({ mirel: { animationDuration: 200 } });
-  protected override EventManager = new EventManager(context, undefined, this);
+  protected override EventManager = new EventManager(drawing.context, undefined, this);
 
   constructor() {
-    super(context);
+    super(drawing.context);
     this.EventManager.setKeyboardHandler(new PanZoomCanvasKeyboardHandler(this, this.EventManager));
     this.EventManager.addListeners(this);
   }
@@ -31,7 +30,7 @@ class Sketch extends PanZoomComponent {
     if (!this.IsResize())
       this.getPanZoomCanvas()
         ?.getContentPane()
-        .addChild(new Rect(context, 0, 0, 600, 300));
+        .addChild(new Rect(drawing.context, 0, 0, 600, 300));
     this.RenderComplete();
   }
 }
@@ -55,27 +54,22 @@ const place = () => {
 };
 
 function press(key: string, keyCode: number, init: KeyboardEventInit = {}): boolean {
-  return host.dispatchEvent(new KeyboardEvent('keydown', { key, keyCode, bubbles: true, cancelable: true, ...init }));
+  return drawing.host.dispatchEvent(
+    new KeyboardEvent('keydown', { key, keyCode, bubbles: true, cancelable: true, ...init }),
+  );
 }
 
 beforeEach(() => {
   vi.useFakeTimers();
   Agent.setTouchDevice(false);
-  host = document.createElement('div');
-  host.tabIndex = 0;
-  host.style.cssText = 'width: 400px; height: 400px; position: fixed; top: 0; left: 0';
-  document.body.append(host);
-  context = new Context(host);
+  drawing.host.tabIndex = 0;
   sketch = new Sketch();
-  context.getStage().addChild(sketch);
+  drawing.context.getStage().addChild(sketch);
   sketch.render({}, 400, 400);
 });
 
 afterEach(() => {
   sketch.destroy();
-  context.destroy();
-  host.remove();
-  Agent.setTouchDevice(undefined);
   expect(vi.getTimerCount()).toBe(0);
   vi.useRealTimers();
 });
@@ -109,7 +103,7 @@ it.each<[key: string, code: number, init: KeyboardEventInit, place: readonly num
 it('An item that gets the keyboard comes into view, and is marked there', () => {
   const manager = sketch.getEventManager();
   const key = new Key(new KeyboardEvent('keydown'));
-  host.focus();
+  drawing.host.focus();
   const inside = itemAt(100, 100, 50);
   sketch.ensureObjInViewport(key, inside);
   expect(sketch.isPanning()).toBe(false);

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { type PanEvent, PanZoomCanvas, type ZoomEvent } from '../ids/kxplx-panzoomcanvas.ts';
-import { Agent, Animator, Context, EventManager, Rect, Rectangle } from '../ids/kxplx-toolkit.ts';
+import { Agent, Animator, EventManager, Rect, Rectangle } from '../ids/kxplx-toolkit.ts';
+import { useDrawing } from '../testing/drawing.testing.ts';
 
-let host: HTMLElement;
-let context: Context;
+const drawing = useDrawing(400, 400);
 let canvas: PanZoomCanvas;
 let items: EventManager;
 /** What the component hears of its canvas, and what listeners do. */
@@ -17,24 +17,20 @@ const place = () =>
 /** A view of 400 by 400 on content of 600 by 300. */
 function open(isByTouch = false): void {
   Agent.setTouchDevice(isByTouch);
-  items = new EventManager(context);
+  items = new EventManager(drawing.context);
   const dispatchEvent = ({ type }: { readonly type: string }) => void signals.push(type);
-  canvas = new PanZoomCanvas(context, 400, 400, { dispatchEvent, getEventManager: () => items });
+  canvas = new PanZoomCanvas(drawing.context, 400, 400, { dispatchEvent, getEventManager: () => items });
   const hear = (event: PanEvent | ZoomEvent) => void events.push(event);
   canvas.addEvtListener('plxPan', hear);
   canvas.addEvtListener('plxZoom', hear);
-  const content = new Rect(context, 0, 0, 600, 300);
+  const content = new Rect(drawing.context, 0, 0, 600, 300);
   content.setSolidFill('red');
   canvas.getContentPane().addChild(content);
-  context.getStage().addChild(canvas);
+  drawing.context.getStage().addChild(canvas);
 }
 
 beforeEach(() => {
   vi.useFakeTimers();
-  host = document.createElement('div');
-  host.style.cssText = 'width: 400px; height: 400px; position: fixed; top: 0; left: 0';
-  document.body.append(host);
-  context = new Context(host);
   [signals, events] = [[], []];
   open();
 });
@@ -42,9 +38,6 @@ beforeEach(() => {
 afterEach(() => {
   canvas.destroy();
   items.destroy();
-  context.destroy();
-  host.remove();
-  Agent.setTouchDevice(undefined);
   expect(vi.getTimerCount()).toBe(0);
   vi.useRealTimers();
 });
@@ -89,7 +82,7 @@ describe('a canvas', () => {
   });
 
   it('plays several steps as one', () => {
-    const animator = new Animator(context, 0.5);
+    const animator = new Animator(drawing.context, 0.5);
     canvas.zoomBy(0.5, 0, 0, animator);
     canvas.zoomBy(0.5, 0, 0, animator);
     canvas.panBy(40, 0, animator);
@@ -282,7 +275,7 @@ describe('fingers', () => {
   });
 
   it('point at items once they have rested on one, and pan otherwise', () => {
-    items.addListeners(context.getStage());
+    items.addListeners(drawing.context.getStage());
     const over = vi.fn();
     items.associate(canvas, { showHoverEffect: over });
     finger('start', 100);
@@ -295,6 +288,6 @@ describe('fingers', () => {
     expect(place()).toEqual([50, 0, 1]);
     finger('end', 150);
     vi.advanceTimersByTime(1000);
-    items.removeListeners(context.getStage());
+    items.removeListeners(drawing.context.getStage());
   });
 });

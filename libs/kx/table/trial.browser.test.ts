@@ -4,7 +4,7 @@ import { observableArray } from 'kxs/kxobservable';
 import type { CellContext } from 'kxs/kxtable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it } from 'vitest';
-import { randomFrom } from '../testing/randomFrom.ts';
+import { randomFrom } from '../testing/random.testing.ts';
 import { rowOf, showTable, type Town, takeUp } from './table.testing.ts';
 
 const page = useTestPage();

@@ -1,10 +1,10 @@
 import { ThematicMap } from 'kxs/kxthematicmap-toolkit';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { Agent, Context } from '../ids/kxplx-toolkit.ts';
+import { Agent } from '../ids/kxplx-toolkit.ts';
+import { useDrawing } from '../testing/drawing.testing.ts';
 import type { ThematicMapOptions } from './mapOptions.ts';
 
-let host: HTMLElement;
-let context: Context;
+const drawing = useDrawing(440, 240);
 let map: ThematicMap;
 let told: object[];
 
@@ -58,37 +58,28 @@ function middleOf(subId: string): readonly [x: number, y: number] {
   const element = map.getAutomation().getDomElementForSubId(subId);
   if (!element) throw new Error(`${subId} is not drawn`);
   const { x, y, width, height } = element.getBoundingClientRect();
-  const origin = host.getBoundingClientRect();
+  const origin = drawing.host.getBoundingClientRect();
   return [Math.round(x + width / 2 - origin.x), Math.round(y + height / 2 - origin.y)];
 }
 
-const textsOnShow = () => [...host.querySelectorAll('text')].map(({ textContent }) => textContent);
+const textsOnShow = () => [...drawing.host.querySelectorAll('text')].map(({ textContent }) => textContent);
 
 const mouse = (type: string, target: Element, clientX = 0, clientY = 0) =>
   target.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, clientX, clientY, buttons: 1 }));
 
 function press(key: string, keyCode: number, modifiers: KeyboardEventInit = {}): void {
   const event = new KeyboardEvent('keydown', { key, keyCode, bubbles: true, cancelable: true, ...modifiers });
-  context.getKeyboardInput().dispatch(event, false);
+  drawing.context.getKeyboardInput().dispatch(event, false);
 }
 
 beforeEach(() => {
-  host = document.createElement('div');
-  host.style.cssText = 'width: 440px; height: 240px; position: fixed; top: 0; left: 0';
-  document.body.append(host);
   Agent.setTouchDevice(false);
-  context = new Context(host);
   told = [];
-  map = new ThematicMap(context, (event) => void told.push(event));
-  context.getStage().addChild(map);
+  map = new ThematicMap(drawing.context, (event) => void told.push(event));
+  drawing.context.getStage().addChild(map);
 });
 
-afterEach(() => {
-  map.destroy();
-  context.destroy();
-  host.remove();
-  Agent.setTouchDevice(undefined);
-});
+afterEach(() => map.destroy());
 
 it('draws areas with data in place of the others, and markers at their coordinates', () => {
   map.render(options, 440, 240);
@@ -138,19 +129,19 @@ it('leaves the map in the hand of the user while new data come', () => {
   map.render(options, 440, 240);
   map.getPanZoomCanvas()?.zoomTo(40, 220, 120);
   const canvas = () => map.getPanZoomCanvas();
-  const ground = canvas()?.getBackgroundPane().getElem() ?? host;
+  const ground = canvas()?.getBackgroundPane().getElem() ?? drawing.host;
   const start = canvas()?.getPanX() ?? 0;
   mouse('mousedown', ground, 100, 100);
   mouse('mousemove', ground, 110, 100);
   map.render({ ...options, pointDataLayers: [{ id: 'places', markers: [{ id: 'n', x: 10, y: 5 }] }] }, 440, 240);
   mouse('mousemove', ground, 130, 100);
   expect([canvas()?.getPanX(), middleOf('places:marker[0]')]).toEqual([start + 30, [250, 120]]);
-  expect(host.querySelectorAll('circle')).toHaveLength(1);
+  expect(drawing.host.querySelectorAll('circle')).toHaveLength(1);
 });
 
 it('selects in each set of data by itself', () => {
   map.render(options, 440, 240);
-  const find = (subId: string) => map.getAutomation().getDomElementForSubId(subId) ?? host;
+  const find = (subId: string) => map.getAutomation().getDomElementForSubId(subId) ?? drawing.host;
   for (const subId of ['areas:area[0]', 'places:marker[0]', 'places:marker[1]']) mouse('click', find(subId));
   const selections = told.filter((event) => 'clientId' in event);
   expect(selections).toEqual([
@@ -205,8 +196,8 @@ it.each([
   ['shows them at once to users who want no motion', true],
 ])('draws other data without the rest, and %s', async (_, isStill) => {
   map.render(options, 440, 240);
-  vi.spyOn(context, 'isOffscreen').mockReturnValue(isStill);
-  const base = host.querySelector('path');
+  vi.spyOn(drawing.context, 'isOffscreen').mockReturnValue(isStill);
+  const base = drawing.host.querySelector('path');
   const countTexts = () => textsOnShow().length;
   const texts = countTexts();
   const markers = [
@@ -221,27 +212,27 @@ it.each([
       ?.getNavigableMarkers()
       .map((marker) => marker.getId()),
   ).toEqual(['w', 'n']);
-  await vi.waitFor(() => expect(host.querySelectorAll('circle')).toHaveLength(2));
+  await vi.waitFor(() => expect(drawing.host.querySelectorAll('circle')).toHaveLength(2));
   expect(base?.isConnected).toBe(true);
   map.updateLayer({ id: 'places', markers: [] }, false);
   expect(countTexts()).toBe(texts);
   // Without data, the area is the map's own again.
   map.updateLayer({ id: 'areas', areas: [] }, true);
-  expect([host.querySelectorAll('path[fill="#ff0000"]').length, countTexts()]).toEqual([0, texts]);
+  expect([drawing.host.querySelectorAll('path[fill="#ff0000"]').length, countTexts()]).toEqual([0, texts]);
 });
 
 it('outlines the area on which the page takes what is dragged', async () => {
   // The mouse of an earlier test may rest there, and would outline an area too.
-  host.style.pointerEvents = 'none';
+  drawing.host.style.pointerEvents = 'none';
   map.render(options, 440, 240);
-  const outline = () => host.querySelectorAll('path[pointer-events=none]').length;
+  const outline = () => drawing.host.querySelectorAll('path[pointer-events=none]').length;
   const drag = (type: string, subId: string) =>
     map
       .getAutomation()
       .getDomElementForSubId(subId)
       ?.dispatchEvent(new DragEvent(type, { bubbles: true, cancelable: true }));
   const before = outline();
-  host.addEventListener('dragover', (event) => event.preventDefault());
+  drawing.host.addEventListener('dragover', (event) => event.preventDefault());
   drag('dragover', 'areas:area[0]');
   await expect.poll(outline).toBeGreaterThan(before);
   drag('drop', 'areas:area[0]');

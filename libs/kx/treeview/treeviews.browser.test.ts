@@ -1,6 +1,7 @@
-import { Agent, type ComponentEvent, Context } from 'kxs/kxplx-toolkit';
+import type { ComponentEvent } from 'kxs/kxplx-toolkit';
 import { Sunburst, type SunburstOptions, Treemap, type TreemapOptions, type TreeNodeOptions } from 'kxs/kxplx-treeview';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { useDrawing } from '../testing/drawing.testing.ts';
 
 const nodes: readonly TreeNodeOptions[] = [
   {
@@ -19,39 +20,26 @@ const nodes: readonly TreeNodeOptions[] = [
   },
 ];
 
-let host: HTMLElement;
-let context: Context;
+const drawing = useDrawing(400, 300);
 const events: ComponentEvent[] = [];
 const heard = (type: string) => events.filter((event) => event.type === type);
 
 beforeEach(() => {
-  host = document.createElement('div');
-  host.className = 'kx-plxbase';
-  Object.assign(host.style, { position: 'relative', width: '400px', height: '300px' });
-  document.body.append(host);
-  context = new Context(host);
-  for (const side of ['width', 'height'] as const) context.getSvgDocument().style[side] = '100%';
   events.length = 0;
-});
-
-afterEach(() => {
-  context.destroy();
-  host.remove();
-  Agent.setTouchDevice(undefined);
 });
 
 const callback = (event: ComponentEvent) => events.push(event);
 
 function drawTreemap(options: TreemapOptions): Treemap {
-  const view = new Treemap(context, callback);
-  context.getStage().addChild(view);
+  const view = new Treemap(drawing.context, callback);
+  drawing.context.getStage().addChild(view);
   view.render({ nodes, ...options }, 400, 300);
   return view;
 }
 
 function drawSunburst(options: SunburstOptions): Sunburst {
-  const view = new Sunburst(context, callback);
-  context.getStage().addChild(view);
+  const view = new Sunburst(drawing.context, callback);
+  drawing.context.getStage().addChild(view);
   view.render({ nodes, ...options }, 400, 300);
   return view;
 }
@@ -72,7 +60,7 @@ const send = (view: View, id: string, type: string) =>
     .getTargetElem()
     ?.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true }));
 const press = (keyCode: number, keys: KeyboardEventInit = {}) =>
-  context
+  drawing.context
     .getKeyboardInput()
     .dispatch(new KeyboardEvent('keydown', { keyCode, bubbles: true, cancelable: true, ...keys }), false);
 
@@ -98,18 +86,18 @@ describe('a treemap', () => {
     expect(heard('drill')).toMatchObject([{ id: 'ie', data: { label: 'Ireland' } }]);
     view.render({ nodes, rootNode: 'Munster' }, 400, 300);
     expect(find(view, 'Munster').isRootNode()).toBe(true);
-    const crumbs = [...host.querySelectorAll('text')].map(({ textContent }) => textContent);
+    const crumbs = [...drawing.host.querySelectorAll('text')].map(({ textContent }) => textContent);
     expect(crumbs.filter((text) => text !== '›')).toEqual(['Show everything', 'Ireland', 'Munster', 'Munster']);
-    const crumb = [...host.querySelectorAll('text')].find(({ textContent }) => textContent === 'Ireland');
+    const crumb = [...drawing.host.querySelectorAll('text')].find(({ textContent }) => textContent === 'Ireland');
     crumb?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
     expect(heard('drill').at(-1)).toMatchObject({ id: 'ie' });
   });
 
   it.each(['ltr', 'rtl'] as const)('has its crumbs and its legend side by side, %s', (direction) => {
-    host.dir = direction;
-    context.setReadingDirection(direction);
+    drawing.host.dir = direction;
+    drawing.context.setReadingDirection(direction);
     drawTreemap({ rootNode: 'Munster', sizeLabel: 'Revenue', colorLabel: 'Region' });
-    const texts = [...host.querySelectorAll('text')];
+    const texts = [...drawing.host.querySelectorAll('text')];
     const placeOf = (text: string) =>
       texts.find(({ textContent }) => textContent === text)?.getBoundingClientRect() ?? new DOMRect();
     for (const line of [
@@ -120,16 +108,16 @@ describe('a treemap', () => {
       if (direction === 'rtl') boxes.reverse();
       const gaps = boxes.slice(1).map(({ left }, index) => left - (boxes[index]?.right ?? 0));
       expect(Math.min(...gaps)).toBeGreaterThan(0);
-      expect(boxes.at(-1)?.right).toBeLessThanOrEqual(host.getBoundingClientRect().right);
+      expect(boxes.at(-1)?.right).toBeLessThanOrEqual(drawing.host.getBoundingClientRect().right);
     }
   });
 
   it('tells screen readers of a group that was just selected, whichever part of it was clicked', () => {
     const view = drawTreemap({});
-    context.setAriaRole('application');
+    drawing.context.setAriaRole('application');
     const title = find(view, 'es').getDisplayables()[2]?.getElem();
     for (const type of ['mouseover', 'click']) title?.dispatchEvent(new MouseEvent(type, { bubbles: true }));
-    const active = host.getAttribute('aria-activedescendant') ?? '';
+    const active = drawing.host.getAttribute('aria-activedescendant') ?? '';
     expect(document.getElementById(active)?.getAttribute('aria-label')).toBe('Spain. Selected');
   });
 
@@ -151,7 +139,7 @@ describe('a treemap', () => {
     expect(view.getRootNode()?.getSize()).toBe(10);
     expect(view.getRootNode()?.isArtificialRoot()).toBe(true);
     view.render({ nodes, hiddenCategories: ['world'] }, 400, 300);
-    expect(host.textContent).toBe('No data to display');
+    expect(drawing.host.textContent).toBe('No data to display');
   });
 });
 
@@ -167,12 +155,12 @@ describe.each([
     };
     const options = { [option]: { renderer }, animationOnDataChange: 'alphaFade', animationDuration: 50 };
     const view: View = draw(options);
-    const own = () => [...host.querySelectorAll<HTMLElement>('.own')];
+    const own = () => [...drawing.host.querySelectorAll<HTMLElement>('.own')];
     const [first] = own();
     const id = first?.textContent ?? '';
     const { left = 0, top = 0, width = 0 } = first?.getBoundingClientRect() ?? {};
     expect(document.elementFromPoint(left + width / 2, top + 2)).toBe(find(view, id).getTargetElem());
-    expect(getComputedStyle(first?.querySelector('button') ?? host).pointerEvents).toBe('auto');
+    expect(getComputedStyle(first?.querySelector('button') ?? drawing.host).pointerEvents).toBe('auto');
     events.length = 0;
     view.render({ nodes, ...options }, 400, 300);
     const isHidden = (content: HTMLElement) => content.parentElement?.style.opacity === '0';
@@ -217,11 +205,11 @@ describe('a sunburst', () => {
     drawSunburst({ rotation: 'on' });
     const send = (target: EventTarget | null, type: string, clientX: number, clientY: number) =>
       target?.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, clientX, clientY }));
-    const { left, top } = host.getBoundingClientRect();
-    send(host.querySelector('circle'), 'mousedown', left + 340, top + 150);
+    const { left, top } = drawing.host.getBoundingClientRect();
+    send(drawing.host.querySelector('circle'), 'mousedown', left + 340, top + 150);
     send(document.body, 'mousemove', left + 200, top + 500);
     send(document.body, 'mouseup', left + 200, top + 500);
-    send(host.querySelector('circle'), 'mousemove', left + 340, top + 150);
+    send(drawing.host.querySelector('circle'), 'mousemove', left + 340, top + 150);
     // Until then the click that belongs to the drag is kept from the page.
     vi.runAllTimers();
     vi.useRealTimers();
@@ -240,7 +228,7 @@ describe('a sunburst', () => {
   it('keeps the name of a selected node above its sector', () => {
     const view = drawSunburst({ rotation: 'on', selection: ['ie'], startAngle: 0 });
     press(39, { altKey: true, shiftKey: true });
-    const name = [...host.querySelectorAll('text')].find(({ textContent }) => textContent === 'Ireland');
+    const name = [...drawing.host.querySelectorAll('text')].find(({ textContent }) => textContent === 'Ireland');
     const sector = find(view, 'ie').getTargetElem();
     expect(name && sector?.compareDocumentPosition(name)).toBe(Node.DOCUMENT_POSITION_FOLLOWING);
   });

@@ -1,5 +1,4 @@
 import { expect, test, vi } from 'vitest';
-import { useProbe } from '../testing/probe.ts';
 import {
   type PressOptions,
   useActionable,
@@ -13,6 +12,7 @@ import {
   useSwipe,
   useTap,
 } from './index.ts';
+import { useProbe } from './probe.testing.ts';
 
 const page = useProbe();
 const key = (name: string) => new KeyboardEvent('keydown', { key: name, cancelable: true });

@@ -1,7 +1,6 @@
 import { createElement, render } from 'preact';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { EnvironmentProvider } from '../environment/index.ts';
-import { act, useProbe } from '../testing/probe.ts';
 import { componentTextsId, loadComponentTexts } from '../translationBundle/index.ts';
 import { matchBreakpoints, pickByBreakpoint } from './breakpoints.ts';
 import {
@@ -16,6 +15,7 @@ import {
   useUncontrolledState,
   useViewportIntersect,
 } from './index.ts';
+import { act, useProbe } from './probe.testing.ts';
 
 const page = useProbe();
 

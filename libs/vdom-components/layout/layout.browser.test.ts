@@ -1,6 +1,6 @@
 import { type ComponentChild, createElement, render } from 'preact';
 import { expect, test, vi } from 'vitest';
-import { act, useProbe } from '../testing/probe.ts';
+import { act, useProbe } from '../hooks/probe.testing.ts';
 import { AspectRatio, Center, Flex, LiveRegion, Text, View } from './index.ts';
 
 const page = useProbe();

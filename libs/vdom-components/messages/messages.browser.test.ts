@@ -1,7 +1,7 @@
 import { createElement, render } from 'preact';
 import { expect, test, vi } from 'vitest';
 import { EnvironmentProvider } from '../environment/index.ts';
-import { act, useProbe } from '../testing/probe.ts';
+import { act, useProbe } from '../hooks/probe.testing.ts';
 import { componentTextsId, loadComponentTexts } from '../translationBundle/index.ts';
 import { ComponentMessageContainer, type FieldMessage, MessageBanner, MessagesContext } from './index.ts';
 

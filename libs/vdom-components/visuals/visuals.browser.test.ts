@@ -2,8 +2,8 @@ import { type ComponentChild, createElement, render } from 'preact';
 import { expect, test } from 'vitest';
 import { EnvironmentProvider } from '../environment/index.ts';
 import { FormFieldContext } from '../hooks/index.ts';
+import { act, useProbe } from '../hooks/probe.testing.ts';
 import { IcoWarningS, iconsThemed } from '../icons/index.ts';
-import { act, useProbe } from '../testing/probe.ts';
 import { HighlightText, Label, LabelValueLayout } from './index.ts';
 
 const page = useProbe();

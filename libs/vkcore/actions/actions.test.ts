@@ -1,16 +1,15 @@
 import { DatabaseError, FileError } from 'platform';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { DataManager } from '../data/manager/dataManager.ts';
 import { searchRecords } from '../data/recordServices.ts';
 import { registerData } from '../data/register.ts';
 import { runScripts } from '../data/scripts.ts';
 import { SmartAccessDataProvider } from '../data/smartLists/smartAccessDataProvider.ts';
 import { setLoadedDefinition } from '../definition/loadedDefinition.ts';
-import { SamplePhone, sampleDefinition } from '../definition/sampleServer.ts';
+import { sampleDefinition, useCore } from '../definition/server.testing.ts';
 import { CollectionOfRows } from '../model/collectionOfRows.ts';
+import { sampleShape } from '../model/library.testing.ts';
 import { Row } from '../model/row.ts';
-import { sampleShape } from '../model/sampleLibrary.ts';
-import type { Runtime } from '../runtime/runtime.ts';
 import { store } from '../state/store.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { urlDownload } from './downloads/urlDownload.ts';
@@ -26,21 +25,13 @@ const deals = { objectName: 'deals' };
 const boat = { DealId: 1, Name: 'Boat', Status: 'OPEN' };
 const crane = { DealId: 2, Name: 'Crane', Status: 'OPEN' };
 
-let phone: SamplePhone;
-let runtime: Runtime;
+const core = useCore();
 
-beforeEach(async () => {
-  phone = new SamplePhone();
-  runtime = await phone.startRun();
-  registerData(runtime);
+beforeEach(() => {
+  registerData(core.runtime);
   setLoadedDefinition(sampleDefinition('1'));
   WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
-  phone.answers.deals = { data: { items: [boat], hasMore: false } };
-});
-
-afterEach(() => {
-  runtime.end();
-  phone.kill();
+  core.phone.answers.deals = { data: { items: [boat], hasMore: false } };
 });
 
 const pageOf = (...records: readonly object[]) =>
@@ -49,7 +40,7 @@ const namesOf = (page: CollectionOfRows | undefined) => page?.getRows().map((row
 
 test('where the search service fails, the business objects answer', async () => {
   const fetchObjects = vi.fn(async () => pageOf(crane));
-  runtime.fill(searchRecords, {
+  core.runtime.fill(searchRecords, {
     canAnswer: async () => true,
     fetchObjects,
     search: fetchObjects,
@@ -72,7 +63,7 @@ test('where the search service fails, the business objects answer', async () => 
 
 test('where the device cannot answer, the server does, and without one the reason is shown', async () => {
   const taken = new DatabaseError('in-use', 'Another tab has it');
-  vi.spyOn(runtime.platform.databases, 'open').mockRejectedValue(taken);
+  vi.spyOn(core.runtime.platform.databases, 'open').mockRejectedValue(taken);
   const shown = () => store.getState().list[key];
   const open = async () => {
     WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
@@ -81,7 +72,7 @@ test('where the device cannot answer, the server does, and without one the reaso
   };
   await open();
   expect([namesOf(shown()?.data), shown()?.error]).toEqual([['Boat'], undefined]);
-  phone.network.goOffline();
+  core.phone.network.goOffline();
   await open();
   expect(shown()).toMatchObject({ isLoading: false, error: expect.any(String) });
 });
@@ -93,12 +84,12 @@ test("a record is shown as the company's scripts leave it, also when one fails",
     await vi.waitUntil(() => shown()?.isRemoteLoading === false);
     return namesOf(shown()?.data);
   };
-  runtime.fill(runScripts, async ({ row, event }) => {
+  core.runtime.fill(runScripts, async ({ row, event }) => {
     row.put('Name', `${row.get('Name')} ${event}`);
     return row;
   });
   expect(await open()).toEqual(['Boat onFetch']);
-  runtime.fill(runScripts, async () => {
+  core.runtime.fill(runScripts, async () => {
     throw new Error('Boat is undefined');
   });
   expect([await open(), shown()?.error]).toEqual([['Boat'], undefined]);
@@ -108,11 +99,11 @@ test('a simple fetch gives its records to the caller and the screens, or nothing
   const shown = () => store.getState().simpleFetch[key];
   expect(namesOf(await simpleFetchDirect(key, { ...deals, row: boat }))).toEqual(['Boat']);
   expect(namesOf(shown()?.data)).toEqual(['Boat']);
-  phone.answers.deals = { status: 500 };
+  core.phone.answers.deals = { status: 500 };
   await expect(simpleFetchDirect(key, deals)).rejects.toThrow();
   expect([shown()?.isRemoteLoading, shown()?.error]).toEqual([false, expect.any(String)]);
   const before = shown();
-  phone.network.goOffline();
+  core.phone.network.goOffline();
   expect(await simpleFetchDirect(key, deals)).toBeUndefined();
   expect(shown()).toBe(before);
 });
@@ -123,7 +114,7 @@ test('a demonstration lists what the user made in it first, and asks no server',
   const search = vi.spyOn(DataManager.prototype, 'searchLocal').mockResolvedValue(found);
   await store.dispatch(fetchRecords(key, deals));
   search.mockRestore();
-  expect([namesOf(store.getState().list[key]?.data), phone.asked]).toEqual([['Crane', 'Boat'], []]);
+  expect([namesOf(store.getState().list[key]?.data), core.phone.asked]).toEqual([['Crane', 'Boat'], []]);
 });
 
 test('a preference is shown once the device has kept it', async () => {
@@ -132,7 +123,7 @@ test('a preference is shown once the device has kept it', async () => {
   await store.dispatch(getUserPreference('colour'));
   expect(shown()).toEqual({ status: 'success', value: 'blue' });
 
-  phone.fail('files.write', new FileError('no-room', 'The device is full'));
+  core.phone.fail('files.write', new FileError('no-room', 'The device is full'));
   await store.dispatch(storeUserPreference('colour', 'red'));
   expect(shown()?.status).toBe('error');
 
@@ -146,13 +137,13 @@ test('a document is downloaded into one file, however often', async () => {
   const download = () =>
     store.dispatch(urlDownload(key, { urlDownloadQuery: { url: 'https://crm.test/orders/order.pdf' } }));
   const contentOf = (text: string) => ({ data: new Blob([text], { type: 'application/pdf' }) });
-  phone.answers['order.pdf'] = contentOf('Boat');
+  core.phone.answers['order.pdf'] = contentOf('Boat');
   await download();
   const first = shown()?.data;
-  phone.answers['order.pdf'] = contentOf('Boat and crane');
+  core.phone.answers['order.pdf'] = contentOf('Boat and crane');
   await download();
   expect(shown()?.data).toEqual({ ...first, size: 14 });
-  phone.network.goOffline();
+  core.phone.network.goOffline();
   await download();
   expect(shown()).toMatchObject({ isLoading: false, error: 'Remote url download request while offline' });
 });
@@ -178,13 +169,13 @@ test.for([
   'a range of days joins those held, as the server has it in the end: %j',
   async ({ mode, device, server }) => {
     const shown = () => store.getState().list[key];
-    phone.answers.deals = { data: { items: [crane], hasMore: false } };
+    core.phone.answers.deals = { data: { items: [crane], hasMore: false } };
     const range = (to: typeof mode | null, Name: string) => {
       const query = { name: ['default'], dynamicParams: [{ id: 'Name', operator: 'equals', value: Name }] };
       return store.dispatch(fetchCalendarInRange(key, { ...deals, query }, '', '', 'day', to));
     };
     const answer = (...items: readonly object[]) => {
-      phone.answers.deals = { data: { items, hasMore: false } };
+      core.phone.answers.deals = { data: { items, hasMore: false } };
     };
     const settled = () => vi.waitUntil(() => shown()?.stage === 'final');
     answer(boat);

@@ -1,23 +1,11 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import type { Runtime } from '../runtime/runtime.ts';
+import { expect, test } from 'vitest';
 import { store } from '../state/store.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { MetadataProviderFactory } from './metadataProviderFactory.ts';
-import { SamplePhone, sampleDefinition } from './sampleServer.ts';
+import { sampleDefinition, useCore } from './server.testing.ts';
 import { UserSettingsProvider } from './user/userSettingsProvider.ts';
 
-let phone: SamplePhone;
-let runtime: Runtime;
-
-beforeEach(async () => {
-  phone = new SamplePhone();
-  runtime = await phone.startRun();
-});
-
-afterEach(() => {
-  runtime.end();
-  phone.kill();
-});
+const core = useCore();
 
 async function load() {
   MetadataProviderFactory.release();
@@ -28,7 +16,7 @@ const status = () => store.getState().common.appDefStatus;
 const local = (key: string) => WebStoreFactory.getLocalStore().get(key);
 
 test('a new definition of the server is taken, and serves when there is nothing newer or no answer', async () => {
-  phone.answers.definitions = { data: sampleDefinition('new'), headers: { 'x-mobile-script-version': '5' } };
+  core.phone.answers.definitions = { data: sampleDefinition('new'), headers: { 'x-mobile-script-version': '5' } };
   expect([await load(), status(), local('script_version'), local('prev_script_version')]).toEqual([
     'new',
     'SUCCESS',
@@ -37,7 +25,7 @@ test('a new definition of the server is taken, and serves when there is nothing 
   ]);
   expect(MetadataProviderFactory.getCachedAppDefinition()?.applicationVersion).toBe('new');
 
-  phone.answers.definitions = { status: 204, headers: { 'x-mobile-script-version': '6' } };
+  core.phone.answers.definitions = { status: 204, headers: { 'x-mobile-script-version': '6' } };
   expect([await load(), status(), local('script_version'), local('prev_script_version')]).toEqual([
     'new',
     'NO_CONTENT',
@@ -46,9 +34,9 @@ test('a new definition of the server is taken, and serves when there is nothing 
   ]);
   expect(local('fetch_elastic_entities')).toBe('false');
 
-  phone.answers.definitions = new Error('The line is dead');
+  core.phone.answers.definitions = new Error('The line is dead');
   expect([await load(), status()]).toEqual(['new', 'NO_CONTENT']);
-  phone.network.goOffline();
+  core.phone.network.goOffline();
   expect(await load()).toBe('new');
 });
 
@@ -62,11 +50,11 @@ test.each([
   ['lacks what stands in the place of a type', { typeLib: { ...typeLib, types: [...typeLib.types, null] } }],
   ['has something else in the place of its features', { features: 'all' }],
 ])('a definition that %s does not replace the one in use', async (_, faulty) => {
-  phone.answers.definitions = { data: sampleDefinition('good') };
+  core.phone.answers.definitions = { data: sampleDefinition('good') };
   await load();
-  phone.answers.definitions = { data: { ...sampleDefinition('faulty'), ...faulty } };
+  core.phone.answers.definitions = { data: { ...sampleDefinition('faulty'), ...faulty } };
   expect([await load(), local('app_version'), status()]).toEqual(['good', 'good', 'SUCCESS']);
-  phone.network.goOffline();
+  core.phone.network.goOffline();
   expect(await load()).toBe('good');
 });
 
@@ -76,9 +64,9 @@ test('app settings that the app could not work with stay as they were, and the o
     return (await MetadataProviderFactory.getInstance()).getAppSettings();
   };
   const good = { homePage: [{ resource: 'deals' }], offline: { readEnabled: true }, feedbackURL: 'a@b.test' };
-  phone.answers.settings = { data: good };
+  core.phone.answers.settings = { data: good };
   expect(await settings()).toEqual(good);
-  phone.answers.settings = { data: { homePage: [null], offline: 'yes', feedbackURL: 'c@d.test', features: [] } };
+  core.phone.answers.settings = { data: { homePage: [null], offline: 'yes', feedbackURL: 'c@d.test', features: [] } };
   expect(await settings()).toEqual({ ...good, feedbackURL: 'c@d.test' });
 });
 
@@ -86,7 +74,7 @@ test.each([
   [418, 'INCOMPATIBLE'],
   [500, 'FAIL'],
 ])('after the answer %s the packaged definition serves, with the status %s', async (answered, expected) => {
-  phone.answers.definitions = { status: answered };
+  core.phone.answers.definitions = { status: answered };
   expect([await load(), status(), local('app_def_download_status')]).toEqual(['packed', expected, expected]);
 });
 
@@ -102,9 +90,9 @@ test.each(['WSO', 'vkp', 'other'])(
 );
 
 test('a definition that was given up never comes back', async () => {
-  phone.answers.definitions = { data: sampleDefinition('good') };
+  core.phone.answers.definitions = { data: sampleDefinition('good') };
   await load();
-  phone.answers.definitions = { data: sampleDefinition('bad') };
+  core.phone.answers.definitions = { data: sampleDefinition('bad') };
   await load();
   const factory = await MetadataProviderFactory.getInstance();
   expect(await factory.revertToPrevAppDefinition()).toBe(true);
@@ -112,22 +100,22 @@ test('a definition that was given up never comes back', async () => {
   expect(await load()).toBe('good');
   // Nothing came before "good", so the packaged one takes its place.
   await (await MetadataProviderFactory.getInstance()).revertToPrevAppDefinition();
-  phone.network.goOffline();
+  core.phone.network.goOffline();
   expect(await load()).toBe('packed');
 });
 
 test('the core has one definition at a time, however many ask, and tries again after a failure', async () => {
   const both = await Promise.all([MetadataProviderFactory.getInstance(), MetadataProviderFactory.getInstance()]);
   expect(both[0]).toBe(both[1]);
-  expect(phone.asked).toEqual(['definitions', 'settings']);
+  expect(core.phone.asked).toEqual(['definitions', 'settings']);
 
   MetadataProviderFactory.release();
-  phone.network.goOffline();
+  core.phone.network.goOffline();
   MetadataProviderFactory.setDefaultAppDefinitionProvider({
     getDefaultAppDefinition: () => Promise.reject(new Error()),
   });
   await (await MetadataProviderFactory.getAppDefinitionStore())?.clearAll();
   await expect(MetadataProviderFactory.getInstance()).rejects.toThrow();
-  phone.network.goOnline();
+  core.phone.network.goOnline();
   expect(await load()).toBe('new');
 });

@@ -1,30 +1,21 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import type { Runtime } from '../runtime/runtime.ts';
+import { beforeEach, expect, test } from 'vitest';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import type { AppSettings, FeatureSettings } from './appSettings.ts';
 import * as features from './featureSwitches.ts';
 import { MetadataProviderFactory } from './metadataProviderFactory.ts';
 import * as offline from './offlineSwitches.ts';
-import { SamplePhone } from './sampleServer.ts';
+import { useCore } from './server.testing.ts';
 import { userOwnsRow } from './user/recordRights.ts';
 import { UserSettingsProvider } from './user/userSettingsProvider.ts';
 
-let phone: SamplePhone;
-let runtime: Runtime;
+const core = useCore();
 
-beforeEach(async () => {
-  phone = new SamplePhone();
-  runtime = await phone.startRun();
+beforeEach(() => {
   UserSettingsProvider.getInstance().setUserSettings({ UserName: 'Kim', Territory: 'EMEA', UserRoles: 'REP,LEAD' });
 });
 
-afterEach(() => {
-  runtime.end();
-  phone.kill();
-});
-
 async function load(settings: AppSettings): Promise<void> {
-  phone.answers.settings = { data: { ...settings } };
+  core.phone.answers.settings = { data: { ...settings } };
   MetadataProviderFactory.release();
   await MetadataProviderFactory.getInstance();
 }
@@ -69,7 +60,7 @@ test.each<[AppSettings, boolean]>([
 test.each([7, '7'])(
   'users own the records that name them, also where the server tells their key as %j',
   async (PartyId) => {
-    phone.answers.userSettings = { data: { UserName: 'Kim', PartyId } };
+    core.phone.answers.userSettings = { data: { UserName: 'Kim', PartyId } };
     await UserSettingsProvider.getInstance().getAndStoreRemoteUserSettings();
     const owns = (OwnerPartyId: unknown) => userOwnsRow({ getCurrentValues: () => ({ OwnerPartyId }) });
     expect([owns(7), owns('7'), owns(8)]).toEqual([true, true, false]);

@@ -1,20 +1,17 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
+import { sampleLibrary } from '../model/library.testing.ts';
 import { Row } from '../model/row.ts';
-import { sampleLibrary } from '../model/sampleLibrary.ts';
-import type { Runtime } from '../runtime/runtime.ts';
 import { importRow } from './importRow.ts';
 import { MetadataProvider } from './metadataProvider.ts';
 import { MetadataProviderFactory } from './metadataProviderFactory.ts';
 import { getM2MQueryParams, getPrimaryKeyValueFromRequest, replaceParamsKey } from './requestQueries.ts';
 import { getAliasResourceName, getResourceNameToUse } from './resourceNames.ts';
-import { SamplePhone, sampleDefinition } from './sampleServer.ts';
+import { sampleDefinition, useCore } from './server.testing.ts';
 import { getDetailQuery, getListQuery, getShapeDef } from './shapes.ts';
 
-let phone: SamplePhone;
-let runtime: Runtime;
+const core = useCore();
 
-beforeEach(async () => {
-  phone = new SamplePhone();
+beforeEach(() => {
   const [entry] = sampleLibrary.types;
   const calls = { ...entry?.type, resourceName: 'calls' };
   const typeLib = {
@@ -23,13 +20,7 @@ beforeEach(async () => {
     aliases: [{ name: 'deals', alternateName: 'calls', criteria: [{ attribute: 'Status', value: 'CALL' }] }],
   };
   const features = [{ id: '1', name: 'chances', featureRestResource: 'deals' }];
-  phone.answers.definitions = { data: { ...sampleDefinition('new'), typeLib, features } };
-  runtime = await phone.startRun();
-});
-
-afterEach(() => {
-  runtime.end();
-  phone.kill();
+  core.phone.answers.definitions = { data: { ...sampleDefinition('new'), typeLib, features } };
 });
 
 test('types are kept as long as their definition', async () => {
@@ -39,7 +30,7 @@ test('types are kept as long as their definition', async () => {
   expect(await types.getShapeType('DealDetail')).toBe(await types.getShapeTypeByViewType('deals', 'edit'));
   expect([...(await types.getObjectIndicies('deals')).keys()]).toEqual(['Name', 'Status', 'DealId']);
 
-  phone.answers.definitions = { data: sampleDefinition('newer') };
+  core.phone.answers.definitions = { data: sampleDefinition('newer') };
   MetadataProviderFactory.release();
   await MetadataProviderFactory.getInstance();
   expect(await types.getType('deals')).not.toBe(deals);

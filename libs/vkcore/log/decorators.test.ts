@@ -1,27 +1,21 @@
-import { SimulatedPhone } from 'platform/simulated';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { useCore } from '../definition/server.testing.ts';
 import { RestError } from '../errors/restError.ts';
 import { RestResponse } from '../errors/restResponse.ts';
 import { AsyncDecoratedError, DecoratedError } from '../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
-import { Runtime } from '../runtime/runtime.ts';
 import { AsyncErrorCodeDecorator, ErrorCodeDecorator } from './errorCodeDecorator.ts';
 import { MetricsLogger } from './metricsLogger.ts';
 import { RestResponseCheck } from './restResponseCheck.ts';
 import { VKCoreLogger } from './vkCoreLogger.ts';
 
-let runtime: Runtime;
+useCore();
 let logger: VKCoreLogger;
 
-beforeEach(async () => {
-  runtime = new Runtime(await new SimulatedPhone().start()).start();
+beforeEach(() => {
   logger = VKCoreLogger.getLogger();
   vi.spyOn(logger, 'trace');
   vi.spyOn(logger, 'error');
-});
-
-afterEach(() => {
-  runtime.end();
 });
 
 const errorCode = VKCoreErrorCode.BOOTSTRAP_ERROR;

@@ -1,5 +1,5 @@
-import { SimulatedPhone } from 'platform/simulated';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
+import { useCore } from '../definition/server.testing.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { buildType, createType } from './buildType.ts';
 import { definitionAccess } from './definitionAccess.ts';
@@ -11,21 +11,13 @@ import {
   getDynamicType,
   getObjectIndiciesForType,
 } from './describe.ts';
-import { sampleLibrary, sampleShape } from './sampleLibrary.ts';
+import { sampleLibrary, sampleShape } from './library.testing.ts';
 import { findAliasOfRecord } from './typeLibrary.ts';
 
 const { deals } = sampleLibrary.resources as { deals: ResourceJson };
 const [{ type: dealType }] = sampleLibrary.types as [{ type: TypeJson }];
 
-let runtime: Runtime;
-
-beforeEach(async () => {
-  runtime = new Runtime(await new SimulatedPhone().start()).start();
-});
-
-afterEach(() => {
-  runtime.end();
-});
+useCore();
 
 test('puts a type together from the resource and what the type says differently', () => {
   const type = buildType(
@@ -115,7 +107,7 @@ test('makes a type of a resource that only the server describes', async () => {
 
   const describe = { Resources: { Custom_c: clean } };
   expect(await getDynamicType('customs', 'Custom_c', describe)).toBeUndefined();
-  runtime.fill(definitionAccess, {
+  Runtime.current.fill(definitionAccess, {
     getTypeLibrary: () => undefined,
     getTypeExtensionProvider: () => ({
       getTypeExtension: async () => ({ types: [{ id: 'customs', keys: { primaryKey: 'X' }, elasticAttributes: [] }] }),
@@ -146,7 +138,7 @@ test('asks for the description of the children that types and their aliases use'
     types: [...sampleLibrary.types, { type: alias }],
     aliases: [{ name: 'deals', alternateName: 'bigDeals', criteria: [] }],
   };
-  runtime.fill(definitionAccess, { getTypeLibrary: () => library, getTypeExtensionProvider: () => undefined });
+  Runtime.current.fill(definitionAccess, { getTypeLibrary: () => library, getTypeExtensionProvider: () => undefined });
   expect(getDescribeParams('deals')).toBe('fields=*;Note:*;Visit:*;Tag:*;Big:*');
   expect(getDescribeParams('unknown')).toBe('fields=*');
 });

@@ -1,12 +1,11 @@
-import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { useCore } from '../definition/server.testing.ts';
 import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
-import { Runtime } from '../runtime/runtime.ts';
 import { createFaultMarker } from '../util/faultMarker.ts';
 import type { RecordValues } from '../util/values.ts';
+import { sampleShape } from './library.testing.ts';
 import { Row } from './row.ts';
-import { sampleShape } from './sampleLibrary.ts';
 
 const shape = sampleShape();
 const notes = (...items: RecordValues[]) => ({ items, count: items.length, hasMore: false, limit: 25, offset: 0 });
@@ -25,17 +24,15 @@ const deal = () => ({
   Visit: notes({ VisitId: 4 }),
 });
 
-let runtime: Runtime;
+useCore();
 
-beforeEach(async () => {
-  runtime = new Runtime(await new SimulatedPhone().start()).start();
+beforeEach(() => {
   vi.spyOn(VKCoreLogger.getLogger(), 'error').mockImplementation(() => undefined);
 });
 
 afterEach(() => {
   vi.useRealTimers();
   vi.restoreAllMocks();
-  runtime.end();
 });
 
 test('tells what was done to a record, so that a fresh copy of it can be brought to the same state', () => {

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { sampleShape } from './library.testing.ts';
 import { QueryParam } from './queryParam.ts';
-import { sampleShape } from './sampleLibrary.ts';
 import { UrlDefinition } from './urlDefinition.ts';
 
 const list = sampleShape('DealMaster');

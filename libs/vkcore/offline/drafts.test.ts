@@ -3,17 +3,17 @@ import { afterEach, expect, it } from 'vitest';
 import { closeFormerUsersData } from '../definition/offlineSwitches.ts';
 import { VKCoreProperties } from '../model/coreProperties.ts';
 import { CoreSession } from '../model/coreSession.ts';
+import { sampleShape } from '../model/library.testing.ts';
 import { Row } from '../model/row.ts';
-import { sampleShape } from '../model/sampleLibrary.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { startCore } from '../start.ts';
 import type { RecordValues } from '../util/values.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
+import { startSample } from './database.testing.ts';
 import { ObjectDescrip } from './descriptors/objectDescrip.ts';
 import { PendingTransactionQDescrip } from './descriptors/pendingTransactionQDescrip.ts';
 import { isNewSaved, keepDraft, readDrafts, removeDraft } from './drafts.ts';
 import { PersistenceManager } from './persistenceManager.ts';
-import { startSample } from './sampleDatabase.ts';
 
 afterEach(() => Runtime.current.end());
 

@@ -1,7 +1,7 @@
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { startSample } from '../offline/database.testing.ts';
 import { KeywordsProvider } from '../offline/keywordsProvider.ts';
-import { startSample } from '../offline/sampleDatabase.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { JobTitleMatcher } from './jobTitleMatcher.ts';

@@ -8,12 +8,11 @@ import { runScripts } from '../data/scripts.ts';
 import { AppCacheManager } from '../definition/appCacheManager.ts';
 import { AppSettingsProvider } from '../definition/appSettingsProvider.ts';
 import { setLoadedDefinition } from '../definition/loadedDefinition.ts';
-import { SamplePhone, sampleDefinition } from '../definition/sampleServer.ts';
+import { sampleDefinition, useCore } from '../definition/server.testing.ts';
 import { ScriptError } from '../errors/vkCoreError.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
+import { sampleShape } from '../model/library.testing.ts';
 import { Row } from '../model/row.ts';
-import { sampleShape } from '../model/sampleLibrary.ts';
-import type { Runtime } from '../runtime/runtime.ts';
 import { store } from '../state/store.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { QuickJSSandbox } from './engine/quickJSSandbox.ts';
@@ -28,22 +27,15 @@ import { registerScripting } from './register.ts';
 const engineFile = createRequire(import.meta.url).resolve('@jitl/quickjs-wasmfile-release-asyncify/wasm');
 const sandbox = new QuickJSSandbox(async () => WebAssembly.compile(await readFile(engineFile)));
 
-let phone: SamplePhone;
-let runtime: Runtime;
+const core = useCore();
 
-beforeEach(async () => {
-  phone = new SamplePhone();
-  runtime = await phone.startRun();
-  registerScripting(runtime);
-  runtime.set(ScriptRunner, new ScriptRunner(runtime, sandbox));
+beforeEach(() => {
+  registerScripting(core.runtime);
+  core.runtime.set(ScriptRunner, new ScriptRunner(core.runtime, sandbox));
   setLoadedDefinition(sampleDefinition('1'));
 });
 
-afterEach(() => {
-  vi.restoreAllMocks();
-  runtime.end();
-  phone.kill();
-});
+afterEach(() => vi.restoreAllMocks());
 
 /** Lets these texts run at an event of deals. */
 function provide(event: string, texts: readonly string[], child?: string): void {
@@ -91,7 +83,7 @@ test("the app's scripts run first, then the company's for all, then the region's
   vi.spyOn(AppSettingsProvider.prototype, 'getFeatureSettings').mockResolvedValue({ enabled: true });
   const regions = ['DE', 'global'];
   const entries = regions.map((scriptId) => ({ scriptId, active: true, assignedRegions: [scriptId] }));
-  phone.answers[Constants.SCRIPT_APPLICATION_ID] = {
+  core.phone.answers[Constants.SCRIPT_APPLICATION_ID] = {
     data: {
       scripts: regions.map((scriptId) => ({ scriptId, content: btoa(`sign('${scriptId}')`) })),
       events: [{ resource: 'deals', event: 'onCreate', scripts: entries }],
@@ -141,11 +133,11 @@ test('a script stops what it runs for by its outcome alone', async () => {
 test('a script finds the records on the device, and the lists that fields are chosen from', async () => {
   WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
   vi.spyOn(RESTVersionProvider.getInstance(), 'getRESTFwkVersion').mockReturnValue(7);
-  phone.answers.deals = { data: { items: [{ DealId: 1, Name: 'Crane', Status: 'OPEN' }], hasMore: false } };
-  phone.answers.Country = { data: { items: [{ LookupCode: 'DE', Meaning: 'Germany' }] } };
-  phone.answers.Region = { data: { items: [{ LookupCode: 'BE', Meaning: 'Berlin' }] } };
+  core.phone.answers.deals = { data: { items: [{ DealId: 1, Name: 'Crane', Status: 'OPEN' }], hasMore: false } };
+  core.phone.answers.Country = { data: { items: [{ LookupCode: 'DE', Meaning: 'Germany' }] } };
+  core.phone.answers.Region = { data: { items: [{ LookupCode: 'BE', Meaning: 'Berlin' }] } };
   await new DataManager().fetchObjects('deals', 'list', ['default'], {}, '', 0, 50, 'remote');
-  phone.asked = [];
+  core.phone.asked = [];
   provide('onFetch', [
     `nameFeatures({ Chances: 'deals' });
      const chances = query('Chances');
@@ -156,7 +148,7 @@ test('a script finds the records on the device, and the lists that fields are ch
   const row = newDeal();
   row.put('Country', 'DE');
   expect((await run('onFetch', row)).get('Name')).toBe('Crane,Germany,Berlin');
-  expect(phone.asked).not.toContain('deals');
+  expect(core.phone.asked).not.toContain('deals');
 });
 
 test("the change of an item's field is told under its name, to all who listen", async () => {

@@ -1,39 +1,28 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { RESTVersionProvider } from '../connection/restVersionProvider.ts';
 import { AppCacheManager } from '../definition/appCacheManager.ts';
 import { finishWrites, localRecords, traverseResources } from '../definition/hooks.ts';
 import { MetadataProviderFactory } from '../definition/metadataProviderFactory.ts';
-import { SamplePhone, sampleDefinition, sampleProperties } from '../definition/sampleServer.ts';
+import { sampleDefinition, sampleProperties, useCore } from '../definition/server.testing.ts';
 import { UserSettingsProvider } from '../definition/user/userSettingsProvider.ts';
 import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
-import type { Runtime } from '../runtime/runtime.ts';
 import { passTime } from '../runtime/wait.ts';
 import { store } from '../state/store.ts';
 import { UserPreferencesProvider } from '../stores/userPreferencesProvider.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { AuthenticationManager } from './authenticationManager.ts';
 
-let phone: SamplePhone;
-let runtime: Runtime;
+const core = useCore({ locale: 'de_AT' });
 
-beforeEach(async () => {
-  phone = new SamplePhone({ locale: 'de_AT' });
-  runtime = await phone.startRun();
-});
-
-afterEach(() => {
-  vi.useRealTimers();
-  runtime.end();
-  phone.kill();
-});
+afterEach(() => vi.useRealTimers());
 
 const bootstrap = (properties = {}) =>
   AuthenticationManager.getInstance().bootstrap({ ...sampleProperties(), ...properties });
 
 async function restart(): Promise<void> {
-  runtime.end();
-  runtime = await phone.startRun();
-  phone.asked = [];
+  core.runtime.end();
+  await core.restart();
+  core.phone.asked = [];
 }
 
 const session = (key: string) => WebStoreFactory.getSessionStore().get(key);
@@ -41,7 +30,7 @@ const local = (key: string) => WebStoreFactory.getLocalStore().get(key);
 
 test('after the start the store tells who works with which definition', async () => {
   expect(await bootstrap({ clientVersion: '3.1', sslEnabled: false })).toBe(true);
-  expect(phone.asked.slice(0, 5)).toEqual(['latest', 'userSettings', 'definitions', 'settings', 'userAccess']);
+  expect(core.phone.asked.slice(0, 5)).toEqual(['latest', 'userSettings', 'definitions', 'settings', 'userAccess']);
   expect(store.getState().common).toMatchObject({
     isOffline: false,
     isServerReachable: true,
@@ -61,13 +50,13 @@ test('after the start the store tells who works with which definition', async ()
 test('with a dead line, a definition that allows reading offline is enough to start', async () => {
   await bootstrap();
   await restart();
-  for (const name of Object.keys(phone.answers)) phone.answers[name] = new Error('The line is dead');
+  for (const name of Object.keys(core.phone.answers)) core.phone.answers[name] = new Error('The line is dead');
   expect(await bootstrap()).toBe(true);
-  expect(phone.asked).not.toContain('definitions');
+  expect(core.phone.asked).not.toContain('definitions');
   expect(store.getState().common).toMatchObject({ isOffline: true, isServerReachable: false });
   expect(MetadataProviderFactory.getCachedAppDefinition()?.applicationVersion).toBe('new');
 
-  phone.answers.latest = { data: {} };
+  core.phone.answers.latest = { data: {} };
   expect(await AuthenticationManager.getInstance().retryBootstrap()).toBe(true);
   expect(store.getState().common.isOffline).toBe(false);
 });
@@ -78,7 +67,7 @@ test.each([
   ['in whose place a gateway is out of order', 502, true],
 ])('a start is online with a server %s', async (_, status, isOffline) => {
   await bootstrap();
-  phone.answers.latest = { status };
+  core.phone.answers.latest = { status };
   await bootstrap();
   expect([DeviceInfoProvider.getInstance().isOffline(), store.getState().common.isOffline]).toEqual([
     isOffline,
@@ -87,11 +76,11 @@ test.each([
 });
 
 test('a server that answers nobody but its users tells them its version', async () => {
-  const { http } = runtime.platform;
+  const { http } = core.runtime.platform;
   const send = http.request.bind(http);
   vi.spyOn(http, 'request').mockImplementation((request) => {
     const isUser = request.headers?.authorization !== undefined;
-    phone.answers.latest = isUser ? { data: {}, headers: { 'x-rest-framework-version': '9' } } : { status: 401 };
+    core.phone.answers.latest = isUser ? { data: {}, headers: { 'x-rest-framework-version': '9' } } : { status: 401 };
     return send(request);
   });
   await bootstrap({ authHeaders: { Authorization: 'kim' } });
@@ -100,20 +89,23 @@ test('a server that answers nobody but its users tells them its version', async 
 
 test.for<[string, (pauses: (() => void)[]) => unknown]>([
   ['after a while', async (pauses) => (await vi.waitUntil(() => pauses.pop(), 20_000))()],
-  ['in another network', () => phone.network.goOnline(phone.network.state.type === 'wifi' ? 'cellular' : 'wifi')],
+  [
+    'in another network',
+    () => core.phone.network.goOnline(core.phone.network.state.type === 'wifi' ? 'cellular' : 'wifi'),
+  ],
 ])('a server that gave no sign at the start is found %s, and the session goes on', async ([, goOn]) => {
   await bootstrap();
   await restart();
   const pauses: (() => void)[] = [];
-  runtime.fill(passTime, () => new Promise((end) => pauses.push(end)));
-  phone.answers.latest = { status: 503 };
+  core.runtime.fill(passTime, () => new Promise((end) => pauses.push(end)));
+  core.phone.answers.latest = { status: 503 };
   await bootstrap();
   WebStoreFactory.getSessionStore().set('ofTheApp', 'kept');
   await goOn(pauses);
-  await expect.poll(() => phone.asked.filter((name) => name === 'latest')).toHaveLength(2);
+  await expect.poll(() => core.phone.asked.filter((name) => name === 'latest')).toHaveLength(2);
   expect(DeviceInfoProvider.getInstance().isOffline()).toBe(true);
 
-  phone.answers.latest = { data: {} };
+  core.phone.answers.latest = { data: {} };
   await goOn(pauses);
   await expect.poll(() => store.getState().common).toMatchObject({ isOffline: false, isServerReachable: true });
   expect([DeviceInfoProvider.getInstance().isOffline(), session('ofTheApp')]).toEqual([false, 'kept']);
@@ -123,7 +115,7 @@ test('a run that ended while it waited for a sign of the server does not send th
   await bootstrap();
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const asked = new Promise<void>((resolve) =>
-    phone.http.answer(({ url }) => {
+    core.phone.http.answer(({ url }) => {
       if (url.endsWith('/latest')) resolve();
       return new Promise(() => {});
     }),
@@ -142,9 +134,11 @@ function holdAnswers(): () => void {
   const held = new Promise<void>((resolve) => {
     release = resolve;
   });
-  phone.http.answer(async ({ url }) => {
+  core.phone.http.answer(async ({ url }) => {
     await held;
-    const answer = Object.entries(phone.answers).find(([name]) => url.includes(`/${name}`))?.[1] ?? { status: 404 };
+    const answer = Object.entries(core.phone.answers).find(([name]) => url.includes(`/${name}`))?.[1] ?? {
+      status: 404,
+    };
     if (answer instanceof Error) throw answer;
     return answer;
   });
@@ -154,7 +148,7 @@ function holdAnswers(): () => void {
 test('the session begins with what the device keeps, and the server adds what is new', async () => {
   await bootstrap();
   await restart();
-  phone.answers.definitions = { data: sampleDefinition('newer') };
+  core.phone.answers.definitions = { data: sampleDefinition('newer') };
   const release = holdAnswers();
   const manager = AuthenticationManager.getInstance();
   expect(await bootstrap({ startsFromDevice: true })).toBe(true);
@@ -168,7 +162,7 @@ test('the session begins with what the device keeps, and the server adds what is
 test('nobody begins with what the device keeps of somebody else', async () => {
   await bootstrap();
   await restart();
-  phone.answers.userSettings = { data: { UserName: 'Lea.Roth' } };
+  core.phone.answers.userSettings = { data: { UserName: 'Lea.Roth' } };
   const release = holdAnswers();
   const starting = bootstrap({ userName: 'lea.roth', startsFromDevice: true });
   await new Promise((resolve) => setTimeout(resolve, 50));
@@ -194,13 +188,13 @@ test.each([
   ['refused', { status: 503 }],
   ['lost', new Error('The line is dead')],
 ])('a definition that is %s while the user is still unknown is asked for again', async (_, failure) => {
-  const { definitions = {}, ...others } = phone.answers;
+  const { definitions = {}, ...others } = core.phone.answers;
   const outcomes = [failure, definitions];
   let answerUser = () => {};
   const userAnswer = new Promise<void>((resolve) => {
     answerUser = resolve;
   });
-  phone.http.answer(async ({ url }) => {
+  core.phone.http.answer(async ({ url }) => {
     if (url.endsWith('/userSettings')) await userAnswer;
     const isDefinition = url.includes('/definitions/');
     const answer = isDefinition
@@ -216,9 +210,9 @@ test.each([
 
 test('an error that the server answers with fails the start, a dropped line does not', async () => {
   await bootstrap();
-  phone.answers.userSettings = { status: 403 };
+  core.phone.answers.userSettings = { status: 403 };
   await expect(bootstrap()).rejects.toMatchObject({ errorCode: 'VK-403', restResponse: { status: 403 } });
-  phone.answers.userSettings = new Error('The line is dead');
+  core.phone.answers.userSettings = new Error('The line is dead');
   expect(await bootstrap()).toBe(true);
 });
 
@@ -227,7 +221,7 @@ test('a token is refreshed by the server that the sign-in remembers', async () =
   await expect(refresh()).rejects.toMatchObject({ errorCode: 'USER_ENV_NOT_AVAILABLE' });
   const server = JSON.stringify({ hostUrl: 'https://other.test', hostSSO: true });
   await UserPreferencesProvider.getInstance().setPreference('userenv', server);
-  phone.answers.tokenrelay = { data: { access_token: '1' } };
+  core.phone.answers.tokenrelay = { data: { access_token: '1' } };
   expect(await refresh()).toMatchObject({ data: { access_token: '1' } });
 });
 
@@ -235,12 +229,12 @@ test.each([
   ['userSettings', 'BOOTSTRAP_USER_SETTINGS_ERROR'],
   ['userAccess', 'BOOTSTRAP_USER_ACCESS_ERROR'],
 ])('a first start without %s fails', async (name, errorCode) => {
-  phone.answers[name] = { status: 204 };
+  core.phone.answers[name] = { status: 204 };
   await expect(bootstrap()).rejects.toMatchObject({ errorCode });
 });
 
 test("the device is the first user's even when the line drops in the middle of the start", async () => {
-  phone.answers.userAccess = { status: 204 };
+  core.phone.answers.userAccess = { status: 204 };
   await expect(bootstrap()).rejects.toThrow();
   expect(AppCacheManager.getInstance().getCacheOwner()).toBe('kim.weber@crm.test');
 });
@@ -248,13 +242,13 @@ test("the device is the first user's even when the line drops in the middle of t
 /** What the hooks of the start were called with. */
 function listen() {
   const told: unknown[] = [];
-  runtime.fill(localRecords, {
+  core.runtime.fill(localRecords, {
     ...localRecords.fallback,
     flush: async (owner) => void told.push(['flush', owner]),
     flushTexts: async () => void told.push('flush texts'),
     clearTypes: async (types) => void told.push(['clear', types]),
   });
-  runtime.fill(traverseResources, async (types) => void told.push(['read', types]));
+  core.runtime.fill(traverseResources, async (types) => void told.push(['read', types]));
   return told;
 }
 
@@ -265,12 +259,12 @@ test('the next user finds nothing of the last one, and does not take over his da
   expect(await bootstrap()).toBe(true);
   expect(told).toEqual([]);
 
-  phone.network.goOffline();
+  core.phone.network.goOffline();
   const error = { errorCode: 'BOOTSTRAP_USER_SETTINGS_ERROR' };
   await expect(bootstrap({ userName: 'lea.roth' })).rejects.toMatchObject(error);
 
-  phone.network.goOnline();
-  phone.answers.userSettings = { data: { UserName: 'Lea.Roth' } };
+  core.phone.network.goOnline();
+  core.phone.answers.userSettings = { data: { UserName: 'Lea.Roth' } };
   expect(await bootstrap({ userName: 'lea.roth' })).toBe(true);
   expect(told).toEqual([['flush', 'kim.weber@crm.test']]);
   expect(AppCacheManager.getInstance().getCacheOwner()).toBe('lea.roth@crm.test');
@@ -286,7 +280,7 @@ test.each([
   await bootstrap({ authHeaders: { Authorization: 'kim' } });
   const sent: unknown[] = [];
   const current = () => AuthenticationManager.getInstance().getVKCoreProperties()?.authHeaders;
-  runtime.fill(finishWrites, async () => void sent.push(current()?.Authorization));
+  core.runtime.fill(finishWrites, async () => void sent.push(current()?.Authorization));
   await bootstrap({ userName, authHeaders: { Authorization: 'next' } });
   expect(sent).toEqual(senders);
 });
@@ -299,10 +293,10 @@ test('records of types that a new definition changes are read again', async () =
     { type: { ...type, label: 'Chances', ignoreSmartAccess: true } },
     { type: { ...type, resourceName: 'visits' } },
   ]);
-  phone.answers.definitions = { data: { ...definition, typeLib: { ...definition.typeLib, types } } };
+  core.phone.answers.definitions = { data: { ...definition, typeLib: { ...definition.typeLib, types } } };
   await bootstrap();
   expect(told).toEqual([['read', ['deals', 'visits']]]);
-  phone.answers.definitions = { data: sampleDefinition('newest') };
+  core.phone.answers.definitions = { data: sampleDefinition('newest') };
   await bootstrap();
   expect(told.slice(1)).toEqual([
     ['clear', ['visits']],
@@ -321,7 +315,7 @@ test.each([
     await bootstrap();
     const told = listen();
     const ProfileOptions = `QHM_VKMOBILE_FORCE_LANGUAGE:${company}`;
-    phone.answers.userSettings = { data: { UserName: 'Kim.Weber', ...(company && { ProfileOptions }) } };
+    core.phone.answers.userSettings = { data: { UserName: 'Kim.Weber', ...(company && { ProfileOptions }) } };
     await bootstrap({ channelLanguage: app });
     expect(local('userLocale')).toBe(tag);
     expect(told).toEqual(changes ? ['flush texts'] : []);

@@ -1,12 +1,12 @@
-import { SimulatedPhone } from 'platform/simulated';
 import { expect, it } from 'vitest';
 import { Constants } from '../constants/index.ts';
-import { Runtime } from '../runtime/runtime.ts';
+import { useCore } from '../definition/server.testing.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { claimChoices } from './claimChoices.ts';
 
+useCore();
+
 it('keeps what a user chose until somebody else signs in', async () => {
-  const runtime = new Runtime(await new SimulatedPhone().start()).start();
   const store = WebStoreFactory.getLocalStore();
   const keys = [Constants.USER_PREFERENCES_KEY, Constants.BOT_TIPS_KEY];
   const kept = () => keys.map((key) => store.get(key));
@@ -16,5 +16,4 @@ it('keeps what a user chose until somebody else signs in', async () => {
   expect(kept()).toEqual(['of Kim', 'of Kim']);
   await claimChoices('ann');
   expect(kept()).toEqual(['', '']);
-  runtime.end();
 });

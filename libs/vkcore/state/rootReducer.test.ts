@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { CollectionOfRows } from '../model/collectionOfRows.ts';
+import { sampleShape } from '../model/library.testing.ts';
 import { Row } from '../model/row.ts';
-import { sampleShape } from '../model/sampleLibrary.ts';
 import type { PlainAction } from './actionTypes.ts';
 import { rootReducer, type State } from './rootReducer.ts';
 

@@ -1,19 +1,12 @@
-import { SimulatedPhone } from 'platform/simulated';
-import { beforeEach, describe, expect, it } from 'vitest';
-import { Runtime } from '../runtime/runtime.ts';
+import { describe, expect, it } from 'vitest';
+import { useCore } from '../definition/server.testing.ts';
 import { AttachmentUploadTempStore } from './attachmentUploadTempStore.ts';
 import { AttachmentUploadTempFileStore } from './binaryFileStore.ts';
 import { JsonFileStore } from './jsonFileStore.ts';
 import type { BinaryStore, JsonStore } from './keyedStore.ts';
 import { NamedDocumentStore } from './namedDocumentStore.ts';
 
-const phone = new SimulatedPhone();
-let runtime: Runtime;
-
-beforeEach(async () => {
-  runtime = new Runtime(await phone.start()).start();
-  return () => runtime.end();
-});
+useCore();
 
 describe.each<[string, () => JsonStore]>([
   ['files', () => new JsonFileStore('pages')],

@@ -1,8 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { localRecords } from '../definition/hooks.ts';
 import { MetadataProviderFactory } from '../definition/metadataProviderFactory.ts';
-import { SamplePhone, sampleProperties } from '../definition/sampleServer.ts';
-import type { Runtime } from '../runtime/runtime.ts';
+import { sampleProperties, useCore } from '../definition/server.testing.ts';
 import { AuthenticationManager } from '../security/authenticationManager.ts';
 import { sendLog, type UploadedLog } from '../usage/hooks.ts';
 import { UsageAction } from '../usage/usageAction.ts';
@@ -10,20 +9,17 @@ import { UsageStatisticsProvider } from '../usage/usageStatisticsProvider.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { exitDemoMode, forgetUsageLogs, isInDemoMode, syncAndFlushAll } from './utility.ts';
 
-let phone: SamplePhone;
-let runtime: Runtime;
+const core = useCore();
 let told: unknown[];
 
 beforeEach(async () => {
-  phone = new SamplePhone();
-  runtime = await phone.startRun();
   // So the start uploads none of its own accord.
   for (const key of ['last_usage_sync', 'last_userAction_sync', 'last_perf_sync']) {
     WebStoreFactory.getLocalStore().set(key, new Date().toISOString());
   }
   await AuthenticationManager.getInstance().bootstrap(sampleProperties());
   told = [];
-  runtime.fill(localRecords, {
+  core.runtime.fill(localRecords, {
     ...localRecords.fallback,
     sendWaitingWrites: async () => {
       told.push('writes');
@@ -31,15 +27,11 @@ beforeEach(async () => {
     },
     flush: async (owner) => void told.push(owner),
   });
-  runtime.fill(sendLog, async (log: UploadedLog) => void told.push(log));
+  core.runtime.fill(sendLog, async (log: UploadedLog) => void told.push(log));
   UsageStatisticsProvider.getInstance().logObjectUsage('deals', 'list', UsageAction.READ);
 });
 
-afterEach(() => {
-  vi.useRealTimers();
-  runtime.end();
-  phone.kill();
-});
+afterEach(() => vi.useRealTimers());
 
 test('who signs out leaves his writes and logs with the server, and his data nowhere', async () => {
   await syncAndFlushAll();
@@ -57,7 +49,7 @@ test('nobody who leaves waits for a server that does not answer to their logs', 
       told.push('sent');
       signal.addEventListener('abort', () => reject(new Error('Given up')));
     });
-  runtime.fill(sendLog, send);
+  core.runtime.fill(sendLog, send);
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const leaving = syncAndFlushAll();
   await vi.waitUntil(() => told.includes('sent'));
@@ -68,13 +60,13 @@ test('nobody who leaves waits for a server that does not answer to their logs', 
 });
 
 test('offline only the data goes', async () => {
-  phone.network.goOffline();
+  core.phone.network.goOffline();
   await syncAndFlushAll();
   expect(told).toEqual(['kim.weber@crm.test']);
 });
 
 test("data that could not be removed stays its owner's", async () => {
-  runtime.fill(localRecords, { ...localRecords.fallback, flush: () => Promise.reject(new Error('Locked')) });
+  core.runtime.fill(localRecords, { ...localRecords.fallback, flush: () => Promise.reject(new Error('Locked')) });
   await expect(syncAndFlushAll()).rejects.toThrow('Locked');
   expect(WebStoreFactory.getLocalStore().get('cache_owner')).toBe('kim.weber@crm.test');
 });

@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { actions, state } from 'vkcore';
 import { sampleField } from '../../../dev/cards/samples/sampleItems.ts';
 import type { LayoutField } from '../../../layout/layoutField.ts';
-import { hear, press, usePackPage } from '../packPage.ts';
+import { hear, press, usePackPage } from '../packPage.testing.ts';
 import './index.ts';
 
 const { show, gestures } = usePackPage();

@@ -4,7 +4,7 @@ import { page } from 'vitest/browser';
 import { sampleField } from '../../../dev/cards/samples/sampleItems.ts';
 import type { LayoutField } from '../../../layout/layoutField.ts';
 import { ApplicationCacheService } from '../../../shell/applicationCacheService.ts';
-import { hear, press, usePackPage } from '../packPage.ts';
+import { hear, press, usePackPage } from '../packPage.testing.ts';
 import type { BindTextElement } from './index.ts';
 import './index.ts';
 

@@ -4,7 +4,7 @@ import { page } from 'vitest/browser';
 import { model } from 'vkcore';
 import { loadSampleDefinition, sampleRow } from '../../../dev/cards/samples/sampleItems.ts';
 import { samplePeople } from '../../../dev/cards/samples/sampleRows.ts';
-import { hear, press, usePackPage } from '../packPage.ts';
+import { hear, press, usePackPage } from '../packPage.testing.ts';
 import type { BotMessageElement, BotMessageItem, RecordsPayload } from './index.ts';
 import './index.ts';
 

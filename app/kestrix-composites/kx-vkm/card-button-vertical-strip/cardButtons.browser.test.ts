@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { hear, press, usePackPage } from '../packPage.ts';
+import { hear, press, usePackPage } from '../packPage.testing.ts';
 import '../card-button-strip/index.ts';
 import './index.ts';
 

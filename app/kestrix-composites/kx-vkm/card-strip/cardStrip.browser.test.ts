@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { loadSampleDefinition, sampleField } from '../../../dev/cards/samples/sampleItems.ts';
 import { samplePeople, sampleRows, sampleTasks, sampleTitle } from '../../../dev/cards/samples/sampleRows.ts';
-import { hear, press, usePackPage } from '../packPage.ts';
+import { hear, press, usePackPage } from '../packPage.testing.ts';
 import '../card-vertical-strip/index.ts';
 import './index.ts';
 

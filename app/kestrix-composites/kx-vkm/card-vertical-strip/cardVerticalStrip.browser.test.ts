@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { sampleTitle, sampleVisits } from '../../../dev/cards/samples/sampleRows.ts';
-import { hear, usePackPage } from '../packPage.ts';
+import { hear, usePackPage } from '../packPage.testing.ts';
 import './index.ts';
 
 const { show } = usePackPage();

@@ -12,7 +12,7 @@ import {
 import { openActionSheet } from '../../../dialogs/dialogUtils.ts';
 import type { LayoutField } from '../../../layout/layoutField.ts';
 import theme from '../../../theme/index.css?inline';
-import { hear, press, usePackPage } from '../packPage.ts';
+import { hear, press, usePackPage } from '../packPage.testing.ts';
 import '../contextual-action-sheet/index.ts';
 import './index.ts';
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { samplePeople } from '../../../dev/cards/samples/sampleRows.ts';
-import { usePackPage } from '../packPage.ts';
+import { usePackPage } from '../packPage.testing.ts';
 import './index.ts';
 
 const { show } = usePackPage();

@@ -1,7 +1,7 @@
 import { observable } from 'kxs/kxobservable';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { press, usePackPage } from '../packPage.ts';
+import { press, usePackPage } from '../packPage.testing.ts';
 import type { ContextualActionSheetElement, MenuAction } from './index.ts';
 
 const { show, gestures } = usePackPage();

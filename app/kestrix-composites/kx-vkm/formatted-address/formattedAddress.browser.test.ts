@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { sampleField, sampleItem } from '../../../dev/cards/samples/sampleItems.ts';
-import { usePackPage } from '../packPage.ts';
+import { usePackPage } from '../packPage.testing.ts';
 import './index.ts';
 
 const { show, phone } = usePackPage();

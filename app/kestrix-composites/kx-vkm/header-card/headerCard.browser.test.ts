@@ -8,7 +8,7 @@ import {
   sampleField,
 } from '../../../dev/cards/samples/sampleItems.ts';
 import { sampleRows, sampleSeriesActions } from '../../../dev/cards/samples/sampleRows.ts';
-import { hear, press, usePackPage } from '../packPage.ts';
+import { hear, press, usePackPage } from '../packPage.testing.ts';
 import './index.ts';
 
 const { show, gestures } = usePackPage();

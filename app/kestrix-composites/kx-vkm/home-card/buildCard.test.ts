@@ -1,14 +1,15 @@
 import { observable } from 'kxs/kxobservable';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { type Runtime, services } from 'vkcore';
-import { sampleRecord, startOffline } from '../../../navigation/sampleRecord.ts';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { services } from 'vkcore';
+import { useOfflineApp } from '../../../common/offlineApp.testing.ts';
+import { sampleRecord } from '../../../common/sampleRecord.testing.ts';
 import type { Values } from '../../../templates/record.ts';
 import { formatAmount } from './amounts.ts';
 import { buildCard } from './buildCard.ts';
 import type { CardData, CardPage, CardSetting } from './item.ts';
 import { companyNewsCard, reportChartCard } from './otherCards.ts';
 
-let runtime: Runtime;
+useOfflineApp();
 
 const countIn = (currency: string) =>
   services.UserSettingsProvider.getInstance().setUserSettings({
@@ -16,15 +17,11 @@ const countIn = (currency: string) =>
     ProfileOptions: currency && `QHT_COMMON_CORPORATE_CURRENCY:${currency}`,
   });
 
-beforeAll(async () => {
+beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 10, 8, 52) });
-  runtime = await startOffline();
   countIn('EUR');
 });
-afterAll(() => {
-  runtime.end();
-  vi.useRealTimers();
-});
+afterEach(() => vi.useRealTimers());
 
 async function cardOf(cardSetting: CardSetting, records: readonly Values[], page: CardPage = {}, more: CardData = {}) {
   const { resource } = cardSetting;

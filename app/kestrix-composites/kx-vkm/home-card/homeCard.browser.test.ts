@@ -1,8 +1,8 @@
-import { SimulatedPhone } from 'platform/simulated';
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { type Runtime, services } from 'vkcore';
-import { sampleRecord, startOffline } from '../../../navigation/sampleRecord.ts';
+import { services } from 'vkcore';
+import { useOfflineApp } from '../../../common/offlineApp.testing.ts';
+import { sampleRecord } from '../../../common/sampleRecord.testing.ts';
 import { encodeBase64 } from '../../../shell/formatting/base64.ts';
 import type { Values } from '../../../templates/record.ts';
 import type { CardSetting, HomeCardItem, HomeCardProperties } from './index.ts';
@@ -10,17 +10,13 @@ import './index.ts';
 
 const host = document.createElement('div');
 host.dataset.kxBindingProvider = 'none';
-const phone = new SimulatedPhone();
-let runtime: Runtime;
+const app = useOfflineApp();
 
-beforeAll(async () => {
-  runtime = await startOffline(phone);
+beforeEach(() => {
   const ProfileOptions = 'QHT_COMMON_CORPORATE_CURRENCY:EUR';
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ProfileOptions });
 });
 afterEach(() => host.remove());
-afterAll(() => runtime.end());
-
 async function itemOf(cardSetting: CardSetting, ...records: readonly Values[]): Promise<HomeCardItem> {
   const rows = await Promise.all(records.map((values) => sampleRecord(cardSetting.resource, values)));
   return { data: { cardSetting, rows: { rows, querySuccessful: true } } };
@@ -112,6 +108,6 @@ test('news open on the web or not at all, and only their link leads to the other
   await expect.poll(() => card.querySelector('a')?.hasAttribute('href')).toBe(false);
   await userEvent.click(page.getByText('Plant opens'));
   await press('View all (1)');
-  await expect.poll(() => phone.links.opened).toEqual(['https://news.example/1']);
+  await expect.poll(() => app.phone.links.opened).toEqual(['https://news.example/1']);
   expect(raised).toEqual([{ type: 'lumafact', header: 'Company news', card: cardSetting }]);
 });

@@ -2,7 +2,7 @@ import { observable, observableArray } from 'kxs/kxobservable';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { sampleField } from '../../../dev/cards/samples/sampleItems.ts';
-import { hear, press, usePackPage } from '../packPage.ts';
+import { hear, press, usePackPage } from '../packPage.testing.ts';
 import './index.ts';
 
 const { show } = usePackPage();

@@ -2,8 +2,8 @@ import { observable, observableArray } from 'kxs/kxobservable';
 import { describe, expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { FormField } from '../../../layout/layoutField.ts';
-import { hear, press, usePackPage } from '../packPage.ts';
-import { makeField } from '../shared/field/testField.ts';
+import { hear, press, usePackPage } from '../packPage.testing.ts';
+import { makeField } from '../shared/field/formField.testing.ts';
 import '../input-form/index.ts';
 
 const countries = [

@@ -1,8 +1,8 @@
 import { observableArray } from 'kxs/kxobservable';
 import { expect, it } from 'vitest';
 import { page } from 'vitest/browser';
-import { hear, usePackPage } from '../packPage.ts';
-import { makeField } from '../shared/field/testField.ts';
+import { hear, usePackPage } from '../packPage.testing.ts';
+import { makeField } from '../shared/field/formField.testing.ts';
 import './index.ts';
 
 const { show } = usePackPage();

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { hear, press, usePackPage } from '../packPage.ts';
-import { makeField } from '../shared/field/testField.ts';
+import { hear, press, usePackPage } from '../packPage.testing.ts';
+import { makeField } from '../shared/field/formField.testing.ts';
 import './index.ts';
 
 const { show } = usePackPage();

@@ -1,7 +1,7 @@
 import { observable } from 'kxs/kxobservable';
 import { expect, it } from 'vitest';
 import type { FormField } from '../../../layout/layoutField.ts';
-import { makeField } from '../shared/field/testField.ts';
+import { makeField } from '../shared/field/formField.testing.ts';
 import type { FormEntry } from './formTypes.ts';
 import { groupFields } from './groupFields.ts';
 

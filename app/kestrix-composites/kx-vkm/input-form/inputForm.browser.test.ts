@@ -2,8 +2,8 @@ import { Config } from 'kxs/kxconfig';
 import { observable, observableArray } from 'kxs/kxobservable';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
-import { hear, press, usePackPage } from '../packPage.ts';
-import { makeField } from '../shared/field/testField.ts';
+import { hear, press, usePackPage } from '../packPage.testing.ts';
+import { makeField } from '../shared/field/formField.testing.ts';
 import './index.ts';
 
 const fieldOf = (displayType: string, value: unknown, more: Parameters<typeof makeField>[2] = {}) =>

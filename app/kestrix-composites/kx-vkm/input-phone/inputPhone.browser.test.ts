@@ -1,9 +1,9 @@
 import { observable, observableArray } from 'kxs/kxobservable';
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { hear, press, usePackPage } from '../packPage.ts';
+import { hear, press, usePackPage } from '../packPage.testing.ts';
+import { makeField } from '../shared/field/formField.testing.ts';
 import type { FormFieldGroup } from '../shared/field/index.ts';
-import { makeField } from '../shared/field/testField.ts';
 import './index.ts';
 
 const { show } = usePackPage();

@@ -1,8 +1,8 @@
 import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { encodeBase64 } from '../../../shell/formatting/base64.ts';
-import { hear, usePackPage } from '../packPage.ts';
-import { makeField } from '../shared/field/testField.ts';
+import { hear, usePackPage } from '../packPage.testing.ts';
+import { makeField } from '../shared/field/formField.testing.ts';
 import './index.ts';
 
 const { show } = usePackPage();

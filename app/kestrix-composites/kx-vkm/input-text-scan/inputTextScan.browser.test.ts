@@ -1,8 +1,8 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { Runtime } from 'vkcore';
-import { hear, press, usePackPage } from '../packPage.ts';
-import { makeField } from '../shared/field/testField.ts';
+import { hear, press, usePackPage } from '../packPage.testing.ts';
+import { makeField } from '../shared/field/formField.testing.ts';
 import './index.ts';
 
 const { phone, show } = usePackPage();

@@ -1,7 +1,7 @@
 import { describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { hear, usePackPage } from '../packPage.ts';
-import { makeField } from '../shared/field/testField.ts';
+import { hear, usePackPage } from '../packPage.testing.ts';
+import { makeField } from '../shared/field/formField.testing.ts';
 import './index.ts';
 
 describe('a text in a form', () => {

@@ -1,8 +1,8 @@
 import { beforeEach, expect, it } from 'vitest';
 import { actions, state } from 'vkcore';
 import { createNavigationTracker, getNavigationTracker } from '../../../navigation/navigationTracker.ts';
-import { hear, press, usePackPage } from '../packPage.ts';
-import { publishQueue } from '../sync-banner/sampleQueue.ts';
+import { hear, press, usePackPage } from '../packPage.testing.ts';
+import { publishQueue } from '../sync-banner/queue.testing.ts';
 import './index.ts';
 
 const pack = usePackPage();

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { publishObjectiveCodes, sampleObjective } from '../../../dev/cards/samples/sampleObjectives.ts';
-import { hear, press, usePackPage } from '../packPage.ts';
+import { hear, press, usePackPage } from '../packPage.testing.ts';
 import type { Objective } from './index.ts';
 import './index.ts';
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { hear, press, usePackPage } from '../packPage.ts';
+import { hear, press, usePackPage } from '../packPage.testing.ts';
 import './index.ts';
 
 const { show } = usePackPage();

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { sampleField } from '../../../dev/cards/samples/sampleItems.ts';
-import { hear, press, usePackPage } from '../packPage.ts';
+import { hear, press, usePackPage } from '../packPage.testing.ts';
 import './index.ts';
 
 const { show } = usePackPage();

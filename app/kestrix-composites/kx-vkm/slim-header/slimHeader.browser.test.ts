@@ -2,7 +2,7 @@ import { observable } from 'kxs/kxobservable';
 import { describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Runtime } from 'vkcore';
-import { hear, press, usePackPage } from '../packPage.ts';
+import { hear, press, usePackPage } from '../packPage.testing.ts';
 import type { SlimHeaderElement, SlimHeaderProps } from './index.ts';
 import { metadata } from './metadata.ts';
 import './index.ts';

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { log } from 'vkcore';
-import { hear, press, usePackPage } from '../packPage.ts';
+import { hear, press, usePackPage } from '../packPage.testing.ts';
 import type { MapMarker, SpatialMapElement } from './index.ts';
 import './index.ts';
 

@@ -2,8 +2,8 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { Runtime, state } from 'vkcore';
 import { FrontLayer } from '../../../shell/frontLayer.ts';
-import { hear, press, usePackPage } from '../packPage.ts';
-import { publishQueue } from './sampleQueue.ts';
+import { hear, press, usePackPage } from '../packPage.testing.ts';
+import { publishQueue } from './queue.testing.ts';
 import './index.ts';
 
 const pack = usePackPage();

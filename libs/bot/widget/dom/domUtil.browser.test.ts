@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { createTestUtil } from '../testUtil.ts';
+import { createTestUtil } from '../domUtil.testing.ts';
 
 function htmlOf(content: Node): string {
   const holder = document.createElement('div');

@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { createTestUtil } from '../testUtil.ts';
+import { createTestUtil } from '../domUtil.testing.ts';
 import { createListItem, PopupMenu } from './popupMenu.ts';
 
 let end = () => {};

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { Action, Card, Payload } from '../../core/messages.ts';
 import type { ChatSettings } from '../../sdk/settings.ts';
-import { createTestUtil } from '../testUtil.ts';
+import { createTestUtil } from '../domUtil.testing.ts';
 import type { ActionClickEvent } from './messageComponent.ts';
 import { isFeedbackComponent, MessageComponentFactory } from './messageComponentFactory.ts';
 

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { Banner } from '../dom/banner.ts';
-import { createTestUtil } from '../testUtil.ts';
+import { createTestUtil } from '../domUtil.testing.ts';
 import { RelativeTimestampComponent } from './relativeTimestamp.ts';
 import { TypingIndicatorComponent } from './typingIndicator.ts';
 

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { createTestUtil } from '../testUtil.ts';
+import { createTestUtil } from '../domUtil.testing.ts';
 import { WebViewComponent } from './webViewComponent.ts';
 import { frameRules } from './webViewConfig.ts';
 

@@ -1,29 +1,19 @@
 import { Axis, type AxisOptions } from 'kxs/kxplx-axis';
 import * as toolkit from 'kxs/kxplx-toolkit';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { useDrawing } from '../../testing/drawing.testing.ts';
 
-let host: HTMLElement;
-let context: toolkit.Context;
+const drawing = useDrawing();
 let events: toolkit.ComponentEvent[];
 
 beforeEach(() => {
-  host = document.createElement('div');
-  host.style.cssText = 'position: relative; width: 300px; height: 200px';
-  host.tabIndex = 0;
-  document.body.append(host);
-  context = new toolkit.Context(host);
+  drawing.host.tabIndex = 0;
   events = [];
 });
 
-afterEach(() => {
-  context.destroy();
-  host.remove();
-  toolkit.Agent.setTouchDevice(undefined);
-});
-
 function render(options: AxisOptions, width = 300, height = 100): Axis {
-  const axis = new Axis(context, (event) => events.push(event));
-  context.getStage().addChild(axis);
+  const axis = new Axis(drawing.context, (event) => events.push(event));
+  drawing.context.getStage().addChild(axis);
   const size = axis.getPreferredSize(options, width, height);
   axis.render(options, size.w, size.h);
   return axis;
@@ -40,7 +30,7 @@ const years: AxisOptions = {
 };
 const drill = (group: unknown) => ({ type: 'drill', id: group, series: undefined, group, subType: 'group' });
 const textOf = (text: string) => {
-  const found = [...host.querySelectorAll('text')].find(({ textContent }) => textContent === text);
+  const found = [...drawing.host.querySelectorAll('text')].find(({ textContent }) => textContent === text);
   if (!found) throw new Error(`No "${text}"`);
   return found;
 };
@@ -60,7 +50,7 @@ it.each<[string, AxisOptions]>([
   const [room, filled] = isFlat ? [area.h, box.y + box.h] : [area.w, box.x + box.w];
   expect(filled).toBeLessThanOrEqual(room + 1);
   expect(filled).toBeGreaterThan(room - 4);
-  expect(host.textContent).not.toContain('…');
+  expect(drawing.host.textContent).not.toContain('…');
 });
 
 describe('the label of a group', () => {
@@ -94,7 +84,7 @@ describe('the label of a group', () => {
 });
 
 it('takes no room while it is off, unless somebody measures it', () => {
-  const axis = new Axis(context);
+  const axis = new Axis(drawing.context);
   const options: AxisOptions = { position: 'bottom', rendered: 'off', dataMin: 0, dataMax: 87 };
   expect(axis.getPreferredSize(options, 300, 100).h).toBe(0);
   expect(axis.getPreferredSize(options, 300, 100, true).h).toBeGreaterThan(0);

@@ -1,25 +1,12 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { Chart, type ChartOptions } from '../../ids/kxchart-toolkit.ts';
-import { Context } from '../../ids/kxplx-toolkit.ts';
+import { useDrawing } from '../../testing/drawing.testing.ts';
 
-let host: HTMLElement;
-let context: Context;
-
-beforeEach(() => {
-  host = document.createElement('div');
-  Object.assign(host.style, { position: 'relative', width: '360px', height: '260px' });
-  document.body.append(host);
-  context = new Context(host);
-});
-
-afterEach(() => {
-  context.destroy();
-  host.remove();
-});
+const drawing = useDrawing(360, 260);
 
 function draw(options: ChartOptions): Chart {
-  const chart = new Chart(context);
-  context.getStage().addChild(chart);
+  const chart = new Chart(drawing.context);
+  drawing.context.getStage().addChild(chart);
   const data: ChartOptions = {
     groups: ['Mon', 'Tue'],
     series: [

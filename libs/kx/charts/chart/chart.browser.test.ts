@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { Chart, type ChartOptions } from '../../ids/kxchart-toolkit.ts';
-import { Agent, type ComponentEvent, Context, EventFactory } from '../../ids/kxplx-toolkit.ts';
+import { Agent, type ComponentEvent, EventFactory } from '../../ids/kxplx-toolkit.ts';
+import { useDrawing } from '../../testing/drawing.testing.ts';
 
-let host: HTMLElement;
-let context: Context;
+const drawing = useDrawing(390, 260);
 const onEvent = vi.fn<(event: ComponentEvent) => void>();
 
 const bars: ChartOptions = {
@@ -17,25 +17,17 @@ const bars: ChartOptions = {
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['requestAnimationFrame', 'cancelAnimationFrame', 'Date'] });
-  host = document.createElement('div');
-  host.className = 'kx-plxbase';
-  host.style.cssText = 'position: relative; width: 390px; height: 260px';
-  document.body.append(host);
-  context = new Context(host);
   onEvent.mockClear();
 });
 
 afterEach(() => {
-  context.destroy();
-  host.remove();
-  Agent.setTouchDevice(undefined);
   vi.useRealTimers();
   vi.restoreAllMocks();
 });
 
 function draw(options: ChartOptions): Chart {
-  const chart = new Chart(context, onEvent);
-  context.getStage().addChild(chart);
+  const chart = new Chart(drawing.context, onEvent);
+  drawing.context.getStage().addChild(chart);
   chart.render(options, 390, 260);
   return chart;
 }
@@ -49,7 +41,7 @@ const barOf = (chart: Chart, series: string, group: string) => {
 const mouse = (target: Element, type: string) =>
   target.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true }));
 const press = (key: string, keyCode: number) =>
-  host.dispatchEvent(new KeyboardEvent('keydown', { key, keyCode, bubbles: true, cancelable: true }));
+  drawing.host.dispatchEvent(new KeyboardEvent('keydown', { key, keyCode, bubbles: true, cancelable: true }));
 
 const eventsOf = (type: string) => onEvent.mock.calls.map(([event]) => event).filter((event) => event.type === type);
 
@@ -108,15 +100,15 @@ it('says by touch what the nearest point of a line is worth, until the next fing
   Agent.setTouchDevice(true);
   draw({ ...bars, type: 'line' });
   const tip = () => document.querySelector<HTMLElement>('[id^=_plxDataCursor]');
-  const { x, y } = host.getBoundingClientRect();
+  const { x, y } = drawing.host.getBoundingClientRect();
   const at = { clientX: x + 200, clientY: y + 60, bubbles: true };
   document.elementFromPoint(at.clientX, at.clientY)?.dispatchEvent(new MouseEvent('click', at));
   expect(tip()?.textContent).toContain('Site survey');
   document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   expect(tip()?.style.visibility ?? 'hidden').toBe('hidden');
 
-  host.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab', keyCode: 9, bubbles: true }));
-  const manager = context.getTooltipManager();
+  drawing.host.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab', keyCode: 9, bubbles: true }));
+  const manager = drawing.context.getTooltipManager();
   expect([manager.isShown(), manager.getTooltipElem().textContent]).toEqual([true, expect.stringContaining('Hot')]);
 });
 
@@ -157,7 +149,7 @@ describe('the range on show', () => {
   it('follows a finger once a frame, and only axes and plot area are drawn anew', () => {
     const chart = draw(line);
     const expected = chart.xAxis?.getUnboundedValAt(50) ?? 0;
-    const title = [...host.querySelectorAll('text')].find((text) => text.textContent === 'Visits');
+    const title = [...drawing.host.querySelectorAll('text')].find((text) => text.textContent === 'Visits');
     const { xAxis, legend } = chart;
     chart.processEvent(move('panMove', 20, 20));
     chart.processEvent(move('panMove', 30, 50));
@@ -233,7 +225,7 @@ it('hides a category with the entry of the legend, and all is as before when it 
 
 it('keeps the keyboard at an entry of the legend that hides and shows its category', () => {
   const chart = draw({ ...bars, hideAndShowBehavior: 'withRescale' });
-  host.dispatchEvent(new FocusEvent('focus'));
+  drawing.host.dispatchEvent(new FocusEvent('focus'));
   // To the first bar, out of the bars, and to the second entry.
   for (const [key, code] of [
     ['Tab', 9],
@@ -247,7 +239,7 @@ it('keeps the keyboard at an entry of the legend that hides and shows its catego
   });
   expect(hidden).toEqual([['warm'], [], ['warm']]);
   // Screen readers follow into the new picture.
-  expect(document.getElementById(host.getAttribute('aria-activedescendant') ?? '')).not.toBeNull();
+  expect(document.getElementById(drawing.host.getAttribute('aria-activedescendant') ?? '')).not.toBeNull();
 });
 
 describe('what the user does with an item', () => {
@@ -267,7 +259,7 @@ describe('what the user does with an item', () => {
   it('leaves the selection alone when an entry of the legend is clicked', () => {
     const selection = [{ series: 'hot', group: 'Proposal' }];
     const chart = draw({ ...bars, selectionMode: 'single', selection, hideAndShowBehavior: 'withRescale' });
-    const entry = [...host.querySelectorAll('text')].find((text) => text.textContent === 'Warm');
+    const entry = [...drawing.host.querySelectorAll('text')].find((text) => text.textContent === 'Warm');
     if (entry) mouse(entry, 'click');
     expect(chart.getOptions().hiddenCategories).toEqual(['warm']);
     expect(eventsOf('selection')).toEqual([]);

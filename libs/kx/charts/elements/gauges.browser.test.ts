@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { Agent } from '../../plx/util/agent.ts';
-import { useTestPage } from '../../testing/testPage.ts';
+import { useTestPage } from '../../testing/page.testing.ts';
 import 'kxs/kxgauge';
 
 const page = useTestPage();

@@ -3,7 +3,7 @@ import { Chart } from 'kxs/kxchart-toolkit';
 import { DataProviderRefreshEvent } from 'kxs/kxdataprovider';
 import { expect, it, vi } from 'vitest';
 import { findOwner } from '../../plx/scene/owners.ts';
-import { useTestPage } from '../../testing/testPage.ts';
+import { useTestPage } from '../../testing/page.testing.ts';
 import 'kxs/kxchart';
 
 const page = useTestPage();

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { useTestPage } from '../../testing/testPage.ts';
+import { useTestPage } from '../../testing/page.testing.ts';
 import 'kxs/kxchart';
 
 const page = useTestPage();

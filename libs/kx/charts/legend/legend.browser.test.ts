@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { Legend, type LegendOptions } from '../../ids/kxlegend-toolkit.ts';
-import { Agent, type ComponentEvent, Context } from '../../ids/kxplx-toolkit.ts';
+import { Agent, type ComponentEvent } from '../../ids/kxplx-toolkit.ts';
+import { useDrawing } from '../../testing/drawing.testing.ts';
 
-let host: HTMLElement;
-let context: Context;
+const drawing = useDrawing(300, 100);
 let legend: Legend;
 let told: ComponentEvent[];
 
@@ -16,27 +16,20 @@ const options: LegendOptions = {
 
 beforeEach(() => {
   Agent.setTouchDevice(false);
-  host = document.createElement('div');
-  host.tabIndex = 0;
-  host.style.cssText = 'width: 300px; height: 100px; position: absolute; top: 0; left: 0';
-  document.body.append(host);
-  context = new Context(host);
+  drawing.host.tabIndex = 0;
   told = [];
-  legend = new Legend(context, (event) => told.push(event));
-  context.getStage().addChild(legend);
+  legend = new Legend(drawing.context, (event) => told.push(event));
+  drawing.context.getStage().addChild(legend);
 });
 
 afterEach(() => {
   legend.destroy();
-  context.destroy();
-  host.remove();
-  Agent.setTouchDevice(undefined);
   vi.useRealTimers();
 });
 
 const itemAt = (index: number) => legend.getAutomation().getDomElementForSubId(`section[0]:item[${index}]`);
 const press = (key: string, keyCode: number) =>
-  host.dispatchEvent(new KeyboardEvent('keydown', { key, keyCode, bubbles: true, cancelable: true }));
+  drawing.host.dispatchEvent(new KeyboardEvent('keydown', { key, keyCode, bubbles: true, cancelable: true }));
 const hiddenNow = () =>
   told.flatMap((event) =>
     event.type === 'categoryHide' || event.type === 'categoryShow' ? [[event.type, ...event.hiddenCategories]] : [],
@@ -57,8 +50,8 @@ it.each([
 ])('hides an item by one press of $by, and only opens it by two', ({ isTouch }) => {
   vi.useFakeTimers();
   Agent.setTouchDevice(isTouch);
-  const own = new Legend(context, (event) => told.push(event));
-  context.getStage().addChild(own);
+  const own = new Legend(drawing.context, (event) => told.push(event));
+  drawing.context.getStage().addChild(own);
   own.render(options, 300, 50);
   const press = (type: string) =>
     own

@@ -1,26 +1,19 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { Agent, Context } from '../../ids/kxplx-toolkit.ts';
+import { Agent } from '../../ids/kxplx-toolkit.ts';
 import { TagCloud } from '../../ids/kxtagcloud-toolkit.ts';
+import { useDrawing } from '../../testing/drawing.testing.ts';
 
-let host: HTMLElement;
-let context: Context;
+const drawing = useDrawing(300, 150);
 let cloud: TagCloud;
 
 beforeEach(() => {
   Agent.setTouchDevice(false);
-  host = document.createElement('div');
-  host.style.cssText = 'width: 300px; height: 150px; position: absolute; top: 0; left: 0';
-  document.body.append(host);
-  context = new Context(host);
-  cloud = new TagCloud(context);
-  context.getStage().addChild(cloud);
+  cloud = new TagCloud(drawing.context);
+  drawing.context.getStage().addChild(cloud);
 });
 
 afterEach(() => {
   cloud.destroy();
-  context.destroy();
-  host.remove();
-  Agent.setTouchDevice(undefined);
   vi.restoreAllMocks();
 });
 

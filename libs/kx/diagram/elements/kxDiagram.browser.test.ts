@@ -6,7 +6,7 @@ import { Diagram } from 'kxs/kxdiagram-toolkit';
 import 'kxs/kxgauge';
 import { expect, it, vi } from 'vitest';
 import { findOwner } from '../../plx/scene/owners.ts';
-import { useTestPage } from '../../testing/testPage.ts';
+import { useTestPage } from '../../testing/page.testing.ts';
 import { isThresholdBetween } from './itemTemplates.ts';
 
 const page = useTestPage();

@@ -8,7 +8,6 @@ import {
   AnimScaleFadeIn,
   BlackBoxAnimationHandler,
   Container,
-  Context,
   CustomAnimation,
   DataAnimationHandler,
   Displayable,
@@ -20,33 +19,28 @@ import {
   SequentialPlayable,
   Timer,
 } from '../../ids/kxplx-toolkit.ts';
+import { useDrawing } from '../../testing/drawing.testing.ts';
 
-let host: HTMLElement;
-let context: Context;
+const drawing = useDrawing();
 
 beforeEach(() => {
   vi.useFakeTimers({
     toFake: ['requestAnimationFrame', 'cancelAnimationFrame', 'Date', 'setInterval', 'clearInterval'],
   });
-  host = document.createElement('div');
-  host.style.cssText = 'width: 300px; height: 200px';
-  document.body.append(host);
-  context = new Context(host);
 });
 
 afterEach(() => {
-  context.destroy();
-  host.remove();
+  drawing.context.destroy();
   expect(vi.getTimerCount()).toBe(0);
   vi.useRealTimers();
   vi.restoreAllMocks();
 });
 
 function addBox(x = 0): Displayable {
-  const box = new Displayable(context, 'rect');
+  const box = new Displayable(drawing.context, 'rect');
   box.SetSvgProperty('width', 20).SetSvgProperty('height', 10);
   box.setTranslate(x, 0);
-  context.getStage().addChild(box);
+  drawing.context.getStage().addChild(box);
   return box;
 }
 
@@ -64,7 +58,7 @@ const near = (value: number, expected: number) => expect(Math.abs(value - expect
 
 function fadeOut(duration?: number, delay?: number) {
   const box = addBox();
-  const animator = new Animator(context, duration, delay, Easing.linear);
+  const animator = new Animator(drawing.context, duration, delay, Easing.linear);
   animator.addProp(Animator.TYPE_NUMBER, box, box.getAlpha, box.setAlpha, 0);
   const onEnd = vi.fn();
   animator.setOnEnd(onEnd);
@@ -113,7 +107,7 @@ describe('an animator', () => {
   });
 
   it.each([
-    ['out of sight', () => vi.spyOn(context, 'isOffscreen').mockReturnValue(true)],
+    ['out of sight', () => vi.spyOn(drawing.context, 'isOffscreen').mockReturnValue(true)],
     ['not wanted', () => vi.spyOn(window, 'matchMedia').mockReturnValue({ ...matchMedia('all'), matches: true })],
   ])('is at its end at once where motion is %s', (_name, prepare) => {
     prepare();
@@ -125,7 +119,7 @@ describe('an animator', () => {
 
   it('has ended when it fails, and holds up no other one', () => {
     const { box, animator, onEnd } = fadeOut(1);
-    const failing = new Animator(context, 1);
+    const failing = new Animator(drawing.context, 1);
     const failed = vi.fn();
     failing.setOnEnd(failed);
     failing.addProp(
@@ -147,12 +141,16 @@ describe('an animator', () => {
 });
 
 describe('groups', () => {
-  const pause = (duration: number) => new CustomAnimation(context, undefined, duration);
+  const pause = (duration: number) => new CustomAnimation(drawing.context, undefined, duration);
 
   it('play at the same time or one after another', () => {
     const [first, second] = [addBox(), addBox()];
-    const sequence = new SequentialPlayable(context, [new AnimFadeOut(context, first, 1), undefined], pause(1));
-    const parallel = new ParallelPlayable(context, sequence, new AnimFadeOut(context, second, 0.5));
+    const sequence = new SequentialPlayable(
+      drawing.context,
+      [new AnimFadeOut(drawing.context, first, 1), undefined],
+      pause(1),
+    );
+    const parallel = new ParallelPlayable(drawing.context, sequence, new AnimFadeOut(drawing.context, second, 0.5));
     expect([sequence.getDuration(), parallel.getDuration()]).toEqual([2, 2]);
     const onEnd = play(parallel);
     seconds(0.6);
@@ -164,7 +162,7 @@ describe('groups', () => {
   });
 
   it('end with the next frame when they are empty', () => {
-    const onEnd = play(new ParallelPlayable(context));
+    const onEnd = play(new ParallelPlayable(drawing.context));
     expect(onEnd).not.toHaveBeenCalled();
     seconds(0.02);
     expect(onEnd).toHaveBeenCalledOnce();
@@ -175,8 +173,8 @@ describe('groups', () => {
     { name: 'while they are played', isImmediate: true },
   ])('bring all that is inside to its end when they are stopped $name', ({ isImmediate }) => {
     const [first, second] = [addBox(), addBox()];
-    const fades = [new AnimFadeIn(context, first), new AnimFadeIn(context, second)];
-    const sequence = new SequentialPlayable(context, fades);
+    const fades = [new AnimFadeIn(drawing.context, first), new AnimFadeIn(drawing.context, second)];
+    const sequence = new SequentialPlayable(drawing.context, fades);
     const [onEnd, onLastEnd] = [vi.fn(), vi.fn()];
     sequence.setOnEnd(onEnd);
     fades[1]?.setOnEnd(onLastEnd);
@@ -191,7 +189,7 @@ describe('groups', () => {
 describe('effects', () => {
   it('move each node by its own offset, and those beyond the list by the last one', () => {
     const boxes = [addBox(0), addBox(10), addBox(20)];
-    play(new AnimMoveBy(context, boxes, [new Point(5, 0), new Point(7, 1)]));
+    play(new AnimMoveBy(drawing.context, boxes, [new Point(5, 0), new Point(7, 1)]));
     seconds(0.6);
     expect(boxes.map((box) => [box.getTranslateX(), box.getTranslateY()])).toEqual([
       [5, 0],
@@ -203,8 +201,8 @@ describe('effects', () => {
   it('grow nodes out of their place, and give them their transform back also when stopped', () => {
     const [zoomed, popped] = [addBox(30), addBox(30)];
     const effects = [
-      new AnimScaleFadeIn(context, zoomed, new Rectangle(0, 0, 100, 100), 'SE'),
-      new AnimPopIn(context, popped, true),
+      new AnimScaleFadeIn(drawing.context, zoomed, new Rectangle(0, 0, 100, 100), 'SE'),
+      new AnimPopIn(drawing.context, popped, true),
     ];
     for (const effect of effects) effect.play(true);
     expect(zoomed.getMatrix().toSvg()).toBe('matrix(0.5,0,0,0.5,90,95)');
@@ -219,12 +217,12 @@ describe('effects', () => {
   it('exchange pictures by the names that components know', () => {
     const [old, next] = [addBox(), addBox()];
     const bounds = new Rectangle(0, 0, 200, 100);
-    const slide = BlackBoxAnimationHandler.getCombinedAnimation(context, 'slideToLeft', old, next, bounds, 1);
+    const slide = BlackBoxAnimationHandler.getCombinedAnimation(drawing.context, 'slideToLeft', old, next, bounds, 1);
     expect(next.getTranslateX()).toBe(200);
     if (slide) play(slide);
     seconds(1.1);
     expect([old.getTranslateX(), next.getTranslateX()]).toEqual([-200, 0]);
-    expect(BlackBoxAnimationHandler.getInAnimation(context, 'auto', next, bounds)).toBeUndefined();
+    expect(BlackBoxAnimationHandler.getInAnimation(drawing.context, 'auto', next, bounds)).toBeUndefined();
   });
 });
 
@@ -238,7 +236,7 @@ describe('changes of data', () => {
       animateDelete: () => calls.push(`delete ${name}`),
       name,
     });
-    return { calls, item, handler: new DataAnimationHandler(context, new Container(context)) };
+    return { calls, item, handler: new DataAnimationHandler(drawing.context, new Container(drawing.context)) };
   }
 
   it('are told to the items by their ids', () => {
@@ -256,7 +254,7 @@ describe('changes of data', () => {
     const begun: number[] = [];
     const start = Date.now();
     for (const phase of [0, 2, 3]) {
-      const effect = new CustomAnimation(context, undefined, 1);
+      const effect = new CustomAnimation(drawing.context, undefined, 1);
       effect.getAnimator().setOnInit(() => begun.push((Date.now() - start) / 1000));
       handler.add(effect, phase);
     }

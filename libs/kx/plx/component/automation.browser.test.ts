@@ -1,5 +1,8 @@
 import { expect, it } from 'vitest';
-import { Automation, Container, Context, type Displayable, Rect } from '../../ids/kxplx-toolkit.ts';
+import { Automation, Container, type Displayable, Rect } from '../../ids/kxplx-toolkit.ts';
+import { useDrawing } from '../../testing/drawing.testing.ts';
+
+const drawing = useDrawing();
 
 class Items extends Automation {
   protected override GetSubIdForDomElement(node: Displayable): string | undefined {
@@ -9,9 +12,7 @@ class Items extends Automation {
 }
 
 it('names the parts of a component, and its tooltip while it is on show', () => {
-  const host = document.createElement('div');
-  document.body.append(host);
-  const context = new Context(host);
+  const { context, host } = drawing;
   const [component, item, bar] = [new Container(context), new Container(context, 'g', 0), new Rect(context)];
   context.getStage().addChild(component);
   component.addChild(item);
@@ -25,7 +26,4 @@ it('names the parts of a component, and its tooltip while it is on show', () => 
   const tooltip = automation.getDomElementForSubId('tooltip') ?? null;
   expect(tooltip?.textContent).toBe('Revenue');
   expect(automation.getSubIdForDomElement(tooltip)).toBe('tooltip');
-
-  context.destroy();
-  host.remove();
 });

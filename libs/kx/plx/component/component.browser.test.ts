@@ -6,11 +6,12 @@ import {
   BlackBoxAnimationHandler,
   type ComponentEvent,
   Container,
-  Context,
+  type Context,
   EventManager,
   Rect,
   Rectangle,
 } from '../../ids/kxplx-toolkit.ts';
+import { useDrawing } from '../../testing/drawing.testing.ts';
 
 interface BarOptions extends BaseOptions {
   value?: number;
@@ -55,29 +56,21 @@ class Bar extends BaseComponent<BarOptions> {
   }
 }
 
-let host: HTMLElement;
-let context: Context;
+const drawing = useDrawing();
 const onEvent = vi.fn<(event: ComponentEvent) => void>();
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['requestAnimationFrame', 'cancelAnimationFrame', 'Date'] });
-  host = document.createElement('div');
-  host.className = 'kx-plxbase';
-  host.style.cssText = 'position: relative; width: 300px; height: 200px';
-  document.body.append(host);
-  context = new Context(host);
   onEvent.mockClear();
 });
 
 afterEach(() => {
-  context.destroy();
-  host.remove();
   vi.useRealTimers();
   vi.restoreAllMocks();
 });
 
-function addBar(parent: Container = context.getStage()): Bar {
-  const bar = new Bar(context, onEvent);
+function addBar(parent: Container = drawing.context.getStage()): Bar {
+  const bar = new Bar(drawing.context, onEvent);
   parent.addChild(bar);
   return bar;
 }
@@ -114,9 +107,12 @@ describe('a render', () => {
 it('tells screen readers what the widget shows, and not each of its parts', () => {
   const bar = addBar();
   addBar(bar).render({ translations: { componentName: 'Part' } });
-  expect(host.getAttribute('role')).toBeNull();
+  expect(drawing.host.getAttribute('role')).toBeNull();
   bar.render({ translations: { componentName: '<b>Sales</b>' } });
-  expect([host.getAttribute('role'), host.getAttribute('aria-label')]).toEqual(['application', 'Data: Sales']);
+  expect([drawing.host.getAttribute('role'), drawing.host.getAttribute('aria-label')]).toEqual([
+    'application',
+    'Data: Sales',
+  ]);
 });
 
 it('selects as its mode says', () => {
@@ -138,7 +134,7 @@ it('says in the middle of its box that there is nothing to see', () => {
   expect([wide?.getLineCount(), (narrow?.getLineCount() ?? 0) > 1]).toEqual([1, true]);
   for (const text of [wide, narrow]) {
     const { y, height } = text?.getElem().getBoundingClientRect() ?? new DOMRect();
-    expect(Math.abs(y + height / 2 - host.getBoundingClientRect().y - 70)).toBeLessThan(3);
+    expect(Math.abs(y + height / 2 - drawing.host.getBoundingClientRect().y - 70)).toBeLessThan(3);
     expect(text?.getElem().querySelector('[aria-hidden]')).toBeNull();
   }
 });
@@ -146,7 +142,7 @@ it('says in the middle of its box that there is nothing to see', () => {
 it('shares definitions with the page until the last drawing goes', () => {
   const other = document.createElement('div');
   other.className = 'kx-plxbase';
-  host.after(other);
+  drawing.host.after(other);
   const [bar, part] = [addBar(), addBar()];
   bar.addChild(part);
   const filter = bar.appendSharedDefs(document.createElementNS('http://www.w3.org/2000/svg', 'filter'));

@@ -1,32 +1,21 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import {
   Agent,
   Button,
   type ButtonCallback,
   type Container,
-  Context,
   IconButton,
   Matrix,
   Rect,
   KeyboardEvent as ToolkitKeyboardEvent,
   TransientButton,
 } from '../../ids/kxplx-toolkit.ts';
+import { useDrawing } from '../../testing/drawing.testing.ts';
 
-let host: HTMLElement;
-let context: Context;
-
-beforeEach(() => {
-  host = document.createElement('div');
-  host.style.cssText = 'width: 300px; height: 200px; position: relative';
-  document.body.append(host);
-  context = new Context(host);
-});
+const drawing = useDrawing();
 
 afterEach(() => {
-  context.getStage().destroy();
-  context.destroy();
-  host.remove();
-  Agent.setTouchDevice(undefined);
+  drawing.context.getStage().destroy();
   vi.useRealTimers();
 });
 
@@ -34,9 +23,9 @@ const icon = { style: { character: 'x', transform: new Matrix() }, size: 24 };
 const states = ['up', 'over', 'down', 'disabled', 'overDown'] as const;
 
 function addButton(callback?: ButtonCallback) {
-  const pictures = new Map(states.map((state) => [state, new Rect(context, 0, 0, 20, 20)]));
-  const button = new Button(context, Object.fromEntries(pictures), { callback });
-  context.getStage().addChild(button);
+  const pictures = new Map(states.map((state) => [state, new Rect(drawing.context, 0, 0, 20, 20)]));
+  const button = new Button(drawing.context, Object.fromEntries(pictures), { callback });
+  drawing.context.getStage().addChild(button);
   const shown = () => states.filter((state) => pictures.get(state)?.getAlpha() === 1).join();
   return { button, shown };
 }
@@ -65,7 +54,7 @@ it.each<[string, boolean, boolean, string, string]>([
   button.setEnabled(false);
   send(button, 'mouseover');
   expect(shown()).toBe('disabled');
-  const other = new Rect(context);
+  const other = new Rect(drawing.context);
   button.setDisabledState(other);
   expect(other.getAlpha()).toBe(1);
 });
@@ -74,7 +63,7 @@ it('a button calls back for a click and for the keys that press buttons, and kee
   const callback = vi.fn<ButtonCallback>();
   const { button } = addButton(callback);
   const onStage = vi.fn();
-  context.getStage().addEvtListener('click', onStage);
+  drawing.context.getStage().addEvtListener('click', onStage);
   expect(send(button, 'click').defaultPrevented).toBe(true);
   expect(callback.mock.calls).toEqual([[expect.objectContaining({ type: 'click' }), button]]);
   expect(onStage).not.toHaveBeenCalled();
@@ -97,7 +86,7 @@ it('a button has a ring while it has the keyboard', () => {
 });
 
 it('an icon button tells its state by classes', () => {
-  const button = new IconButton(context, 'outlined', icon);
+  const button = new IconButton(drawing.context, 'outlined', icon);
   const className = () => button.getClassName();
   expect(className()).toBe('kx-plx-button-outlined');
   button.setToggleEnabled(true);
@@ -114,10 +103,10 @@ it('an icon button tells its state by classes', () => {
 
 it('a transient button shows while the pointer is over the drawing or the keyboard is in it', () => {
   vi.useFakeTimers();
-  const button = new TransientButton(context, icon.style, icon.size);
-  context.getStage().addChild(button);
+  const button = new TransientButton(drawing.context, icon.style, icon.size);
+  drawing.context.getStage().addChild(button);
   const isShown = () => button.getAlpha() === 1;
-  const point = (type: string) => context.getSvgDocument().dispatchEvent(new PointerEvent(type));
+  const point = (type: string) => drawing.context.getSvgDocument().dispatchEvent(new PointerEvent(type));
   expect(isShown()).toBe(false);
   point('pointerover');
   point('pointerout');
@@ -125,11 +114,11 @@ it('a transient button shows while the pointer is over the drawing or the keyboa
   point('pointerover');
   vi.advanceTimersByTime(20);
   expect(isShown()).toBe(true);
-  host.dispatchEvent(new FocusEvent('focusin'));
+  drawing.host.dispatchEvent(new FocusEvent('focusin'));
   point('pointerout');
   vi.advanceTimersByTime(10);
   expect(isShown()).toBe(true);
-  host.dispatchEvent(new FocusEvent('focusout'));
+  drawing.host.dispatchEvent(new FocusEvent('focusout'));
   expect(isShown()).toBe(false);
   point('pointerover');
   point('pointerout');
@@ -139,8 +128,8 @@ it('a transient button shows while the pointer is over the drawing or the keyboa
 
 it.each([true, false])('a transient button stays away from a finger, and comes back for keys, phone: %j', (isPhone) => {
   Agent.setTouchDevice(isPhone);
-  const button = new TransientButton(context, icon.style, icon.size);
-  context.getStage().addChild(button);
+  const button = new TransientButton(drawing.context, icon.style, icon.size);
+  drawing.context.getStage().addChild(button);
   const byFinger = { pointerType: 'touch', bubbles: true };
   const events = [
     new PointerEvent('pointerover', byFinger),
@@ -149,7 +138,7 @@ it.each([true, false])('a transient button stays away from a finger, and comes b
     new KeyboardEvent('keydown', { bubbles: true }),
   ];
   const shown = events.map((event) => {
-    context.getSvgDocument().dispatchEvent(event);
+    drawing.context.getSvgDocument().dispatchEvent(event);
     return button.getAlpha() === 1;
   });
   expect(shown).toEqual([false, false, false, true]);

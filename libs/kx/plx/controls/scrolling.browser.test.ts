@@ -1,34 +1,25 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import * as toolkit from '../../ids/kxplx-toolkit.ts';
+import { useDrawing } from '../../testing/drawing.testing.ts';
 
 const { Agent, Container, Rect, SimpleScrollableContainer, SimpleScrollbar } = toolkit;
 
 /** For so long the click that ends a drag is no click. */
 const CLICK_DELAY = 100;
 
-let host: HTMLElement;
-let context: toolkit.Context;
+const drawing = useDrawing(300, 220);
 let told: readonly (readonly [string, number, number])[];
 
 beforeEach(() => {
   vi.useFakeTimers();
   Agent.setTouchDevice(false);
-  host = document.createElement('div');
-  host.style.cssText = 'width: 300px; height: 220px; position: absolute; top: 0; left: 0';
-  document.body.append(host);
-  context = new toolkit.Context(host);
   told = [];
 });
 
-afterEach(() => {
-  context.destroy();
-  host.remove();
-  Agent.setTouchDevice(undefined);
-  vi.useRealTimers();
-});
+afterEach(() => vi.useRealTimers());
 
 const at = (type: string, clientX: number, clientY: number) => {
-  const target = document.elementFromPoint(clientX, clientY) ?? host;
+  const target = document.elementFromPoint(clientX, clientY) ?? drawing.host;
   target.dispatchEvent(new MouseEvent(type, { clientX, clientY, detail: 1, bubbles: true, cancelable: true }));
 };
 const drag = (places: readonly (readonly [number, number])[]) => {
@@ -40,11 +31,11 @@ const drag = (places: readonly (readonly [number, number])[]) => {
 };
 
 function createBar(options: Partial<toolkit.ScrollbarOptions> = {}): toolkit.SimpleScrollbar {
-  const bar = new SimpleScrollbar(context, (event) => {
+  const bar = new SimpleScrollbar(drawing.context, (event) => {
     if (event.type === 'plxSimpleScrollbar')
       told = [...told, [event.subtype, Math.round(event.newMin), Math.round(event.newMax)]];
   });
-  context.getStage().addChild(bar);
+  drawing.context.getStage().addChild(bar);
   bar.render({ min: 0, max: 1000, isHorizontal: true, color: 'red', ...options }, 200, 10);
   bar.setViewportRange(0, 100);
   return bar;
@@ -86,9 +77,9 @@ it('A reversed bar begins at the other end', () => {
 
 /** Rows of 50 pixels from y 10 on. */
 function createPane(rows: number): { pane: toolkit.SimpleScrollableContainer; items: readonly toolkit.Rect[] } {
-  const pane = new SimpleScrollableContainer(context, 100, 200);
-  context.getStage().addChild(pane);
-  const items = Array.from({ length: rows }, (_, index) => new Rect(context, 0, 10 + 50 * index, 80, 40));
+  const pane = new SimpleScrollableContainer(drawing.context, 100, 200);
+  drawing.context.getStage().addChild(pane);
+  const items = Array.from({ length: rows }, (_, index) => new Rect(drawing.context, 0, 10 + 50 * index, 80, 40));
   for (const item of items) pane.getScrollingPane().addChild(item);
   pane.prepareContentPane();
   return { pane, items };
@@ -127,13 +118,13 @@ it('Content that is larger than its pane scrolls by the wheel, by a drag, and to
 it('Content that fits has no bar, and leaves the wheel to the page', () => {
   const { pane } = createPane(2);
   expect([pane.hasScrollingContent(), wheel(-120), offsetOf(pane)]).toEqual([false, true, 0]);
-  expect(host.querySelector('mask, clipPath, .kx-plx-scrollbar')).toBeNull();
-  const more = new Container(context);
-  more.addChild(new Rect(context, 0, 110, 80, 400));
+  expect(drawing.host.querySelector('mask, clipPath, .kx-plx-scrollbar')).toBeNull();
+  const more = new Container(drawing.context);
+  more.addChild(new Rect(drawing.context, 0, 110, 80, 400));
   pane.getScrollingPane().addChild(more);
   pane.prepareContentPane();
-  expect(host.querySelector('.kx-plx-scrollbar')).not.toBeNull();
+  expect(drawing.host.querySelector('.kx-plx-scrollbar')).not.toBeNull();
   more.removeFromParent();
   pane.prepareContentPane();
-  expect(host.querySelector('mask, clipPath, .kx-plx-scrollbar')).toBeNull();
+  expect(drawing.host.querySelector('mask, clipPath, .kx-plx-scrollbar')).toBeNull();
 });

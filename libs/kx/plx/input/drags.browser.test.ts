@@ -1,27 +1,17 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import * as toolkit from '../../ids/kxplx-toolkit.ts';
+import { useDrawing } from '../../testing/drawing.testing.ts';
 
 const { Agent, MarqueeHandler, PanZoomHandler, Point, Rect, Rectangle, SolidFill, Stroke, SvgDocumentUtils } = toolkit;
 
-let host: HTMLElement;
-let context: toolkit.Context;
+const drawing = useDrawing();
 let plot: toolkit.Container;
 
 beforeEach(() => {
   Agent.setTouchDevice(false);
-  host = document.createElement('div');
-  host.style.cssText = 'width: 300px; height: 200px; position: absolute; top: 0; left: 0';
-  document.body.append(host);
-  context = new toolkit.Context(host);
-  plot = new toolkit.Container(context);
+  plot = new toolkit.Container(drawing.context);
   plot.setTranslate(50, 0);
-  context.getStage().addChild(plot);
-});
-
-afterEach(() => {
-  context.destroy();
-  host.remove();
-  Agent.setTouchDevice(undefined);
+  drawing.context.getStage().addChild(plot);
 });
 
 const bounds = new Rectangle(0, 0, 200, 100);
@@ -45,7 +35,7 @@ describe('a marquee', () => {
     });
     const area = { x: 100, y: 20, w: 100, h: 40, ctrlKey: false };
     expect(marquee.processDragMove(new Point(600, 20), false)).toMatchObject({ subtype: 'move', ...area });
-    const inner = host.querySelector('.kx-plx-marquee-inner-area');
+    const inner = drawing.host.querySelector('.kx-plx-marquee-inner-area');
     expect(['x', 'y', 'width', 'height'].map((name) => inner?.getAttribute(name))).toEqual(['101', '21', '98', '38']);
     expect(SvgDocumentUtils.elementFromPoint(60, 10)).toBe(marquee.getGlassPane());
     expect(marquee.processDragEnd(undefined, false)).toMatchObject({ subtype: 'end', ...area });
@@ -65,7 +55,7 @@ describe('a marquee', () => {
       h: 40,
       ctrlKey: true,
     });
-    expect(host.querySelector('.kx-plx-marquee')?.getAttribute('width')).toBe('200');
+    expect(drawing.host.querySelector('.kx-plx-marquee')?.getAttribute('width')).toBe('200');
     expect([marquee.cancelMarquee(), marquee.cancelMarquee()]).toEqual([true, false]);
   });
 
@@ -89,7 +79,7 @@ it('A pan tells its last step and the whole way, and by keys it follows the read
     'panEnd',
     'grab',
   ]);
-  context.setReadingDirection('rtl');
+  drawing.context.setReadingDirection('rtl');
   expect(handler.panBy(0.25, 0)).toMatchObject({ dxMin: -50, dxMax: -50 });
   expect(handler.zoomBy(2)).toMatchObject({ dxMin: 50, dxMax: -50, dyMin: 25, dyMax: -25 });
 });
@@ -100,12 +90,12 @@ describe('a drag by the mouse', () => {
 
   it('goes on outside its node, and its own click reaches nobody, but every other one does', () => {
     vi.useFakeTimers();
-    const node = new Rect(context, 0, 0, 50, 50);
+    const node = new Rect(drawing.context, 0, 0, 50, 50);
     plot.addChild(node);
     const heard: string[] = [];
     const hear = (type: string) => () => void heard.push(type);
     const onClick = hear('click');
-    host.addEventListener('click', onClick);
+    drawing.host.addEventListener('click', onClick);
     const end = SvgDocumentUtils.addDragListeners(node, {
       start: () => heard.push('start') > 0,
       move: hear('move'),

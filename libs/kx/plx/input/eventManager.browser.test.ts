@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import * as toolkit from '../../ids/kxplx-toolkit.ts';
+import { useDrawing } from '../../testing/drawing.testing.ts';
 
-const { Agent, Circle, Container, Context, EventManager, KeyboardHandler, Rectangle, SelectionHandler } = toolkit;
+const { Agent, Circle, Container, EventManager, KeyboardHandler, Rectangle, SelectionHandler } = toolkit;
 
-let host: HTMLElement;
-let context: toolkit.Context;
+const drawing = useDrawing();
 let told: toolkit.ComponentEvent[];
 let heard: string[];
 let created: Chart[];
@@ -12,18 +12,11 @@ let created: Chart[];
 beforeEach(() => {
   vi.useFakeTimers();
   Agent.setTouchDevice(false);
-  host = document.createElement('div');
-  host.style.cssText = 'width: 300px; height: 200px; position: absolute; top: 0; left: 0';
-  document.body.append(host);
-  context = new Context(host, 'chart1');
   [told, heard, created] = [[], [], []];
 });
 
 afterEach(() => {
   for (const chart of created) chart.end();
-  context.destroy();
-  host.remove();
-  Agent.setTouchDevice(undefined);
   vi.useRealTimers();
 });
 
@@ -37,7 +30,7 @@ class Dot implements toolkit.Peer {
   constructor(chart: Chart, at: number) {
     this.#chart = chart;
     this.#at = at;
-    this.node = new Circle(context, 20 + 40 * at, 20, 15);
+    this.node = new Circle(drawing.context, 20 + 40 * at, 20, 15);
   }
 
   getId = () => this.#at;
@@ -125,11 +118,11 @@ class Chart extends Container {
   readonly #options: toolkit.BaseOptions;
 
   constructor(name: string, parent: toolkit.Container, options: toolkit.BaseOptions = {}) {
-    super(context);
+    super(drawing.context);
     this.name = name;
     this.#options = options;
     parent.addChild(this);
-    this.manager = new Manager(context, (event) => told.push(event), this);
+    this.manager = new Manager(drawing.context, (event) => told.push(event), this);
     this.manager.addListeners(this);
     this.manager.setSelectionHandler(new SelectionHandler('m'));
     this.manager.setKeyboardHandler(new Keys(this.manager));
@@ -152,7 +145,7 @@ class Chart extends Container {
   }
 }
 
-const elementOf = (chart: Chart, at: number) => chart.dots[at]?.node.getElem() ?? host;
+const elementOf = (chart: Chart, at: number) => chart.dots[at]?.node.getElem() ?? drawing.host;
 
 function point(chart: Chart, at: number, type: string, init: MouseEventInit = {}): void {
   elementOf(chart, at).dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, clientX: 20, ...init }));
@@ -160,11 +153,13 @@ function point(chart: Chart, at: number, type: string, init: MouseEventInit = {}
 
 /** Whether the browser is left to act on the key. */
 function press(key: string, keyCode: number, init: KeyboardEventInit = {}, type = 'keydown'): boolean {
-  return host.dispatchEvent(new KeyboardEvent(type, { key, keyCode, bubbles: true, cancelable: true, ...init }));
+  return drawing.host.dispatchEvent(
+    new KeyboardEvent(type, { key, keyCode, bubbles: true, cancelable: true, ...init }),
+  );
 }
 
 const tip = () => {
-  const manager = context.getTooltipManager();
+  const manager = drawing.context.getTooltipManager();
   return manager.isShown() ? manager.getTooltipElem().textContent : undefined;
 };
 const marked = (chart: Chart) => chart.dots.findIndex((dot) => dot.isShowingKeyboardFocusEffect());
@@ -201,7 +196,7 @@ describe('mouse', () => {
       ['click 5', 'click 6'],
     ],
   ])('gives an item that can be double-clicked %s', (_what, steps, expected) => {
-    const chart = new Chart('chart', context.getStage());
+    const chart = new Chart('chart', drawing.context.getStage());
     chart.isDoubleClickable = true;
     for (const [wait, type, clientX] of steps) {
       vi.advanceTimersByTime(wait);
@@ -213,7 +208,7 @@ describe('mouse', () => {
   });
 
   it('tells what is selected, at once for other items', () => {
-    const chart = new Chart('chart', context.getStage());
+    const chart = new Chart('chart', drawing.context.getStage());
     point(chart, 0, 'click');
     point(chart, 2, 'click', { ctrlKey: true });
     point(chart, 2, 'click');
@@ -224,7 +219,7 @@ describe('mouse', () => {
   });
 
   it('knows which item the pointer has left, also when a part of it was taken away from under the pointer', () => {
-    const chart = new Chart('chart', context.getStage());
+    const chart = new Chart('chart', drawing.context.getStage());
     const hideHoverEffect = vi.fn<() => void>();
     Object.assign(chart.dots[1] ?? {}, { hideHoverEffect });
     point(chart, 1, 'mouseover', { relatedTarget: elementOf(chart, 1) });
@@ -234,7 +229,7 @@ describe('mouse', () => {
   });
 
   it('shows the tooltip of the innermost component alone, until the pointer leaves the item or Escape is pressed', () => {
-    const chart = new Chart('chart', context.getStage());
+    const chart = new Chart('chart', drawing.context.getStage());
     const legend = new Chart('legend', chart);
     chart.manager.associate(legend, chart.dots[0]);
     point(legend, 1, 'mouseover');
@@ -245,7 +240,7 @@ describe('mouse', () => {
     expect(press('Escape', 27)).toBe(false);
     expect(tip()).toBeUndefined();
     point(legend, 1, 'mousemove');
-    context.hideTooltips();
+    drawing.context.hideTooltips();
     expect(press('Escape', 27)).toBe(true);
     point(legend, 1, 'mousemove');
     point(legend, 1, 'mouseout', { relatedTarget: document.body });
@@ -256,7 +251,7 @@ describe('mouse', () => {
 describe('touch', () => {
   it('selects an item and shows what it says until the next finger comes, and a second tap is a double click', () => {
     Agent.setTouchDevice(true);
-    const chart = new Chart('chart', context.getStage());
+    const chart = new Chart('chart', drawing.context.getStage());
     point(chart, 1, 'click');
     expect([tip(), told, heard]).toEqual(['chart 1', [{ type: 'selection', selection: [1] }], ['click 20', 'over 1']]);
     document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
@@ -269,10 +264,13 @@ describe('touch', () => {
 describe('keyboard', () => {
   it.each(['a desk', 'a tablet'])('goes from item to item by arrows, and from part to part by Tab, on %s', (place) => {
     Agent.setTouchDevice(place === 'a tablet');
-    const [chart, legend] = [new Chart('chart', context.getStage()), new Chart('legend', context.getStage())];
-    context.setKeyboardFocusArray([chart, legend]);
+    const [chart, legend] = [
+      new Chart('chart', drawing.context.getStage()),
+      new Chart('legend', drawing.context.getStage()),
+    ];
+    drawing.context.setKeyboardFocusArray([chart, legend]);
     const where = () => [marked(chart), marked(legend), tip()];
-    host.dispatchEvent(new FocusEvent('focus'));
+    drawing.host.dispatchEvent(new FocusEvent('focus'));
     expect(where()).toEqual([-1, -1, undefined]);
     expect(press('Tab', 9)).toBe(false);
     expect(where()).toEqual([0, -1, 'chart 0']);
@@ -285,26 +283,26 @@ describe('keyboard', () => {
     expect(where()).toEqual([-1, 0, 'legend 0']);
     expect(press('Tab', 9)).toBe(true);
     expect([marked(chart), marked(legend)]).toEqual([-1, -1]);
-    host.dispatchEvent(new FocusEvent('blur'));
+    drawing.host.dispatchEvent(new FocusEvent('blur'));
   });
 
   it('marks the item when Tab came from outside until the focus leaves, and only once when it was pressed here', () => {
-    const chart = new Chart('chart', context.getStage());
-    context.setKeyboardFocusArray([chart]);
-    host.dispatchEvent(new FocusEvent('focus'));
+    const chart = new Chart('chart', drawing.context.getStage());
+    drawing.context.setKeyboardFocusArray([chart]);
+    drawing.host.dispatchEvent(new FocusEvent('focus'));
     press('Tab', 9, {}, 'keyup');
     expect([marked(chart), tip()]).toEqual([0, 'chart 0']);
-    host.dispatchEvent(new FocusEvent('blur'));
+    drawing.host.dispatchEvent(new FocusEvent('blur'));
     expect([marked(chart), tip(), heard.at(-1)]).toEqual([-1, undefined, 'out 0']);
-    host.dispatchEvent(new FocusEvent('focus'));
+    drawing.host.dispatchEvent(new FocusEvent('focus'));
     press('Tab', 9);
     press('Tab', 9, {}, 'keyup');
     expect(marked(chart)).toBe(0);
-    host.dispatchEvent(new FocusEvent('blur'));
+    drawing.host.dispatchEvent(new FocusEvent('blur'));
   });
 
   it('keeps the page from scrolling by arrows, and leaves other keys alone', () => {
-    const chart = new Chart('chart', context.getStage());
+    const chart = new Chart('chart', drawing.context.getStage());
     chart.manager.setKeyboardHandler(undefined);
     expect([press('ArrowDown', 40), press('a', 65), press('Tab', 9)]).toEqual([false, true, true]);
     chart.end();
@@ -314,7 +312,7 @@ describe('keyboard', () => {
 
 describe('drag and drop', () => {
   function drag(type: string, dataTransfer: DataTransfer): boolean {
-    return host.dispatchEvent(new DragEvent(type, { dataTransfer, bubbles: true, cancelable: true }));
+    return drawing.host.dispatchEvent(new DragEvent(type, { dataTransfer, bubbles: true, cancelable: true }));
   }
 
   it('carries the pressed item to where its type is accepted', () => {
@@ -324,7 +322,7 @@ describe('drag and drop', () => {
       drag: { items: { dataTypes: ['application/Item', 'text/plain'], dragEnd } },
       drop: { plotArea: { dataTypes: 'application/Item', drop } },
     };
-    const chart = new Chart('chart', context.getStage(), { dnd });
+    const chart = new Chart('chart', drawing.context.getStage(), { dnd });
     const data = new DataTransfer();
     expect(drag('dragstart', data)).toBe(false);
     point(chart, 1, 'mousedown');

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import * as toolkit from '../../ids/kxplx-toolkit.ts';
+import { useDrawing } from '../../testing/drawing.testing.ts';
 
 const { Agent, Container, EventManager, Rect, SelectionHandler } = toolkit;
 
-let host: HTMLElement;
-let context: toolkit.Context;
+const drawing = useDrawing(300, 100);
 let heard: string[];
 let board: Board;
 
@@ -16,7 +16,7 @@ class Square implements toolkit.Peer {
 
   constructor(at: number) {
     this.#at = at;
-    this.node = new Rect(context, 50 * at, 0, 40, 40);
+    this.node = new Rect(drawing.context, 50 * at, 0, 40, 40);
   }
 
   getId = () => this.#at;
@@ -60,10 +60,10 @@ class Board extends Container {
   readonly manager: toolkit.EventManager<Board>;
 
   constructor() {
-    super(context);
+    super(drawing.context);
     const hear = (event: toolkit.ComponentEvent) =>
       heard.push(event.type === 'selection' ? `selected ${event.selection}` : event.type);
-    this.manager = new Manager(context, hear, this);
+    this.manager = new Manager(drawing.context, hear, this);
     this.manager.setSelectionHandler(new SelectionHandler('m'));
     this.manager.addListeners(this);
     for (const at of [0, 1, 2]) {
@@ -79,21 +79,14 @@ class Board extends Container {
 beforeEach(() => {
   vi.useFakeTimers();
   Agent.setTouchDevice(true);
-  host = document.createElement('div');
-  host.style.cssText = 'width: 300px; height: 100px; position: absolute; top: 0; left: 0';
-  document.body.append(host);
-  context = new toolkit.Context(host);
   heard = [];
   board = new Board();
-  context.getStage().addChild(board);
+  drawing.context.getStage().addChild(board);
 });
 
 afterEach(() => {
   board.manager.removeListeners(board);
   board.manager.destroy();
-  context.destroy();
-  host.remove();
-  Agent.setTouchDevice(undefined);
   vi.useRealTimers();
 });
 
@@ -101,7 +94,7 @@ const down = new Map<number, Touch>();
 
 /** Moves one finger. Returns whether the browser may act on it: scroll, or send a click. */
 function finger(type: 'start' | 'move' | 'end' | 'cancel', clientX: number, identifier = 1): boolean {
-  const target = down.get(identifier)?.target ?? document.elementFromPoint(clientX, 20) ?? host;
+  const target = down.get(identifier)?.target ?? document.elementFromPoint(clientX, 20) ?? drawing.host;
   const touch = new Touch({ identifier, target, clientX, clientY: 20, pageX: clientX, pageY: 20 });
   if (type === 'end' || type === 'cancel') down.delete(identifier);
   else down.set(identifier, touch);
@@ -110,7 +103,7 @@ function finger(type: 'start' | 'move' | 'end' | 'cancel', clientX: number, iden
 }
 
 const tip = () => {
-  const manager = context.getTooltipManager();
+  const manager = drawing.context.getTooltipManager();
   return manager.isShown() ? manager.getTooltipElem().textContent : undefined;
 };
 
@@ -206,13 +199,13 @@ it('Taps add items to the selection, and one beside them asks before it clears s
   finger('start', 20);
   finger('end', 20);
   tap(3);
-  expect(context.getCustomTooltipManager().isShown()).toBe(false);
+  expect(drawing.context.getCustomTooltipManager().isShown()).toBe(false);
   finger('start', 20);
   finger('end', 20);
   tap(3);
   finger('start', 250);
   finger('end', 250);
-  expect(context.getCustomTooltipManager().isShown()).toBe(false);
+  expect(drawing.context.getCustomTooltipManager().isShown()).toBe(false);
   finger('start', 20);
   finger('end', 20);
   tap(3);
@@ -231,7 +224,7 @@ it('A gesture of two fingers hears of both at once, and learns how they spread',
     touches.saveProcessedTouch(id, 'zoom', { move: () => spread.push(touches.getMultiTouchData([1, 2])) });
   }
   const both = [140, 0].map((clientX, at) => {
-    const target = down.get(2 - at)?.target ?? host;
+    const target = down.get(2 - at)?.target ?? drawing.host;
     return new Touch({ identifier: 2 - at, target, clientX, clientY: 20, pageX: clientX, pageY: 20 });
   });
   const event = new toolkit.TouchEvent(new TouchEvent('touchmove', { changedTouches: both, touches: both }));
@@ -251,7 +244,7 @@ it('An item that can be dragged goes with the finger that has rested on it, and 
   };
   board.getOptions = () => ({ dnd });
   board.isDraggable = true;
-  host.draggable = true;
+  drawing.host.draggable = true;
   board.manager.removeListeners(board);
   board.manager.addListeners(board);
   finger('start', 20);

@@ -1,29 +1,21 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { Agent, Context } from '../../ids/kxplx-toolkit.ts';
+import { Agent } from '../../ids/kxplx-toolkit.ts';
+import { useDrawing } from '../../testing/drawing.testing.ts';
 
-let host: HTMLElement;
-let context: Context;
+const drawing = useDrawing();
 
 beforeEach(() => {
   vi.useFakeTimers();
   Agent.setTouchDevice(false);
-  host = document.createElement('div');
-  document.body.append(host);
-  context = new Context(host, 'chart1');
 });
 
-afterEach(() => {
-  context.destroy();
-  host.remove();
-  Agent.setTouchDevice(undefined);
-  vi.useRealTimers();
-});
+afterEach(() => vi.useRealTimers());
 
-const element = () => context.getTooltipManager().getTooltipElem();
+const element = () => drawing.context.getTooltipManager().getTooltipElem();
 const placeOf = () => [element().style.left, element().style.top];
 
 it('comes after a while with the latest text, then follows the pointer at once', () => {
-  const manager = context.getTooltipManager();
+  const manager = drawing.context.getTooltipManager();
   manager.showTooltip(20, 20, 'One', { borderColor: 'red' });
   vi.advanceTimersByTime(400);
   manager.showTooltip(30, 30, 'Two');
@@ -40,7 +32,7 @@ it('comes after a while with the latest text, then follows the pointer at once',
   manager.hideTooltip();
   expect(element().style.visibility).toBe('hidden');
   manager.showTooltip(40, 40, 'Three');
-  context.hideTooltips();
+  drawing.context.hideTooltips();
   vi.advanceTimersByTime(1000);
   expect(element().style.visibility).toBe('hidden');
 });
@@ -48,14 +40,14 @@ it('comes after a while with the latest text, then follows the pointer at once',
 it('stays in sight', () => {
   const wide = document.createElement('div');
   wide.style.width = '3000px';
-  context.getTooltipManager().showDatatip(5000, 5000, wide);
+  drawing.context.getTooltipManager().showDatatip(5000, 5000, wide);
   const { right, bottom, width } = element().getBoundingClientRect();
   const { clientWidth, clientHeight } = document.documentElement;
   expect([right, bottom, width]).toEqual([clientWidth - 15, clientHeight - 15, clientWidth - 60]);
 });
 
 it('shows what the application draws, in its own colours for that time', () => {
-  const manager = context.getTooltipManager();
+  const manager = drawing.context.getTooltipManager();
   const cleanUp = vi.fn();
   const content = manager.getCustomTooltip(
     ({ parentElement }) => {

@@ -1,44 +1,37 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { Overview, type OverviewOptions } from '../../ids/kxplx-overview.ts';
-import { Agent, Context, Rect } from '../../ids/kxplx-toolkit.ts';
+import { Agent, Rect } from '../../ids/kxplx-toolkit.ts';
+import { useDrawing } from '../../testing/drawing.testing.ts';
 
-let host: HTMLElement;
-let context: Context;
+const drawing = useDrawing(400, 60);
 let overview: Overview;
 let told: readonly unknown[];
 
 beforeEach(() => {
   vi.useFakeTimers();
   Agent.setTouchDevice(false);
-  host = document.createElement('div');
-  host.style.cssText = 'width: 400px; height: 60px; position: absolute; top: 0; left: 0';
-  document.body.append(host);
-  context = new Context(host);
   told = [];
 });
 
 afterEach(() => {
   overview.destroy();
-  context.destroy();
-  host.remove();
-  Agent.setTouchDevice(undefined);
   vi.useRealTimers();
 });
 
 const options: OverviewOptions = { xMin: 0, xMax: 4000, x1: 1000, x2: 2000, animationOnClick: 'off' };
 
 function draw(own: OverviewOptions = {}): void {
-  overview = new Overview(context, (event) => {
+  overview = new Overview(drawing.context, (event) => {
     if (event.type !== 'overview') return;
     const { subtype, newX1, newX2, oldX1, oldX2 } = event;
     told = [...told, [subtype, newX1, newX2, oldX1, oldX2].filter((part) => part !== undefined).join(' ')];
   });
-  context.getStage().addChild(overview);
+  drawing.context.getStage().addChild(overview);
   overview.render({ ...options, ...own }, 400, 60);
 }
 
 const at = (type: string, clientX: number) => {
-  const target = document.elementFromPoint(clientX, 30) ?? host;
+  const target = document.elementFromPoint(clientX, 30) ?? drawing.host;
   target.dispatchEvent(new MouseEvent(type, { clientX, clientY: 30, bubbles: true, cancelable: true }));
 };
 const drag = (...places: readonly number[]) => {
@@ -49,7 +42,7 @@ const drag = (...places: readonly number[]) => {
 };
 const windowBox = () => {
   const { x, width } =
-    [...host.querySelectorAll('rect')]
+    [...drawing.host.querySelectorAll('rect')]
       .find((rect) => rect.getAttribute('cursor') === 'move' || rect.parentElement?.getAttribute('cursor') === 'move')
       ?.getBoundingClientRect() ?? new DOMRect();
   return [x, width];
@@ -76,7 +69,7 @@ it('Its edges are dragged by themselves, up to the ends of the range and near to
     'rangeChanging 1000 1100',
     'rangeChange 1000 1100 1000 2000',
   ]);
-  expect(host.querySelector('[class*="resizing"]')).toBeNull();
+  expect(drawing.host.querySelector('[class*="resizing"]')).toBeNull();
   told = [];
   draw({ featuresOff: 'zoom' });
   drag(198, 208);
@@ -88,7 +81,7 @@ it.each([
   ['ltr', 10, 'scrollTime 0 1000', 0],
   ['rtl', 150, 'scrollTime 2000 3000', 100],
 ] as const)('A click beside the window brings it there (%s, %d)', (direction, x, event, start) => {
-  context.setReadingDirection(direction);
+  drawing.context.setReadingDirection(direction);
   draw();
   at('click', x);
   expect([told, windowBox()]).toEqual([[event], [start, 100]]);
@@ -108,8 +101,8 @@ it('It follows its owner, and shows the same range in another size', () => {
 
 it('Strips of others add what they show below the borders, and hear of the pointer there', () => {
   class Marked extends Overview {
-    readonly marker = new Rect(context, 300, 10, 20, 20, 'mark');
-    readonly inside = new Rect(context, 140, 20, 20, 20, 'inside');
+    readonly marker = new Rect(drawing.context, 300, 10, 20, 20, 'mark');
+    readonly inside = new Rect(drawing.context, 140, 20, 20, 20, 'inside');
 
     protected override renderData(width: number, height: number) {
       super.renderData(width, height);
@@ -125,9 +118,9 @@ it('Strips of others add what they show below the borders, and hear of the point
       };
     }
   }
-  const marked = new Marked(context, (event) => (told = [...told, event.type === 'overview' && event.subtype]));
+  const marked = new Marked(drawing.context, (event) => (told = [...told, event.type === 'overview' && event.subtype]));
   overview = marked;
-  context.getStage().addChild(marked);
+  drawing.context.getStage().addChild(marked);
   marked.render({ ...options, currentTime: 5000 }, 400, 60);
   marked.addChildAt(marked.marker, marked.getNumChildren() - Overview._lastChildIndex);
   const ids = Array.from({ length: marked.getNumChildren() }, (_, index) => marked.getChildAt(index)?.getId());

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, describe, expect, it } from 'vitest';
 import {
   Agent,
   ClipPath,
@@ -17,28 +17,16 @@ import {
   Stroke,
   Use,
 } from '../../ids/kxplx-toolkit.ts';
+import { useDrawing } from '../../testing/drawing.testing.ts';
 
-let host: HTMLElement;
-let context: Context;
+const drawing = useDrawing();
 
-beforeEach(() => {
-  host = document.createElement('div');
-  host.style.cssText = 'width: 300px; height: 200px; position: relative';
-  document.body.append(host);
-  context = new Context(host, 'chart1');
-});
-
-afterEach(() => {
-  context.destroy();
-  host.remove();
-  Agent.setTouchDevice(undefined);
-  Agent.setEnvironmentTest(false);
-});
+afterEach(() => Agent.setEnvironmentTest(false));
 
 /** The least that a shape is: an element that can't hold others, and that yet has children. */
 class Box extends Container {
   constructor(x = 0, y = 0, width = 10, height = 10, id?: string) {
-    super(context, 'rect', id, true);
+    super(drawing.context, 'rect', id, true);
     this.SetSvgProperty('x', x, 0).SetSvgProperty('y', y, 0).SetSvgProperty('width', width);
     this.SetSvgProperty('height', height);
   }
@@ -51,7 +39,7 @@ class Box extends Container {
 }
 
 const onStage = <Node extends Displayable>(node: Node): Node => {
-  context.getStage().addChild(node);
+  drawing.context.getStage().addChild(node);
   return node;
 };
 const attributes = (element: Element, ...names: string[]) => names.map((name) => element.getAttribute(name));
@@ -73,14 +61,14 @@ describe('transforms', () => {
       if (when === 'after') node.setClipPath(clip);
       const [outer, inner] = [node.getOuterElem(), node.getElem()];
       expect(outer.firstElementChild).toBe(inner);
-      expect(outer.parentNode).toBe(context.getStage().getElem());
+      expect(outer.parentNode).toBe(drawing.context.getStage().getElem());
       expect(attributes(outer, 'id', 'clip-path')).toEqual(['bar_outer', `url(#${clip.getId()})`]);
       expect(attributes(inner, 'transform', 'clip-path')).toEqual(['matrix(2,0,0,2,10,20)', null]);
     },
   );
 
   it('converts between the spaces of nodes', () => {
-    const outer = onStage(new Container(context));
+    const outer = onStage(new Container(drawing.context));
     outer.setScale(2, 2);
     const node = new Box();
     outer.addChild(node);
@@ -88,7 +76,7 @@ describe('transforms', () => {
     expect(node.localToStage(new Point())).toEqual(new Point(10, 10));
     expect(node.stageToLocal(new Point(10, 10))).toEqual(new Point(0, 0));
     expect(node.getDimensions(outer)).toEqual(new Rectangle(5, 5, 10, 10));
-    expect(node.getDimensions(context.getStage())).toEqual(new Rectangle(10, 10, 20, 20));
+    expect(node.getDimensions(drawing.context.getStage())).toEqual(new Rectangle(10, 10, 20, 20));
   });
 
   it('changes one component at a time, and takes the attribute away with the last', () => {
@@ -114,10 +102,10 @@ describe('children', () => {
     ['A', 0, 'ABC'],
     ['D', 4, 'ABC'],
   ])('puts %s at %i', (name, index, expected) => {
-    const container = new Container(context);
-    const nodes = new Map([...'ABCD'].map((id) => [id, new Container(context, 'g', id)]));
-    for (const id of 'ABC') container.addChild(nodes.get(id) ?? new Container(context));
-    container.addChildAt(nodes.get(name) ?? new Container(context), index);
+    const container = new Container(drawing.context);
+    const nodes = new Map([...'ABCD'].map((id) => [id, new Container(drawing.context, 'g', id)]));
+    for (const id of 'ABC') container.addChild(nodes.get(id) ?? new Container(drawing.context));
+    container.addChildAt(nodes.get(name) ?? new Container(drawing.context), index);
     const ids = Array.from({ length: container.getNumChildren() }, (_, at) => container.getChildAt(at)?.getId());
     expect(ids.join('')).toBe(expected);
     expect(order(container)).toEqual([0, 1, 2]);
@@ -143,10 +131,10 @@ describe('children', () => {
   });
 
   it('measures them with their strokes, and without groups that are empty', () => {
-    const container = onStage(new Container(context));
+    const container = onStage(new Container(drawing.context));
     const shape = new Box(20, 20);
     shape.setSolidStroke('red', 1, 2);
-    container.addChild(new Container(context));
+    container.addChild(new Container(drawing.context));
     container.addChild(shape);
     expect(container.getDimensionsWithStroke()).toEqual(new Rectangle(19, 19, 12, 12));
     expect(container.getDimensions()).toEqual(new Rectangle(20, 20, 10, 10));
@@ -155,14 +143,14 @@ describe('children', () => {
   });
 
   it('measures what is not on the page, and leaves it in its place', () => {
-    const container = new Container(context);
+    const container = new Container(drawing.context);
     const shape = new Box(1, 2, 3, 4);
     container.addChild(new Box());
     container.addChild(shape);
     container.addChild(new Box());
-    expect(DisplayableUtils.getDimensionsForced(context, shape)).toEqual(new Rectangle(1, 2, 3, 4));
+    expect(DisplayableUtils.getDimensionsForced(drawing.context, shape)).toEqual(new Rectangle(1, 2, 3, 4));
     expect(container.getChildIndex(shape)).toBe(1);
-    expect(context.getStage().getNumChildren()).toBe(0);
+    expect(drawing.context.getStage().getNumChildren()).toBe(0);
   });
 });
 
@@ -172,15 +160,15 @@ describe('paint', () => {
     const [one, other] = [new Box(), new Box()];
     one.setFill(fill);
     other.setFill(fill);
-    const definition = context.getDefs().firstElementChild;
-    expect(context.getDefs().children).toHaveLength(1);
+    const definition = drawing.context.getDefs().firstElementChild;
+    expect(drawing.context.getDefs().children).toHaveLength(1);
     expect(one.getElem().getAttribute('fill')).toBe(`url(#${definition?.id})`);
     one.setFill();
     expect(definition?.isConnected).toBe(true);
     other.setSolidFill('rgba(0,0,0,0)', 0.3);
     expect(definition?.isConnected).toBe(false);
     one.setFill(fill);
-    expect(context.getDefs().firstElementChild).toBe(definition);
+    expect(drawing.context.getDefs().firstElementChild).toBe(definition);
   });
 
   it.each([
@@ -193,13 +181,13 @@ describe('paint', () => {
     ],
   ])('writes a gradient with %s', (_, fill, expected) => {
     new Box().setFill(fill);
-    const element = context.getDefs().firstElementChild;
+    const element = drawing.context.getDefs().firstElementChild;
     expect(element).not.toBeNull();
     for (const [name, value] of Object.entries(expected)) expect(element?.getAttribute(name)).toBe(value);
   });
 
   it('paints a node as it says, whatever the group around it has', () => {
-    const group = onStage(new Container(context));
+    const group = onStage(new Container(drawing.context));
     group.setSolidFill('red', 0.5);
     group.setSolidStroke('red', 0.5, 4);
     const node = new Box();
@@ -224,7 +212,7 @@ describe('paint', () => {
 describe('shadows', () => {
   const shadowOf = (node: Displayable, ...shadow: ConstructorParameters<typeof Shadow>) => {
     node.addDrawEffect(new Shadow(...shadow));
-    const filter = context.getDefs().querySelector('filter');
+    const filter = drawing.context.getDefs().querySelector('filter');
     return filter ? attributes(filter, 'x', 'y', 'width', 'height', 'filterUnits') : [];
   };
 
@@ -238,27 +226,30 @@ describe('shadows', () => {
     node.removeAllDrawEffects();
     expect(shadowOf(onStage(node), 0.5, 0.5, softness, 'black')).toEqual(expected);
     node.addDrawEffect(new Shadow(1, 1, 1, 'red'));
-    expect(context.getDefs().children).toHaveLength(1);
+    expect(drawing.context.getDefs().children).toHaveLength(1);
   });
 });
 
 it('draws a definition until the last one that uses it goes', () => {
   const target = new Box(0, 0, 10, 10);
-  const [one, other] = [onStage(new Use(context, 1, 2, target)), onStage(new Use(context, 3, 4, target))];
+  const [one, other] = [
+    onStage(new Use(drawing.context, 1, 2, target)),
+    onStage(new Use(drawing.context, 3, 4, target)),
+  ];
   expect(one.getDimensions()).toEqual(new Rectangle(1, 2, 10, 10));
   one.destroy();
   one.destroy();
-  expect(target.getElem().parentNode).toBe(context.getDefs());
+  expect(target.getElem().parentNode).toBe(drawing.context.getDefs());
   other.destroy();
-  expect(context.getDefs().children).toHaveLength(0);
+  expect(drawing.context.getDefs().children).toHaveLength(0);
 });
 
 it('leaves nothing behind when it is made and destroyed again and again', () => {
   const gradient = new LinearGradientFill(0, ['#fff', '#000']);
-  expect(context.getDefs().childElementCount).toBe(0);
+  expect(drawing.context.getDefs().childElementCount).toBe(0);
   const before = document.querySelectorAll('*').length;
   for (let round = 0; round < 200; round++) {
-    const group = onStage(new Container(context));
+    const group = onStage(new Container(drawing.context));
     const shape = new Box();
     group.addChild(shape);
     group.setMask(new Mask(round % 2 ? gradient : new LinearGradientFill(0, ['red']), new Rectangle(0, 0, 9, 9)));
@@ -266,12 +257,12 @@ it('leaves nothing behind when it is made and destroyed again and again', () => 
     shape.setFill(round % 2 ? gradient : new PatternFill('smallChecker', 'red'));
     shape.addDrawEffect(new Shadow(1, 1, 1, 'black'));
     shape.setClipPath(clipOf(0, 0, 5, 5));
-    shape.addChild(new Use(context, 0, 0, new Box()));
-    expect(context.getDefs().childElementCount).toBeGreaterThanOrEqual(5);
+    shape.addChild(new Use(drawing.context, 0, 0, new Box()));
+    expect(drawing.context.getDefs().childElementCount).toBeGreaterThanOrEqual(5);
     group.destroy();
     group.removeFromParent();
   }
-  expect(context.getDefs().childElementCount).toBe(0);
+  expect(drawing.context.getDefs().childElementCount).toBe(0);
   expect(document.querySelectorAll('*')).toHaveLength(before);
 });
 
@@ -282,12 +273,12 @@ describe('labels', () => {
     const label = Displayable.generateAriaLabel(() => 'Sales<br/><b>5</b>', ['Selected', 'Expanded']);
     node.setAriaProperty('label', label);
     expect(node.getElem().hasAttribute('aria-label')).toBe(false);
-    context.setAriaRole('application');
-    context.setActiveElement(node);
+    drawing.context.setAriaRole('application');
+    drawing.context.setActiveElement(node);
     expect(node.getElem().getAttribute('aria-label')).toBe('Sales; 5. Selected, Expanded');
-    expect(host.getAttribute('aria-activedescendant')).toBe(node.getElem().id);
+    expect(drawing.host.getAttribute('aria-activedescendant')).toBe(node.getElem().id);
     expect(node.getElem().id).toMatch(/^_plxActiveElement\d+_a$/);
-    context.setActiveElement(context.getStage());
+    drawing.context.setActiveElement(drawing.context.getStage());
     expect(node.getElem().hasAttribute('id')).toBe(false);
 
     Agent.setTouchDevice(true);
@@ -296,9 +287,9 @@ describe('labels', () => {
   });
 
   it('of the application stay', () => {
-    context.setAriaLabel('Chart <1>');
-    context.setAriaLabel('Chart 2');
-    expect(host.getAttribute('aria-label')).toBe('Chart 2');
+    drawing.context.setAriaLabel('Chart <1>');
+    drawing.context.setAriaLabel('Chart 2');
+    expect(drawing.host.getAttribute('aria-label')).toBe('Chart 2');
     const other = document.createElement('div');
     other.ariaLabel = 'Mine';
     new Context(other).setAriaLabel('Chart');
@@ -311,7 +302,7 @@ it('tells listeners which node the input met, once for all of them', () => {
   const met: unknown[] = [];
   const listen = (event: { type: string; target?: unknown }) => met.push(event);
   node.addEvtListener('click', listen);
-  context.getStage().addEvtListener('click', listen);
+  drawing.context.getStage().addEvtListener('click', listen);
   node.getElem().dispatchEvent(new MouseEvent('click', { bubbles: true }));
   expect(met).toHaveLength(2);
   expect(met[0]).toBe(met[1]);
@@ -322,22 +313,22 @@ it('tells listeners which node the input met, once for all of them', () => {
 });
 
 it('knows whether it can be seen', () => {
-  expect([context.isReadyToRender(), context.isOffscreen()]).toEqual([true, false]);
-  host.style.top = '-9999px';
-  expect([context.isOffscreen(), context.isOffscreen(true)]).toEqual([false, true]);
-  host.style.display = 'none';
-  expect(context.isReadyToRender()).toBe(false);
+  expect([drawing.context.isReadyToRender(), drawing.context.isOffscreen()]).toEqual([true, false]);
+  drawing.host.style.top = '-9999px';
+  expect([drawing.context.isOffscreen(), drawing.context.isOffscreen(true)]).toEqual([false, true]);
+  drawing.host.style.display = 'none';
+  expect(drawing.context.isReadyToRender()).toBe(false);
 });
 
 it('moves the keyboard between its parts', () => {
-  const [chart, legend] = [new Container(context), new Container(context)];
-  context.setKeyboardFocusArray([chart, legend]);
-  expect(context.nextKeyboardFocus()).toBe(legend);
-  expect(context.nextKeyboardFocus()).toBeUndefined();
-  expect(context.getCurrentKeyboardFocus()).toBe(legend);
-  context.resetCurrentKeyboardFocus({ key: 'Tab', shiftKey: false });
-  expect(context.getCurrentKeyboardFocus()).toBe(chart);
-  expect(context.setCurrentKeyboardFocus(new Container(context))).toBe(false);
+  const [chart, legend] = [new Container(drawing.context), new Container(drawing.context)];
+  drawing.context.setKeyboardFocusArray([chart, legend]);
+  expect(drawing.context.nextKeyboardFocus()).toBe(legend);
+  expect(drawing.context.nextKeyboardFocus()).toBeUndefined();
+  expect(drawing.context.getCurrentKeyboardFocus()).toBe(legend);
+  drawing.context.resetCurrentKeyboardFocus({ key: 'Tab', shiftKey: false });
+  expect(drawing.context.getCurrentKeyboardFocus()).toBe(chart);
+  expect(drawing.context.setCurrentKeyboardFocus(new Container(drawing.context))).toBe(false);
 });
 
 it('compares fills by value', () => {

@@ -1,29 +1,25 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { Container, Context, Displayable, Matrix, Point, Rectangle, ToolkitUtils } from '../../ids/kxplx-toolkit.ts';
+import { Container, Displayable, Matrix, Point, Rectangle, ToolkitUtils } from '../../ids/kxplx-toolkit.ts';
+import { useDrawing } from '../../testing/drawing.testing.ts';
 
-let host: HTMLElement;
-let context: Context;
+const drawing = useDrawing();
 let sheet: CSSStyleSheet;
 
 beforeEach(() => {
-  host = document.createElement('div');
-  document.body.append(host);
-  context = new Context(host);
   sheet = new CSSStyleSheet();
   document.adoptedStyleSheets.push(sheet);
 });
 
 afterEach(() => {
-  host.remove();
   document.adoptedStyleSheets = document.adoptedStyleSheets.filter((other) => other !== sheet);
 });
 
 it('reads pictures from classes, once the style sheets have them', () => {
-  const read = () => [...ToolkitUtils.getImageUrls(context, ['a.png', 'plx-test-image']).values()];
+  const read = () => [...ToolkitUtils.getImageUrls(drawing.context, ['a.png', 'plx-test-image']).values()];
   expect(read()).toEqual(['a.png', 'plx-test-image']);
   sheet.replaceSync('.plx-test-image { background-image: url("data:image/gif;base64,R0lGODdh") }');
   expect(read()).toEqual(['a.png', 'data:image/gif;base64,R0lGODdh']);
-  expect(host.querySelector('div')).toBeNull();
+  expect(drawing.host.querySelector('div')).toBeNull();
 });
 
 it('reads icons with their turn, by character or by name', () => {
@@ -32,7 +28,7 @@ it('reads icons with their turn, by character or by name', () => {
     .plx-test-wide::before { content: "\\1F600" }
     .plx-test-named::before { content: "zoom_in" / "" }`);
   const names = ['plx-test-icon', 'plx-test-wide', 'plx-test-named'];
-  const icons = ToolkitUtils.getIconStyles(context, [...names, 'plx-test-none']);
+  const icons = ToolkitUtils.getIconStyles(drawing.context, [...names, 'plx-test-none']);
   expect([...icons.keys()]).toEqual(names);
   expect(icons.get('plx-test-named')?.character).toBe('zoom_in');
   expect(icons.get('plx-test-wide')).toEqual({ character: '😀', transform: new Matrix() });
@@ -44,24 +40,24 @@ it('reads icons with their turn, by character or by name', () => {
 });
 
 it('shows what is dragged where it stood, shifted by the margin', () => {
-  const [outer, inner] = [new Container(context), new Container(context)];
-  context.getStage().addChild(outer);
+  const [outer, inner] = [new Container(drawing.context), new Container(drawing.context)];
+  drawing.context.getStage().addChild(outer);
   outer.addChild(inner);
   outer.setTranslate(10, 0);
   inner.setTranslate(0, 20);
-  const node = new Displayable(context, 'rect');
+  const node = new Displayable(drawing.context, 'rect');
   node.SetSvgProperty('width', 5).SetSvgProperty('height', 5);
   inner.addChild(node);
-  const bounds = node.getDimensions(context.getStage());
+  const bounds = node.getDimensions(drawing.context.getStage());
   expect(bounds).toEqual(new Rectangle(10, 20, 5, 5));
   const image = ToolkitUtils._getDragFeedbackSVG([node], { bounds, margin: 3 });
-  host.append(image);
+  drawing.host.append(image);
   const corner = image.getBoundingClientRect();
   const shown = image.querySelector('rect')?.getBoundingClientRect();
   expect([(shown?.x ?? 0) - corner.x, (shown?.y ?? 0) - corner.y]).toEqual([3, 3]);
 });
 
 it('leaves out of dragged data what is no text', () => {
-  const data = { id: 0, label: 'Ann', component: {}, element: host, open: () => {} };
+  const data = { id: 0, label: 'Ann', component: {}, element: drawing.host, open: () => {} };
   expect(ToolkitUtils.cleanDragDataContext(data)).toEqual({ id: 0, label: 'Ann' });
 });

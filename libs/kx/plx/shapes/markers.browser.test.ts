@@ -1,6 +1,5 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import {
-  Context,
   Image as DrawnImage,
   ImageLoader,
   ImageMarker,
@@ -12,21 +11,9 @@ import {
   SolidFill,
   Stroke,
 } from '../../ids/kxplx-toolkit.ts';
+import { useDrawing } from '../../testing/drawing.testing.ts';
 
-let host: HTMLElement;
-let context: Context;
-
-beforeEach(() => {
-  host = document.createElement('div');
-  host.style.cssText = 'width: 300px; height: 200px; position: relative';
-  document.body.append(host);
-  context = new Context(host);
-});
-
-afterEach(() => {
-  context.destroy();
-  host.remove();
-});
+const drawing = useDrawing();
 
 const picture = (color: string, width = 6) => {
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="4"><path fill="${color}" d="M0 0h9v9z"/></svg>`;
@@ -35,8 +22,8 @@ const picture = (color: string, width = 6) => {
 const [plain, selected, hover, hoverSelected] = [picture('red'), picture('blue'), picture('green'), picture('black')];
 
 function addMarker(type: string | undefined, box: Rectangle, options?: SimpleMarkerOptions): SimpleMarker {
-  const marker = new SimpleMarker(context, type, box.x, box.y, box.w, box.h, options);
-  context.getStage().addChild(marker);
+  const marker = new SimpleMarker(drawing.context, type, box.x, box.y, box.w, box.h, options);
+  drawing.context.getStage().addChild(marker);
   return marker;
 }
 
@@ -112,8 +99,8 @@ describe('markers', () => {
 
 describe('markers with pictures', () => {
   const addPicture = (options: Partial<ImageMarkerOptions> = {}) => {
-    const marker = new ImageMarker(context, 10, 10, 20, 20, { source: plain, ...options });
-    context.getStage().addChild(marker);
+    const marker = new ImageMarker(drawing.context, 10, 10, 20, 20, { source: plain, ...options });
+    drawing.context.getStage().addChild(marker);
     return marker;
   };
   const states = (marker: ImageMarker) => {
@@ -153,15 +140,15 @@ describe('markers with pictures', () => {
     marker.setStroke(new Stroke('red', 1, 0));
     expect(border()).toBe(null);
     for (const size of [30, 40]) marker.setSize(size, size);
-    expect(context.getDefs().childElementCount).toBe(1);
+    expect(drawing.context.getDefs().childElementCount).toBe(1);
     marker.destroy();
-    expect(context.getDefs().childElementCount).toBe(0);
+    expect(drawing.context.getDefs().childElementCount).toBe(0);
   });
 });
 
 describe('pictures', () => {
   it('are hidden from screen readers until they have a label', () => {
-    const image = new DrawnImage(context, plain, 0, 0, 10, 10);
+    const image = new DrawnImage(drawing.context, plain, 0, 0, 10, 10);
     image.setSelected(true);
     image.showHoverEffect();
     expect([image.getNumChildren(), image.getAriaProperty('hidden')]).toEqual([0, 'true']);

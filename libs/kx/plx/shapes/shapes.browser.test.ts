@@ -1,9 +1,9 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import {
   Agent,
   Circle,
   Container,
-  Context,
+  type Context,
   CSSStyle,
   Line,
   LinearGradientFill,
@@ -17,25 +17,12 @@ import {
   Stroke,
   type StrokeAlignment,
 } from '../../ids/kxplx-toolkit.ts';
+import { useDrawing } from '../../testing/drawing.testing.ts';
 
-let host: HTMLElement;
-let context: Context;
-
-beforeEach(() => {
-  host = document.createElement('div');
-  host.style.cssText = 'width: 300px; height: 200px; position: relative';
-  document.body.append(host);
-  context = new Context(host);
-});
-
-afterEach(() => {
-  context.destroy();
-  host.remove();
-  Agent.setTouchDevice(undefined);
-});
+const drawing = useDrawing();
 
 const onStage = <Node extends Shape>(shape: Node): Node => {
-  context.getStage().addChild(shape);
+  drawing.context.getStage().addChild(shape);
   return shape;
 };
 const strokeOf = (width: number, color = '#000000') => new Stroke(color, 1, width);
@@ -46,7 +33,7 @@ const numbers = (element: Element | undefined, ...names: string[]) =>
 const widths = (shape: Shape) => elementsOf(shape, 'rect').map((element) => element.getAttribute('stroke-width'));
 
 function newBar(): Rect {
-  const bar = onStage(new Rect(context, 10, 20, 30, 40));
+  const bar = onStage(new Rect(drawing.context, 10, 20, 30, 40));
   bar.setSolidFill('#336699');
   bar.setStroke(strokeOf(2));
   bar.setHoverStroke(strokeOf(1.25), strokeOf(3.5));
@@ -112,7 +99,11 @@ describe('selected and hovered shapes', () => {
   it('do not count the copy among their children', () => {
     const bar = newBar();
     bar.showHoverEffect();
-    const [label, mark, other] = [new Container(context), new Container(context), new Container(context)];
+    const [label, mark, other] = [
+      new Container(drawing.context),
+      new Container(drawing.context),
+      new Container(drawing.context),
+    ];
     bar.addChildAt(label, 0);
     bar.addChildAt(mark, 0);
     expect([mark, label, other].map((child) => bar.getChildIndex(child))).toEqual([0, 1, -1]);
@@ -130,10 +121,10 @@ describe('selected and hovered shapes', () => {
       for (const fill of fills) bar.setFill(fill);
       bar.setWidth(50);
       bar.setSelected(isSelectedAtTheEnd);
-      expect(context.getDefs().childElementCount).toBe(1);
+      expect(drawing.context.getDefs().childElementCount).toBe(1);
       bar.destroy();
       bar.removeFromParent();
-      expect(context.getDefs().childElementCount).toBe(0);
+      expect(drawing.context.getDefs().childElementCount).toBe(0);
     }
   });
 });
@@ -158,7 +149,7 @@ describe('hollow shapes', () => {
   });
 
   it('show a square in place of a line', () => {
-    const line = onStage(new Line(context, 30, 10, 10, 10));
+    const line = onStage(new Line(drawing.context, 30, 10, 10, 10));
     line.setStroke(strokeOf(2, 'red'));
     line.setTranslate(5, 5);
     const own = line.getElem();
@@ -185,13 +176,13 @@ describe('geometry', () => {
     ['polyline', (at) => new Polyline(at, [0, 0, 6, 0, 3, 5]), new Rectangle(0, 0, 6, 5)],
     ['path', (at) => new Path(at, 'M1 1h5v6z'), new Rectangle(1, 1, 5, 6)],
   ])('of a %s: its box, alone and as a copy', (_name, create, box) => {
-    const shape = onStage(create(context));
+    const shape = onStage(create(drawing.context));
     shape.setStroke(strokeOf(2));
     expect(shape.getDimensions()).toEqual(box);
     expect(onStage(shape.copyShape()).getDimensions()).toEqual(box);
     const withStroke = new Rectangle(box.x - 1, box.y - 1, box.w + 2, box.h + 2);
     expect(shape.getDimensionsWithStroke()).toEqual(withStroke);
-    shape.addChild(new Rect(context, 0, 0, 20, 1));
+    shape.addChild(new Rect(drawing.context, 0, 0, 20, 1));
     expect(shape.getDimensions().w).toBe(20);
   });
 
@@ -209,20 +200,20 @@ describe('geometry', () => {
       [6, 7],
     ],
   ])('of a line %j with a class has an extent across', ([x1, y1, x2, y2], end) => {
-    const line = new Line(context, x1, y1, x2, y2);
+    const line = new Line(drawing.context, x1, y1, x2, y2);
     line.setClassName('axis');
     expect([line.getX2(), line.getY2()]).toEqual(end);
   });
 
   it('of a path can be written as commands', () => {
-    const path = new Path(context, ['M', 1, 2, 'L', 3, 4]);
+    const path = new Path(drawing.context, ['M', 1, 2, 'L', 3, 4]);
     expect(path.getCmds()).toBe('M 1 2 L 3 4');
     expect(path.setCmds('M5,6z').getCommandsArray()).toEqual(['M', 5, 6, 'z']);
     expect(path.setCmds('').getCmds()).toBe('M5,6z');
   });
 
   it('of a rectangle takes its corners from a style', () => {
-    const rect = new Rect(context);
+    const rect = new Rect(drawing.context);
     rect.setCSSStyle(new CSSStyle('border-radius: 4px / 8px; background-color: red'));
     expect([rect.getRx(), rect.getRy(), rect.getElem().getAttribute('fill')]).toEqual(['4px', '8px', '#ff0000']);
     expect(rect.getFill()).toBe(undefined);
@@ -231,7 +222,7 @@ describe('geometry', () => {
 
 it.each([true, false])('labels of polygons lie on a group on phones (%s)', (isPhone) => {
   Agent.setTouchDevice(isPhone);
-  const polygon = onStage(new Polygon(context, [0, 0, 6, 0, 3, 5]));
+  const polygon = onStage(new Polygon(drawing.context, [0, 0, 6, 0, 3, 5]));
   polygon.setAriaProperty('label', 'Norway', true);
   expect([polygon.getElem().tagName, polygon.getElem().getAttribute('aria-label')]).toEqual([
     isPhone ? 'g' : 'polygon',

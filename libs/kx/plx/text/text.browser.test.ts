@@ -1,10 +1,9 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, describe, expect, it } from 'vitest';
 import {
   Agent,
   BackgroundMultilineText,
   BackgroundOutputText,
   Container,
-  Context,
   CSSStyle,
   Matrix,
   MultilineText,
@@ -14,29 +13,20 @@ import {
   type TextNode,
   TextUtils,
 } from '../../ids/kxplx-toolkit.ts';
+import { useDrawing } from '../../testing/drawing.testing.ts';
 
-let host: HTMLElement;
-let context: Context;
-
-beforeEach(() => {
-  host = document.createElement('div');
-  host.style.cssText = 'width: 400px; height: 300px; position: relative';
-  document.body.append(host);
-  context = new Context(host);
-});
+const drawing = useDrawing(400, 300);
 
 afterEach(() => {
-  context.getStage().destroy();
-  context.destroy();
-  host.remove();
+  drawing.context.getStage().destroy();
   Agent.setAgentInfo(undefined);
 });
 
 const onStage = <Node extends TextNode>(text: Node): Node => {
-  context.getStage().addChild(text);
+  drawing.context.getStage().addChild(text);
   return text;
 };
-const widthOf = (text: string, style?: CSSStyle) => TextUtils.getTextStringWidth(context, text, style);
+const widthOf = (text: string, style?: CSSStyle) => TextUtils.getTextStringWidth(drawing.context, text, style);
 /** As the browser lays it out. */
 const drawnBox = (text: TextNode) => {
   const element = text.getElem();
@@ -56,20 +46,20 @@ describe('a text is as wide as it is drawn', () => {
     ['Spaced out', '', 'letter-spacing: 3px; word-spacing: 5px'],
     ['Half 1/2 1st', 'font-family: "Nimbus Sans"', 'font-variant-numeric: diagonal-fractions ordinal'],
   ])('%j with "%s"', (string, css, page = '') => {
-    host.style.cssText += `; --wanted: monospace; ${page}`;
-    const { letterSpacing, wordSpacing, fontVariantNumeric } = getComputedStyle(host);
-    Object.assign(context, { letterSpacing, wordSpacing, fontVariantNumeric });
-    const text = onStage(new OutputText(context, string));
+    drawing.host.style.cssText += `; --wanted: monospace; ${page}`;
+    const { letterSpacing, wordSpacing, fontVariantNumeric } = getComputedStyle(drawing.host);
+    Object.assign(drawing.context, { letterSpacing, wordSpacing, fontVariantNumeric });
+    const text = onStage(new OutputText(drawing.context, string));
     text.setCSSStyle(new CSSStyle(css));
     const { w, h, y } = text.getDimensions();
     const element = text.getElem();
     expect(element instanceof SVGTextElement && element.getComputedTextLength()).toBeCloseTo(w, 0);
-    expect([y, h]).toEqual([0, TextUtils.getTextStringHeight(context, text.getCSSStyle())]);
+    expect([y, h]).toEqual([0, TextUtils.getTextStringHeight(drawing.context, text.getCSSStyle())]);
   });
 
   it('also after a text of the same letters in a drawing with another font', () => {
     const width = widthOf('MMM');
-    context.setDefaultFontSize('24px');
+    drawing.context.setDefaultFontSize('24px');
     expect(widthOf('MMM')).toBeCloseTo(2 * width, 0);
     expect(widthOf('')).toBe(0);
   });
@@ -83,10 +73,10 @@ describe('a text stands where its box says', () => {
   );
 
   it.each(places)('%s, %s, %s', (horizontal, vertical, direction) => {
-    host.dir = direction;
-    context.setReadingDirection(direction);
+    drawing.host.dir = direction;
+    drawing.context.setReadingDirection(direction);
     for (const string of ['Revenue', 'شركة']) {
-      const text = onStage(new OutputText(context, string, 100, 50));
+      const text = onStage(new OutputText(drawing.context, string, 100, 50));
       text.setHorizAlignment(horizontal);
       text.setVertAlignment(vertical);
       const [box, drawn] = [text.getDimensions(), drawnBox(text)];
@@ -97,7 +87,7 @@ describe('a text stands where its box says', () => {
 
   it('for Safari without "text-after-edge"', () => {
     Agent.setAgentInfo({ os: 'ios', browser: 'safari', browserVersion: 17, engine: 'webkit' });
-    const text = onStage(new OutputText(context, 'Revenue', 10, 50));
+    const text = onStage(new OutputText(drawing.context, 'Revenue', 10, 50));
     text.alignBottom();
     text.setFontSize(30);
     expect(attributesOf(text, 'dominant-baseline')).toEqual([null]);
@@ -109,17 +99,19 @@ describe('a text stands where its box says', () => {
 
 describe('a line of text', () => {
   it('writes only what differs from its drawing', () => {
-    const text = onStage(new OutputText(context, '  Revenue ', 5, 6));
+    const text = onStage(new OutputText(drawing.context, '  Revenue ', 5, 6));
     const names = ['font-family', 'font-size', 'font-weight', 'font-style', 'fill'];
     text.setCSSStyle(new CSSStyle('font-size: 20px; font-weight: bold; font-style: italic; color: #ff0000'));
     expect(attributesOf(text, ...names)).toEqual([null, '20px', 'bold', 'italic', '#ff0000']);
-    text.setCSSStyle(new CSSStyle(`font-family: ${context.getDefaultFontFamily()}; font-size: 12px; font-weight: 400`));
+    text.setCSSStyle(
+      new CSSStyle(`font-family: ${drawing.context.getDefaultFontFamily()}; font-size: 12px; font-weight: 400`),
+    );
     expect(attributesOf(text, ...names)).toEqual([null, null, null, 'italic', '#ff0000']);
     expect(text.getTextString()).toBe('Revenue');
   });
 
   it('is hidden from screen readers until somebody shows it to them', () => {
-    const text = onStage(new OutputText(context, 'Revenue'));
+    const text = onStage(new OutputText(drawing.context, 'Revenue'));
     expect(attributesOf(text, 'aria-hidden')).toEqual(['true']);
     text.setAriaProperty('hidden', undefined);
     expect(attributesOf(text, 'aria-hidden')).toEqual([null]);
@@ -127,7 +119,7 @@ describe('a line of text', () => {
 
   it('is an icon, around its centre', () => {
     const style = { character: '★', transform: new Matrix(-1, 0, 0, 1) };
-    const icon = onStage(OutputText.createIcon(context, { style, size: 20, pos: new Point(50, 40) }));
+    const icon = onStage(OutputText.createIcon(drawing.context, { style, size: 20, pos: new Point(50, 40) }));
     expect(icon.getElem().getAttribute('transform')).toBe('matrix(-1,0,0,1,50,40)');
     expect(getComputedStyle(icon.getElem()).fontSize).toBe('20px');
   });
@@ -137,8 +129,8 @@ describe('fitText', () => {
   const kinds = { OutputText, BackgroundOutputText, MultilineText, BackgroundMultilineText };
 
   it.each(Object.entries(kinds))('shows a %s whole, or its start, or takes it out', (_name, Text) => {
-    const [whole, group] = ['Steamship company', new Container(context)];
-    const text = new Text(context, whole);
+    const [whole, group] = ['Steamship company', new Container(drawing.context)];
+    const text = new Text(drawing.context, whole);
     const { w, h } = text.getDimensions();
     expect(TextUtils.fitText(text, w, h, group)).toBe(true);
     expect([text.isTruncated(), text.getUntruncatedTextString()]).toEqual([false, undefined]);
@@ -165,9 +157,9 @@ describe('fitText', () => {
 describe('a text of several lines', () => {
   const words = 'Steam ship water works';
   const wrapped = (Text: typeof MultilineText | typeof BackgroundMultilineText = MultilineText, maxLines = 9) => {
-    const text = new Text(context, words, 100, 50);
+    const text = new Text(drawing.context, words, 100, 50);
     text.setMaxLines(maxLines);
-    TextUtils.fitText(text, widthOf('Steam ship') + 8, 200, context.getStage());
+    TextUtils.fitText(text, widthOf('Steam ship') + 8, 200, drawing.context.getStage());
     return text;
   };
   const linesOf = (text: MultilineText | BackgroundMultilineText) =>
@@ -201,7 +193,7 @@ describe('a text of several lines', () => {
   });
 
   it('keeps its own lines when it is told so', () => {
-    const text = new MultilineText(context, 'Steam  ship\n\nwater works', 0, 0, undefined, true);
+    const text = new MultilineText(drawing.context, 'Steam  ship\n\nwater works', 0, 0, undefined, true);
     expect(linesOf(text).map(([line]) => line)).toEqual(['Steam ship', 'water works']);
   });
 
@@ -220,7 +212,7 @@ describe('a text of several lines', () => {
 
 it('finds the largest size with which a text fits', () => {
   const size = (w: number, h: number) =>
-    TextUtils.getOptimalFontSize(context, 'Revenue', undefined, new Rectangle(0, 0, w, h));
+    TextUtils.getOptimalFontSize(drawing.context, 'Revenue', undefined, new Rectangle(0, 0, w, h));
   expect([size(5, 5), size(Number.MAX_VALUE, 1000)]).toEqual(['8px', '50px']);
   const style = new CSSStyle(`font-size: ${size(100, 1000)}`);
   expect(widthOf('Revenue', style)).toBeLessThanOrEqual(100);

@@ -2,7 +2,7 @@ import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import type { MutationDetail } from 'kxs/kxdataprovider';
 import { batch, type ObservableArray, observableArray } from 'kxs/kxobservable';
 import { describe, expect, it } from 'vitest';
-import { randomFrom } from '../../testing/randomFrom.ts';
+import { randomFrom } from '../../testing/random.testing.ts';
 
 interface Row {
   readonly id: number;

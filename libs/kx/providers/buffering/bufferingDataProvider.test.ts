@@ -3,7 +3,7 @@ import { BufferingDataProvider } from 'kxs/kxbufferingdataprovider';
 import type { FetchListParameters, MutationDetail } from 'kxs/kxdataprovider';
 import { observableArray } from 'kxs/kxobservable';
 import { expect, it, vi } from 'vitest';
-import { randomFrom } from '../../testing/randomFrom.ts';
+import { randomFrom } from '../../testing/random.testing.ts';
 
 interface Row {
   readonly id?: unknown;

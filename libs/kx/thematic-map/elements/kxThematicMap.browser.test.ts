@@ -5,7 +5,7 @@ import { KxThematicMap, type MapProvider } from 'kxs/kxthematicmap';
 import { PlxBaseMapManager } from 'kxs/kxthematicmap-toolkit';
 import { expect, it, vi } from 'vitest';
 import { Logger } from '../../kernel/logger.ts';
-import { useTestPage } from '../../testing/testPage.ts';
+import { useTestPage } from '../../testing/page.testing.ts';
 
 const page = useTestPage();
 

@@ -1,14 +1,14 @@
 import type {} from '@vitest/browser-playwright';
 import { Config } from 'kxs/kxconfig';
-import { Context } from 'kxs/kxplx-toolkit';
 import {
   createScaleConverters,
   createUprightScaleConverters,
   TimeAxis,
   type TimeAxisOptions,
 } from 'kxs/kxtimeaxis-toolkit';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { cdp } from 'vitest/browser';
+import { useDrawing } from '../../testing/drawing.testing.ts';
 
 type Day = readonly [year: number, month: number, day: number];
 
@@ -17,32 +17,23 @@ const HOUR = 3_600_000;
 const travelTo = (timezoneId: string) => cdp().send('Emulation.setTimezoneOverride', { timezoneId });
 const switchTo = (locale: string) => new Promise<void>((resolve) => Config.setLocale(locale, resolve));
 
-let host: HTMLElement;
-let context: Context;
-
-beforeEach(() => {
-  host = document.createElement('div');
-  host.style.cssText = 'position: absolute; top: 0; left: 0; width: 400px; height: 400px';
-  document.body.append(host);
-  context = new Context(host);
-});
+const drawing = useDrawing(400, 400);
 
 afterEach(async () => {
-  context.destroy();
-  host.remove();
   vi.useRealTimers();
   await Promise.all([travelTo(''), switchTo('en')]);
 });
 
 function draw(options: TimeAxisOptions, width = 800, height = 0): TimeAxis {
-  const axis = new TimeAxis(context);
-  context.getStage().addChild(axis);
+  const axis = new TimeAxis(drawing.context);
+  drawing.context.getStage().addChild(axis);
   const _resources = { converter: createScaleConverters(), converterVert: createUprightScaleConverters() };
   axis.render({ _resources, ...options }, width, height);
   return axis;
 }
 
-const labels = () => [...host.querySelectorAll('text')].map(({ textContent }) => textContent?.replace(/\s/g, ' '));
+const labels = () =>
+  [...drawing.host.querySelectorAll('text')].map(({ textContent }) => textContent?.replace(/\s/g, ' '));
 const bandLabels = (options: TimeAxisOptions, length?: number) => {
   const axis = draw(options, length);
   const texts = labels();
@@ -52,7 +43,7 @@ const bandLabels = (options: TimeAxisOptions, length?: number) => {
 };
 /** Of all paths after that of the band. */
 const ticks = () =>
-  [...host.querySelectorAll('path')].slice(1).map((path) => path.getAttribute('d')?.match(/M/g)?.length);
+  [...drawing.host.querySelectorAll('path')].slice(1).map((path) => path.getAttribute('d')?.match(/M/g)?.length);
 const at = (...[year, month, ...others]: [number, number, ...number[]]) => new Date(year, month, ...others).getTime();
 
 test.each<{
@@ -122,8 +113,8 @@ test('Of minutes and hours, the round ones stay', () => {
 });
 
 test('The intervals of a second axis begin with its ticks, where this axis has them all and the theme wants it', () => {
-  const secondary = new TimeAxis(context);
-  const theme = vi.spyOn(context, 'getThemeBehavior').mockReturnValue('fernwick');
+  const secondary = new TimeAxis(drawing.context);
+  const theme = vi.spyOn(drawing.context, 'getThemeBehavior').mockReturnValue('fernwick');
   const tickCounts = (scale: 'weeks' | 'hours') => {
     secondary.getPreferredLength({ ...march, scale }, 400);
     const axis = draw({ ...march, _secondaryAxis: secondary });
@@ -155,7 +146,7 @@ test('While the user pans, each frame draws once, and what is in view then', () 
 
 test('Zooming leads from scale to scale, and takes the other axis along', () => {
   const zoomOrder = ['months', 'weeks', 'days'] as const;
-  const [minor, major] = [new TimeAxis(context), new TimeAxis(context)];
+  const [minor, major] = [new TimeAxis(drawing.context), new TimeAxis(drawing.context)];
   const _resources = { converter: createScaleConverters() };
   const range = { start: at(2026, 0, 1), end: at(2027, 0, 1), _resources };
   const length = minor.getPreferredLength({ ...range, scale: 'months', zoomOrder }, 400);
@@ -176,7 +167,7 @@ test('Zooming leads from scale to scale, and takes the other axis along', () => 
 });
 
 test('A year can be zoomed to its minutes, though the labels of all of them have no room', () => {
-  const axis = new TimeAxis(context);
+  const axis = new TimeAxis(drawing.context);
   const converter = { format: () => 'A wide label of a minute' };
   const zoomOrder = ['years', 'hours', 'minutes', 'seconds'] as const;
   axis.getPreferredLength({ start: at(2026, 0, 1), end: at(2027, 0, 1), scale: 'years', zoomOrder, converter }, 400);

@@ -9,7 +9,7 @@ import {
   BaseComponentDefaults,
   type ComponentEvent,
   Container,
-  Context,
+  type Context,
   EventFactory,
   type MarqueeEvent,
   MarqueeHandler,
@@ -21,6 +21,7 @@ import {
 } from 'kxs/kxplx-toolkit';
 import { TimeAxis } from 'kxs/kxtimeaxis-toolkit';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { useDrawing } from '../../testing/drawing.testing.ts';
 
 /** So that the numbers are small: a range of 1000 ms, on a canvas of 500 px that begins at 20, 10. */
 const whole: TimeComponentOptions = { start: 0, end: 1000, viewportStart: 100, viewportEnd: 200 };
@@ -120,44 +121,35 @@ class SampleManager extends TimeComponentEventManager<Sample> {
   }
 }
 
-let host: HTMLElement;
-let context: Context;
+const drawing = useDrawing(600, 200);
 let component: Sample;
 let told: string[];
 
 beforeEach(() => {
   vi.useFakeTimers();
   Agent.setTouchDevice(false);
-  host = document.createElement('div');
-  host.className = 'kx-plxbase';
-  host.style.cssText = 'position: absolute; top: 0; left: 0; width: 600px; height: 200px';
-  document.body.append(host);
-  context = new Context(host);
   told = [];
 });
 
 afterEach(() => {
   component.destroy();
-  context.destroy();
-  host.remove();
-  Agent.setTouchDevice(undefined);
   vi.useRealTimers();
 });
 
 function draw(options: Partial<TimeComponentOptions> = {}): Sample {
-  component = new Sample(context, (event) => {
+  component = new Sample(drawing.context, (event) => {
     if (event.type === 'viewportChange' && 'viewportStart' in event) {
       told.push([event.viewportStart, event.viewportEnd].map((time) => Math.round(Number(time))).join('-'));
     }
   });
-  context.getStage().addChild(component);
+  drawing.context.getStage().addChild(component);
   component.render({ ...whole, ...options });
   return component;
 }
 
 const shown = () =>
   [component.getViewportStartTime(), component.getViewportEndTime()].map((time) => Math.round(time ?? -1));
-const ground = (): Element => component.getTimeZoomCanvas()?.getChildAt(0)?.getElem() ?? host;
+const ground = (): Element => component.getTimeZoomCanvas()?.getChildAt(0)?.getElem() ?? drawing.host;
 const mouse = (type: string, x: number, more: MouseEventInit = {}) =>
   ground().dispatchEvent(new MouseEvent(type, { clientX: x, clientY: 50, bubbles: true, cancelable: true, ...more }));
 
@@ -192,12 +184,12 @@ it('The wheel zooms about the pointer, and scrolls the page only when it begins 
 it('The buttons and keys zoom up to the limits, where the buttons go off', () => {
   draw();
   const isOff = () =>
-    [...host.querySelectorAll('.kx-plx-button-outlined')].map((one) => one.classList.contains('kx-disabled'));
+    [...drawing.host.querySelectorAll('.kx-plx-button-outlined')].map((one) => one.classList.contains('kx-disabled'));
   const press = (keyCode: number, shiftKey = false) => {
-    host.dispatchEvent(new KeyboardEvent('keydown', { keyCode, shiftKey, bubbles: true, cancelable: true }));
+    drawing.host.dispatchEvent(new KeyboardEvent('keydown', { keyCode, shiftKey, bubbles: true, cancelable: true }));
   };
-  context.setKeyboardFocusArray([component]);
-  host.dispatchEvent(new FocusEvent('focus'));
+  drawing.context.setKeyboardFocusArray([component]);
+  drawing.host.dispatchEvent(new FocusEvent('focus'));
   expect(isOff()).toEqual([false, false]);
   press(187);
   expect(told).toEqual(['117-183']);
@@ -344,14 +336,14 @@ describe('By touch', () => {
 it('The scrollbar along the time moves the content, another one does not', () => {
   draw();
   const move = EventFactory.newSimpleScrollbarEvent('end', 300, 400);
-  component.HandleEvent(move, new SimpleScrollbar(context));
+  component.HandleEvent(move, new SimpleScrollbar(drawing.context));
   expect(told).toEqual([]);
   component.HandleEvent(move, component.bar);
   expect([shown(), told, component.getRelativeStartPos()]).toEqual([[300, 400], ['300-400'], -1500]);
 });
 
 it('From right to left the content begins at the right', () => {
-  context.setReadingDirection('rtl');
+  drawing.context.setReadingDirection('rtl');
   draw();
   expect([component.getRelativeStartPos(), component.getAbsoluteStartPos()]).toEqual([-500, -4000]);
   mouse('mousedown', 50);
@@ -373,9 +365,9 @@ it('Changes are said in one live region', () => {
   component.renderAriaLiveRegion('one');
   component.renderAriaLiveRegion('two');
   component.updateLiveRegionText('Moved');
-  expect([...host.querySelectorAll('[aria-live=assertive]')].map(({ id, textContent }) => [id, textContent])).toEqual([
-    ['one', 'Moved'],
-  ]);
+  expect(
+    [...drawing.host.querySelectorAll('[aria-live=assertive]')].map(({ id, textContent }) => [id, textContent]),
+  ).toEqual([['one', 'Moved']]);
   component.removeAriaLiveRegion();
-  expect(host.querySelector('[aria-live]')).toBeNull();
+  expect(drawing.host.querySelector('[aria-live]')).toBeNull();
 });

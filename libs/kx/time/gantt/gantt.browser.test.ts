@@ -1,39 +1,30 @@
 import type {} from '@vitest/browser-playwright';
 import { Gantt, type GanttOptions, type GanttRowRecord } from 'kxs/kxgantt-toolkit';
 import { KeySetImpl } from 'kxs/kxkeyset';
-import { Agent, type ComponentEvent, Context } from 'kxs/kxplx-toolkit';
+import { Agent, type ComponentEvent } from 'kxs/kxplx-toolkit';
 import { putFingerDown } from 'kxs/kxtestpage';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { cdp } from 'vitest/browser';
+import { useDrawing } from '../../testing/drawing.testing.ts';
 
 const DAY = 86_400_000;
 const [WIDTH, HEIGHT] = [400, 300];
 const day = (date: number) => new Date(2026, 2, date).getTime();
 
-let host: HTMLElement;
-let context: Context;
+const drawing = useDrawing(WIDTH, HEIGHT);
 let gantt: Gantt;
 const events: ComponentEvent[] = [];
 
 beforeEach(() => {
-  host = document.createElement('div');
-  host.className = 'kx-gantt kx-plxbase';
-  host.draggable = true;
-  Object.assign(host.style, { position: 'fixed', inset: '0 auto auto 0', width: `${WIDTH}px`, height: `${HEIGHT}px` });
-  document.body.append(host);
-  context = new Context(host);
-  for (const side of ['width', 'height'] as const) context.getSvgDocument().style[side] = '100%';
+  drawing.host.className = 'kx-gantt kx-plxbase';
+  drawing.host.draggable = true;
   events.length = 0;
-  gantt = new Gantt(context, (event) => events.push(event));
-  context.getStage().addChild(gantt);
-  context.setKeyboardFocusArray([gantt]);
+  gantt = new Gantt(drawing.context, (event) => events.push(event));
+  drawing.context.getStage().addChild(gantt);
+  drawing.context.setKeyboardFocusArray([gantt]);
 });
 
-afterEach(() => {
-  context.destroy();
-  gantt.destroy();
-  host.remove();
-});
+afterEach(() => gantt.destroy());
 
 const rows: readonly GanttRowRecord[] = [
   {
@@ -77,12 +68,12 @@ describe('without anything to draw', () => {
     ['no rows', { rows: [] }, 'No data to display'],
   ])('says why: %s', (_, options, text) => {
     show(options);
-    expect(host.textContent).toBe(text);
+    expect(drawing.host.textContent).toBe(text);
     show({ rowAxis: { rendered: 'on' } });
     show(options);
-    expect(host.querySelector('.kx-gantt-no-data-message')?.closest('[clip-path]')).toBeNull();
+    expect(drawing.host.querySelector('.kx-gantt-no-data-message')?.closest('[clip-path]')).toBeNull();
     show();
-    expect(host.textContent).not.toContain(text);
+    expect(drawing.host.textContent).not.toContain(text);
     expect(gantt.findTask('a')?.getNode()).toBeDefined();
   });
 });
@@ -107,7 +98,7 @@ it.each([0, 60])('shows in its own size as much as ever, also after it was first
 it('draws a milestone, and a bar as soon as the task has an end', () => {
   const showTask = (task: object) => {
     show({ rows: [{ id: 'one', tasks: [{ id: 'a', start: day(4), progress: { value: 0.5 }, ...task }] }] });
-    return [...host.querySelectorAll('path[class^="kx-gantt-task"]')].map((part) => part.getAttribute('class'));
+    return [...drawing.host.querySelectorAll('path[class^="kx-gantt-task"]')].map((part) => part.getAttribute('class'));
   };
   expect(showTask({})).toEqual(['kx-gantt-task kx-gantt-task-milestone']);
   expect(showTask({ end: day(6) })).toEqual([
@@ -127,7 +118,7 @@ it('draws only what is near the view, and the rest when somebody asks for it', (
     })),
   }));
   show({ rows: many, viewportEnd: day(3) });
-  const countDrawn = () => host.querySelectorAll('.kx-gantt-task-bar').length;
+  const countDrawn = () => drawing.host.querySelectorAll('.kx-gantt-task-bar').length;
   expect(countDrawn()).toBeGreaterThan(10);
   expect(countDrawn()).toBeLessThan(100);
 
@@ -203,14 +194,14 @@ describe('a drag', () => {
       bubbles: true,
       cancelable: true,
     });
-    const target = document.elementFromPoint(...from) ?? host;
+    const target = document.elementFromPoint(...from) ?? drawing.host;
     target.dispatchEvent(new MouseEvent('mousedown', at(from)));
     target.dispatchEvent(new DragEvent('dragstart', { dataTransfer, ...at(from) }));
     await vi.waitFor(() => expect(gantt.getEventManager().getDrag()).toBeDefined());
-    host.dispatchEvent(new DragEvent('dragover', { dataTransfer, ...at(to) }));
+    drawing.host.dispatchEvent(new DragEvent('dragover', { dataTransfer, ...at(to) }));
     meanwhile?.(dataTransfer);
-    if (isDropped) host.dispatchEvent(new DragEvent('drop', { dataTransfer, ...at(to) }));
-    host.dispatchEvent(new DragEvent('dragend', { dataTransfer, ...at(to) }));
+    if (isDropped) drawing.host.dispatchEvent(new DragEvent('drop', { dataTransfer, ...at(to) }));
+    drawing.host.dispatchEvent(new DragEvent('dragend', { dataTransfer, ...at(to) }));
   }
 
   it('moves a task in time and to another row, with its baseline', async () => {
@@ -265,11 +256,13 @@ describe('a drag', () => {
     await drag([x + 20, y + 8], [x + 60, y + 8], true, (dataTransfer) => {
       show({ dnd, rows: newRows });
       const at = { clientX: x + 60, clientY: y + 8, bubbles: true, cancelable: true };
-      const isWelcome = !host.dispatchEvent(new DragEvent('dragover', { dataTransfer, ...at }));
+      const isWelcome = !drawing.host.dispatchEvent(new DragEvent('dragover', { dataTransfer, ...at }));
       expect(isWelcome).toBe(moves > 0);
     });
     expect(events.filter(({ type }) => type === 'move')).toHaveLength(moves);
-    expect(host.querySelectorAll('.kx-gantt-task-bar')).toHaveLength(newRows.flatMap(({ tasks = [] }) => tasks).length);
+    expect(drawing.host.querySelectorAll('.kx-gantt-task-bar')).toHaveLength(
+      newRows.flatMap(({ tasks = [] }) => tasks).length,
+    );
   });
 
   it('shows whether a row takes what is over it, for as long as that is there', () => {
@@ -278,10 +271,10 @@ describe('a drag', () => {
     dataTransfer.setData('text/x-customer', '1');
     const { x, y } = boxOf('c');
     const fire = (type: string) =>
-      host.dispatchEvent(
+      drawing.host.dispatchEvent(
         new DragEvent(type, { dataTransfer, clientX: x, clientY: y, bubbles: true, cancelable: true }),
       );
-    const getMarked = () => host.querySelector('[class$="-drop"]')?.getAttribute('class');
+    const getMarked = () => drawing.host.querySelector('[class$="-drop"]')?.getAttribute('class');
     const seen = [{}, { drop: { rows: { dataTypes: 'text/x-customer' } } }, dnd].map((options) => {
       show({ dnd: options });
       fire('dragenter');
@@ -330,7 +323,7 @@ describe('keys', () => {
   const codes = { ArrowLeft: 37, ArrowUp: 38, ArrowRight: 39, ArrowDown: 40, Enter: 13, Escape: 27, m: 77, '>': 190 };
   const press = (key: keyof typeof codes, more: KeyboardEventInit = {}) => {
     const event = new KeyboardEvent('keydown', { key, keyCode: codes[key], bubbles: true, cancelable: true, ...more });
-    context.getKeyboardInput().dispatch(event, false);
+    drawing.context.getKeyboardInput().dispatch(event, false);
     return gantt.getAutomation().getSubIdForDomElement(gantt.getEventManager().getFocus()?.getTargetElem?.() ?? null);
   };
 
@@ -352,7 +345,7 @@ describe('keys', () => {
     show({ viewportEnd: day(3) });
     press('ArrowRight');
     expect(press('ArrowLeft')).toBe('taskbar[0][0]');
-    const getActive = () => document.getElementById(host.getAttribute('aria-activedescendant') ?? '');
+    const getActive = () => document.getElementById(drawing.host.getAttribute('aria-activedescendant') ?? '');
     expect(getActive()).not.toBeNull();
     gantt.panBy(10_000, 0);
     expect(getActive()).toBeNull();
@@ -475,10 +468,10 @@ it('tells of the task on which a finger rests, also on a page that does not scro
     for (const { style } of [document.documentElement, document.body]) style.overflow = '';
     page.mockRestore();
   });
-  gantt = new Gantt(context, (event) => events.push(event));
-  context.getStage().addChild(gantt);
+  gantt = new Gantt(drawing.context, (event) => events.push(event));
+  drawing.context.getStage().addChild(gantt);
   show();
-  const finger = putFingerDown(gantt.findTask('a')?.getMainElem() ?? host);
+  const finger = putFingerDown(gantt.findTask('a')?.getMainElem() ?? drawing.host);
   vi.advanceTimersByTime(300);
   vi.useRealTimers();
   expect(document.querySelector('.kx-plx-datatip')?.textContent).toContain('A');
@@ -521,7 +514,7 @@ it('writes a label in its own style, whatever style sheets say', () => {
   const tasks = [{ id: 'a', label: 'Signed', labelStyle, start: day(4) }];
   show({ rows: [{ id: 1, label: 'One', labelStyle, tasks }], rowAxis: { rendered: 'on' } });
   for (const kind of ['task', 'row']) {
-    const text = host.querySelector(`text.kx-gantt-${kind}-label`);
+    const text = drawing.host.querySelector(`text.kx-gantt-${kind}-label`);
     expect(text && getComputedStyle(text)).toMatchObject({ fontSize: '20px', fontStyle: 'italic' });
   }
 });
@@ -533,7 +526,7 @@ it('leaves room for the label of a task that comes into view before another', ()
     { id: 'last', start: day(9), end: day(10) },
   ] as const;
   const getTexts = () =>
-    [...host.querySelectorAll('text.kx-gantt-task-label')].map((text) => text.getBoundingClientRect());
+    [...drawing.host.querySelectorAll('text.kx-gantt-task-label')].map((text) => text.getBoundingClientRect());
   show({ rows: [{ id: 1, tasks }], viewportStart: day(8), viewportEnd: day(11) });
   expect(getTexts()).toHaveLength(1);
   gantt.panBy(-10_000, 0);
@@ -543,7 +536,7 @@ it('leaves room for the label of a task that comes into view before another', ()
 
 it('has lines where its axes have ticks, however many intervals there are', () => {
   const countLines = () =>
-    host.querySelector('.kx-gantt-minor-vertical-gridline')?.getAttribute('d')?.match(/M/g)?.length ?? 0;
+    drawing.host.querySelector('.kx-gantt-minor-vertical-gridline')?.getAttribute('d')?.match(/M/g)?.length ?? 0;
   show();
   expect(countLines()).toBe(9);
   show({ minorAxis: { scale: 'minutes' } });
@@ -556,7 +549,7 @@ describe('new data that come with an animation', () => {
     _resources: { animationDuration: 30 },
     rowAxis: { rendered: 'on' },
   };
-  const countBars = () => host.querySelectorAll('.kx-gantt-task-bar').length;
+  const countBars = () => drawing.host.querySelectorAll('.kx-gantt-task-bar').length;
   const isOver = () => vi.waitFor(() => expect(events.some(({ type }) => type === 'ready')).toBe(true));
   const [one, two] = rows;
 
@@ -565,10 +558,14 @@ describe('new data that come with an animation', () => {
     events.length = 0;
     const tasks = [{ id: 'a', svgClassName: 'urgent', start: day(6), end: day(8) }];
     show({ ...options, rows: [{ ...one, tasks }] });
-    expect([countBars(), host.querySelector('.urgent'), host.textContent?.includes('Two')]).toEqual([3, null, true]);
+    expect([countBars(), drawing.host.querySelector('.urgent'), drawing.host.textContent?.includes('Two')]).toEqual([
+      3,
+      null,
+      true,
+    ]);
     await isOver();
-    expect([countBars(), host.textContent?.includes('Two')]).toEqual([1, false]);
-    expect(host.querySelector('.urgent')).toBe(gantt.findTask('a')?.getMainElem());
+    expect([countBars(), drawing.host.textContent?.includes('Two')]).toEqual([1, false]);
+    expect(drawing.host.querySelector('.urgent')).toBe(gantt.findTask('a')?.getMainElem());
     expect(boxOf('a').x).toBeGreaterThan(200);
   });
 
@@ -576,13 +573,13 @@ describe('new data that come with an animation', () => {
     show(options);
     show({ ...options, rows: [{ ...two, tasks: [{ id: 'a', svgClassName: 'urgent', start: day(6) }] }] });
     gantt.render(undefined, WIDTH, HEIGHT);
-    expect([countBars(), host.querySelectorAll('.urgent').length]).toEqual([0, 1]);
+    expect([countBars(), drawing.host.querySelectorAll('.urgent').length]).toEqual([0, 1]);
   });
 
   it('change colours also where nothing moves', () => {
     show(options);
     show({ ...options, taskDefaults: { svgClassName: 'urgent' } });
-    expect(host.querySelectorAll('.urgent')).toHaveLength(3);
+    expect(drawing.host.querySelectorAll('.urgent')).toHaveLength(3);
   });
 });
 

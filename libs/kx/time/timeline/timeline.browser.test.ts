@@ -1,37 +1,28 @@
-import { type ComponentEvent, Context } from 'kxs/kxplx-toolkit';
+import type { ComponentEvent } from 'kxs/kxplx-toolkit';
 import { createScaleConverters } from 'kxs/kxtimeaxis-toolkit';
 import { Timeline, type TimelineItemRecord, type TimelineOptions } from 'kxs/kxtimeline-toolkit';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { useDrawing } from '../../testing/drawing.testing.ts';
 
 const [WIDTH, HEIGHT] = [402, 300];
 const DAY = 86_400_000;
 const day = (date: number) => new Date(2026, 2, date).getTime();
 const iso = (time: number) => new Date(time).toISOString();
 
-let host: HTMLElement;
-let context: Context;
+const drawing = useDrawing(WIDTH, HEIGHT);
 let timeline: Timeline;
 const events: ComponentEvent[] = [];
 
 beforeEach(() => {
-  host = document.createElement('div');
-  host.className = 'kx-timeline kx-plxbase';
-  host.draggable = true;
-  Object.assign(host.style, { position: 'fixed', inset: '0 auto auto 0', width: `${WIDTH}px`, height: `${HEIGHT}px` });
-  document.body.append(host);
-  context = new Context(host);
-  for (const side of ['width', 'height'] as const) context.getSvgDocument().style[side] = '100%';
+  drawing.host.className = 'kx-timeline kx-plxbase';
+  drawing.host.draggable = true;
   events.length = 0;
-  timeline = new Timeline(context, (event) => events.push(event));
-  context.getStage().addChild(timeline);
-  context.setKeyboardFocusArray([timeline]);
+  timeline = new Timeline(drawing.context, (event) => events.push(event));
+  drawing.context.getStage().addChild(timeline);
+  drawing.context.setKeyboardFocusArray([timeline]);
 });
 
-afterEach(() => {
-  context.destroy();
-  timeline.destroy();
-  host.remove();
-});
+afterEach(() => timeline.destroy());
 
 /** Ten days in 400 pixels. */
 function show(items: readonly TimelineItemRecord[], more: TimelineOptions = {}): void {
@@ -67,9 +58,9 @@ describe('without anything to draw', () => {
     ['a range from the first moment on', [event('a', 3)], { start: 0 }, 'The dates can’t be shown'],
   ])('says why: %s', (_, items, options, text) => {
     show(items, options);
-    expect(host.textContent).toBe(text);
+    expect(drawing.host.textContent).toBe(text);
     show([event('a', 3, { end: 'some day' })]);
-    expect(host.textContent).not.toContain(text);
+    expect(drawing.host.textContent).not.toContain(text);
     expect(cardOf('a').width).toBeGreaterThan(0);
   });
 });
@@ -80,7 +71,7 @@ it('leaves out an item alone that has no valid dates, and tells the log once', (
   for (let turn = 0; turn < 2; turn++) show(items, { overview: { rendered: 'on' } });
   const drawn = timeline.getItems().filter((item) => item.isDrawn());
   expect(drawn.map((item) => item.getId())).toEqual(['a', 'b']);
-  expect(host.querySelectorAll('.kx-timeline-marker')).toHaveLength(2);
+  expect(drawing.host.querySelectorAll('.kx-timeline-marker')).toHaveLength(2);
   expect(log).toHaveBeenCalledTimes(2);
   log.mockRestore();
 });
@@ -119,7 +110,8 @@ it.each(['horizontal', 'vertical'] as const)('keeps a line free for the names of
       { items: [], label: 'Visits' },
     ],
   });
-  const boxesOf = (part: string) => [...host.querySelectorAll(part)].map((each) => each.getBoundingClientRect());
+  const boxesOf = (part: string) =>
+    [...drawing.host.querySelectorAll(part)].map((each) => each.getBoundingClientRect());
   const [names, series] = [boxesOf('.kx-timeline-series-label'), boxesOf('.kx-timeline-series')];
   expect(names.map((name) => series.some((box) => overlap(name, box)))).toEqual([false, false]);
 });
@@ -129,7 +121,8 @@ it('lays the item that the user is at over the others, and puts it back afterwar
     ['a', 'b', 'c'].map((id) => event(id, 4)),
     { orientation: 'vertical' },
   );
-  const order = () => [...host.querySelectorAll('.kx-timeline-item')].map(({ textContent }) => textContent).join('');
+  const order = () =>
+    [...drawing.host.querySelectorAll('.kx-timeline-item')].map(({ textContent }) => textContent).join('');
   const item = itemOf('a');
   item?.showHoverEffect();
   expect(order()).toBe('bca');
@@ -152,24 +145,24 @@ it('shows only what lies in its range, and what reaches into it', () => {
   show(items, { overview: { rendered: 'on' } });
   const drawn = timeline.getItems().filter((item) => item.isDrawn());
   expect(drawn.map((item) => item.getId())).toEqual(['at the end', 'bar', 'span']);
-  expect(host.querySelectorAll('.kx-timeline-marker')).toHaveLength(3);
+  expect(drawing.host.querySelectorAll('.kx-timeline-marker')).toHaveLength(3);
   expect(timeline.getAutomation().getDomElementForSubId('timelineItem[0][0]')).toBeUndefined();
   show(items, { end: day(20), viewportEnd: day(20) });
   expect(itemOf('after')?.isDrawn()).toBe(true);
   show([event('before', -2)]);
-  expect(host.textContent).toContain('No data to display');
+  expect(drawing.host.textContent).toContain('No data to display');
 });
 
 it('gives bars their colours in turn, also to the items that are bars only in the overview', () => {
   const series = [{ items: [span('a', 1, 3), event('b', 2, { end: day(4) }), event('c', 5, { end: day(6) })] }];
   show([], { series, styleDefaults: { series: { colors: ['red', 'lime'] } } });
-  const bars = [...host.querySelectorAll<SVGElement>('.kx-timeline-duration')];
+  const bars = [...drawing.host.querySelectorAll<SVGElement>('.kx-timeline-duration')];
   expect(bars.map(({ style }) => style.fill)).toEqual(['lime', 'red']);
 });
 
 it('has lines where its axis has ticks, and others where longer intervals begin', () => {
   const countLines = (kind: string) =>
-    host.querySelector(`.kx-timeline-${kind}-line`)?.getAttribute('d')?.match(/M/g)?.length ?? 0;
+    drawing.host.querySelector(`.kx-timeline-${kind}-line`)?.getAttribute('d')?.match(/M/g)?.length ?? 0;
   const majorAxis = { scale: 'weeks' };
   show([event('a', 4)], { majorAxis });
   expect([countLines('minor'), countLines('major')]).toEqual([8, 1]);
@@ -181,7 +174,7 @@ it('has lines where its axis has ticks, and others where longer intervals begin'
 it('draws only what is near the view, and the rest when somebody asks for it', () => {
   const items = Array.from({ length: 1000 }, (_, index) => ({ id: index, start: day(1) + (index * 10 * DAY) / 1000 }));
   show(items, { viewportEnd: day(2) });
-  const countDrawn = () => host.querySelectorAll('.kx-timeline-item').length;
+  const countDrawn = () => drawing.host.querySelectorAll('.kx-timeline-item').length;
   expect(countDrawn()).toBeGreaterThan(5);
   expect(countDrawn()).toBeLessThan(200);
   const automation = timeline.getAutomation();
@@ -192,7 +185,7 @@ it('draws only what is near the view, and the rest when somebody asks for it', (
 
 it('forgets that the pointer was over an item that has gone out of view', () => {
   show([event('a', 2), event('b', 7)], { viewportEnd: day(4), overview: { rendered: 'on' } });
-  const countPointedAt = () => host.querySelectorAll('.kx-hover').length;
+  const countPointedAt = () => drawing.host.querySelectorAll('.kx-hover').length;
   itemOf('a')?.showHoverEffect();
   expect(countPointedAt()).toBe(2);
   timeline.panBy(2 * WIDTH, 0);
@@ -232,7 +225,7 @@ it('turns pages up to the ends of the range', () => {
   timeline.getEventManager().panBy(-0.25, 0);
   expect(visit('next')).toEqual([day(7), true, true]);
   expect(visit('next')).toEqual([day(8), true, false]);
-  expect(host.querySelectorAll('.kx-timeline-nav-arrow-disabled')).toHaveLength(1);
+  expect(drawing.host.querySelectorAll('.kx-timeline-nav-arrow-disabled')).toHaveLength(1);
   timeline.showItem(timeline.getItems()[0] ?? expect.unreachable());
   expect(timeline.getViewportStartTime()).toBe(day(1));
 });
@@ -240,10 +233,10 @@ it('turns pages up to the ends of the range', () => {
 it('goes along with the window of its overview, also while new data come', () => {
   const options = { overview: { rendered: 'on' }, viewportEnd: day(3) } as const;
   show([event('a', 4), event('b', 6, { end: day(8) })], options);
-  const strip = host.querySelector('.kx-plx-overview-window')?.getBoundingClientRect() ?? new DOMRect();
+  const strip = drawing.host.querySelector('.kx-plx-overview-window')?.getBoundingClientRect() ?? new DOMRect();
   const at = (type: string, clientX: number) => {
     const place = { clientX, clientY: strip.y + 20, bubbles: true, cancelable: true };
-    const target = document.elementFromPoint(clientX, strip.y + 20) ?? host;
+    const target = document.elementFromPoint(clientX, strip.y + 20) ?? drawing.host;
     target.dispatchEvent(new MouseEvent(type, place));
   };
   events.length = 0;
@@ -258,7 +251,7 @@ it('goes along with the window of its overview, also while new data come', () =>
   expect(lastOf('viewportChange')).toBeUndefined();
   at('mouseup', middle + 120);
   expect(events.filter(({ type }) => type === 'viewportChange')).toHaveLength(1);
-  expect(host.querySelectorAll('.kx-timeline-marker')).toHaveLength(1);
+  expect(drawing.host.querySelectorAll('.kx-timeline-marker')).toHaveLength(1);
 });
 
 it('shows each item in its overview as the item wants it', () => {
@@ -271,7 +264,7 @@ it('shows each item in its overview as the item wants it', () => {
   ];
   const items = looks.map((look, index) => event(`${index}`, index + 2, look));
   show(items, { overview: { rendered: 'on' } });
-  const markers = [...host.querySelectorAll('.kx-timeline-marker')];
+  const markers = [...drawing.host.querySelectorAll('.kx-timeline-marker')];
   expect(markers.map(({ localName }) => localName)).toEqual(['circle', 'circle', 'circle', 'path', 'polygon']);
   const fills = markers.map((marker) => marker.getAttribute('fill'));
   const shaded = expect.stringMatching(/^url/);
@@ -292,13 +285,13 @@ describe('a drag', () => {
       bubbles: true,
       cancelable: true,
     });
-    const target = document.elementFromPoint(...from) ?? host;
+    const target = document.elementFromPoint(...from) ?? drawing.host;
     target.dispatchEvent(new MouseEvent('mousedown', at(from)));
     target.dispatchEvent(new DragEvent('dragstart', { dataTransfer, ...at(from) }));
     await vi.waitFor(() => expect(timeline.getEventManager().getDrag()).toBeDefined());
-    host.dispatchEvent(new DragEvent('dragover', { dataTransfer, ...at(to) }));
-    if (isDropped) host.dispatchEvent(new DragEvent('drop', { dataTransfer, ...at(to) }));
-    host.dispatchEvent(new DragEvent('dragend', { dataTransfer, ...at(to) }));
+    drawing.host.dispatchEvent(new DragEvent('dragover', { dataTransfer, ...at(to) }));
+    if (isDropped) drawing.host.dispatchEvent(new DragEvent('drop', { dataTransfer, ...at(to) }));
+    drawing.host.dispatchEvent(new DragEvent('dragend', { dataTransfer, ...at(to) }));
   }
 
   it('moves an item in time, together with the other selected ones', async () => {
@@ -364,7 +357,7 @@ describe('keys', () => {
       cancelable: true,
       ...more,
     });
-    context.getKeyboardInput().dispatch(pressed, false);
+    drawing.context.getKeyboardInput().dispatch(pressed, false);
     return timeline.getEventManager().getFocus()?.getId?.();
   };
 
@@ -405,7 +398,7 @@ describe('keys', () => {
     press('m', { ctrlKey: true });
     const said = (['ArrowRight', 'PageDown', 'ArrowRight'] as const).map((key) => {
       press(key);
-      return host.querySelector('[id*=AriaLiveRegion]')?.textContent?.includes('with its hour');
+      return drawing.host.querySelector('[id*=AriaLiveRegion]')?.textContent?.includes('with its hour');
     });
     expect(said).toEqual([false, true, true]);
   });
@@ -449,7 +442,7 @@ it('leads items to new places one stage after another, and lets nobody meet them
   expect(lastOf('selection')).toBeUndefined();
   await vi.waitFor(() => expect(lastOf('ready')).toBeDefined());
   expect(cardOf('a').x).toBeCloseTo(before + 80, 1);
-  expect(host.textContent).not.toContain('gone');
+  expect(drawing.host.textContent).not.toContain('gone');
   expect(itemOf('new')?.getNode()?.getAlpha()).toBe(1);
   click();
   expect(lastOf('selection')).toMatchObject({ selection: ['a'] });
@@ -464,7 +457,7 @@ it('reads out what an item is, and shows what applications draw for it, but not 
   });
   show([event('a', 4, { description: 'Signed' })], { itemBubbleContentRenderer: draw });
   expect(cardOf('a').width).toBe(50);
-  const control = host.querySelector<SVGElement>('[tabindex]');
+  const control = drawing.host.querySelector<SVGElement>('[tabindex]');
   control?.focus();
   draw.mockClear();
   itemOf('a')?.setSelected(true);

@@ -1,6 +1,5 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import { SamplePhone } from '../../definition/sampleServer.ts';
-import type { Runtime } from '../../runtime/runtime.ts';
+import { expect, test } from 'vitest';
+import { useCore } from '../../definition/server.testing.ts';
 import { store } from '../../state/store.ts';
 import { commitAttachments, commitAttachmentsReset } from './commitAttachments.ts';
 import { fetchAttachment } from './fetchAttachment.ts';
@@ -8,18 +7,7 @@ import { uploadAttachment, uploadAttachmentBlob } from './uploadAttachment.ts';
 
 const key = 'screen';
 
-let phone: SamplePhone;
-let runtime: Runtime;
-
-beforeEach(async () => {
-  phone = new SamplePhone();
-  runtime = await phone.startRun();
-});
-
-afterEach(() => {
-  runtime.end();
-  phone.kill();
-});
+const core = useCore();
 
 const files = () => store.getState().detail[key]?.attachments;
 
@@ -33,7 +21,7 @@ test('a file waits for its record, and one that cannot be taken in leaves no tra
 });
 
 test('a file that is nowhere, and one without a record, are failures that screens see', async () => {
-  phone.network.goOffline();
+  core.phone.network.goOffline();
   await store.dispatch(fetchAttachment(key, 7, { objectName: 'deals', row: { Note: { items: [] } } }));
   expect(files()?.[7]).toMatchObject({ isLoading: false, error: 'Remote getAttachment request while offline' });
 

@@ -1,7 +1,7 @@
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, expect, test, vi } from 'vitest';
 import type { TypeLibraryJson } from '../../model/definitionJson.ts';
-import { startSample } from '../../offline/sampleDatabase.ts';
+import { startSample } from '../../offline/database.testing.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { store } from '../../state/store.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';

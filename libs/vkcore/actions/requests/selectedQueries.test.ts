@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { sampleShape } from '../../model/library.testing.ts';
 import { Row } from '../../model/row.ts';
-import { sampleShape } from '../../model/sampleLibrary.ts';
 import { getNextPage } from './nextOffset.ts';
 import type { RouteDef } from './routeDef.ts';
 import { getRelatedQueryNames, getSort, toRecordRequest, updateRequestWithSearchParams } from './selectedQueries.ts';

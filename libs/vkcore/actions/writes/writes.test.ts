@@ -3,14 +3,13 @@ import { DataManager } from '../../data/manager/dataManager.ts';
 import { registerData } from '../../data/register.ts';
 import { runScripts, type ScriptMoment, tellFailureAfterSave } from '../../data/scripts.ts';
 import { setLoadedDefinition } from '../../definition/loadedDefinition.ts';
-import { SamplePhone, sampleDefinition } from '../../definition/sampleServer.ts';
+import { sampleDefinition, useCore } from '../../definition/server.testing.ts';
 import { ScriptError, VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { sampleShape } from '../../model/library.testing.ts';
 import { Row } from '../../model/row.ts';
-import { sampleShape } from '../../model/sampleLibrary.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
-import type { Runtime } from '../../runtime/runtime.ts';
 import type { State } from '../../state/rootReducer.ts';
 import { store } from '../../state/store.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
@@ -29,24 +28,19 @@ import { toggleFavorite } from './toggleFavorite.ts';
 const key = 'screen';
 const deals = { objectName: 'deals' };
 
-let phone: SamplePhone;
-let runtime: Runtime;
+const core = useCore();
 
-beforeEach(async () => {
-  phone = new SamplePhone();
-  runtime = await phone.startRun();
-  registerData(runtime);
+beforeEach(() => {
+  registerData(core.runtime);
   setLoadedDefinition(sampleDefinition('1'));
   const session = WebStoreFactory.getSessionStore();
   session.set('offline_readEnabled', true);
   session.set('offline_writeEnabled', true);
-  phone.network.goOffline();
+  core.phone.network.goOffline();
 });
 
 afterEach(async () => {
   await vi.waitUntil(() => !store.getState().ptq.transactions?.isLoading);
-  runtime.end();
-  phone.kill();
 });
 
 const newDeal = () => new Row(sampleShape(), { Name: 'Boat' }, true);
@@ -55,7 +49,7 @@ const waitingWrites = async () => (await PersistenceManager.getInstance()).getPe
 
 /** Lets the company's script of one event do something. */
 const scriptOn = (event: string, script: (moment: ScriptMoment) => void) =>
-  runtime.fill(runScripts, async (moment) => {
+  core.runtime.fill(runScripts, async (moment) => {
     if (moment.event === event) script(moment);
     return moment.row;
   });
@@ -68,7 +62,7 @@ test.for<[event: string, error: Error, isSaved: boolean, told: readonly string[]
   ['afterSave', noBudget, true, ['No budget']],
 ])('a script of "%s" that fails with %s', async ([event, error, isSaved, told]) => {
   const tell = vi.fn();
-  runtime.fill(tellFailureAfterSave, tell);
+  core.runtime.fill(tellFailureAfterSave, tell);
   scriptOn(event, () => {
     throw error;
   });
@@ -184,7 +178,7 @@ test('an item waits in its record for the save of the record', async () => {
 
   await store.dispatch(commitChildRow(key, { ...deals, childName: 'Note', childIndex }, row));
   expect(outcome()).toMatchObject({ isLoading: false, success: true, data: row });
-  expect([Object.keys(row.getChanges()), await waitingWrites(), phone.asked]).toEqual([['Note'], [], []]);
+  expect([Object.keys(row.getChanges()), await waitingWrites(), core.phone.asked]).toEqual([['Note'], [], []]);
 
   scriptOn('onCreate', () => {
     throw new Error('No notes today');
@@ -236,8 +230,8 @@ test.for([
   'where no records are kept, the server says whether a mark holds: %i',
   async ([status, shown, isFavorite]) => {
     WebStoreFactory.getSessionStore().set('offline_readEnabled', false);
-    phone.network.goOnline();
-    phone.answers['1'] = { status };
+    core.phone.network.goOnline();
+    core.phone.answers['1'] = { status };
     const row = new Row(sampleShape(), { DealId: 1, Name: 'Boat' });
     await store.dispatch(toggleFavorite(key, deals, row));
     const entry = () => store.getState().row.favorite_deals_1;

@@ -1,13 +1,10 @@
-import { SimulatedPhone } from 'platform/simulated';
-import { beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
+import { useCore } from '../../definition/server.testing.ts';
+import { sampleShape } from '../../model/library.testing.ts';
 import { Row } from '../../model/row.ts';
-import { sampleShape } from '../../model/sampleLibrary.ts';
-import { Runtime } from '../../runtime/runtime.ts';
 import { processCurrentAppointment, processNextAppointment } from './appointments.ts';
 
-beforeAll(async () => {
-  new Runtime(await new SimulatedPhone().start()).start();
-});
+useCore();
 
 const at = (time: string) => `2026-12-28T${time}:00.000Z`;
 const appointment = (from: string, to: string, values = {}) =>

@@ -1,8 +1,7 @@
-import { SimulatedPhone } from 'platform/simulated';
-import { beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { AppCacheManager } from '../../definition/appCacheManager.ts';
-import { sampleShape } from '../../model/sampleLibrary.ts';
-import { Runtime } from '../../runtime/runtime.ts';
+import { useCore } from '../../definition/server.testing.ts';
+import { sampleShape } from '../../model/library.testing.ts';
 import type { FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { extractDateDetailsFromString, updateEntityTimestamp } from './dates.ts';
 import { constructBotEntities, reorderEntityValues } from './entities.ts';
@@ -15,9 +14,7 @@ import {
   removeUnintentedEntities,
 } from './pruning.ts';
 
-beforeEach(async () => {
-  new Runtime(await new SimulatedPhone().start()).start();
-});
+useCore();
 
 /** An answer that finds each value where its words stand. */
 function answerTo(

@@ -1,9 +1,8 @@
 import { DatabaseError, FileError } from 'platform';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { SamplePhone } from '../../definition/sampleServer.ts';
+import { afterEach, expect, test, vi } from 'vitest';
+import { useCore } from '../../definition/server.testing.ts';
 import { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
-import type { Runtime } from '../../runtime/runtime.ts';
 import { generateAttachmentFileLinkFromFilename as linkTo } from '../../util/attachmentLinks.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
@@ -23,19 +22,9 @@ import {
   getUploadStore,
 } from './uploadedFiles.ts';
 
-let phone: SamplePhone;
-let runtime: Runtime;
+const core = useCore({ platform: 'ios' });
 
-beforeEach(async () => {
-  phone = new SamplePhone({ platform: 'ios' });
-  runtime = await phone.startRun();
-});
-
-afterEach(() => {
-  vi.useRealTimers();
-  runtime.end();
-  phone.kill();
-});
+afterEach(() => vi.useRealTimers());
 
 test.for([
   ['a.JPG', 'image/jpg', 'jpg'],
@@ -71,8 +60,8 @@ test.for<[string, Uint8Array<ArrayBuffer>, RegExp]>([
   ['..%2F..%2Fkeys.txt', jpeg, /^\.\._2F\.\._2Fkeys_\w{8}\.txt$/],
 ])('a file is taken in under a name of its own: %s', async ([name, content, expected]) => {
   const place = { root: 'temp', path: name } as const;
-  await runtime.platform.files.write(place, content);
-  const tempName = await copyAttachmentFile(runtime.platform.fileUrls.of(place));
+  await core.runtime.platform.files.write(place, content);
+  const tempName = await copyAttachmentFile(core.runtime.platform.fileUrls.of(place));
   expect(tempName).toMatch(expected);
   expect(await (await getUploadStore()).getAllDocumentIds()).toEqual([tempName]);
 });
@@ -100,13 +89,13 @@ test.for([
   'a download is described, and played from a file that tells its type: %o',
   async ({ isKept, avatarKey, expected }) => {
     WebStoreFactory.getSessionStore().set('offline_readEnabled', isKept);
-    phone.answers.FileContents = { data: new Blob([jpeg]) };
+    core.phone.answers.FileContents = { data: new Blob([jpeg]) };
     const provider = await AttachmentsProvider.getInstance();
     const record = { Note: { items: [video] } };
     const file = await provider.getAttachmentFromRemote('deals', record, '7', 'Note', avatarKey);
     const path = `${expected.documentId}.mov`;
     expect(file).toMatchObject({ ...expected, filePath: `file:///temp/${path}`, fileName: 'a.mov' });
-    expect((await runtime.platform.files.stat({ root: 'temp', path })).size).toBe(jpeg.length);
+    expect((await core.runtime.platform.files.stat({ root: 'temp', path })).size).toBe(jpeg.length);
     const known = await provider.getAttachmentFromLocal('7', 'deals', record, 'Note');
     expect(known?.getFilePath()).toBe(isKept ? `file:///temp/${path}` : undefined);
   },
@@ -122,9 +111,9 @@ test('the picture of a record is replaced when the record has another one, and k
   const row = { Note: { items: [picture(7), picture(8)] } };
   const fetch = async (id: string) =>
     (await recordPictures.fetch('12', id, { objectName: 'deals', row }, 'Note'))?.fileName;
-  phone.answers.FileContents = { data: new Blob([jpeg]) };
+  core.phone.answers.FileContents = { data: new Blob([jpeg]) };
   expect([await fetch('7'), await fetch('8')]).toEqual(['7.jpg', '8.jpg']);
-  phone.answers.FileContents = new Error('No network');
+  core.phone.answers.FileContents = new Error('No network');
   expect([await fetch('8'), await fetch('7')]).toEqual(['8.jpg', '8.jpg']);
 });
 
@@ -162,7 +151,7 @@ test('marked files are removed five minutes later, and forgotten also when that 
   await removeMarkedAttachmentFiles();
   expect(await store.getAllDocumentIds()).toEqual(['b', 'c']);
   vi.advanceTimersByTime(300_000);
-  phone.fail('files.remove', new FileError('denied', 'Not now'));
+  core.phone.fail('files.remove', new FileError('denied', 'Not now'));
   await removeMarkedAttachmentFiles();
   await removeMarkedAttachmentFiles();
   expect(await store.getAllDocumentIds()).toEqual(['b', 'c']);
@@ -174,7 +163,7 @@ test('a marked file stays while the database is closed that may have a write wit
   await store.upsert('a', undefined, new Blob([jpeg]));
   await markTemporaryAttachmentFilesForDelete([writeWith(1, 'a')], undefined, 0);
   vi.advanceTimersByTime(300_000);
-  phone.fail('databases.execute', new DatabaseError('in-use', 'Another tab has it'));
+  core.phone.fail('databases.execute', new DatabaseError('in-use', 'Another tab has it'));
   await removeMarkedAttachmentFiles();
   expect(await store.getAllDocumentIds()).toEqual(['a']);
 });
@@ -183,7 +172,7 @@ test('a file that was never saved goes a week after the next start, unless a dra
   vi.useFakeTimers({ toFake: ['Date'] });
   for (const name of ['left', 'drafted', 'waiting'])
     await (await getUploadStore()).upsert(name, undefined, new Blob([jpeg]));
-  runtime = await phone.startRun();
+  await core.restart();
   const manager = await PersistenceManager.getInstance();
   await manager.addDraft('1', JSON.stringify({ FileContents: linkTo('drafted') }));
   const { objectType, modifiedPayload } = writeWith(1, 'waiting');

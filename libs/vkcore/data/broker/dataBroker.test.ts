@@ -1,17 +1,15 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { setLoadedDefinition } from '../../definition/loadedDefinition.ts';
-import { SamplePhone, sampleDefinition } from '../../definition/sampleServer.ts';
+import { sampleDefinition, useCore } from '../../definition/server.testing.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { TypeLibraryJson } from '../../model/definitionJson.ts';
-import { sampleLibrary } from '../../model/sampleLibrary.ts';
-import type { Runtime } from '../../runtime/runtime.ts';
+import { sampleLibrary } from '../../model/library.testing.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
 import { type GraphQLService, graphQLRecords, type SearchService, searchRecords } from '../recordServices.ts';
 import { DataBroker } from './dataBroker.ts';
 import { DataBrokerRequest } from './dataBrokerRequest.ts';
 
-let phone: SamplePhone;
-let runtime: Runtime;
+const core = useCore();
 
 /** An answer that tells who gave it. */
 const by = async (ecid: string) => Object.assign(new CollectionOfRows(), { ecid });
@@ -46,22 +44,18 @@ const withChildren: TypeLibraryJson = {
   })),
 };
 
-beforeEach(async () => {
-  phone = new SamplePhone();
-  runtime = await phone.startRun();
-  phone.answers.deals = { data: { items: [], hasMore: false }, headers: { 'x-correlation-id': 'business objects' } };
+beforeEach(() => {
+  core.phone.answers.deals = {
+    data: { items: [], hasMore: false },
+    headers: { 'x-correlation-id': 'business objects' },
+  };
   setLoadedDefinition(sampleDefinition('1'));
-  runtime.fill(searchRecords, search);
-});
-
-afterEach(() => {
-  runtime.end();
-  phone.kill();
+  core.runtime.fill(searchRecords, search);
 });
 
 function useGraphQL(service: Partial<GraphQLService> = {}): void {
   WebStoreFactory.getSessionStore().set('use_gql', true);
-  runtime.fill(graphQLRecords, { ...graphQL, ...service });
+  core.runtime.fill(graphQLRecords, { ...graphQL, ...service });
 }
 
 const fetch = async (facts: Partial<DataBrokerRequest>) => {
@@ -99,7 +93,7 @@ test.for<[Partial<DataBrokerRequest>, string, Partial<GraphQLService>?, TypeLibr
 });
 
 test('without a search service, the business objects answer all but saved searches', async () => {
-  runtime.fill(searchRecords, undefined);
+  core.runtime.fill(searchRecords, undefined);
   expect(await fetch({})).toBe('business objects');
   await expect(fetch(saved)).rejects.toMatchObject({ errorCode: 'NETWORK_UNAVAILABLE' });
 });
@@ -130,6 +124,6 @@ test('saved searches are found by what users call them, or not at all when one t
     if (resource === 'leads') throw new Error('Down');
     return search.getSavedSearches(resource);
   };
-  runtime.fill(searchRecords, { ...search, getSavedSearches });
+  core.runtime.fill(searchRecords, { ...search, getSavedSearches });
   expect(await find()).toEqual([]);
 });

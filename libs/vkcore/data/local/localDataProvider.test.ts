@@ -1,13 +1,13 @@
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { sampleShape } from '../../model/library.testing.ts';
 import { QueryParam } from '../../model/queryParam.ts';
 import { Row } from '../../model/row.ts';
-import { sampleShape } from '../../model/sampleLibrary.ts';
+import { startSample } from '../../offline/database.testing.ts';
 import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
-import { SampleWriter } from '../../offline/overlay/sampleWrites.ts';
+import { SampleWriter } from '../../offline/overlay/writes.testing.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
-import { startSample } from '../../offline/sampleDatabase.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';

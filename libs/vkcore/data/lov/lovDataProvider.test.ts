@@ -4,7 +4,7 @@ import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { UserSettingsProvider } from '../../definition/user/userSettingsProvider.ts';
 import type { AttributeJson, TypeLibraryJson } from '../../model/definitionJson.ts';
 import { Row } from '../../model/row.ts';
-import { startSample } from '../../offline/sampleDatabase.ts';
+import { startSample } from '../../offline/database.testing.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
 import { LOVDataProvider } from './lovDataProvider.ts';

@@ -1,14 +1,13 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { setLoadedDefinition } from '../../definition/loadedDefinition.ts';
-import { SamplePhone, sampleDefinition } from '../../definition/sampleServer.ts';
+import { sampleDefinition, useCore } from '../../definition/server.testing.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { sampleShape } from '../../model/library.testing.ts';
 import { QueryParam } from '../../model/queryParam.ts';
 import { Row } from '../../model/row.ts';
-import { sampleShape } from '../../model/sampleLibrary.ts';
 import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
-import { SampleWriter } from '../../offline/overlay/sampleWrites.ts';
+import { SampleWriter } from '../../offline/overlay/writes.testing.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
-import type { Runtime } from '../../runtime/runtime.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
 import { searchRecords } from '../recordServices.ts';
@@ -18,21 +17,13 @@ import { DataManager } from './dataManager.ts';
 const boat = { DealId: 1, Name: 'Boat', Status: 'OPEN' };
 const crane = { DealId: 2, Name: 'Crane', Status: 'OPEN' };
 
-let phone: SamplePhone;
-let runtime: Runtime;
+const core = useCore();
 const manager = new DataManager();
 
-beforeEach(async () => {
-  phone = new SamplePhone();
-  runtime = await phone.startRun();
-  registerData(runtime);
+beforeEach(() => {
+  registerData(core.runtime);
   setLoadedDefinition(sampleDefinition('1'));
   WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
-});
-
-afterEach(() => {
-  runtime.end();
-  phone.kill();
 });
 
 const namesOf = (page?: CollectionOfRows) => page?.getRows().map((row) => row.get('Name'));
@@ -40,16 +31,16 @@ const list = (source: 'local' | 'remote', isNotKept = false) =>
   manager.fetchObjects('deals', 'list', ['default'], {}, '', 0, 50, source, undefined, undefined, isNotKept);
 
 function answerWith(...items: readonly RecordValues[]): void {
-  phone.answers.deals = { data: { items, hasMore: false } };
+  core.phone.answers.deals = { data: { items, hasMore: false } };
 }
 
 test('an answer is shown also when it cannot be kept, and kept only when it may be', async () => {
   answerWith(boat);
   expect(namesOf(await list('remote', true))).toEqual(['Boat']);
   expect(namesOf(await list('local'))).toEqual([]);
-  phone.fail('databases.execute', new Error('The device is full'));
+  core.phone.fail('databases.execute', new Error('The device is full'));
   expect(namesOf(await list('remote'))).toEqual(['Boat']);
-  phone.fail('databases.execute', new Error('The device is full'));
+  core.phone.fail('databases.execute', new Error('The device is full'));
   const kept = manager.fetchObjectsAndStoreReponse('deals', 'list', ['default'], {}, '', 0, 50);
   expect(namesOf(await kept)).toEqual(['Boat']);
   expect(namesOf(await list('remote'))).toEqual(['Boat']);
@@ -63,9 +54,9 @@ test.for([
   ['refused by the server', 'VK-403', ''],
   ['answered with something else', 'REMOTE_FETCH_FAILED', 'Remote Fetch Failed'],
 ] as const)('a request fails as what it is: %s', async ([state, errorCode, message]) => {
-  if (state === 'offline') phone.network.goOffline();
+  if (state === 'offline') core.phone.network.goOffline();
   if (state === 'in a demonstration') WebStoreFactory.getLocalStore().set('in_demo_mode', 'true');
-  phone.answers.deals = state.startsWith('refused') ? { status: 403 } : { data: {} };
+  core.phone.answers.deals = state.startsWith('refused') ? { status: 403 } : { data: {} };
   const view = state.includes('view') ? 'map' : 'list';
   const page = manager.fetchObjects('deals', view, [], {}, '', 0, 50, 'remote');
   await expect(page).rejects.toMatchObject({ errorCode, message: expect.stringContaining(message) });
@@ -83,7 +74,7 @@ test('what the user wrote offline is found first, whoever searches', async () =>
   const nothing = async () => [];
   const answer = async () => found;
   const lists = { getSavedSearches: nothing, getSortableAttributes: nothing };
-  runtime.fill(searchRecords, {
+  core.runtime.fill(searchRecords, {
     ...lists,
     canAnswer: async () => true,
     search: answer,
@@ -132,11 +123,11 @@ test('records picked in searches stand in for records opened lately', async () =
 });
 
 test('a dynamic choice list stays on the device, its records with an address', async () => {
-  phone.answers.buyers = { data: { items: [boat], hasMore: true } };
+  core.phone.answers.buyers = { data: { items: [boat], hasMore: true } };
   const url = 'https://crm.test/deals/7/lov/buyers';
   const fetch = (source: 'local' | 'remote') => manager.fetchDCLObjects('deals', 'list', [], {}, 0, 50, source, url);
   await fetch('remote');
-  phone.network.goOffline();
+  core.phone.network.goOffline();
   const page = await fetch('local');
   expect([namesOf(page), page.getHasMore()]).toEqual([['Boat'], true]);
   const link = 'https://crm.example/crmRestApi/resources/latest/deals/1';
@@ -168,7 +159,7 @@ test('later items of a record come as the user left them', async () => {
   const [first, second, third, fourth] = [1, 2, 3, 4].map((NoteId) => ({ NoteId, Text: 'Called' }));
   const links = [{ rel: 'self', href: 'https://crm.test/crmRestApi/resources/latest/deals/1' }];
   answerWith({ ...boat, links, Note: { items: [first, second], hasMore: true, offset: 0, limit: 2 } });
-  phone.answers.Note = { data: { items: [third, fourth], hasMore: false, offset: 2, limit: 2 } };
+  core.phone.answers.Note = { data: { items: [third, fourth], hasMore: false, offset: 2, limit: 2 } };
   const readNotes = async (source: 'local' | 'remote') => {
     const { rows } = await manager.fetchObjects('deals', 'detail', ['default'], { DealId: 1 }, '', 0, 1, source);
     const [row = new Row(sampleShape())] = rows;
@@ -183,7 +174,7 @@ test('later items of a record come as the user left them', async () => {
   await writer.edit({ DealId: 1, Note: { items: [first, second, third, fourth] } }, { Note: { items } });
   expect(await readNotes('remote')).toMatchObject({ items });
   expect(await readNotes('local')).toMatchObject({ items });
-  phone.network.goOffline();
+  core.phone.network.goOffline();
   expect(await readNotes('local')).toMatchObject({ items });
 });
 
@@ -193,6 +184,6 @@ test.for([
   ['PARTY', 'activities'],
   [undefined, 'activities'],
 ])('an activity of the kind %s is one of the %s', async ([code, alias]) => {
-  if (code) phone.answers.activities = { data: { items: [{ ActivityId: 7, ActivityFunctionCode: code }] } };
+  if (code) core.phone.answers.activities = { data: { items: [{ ActivityId: 7, ActivityFunctionCode: code }] } };
   expect(await manager.findActivityAliasForPrimaryKey(7)).toBe(alias);
 });

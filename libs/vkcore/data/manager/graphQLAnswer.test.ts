@@ -1,12 +1,11 @@
-import { SimulatedPhone } from 'platform/simulated';
 import { expect, test } from 'vitest';
 import { setLoadedDefinition } from '../../definition/loadedDefinition.ts';
-import { sampleDefinition } from '../../definition/sampleServer.ts';
-import { Runtime } from '../../runtime/runtime.ts';
+import { sampleDefinition, useCore } from '../../definition/server.testing.ts';
 import { reshapeAnswer } from './graphQLAnswer.ts';
 
+useCore();
+
 test('a GraphQL answer gets the form that business objects have, without the gaps among its records', async () => {
-  const runtime = new Runtime(await new SimulatedPhone().start()).start();
   setLoadedDefinition(sampleDefinition('1'));
   const notes = (...ids: number[]) => ({ nodes: [null, ...ids.map((NoteId) => ({ NoteId }))] });
   const answer = {
@@ -44,5 +43,4 @@ test('a GraphQL answer gets the form that business objects have, without the gap
       },
     ],
   });
-  runtime.end();
 });

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { sampleShape } from '../../model/library.testing.ts';
 import { Query } from '../../model/query.ts';
 import { QueryParam } from '../../model/queryParam.ts';
-import { sampleShape } from '../../model/sampleLibrary.ts';
 import { createPageUrl, getPageKey } from './pageUrl.ts';
 
 const shape = sampleShape('DealMaster');

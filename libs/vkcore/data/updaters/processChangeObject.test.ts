@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { sampleShape } from '../../model/sampleLibrary.ts';
+import { sampleShape } from '../../model/library.testing.ts';
 import type { ChangeTree, ItemChange } from '../../util/changes.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { ConflictSet } from './conflicts.ts';

@@ -1,6 +1,5 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import type { Runtime } from '../../runtime/runtime.ts';
-import { SamplePhone, sampleDefinition } from '../sampleServer.ts';
+import { beforeEach, expect, test } from 'vitest';
+import { sampleDefinition, useCore } from '../server.testing.ts';
 import { UserSettingsProvider } from '../user/userSettingsProvider.ts';
 import { BIReportDefinitionProvider } from './biReportDefinitionProvider.ts';
 import { HomePageDefinitionProvider } from './homePageDefinitionProvider.ts';
@@ -13,19 +12,11 @@ const layouts = [
   { id: 'region', active: true, assignedRegion: ['DE'], reportConfigs: [1] },
 ];
 
-let phone: SamplePhone;
-let runtime: Runtime;
+const core = useCore();
 
-beforeEach(async () => {
-  phone = new SamplePhone();
+beforeEach(() => {
   const definition = { ...sampleDefinition('new'), homePageCards: { layouts }, biReports: { layouts } };
-  phone.answers.definitions = { data: definition };
-  runtime = await phone.startRun();
-});
-
-afterEach(() => {
-  runtime.end();
-  phone.kill();
+  core.phone.answers.definitions = { data: definition };
 });
 
 const ids = (found: readonly object[] | undefined) => found?.map((layout) => 'id' in layout && layout.id);

@@ -2,10 +2,10 @@ import { SimulatedPhone } from 'platform/simulated';
 import { expect, it, vi } from 'vitest';
 import { Runtime } from '../../runtime/runtime.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
+import { readAll, runSql } from '../database.testing.ts';
 import { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import { type DatabaseLoss, tellDatabaseLoss } from '../hooks.ts';
 import { PersistenceManager } from '../persistenceManager.ts';
-import { readAll, runSql } from '../sampleDatabase.ts';
 import { noteWaitingWrites } from './lastWaitingWrite.ts';
 import { readWhatIsLeft } from './salvage.ts';
 

@@ -1,15 +1,15 @@
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { sampleShape } from '../../model/library.testing.ts';
 import { Row } from '../../model/row.ts';
-import { sampleShape } from '../../model/sampleLibrary.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import type { RecordValues } from '../../util/values.ts';
+import { startSample } from '../database.testing.ts';
 import { ObjectDescrip } from '../descriptors/objectDescrip.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
-import { startSample } from '../sampleDatabase.ts';
 import { addNewRecords } from './addNewRecords.ts';
-import { SampleWriter } from './sampleWrites.ts';
+import { SampleWriter } from './writes.testing.ts';
 
 const shape = sampleShape();
 const listShape = sampleShape('DealMaster');

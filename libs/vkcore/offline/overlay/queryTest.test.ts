@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { QueryOperator, QueryParamJson } from '../../model/definitionJson.ts';
+import { sampleShape } from '../../model/library.testing.ts';
 import { Query } from '../../model/query.ts';
-import { sampleShape } from '../../model/sampleLibrary.ts';
 import { formatDate } from '../../util/dates.ts';
 import type { QueryValues } from '../../util/values.ts';
 import { createQueryTest } from './queryTest.ts';

@@ -1,15 +1,15 @@
 import { SimulatedPhone } from 'platform/simulated';
 import { expect, it, vi } from 'vitest';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
-import { sampleShape } from '../../model/sampleLibrary.ts';
+import { sampleShape } from '../../model/library.testing.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { passTime } from '../../runtime/wait.ts';
 import { store } from '../../state/store.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
-import { startSample } from '../sampleDatabase.ts';
+import { startSample } from '../database.testing.ts';
 import { PendingTransactionProcessor } from './pendingTransactionProcessor.ts';
 import { QueueAnnouncer } from './queueAnnouncer.ts';
-import { SampleWriter } from './sampleWrites.ts';
+import { SampleWriter } from './writes.testing.ts';
 
 it('tells the screens of later writes, also when the queue could not be read before', async () => {
   const manager = await startSample(new SimulatedPhone());

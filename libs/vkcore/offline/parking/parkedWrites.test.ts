@@ -1,14 +1,14 @@
 import { DatabaseError, FileError, type FilePlace } from 'platform';
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { sampleShape } from '../../model/library.testing.ts';
 import { Row } from '../../model/row.ts';
-import { sampleShape } from '../../model/sampleLibrary.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { DocumentStoreRegistry } from '../../stores/documentStoreRegistry.ts';
+import { readAll, runSql, startSample } from '../database.testing.ts';
 import { ObjectDescrip } from '../descriptors/objectDescrip.ts';
 import { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
-import { readAll, runSql, startSample } from '../sampleDatabase.ts';
 
 const lars = 'lars@crm';
 const lea = 'lea@crm';

@@ -1,11 +1,11 @@
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { Runtime } from '../../runtime/runtime.ts';
+import { startSample } from '../database.testing.ts';
 import { BIQueryRecord } from '../descriptors/biQueryRecord.ts';
 import { EnrichmentSignalRecord } from '../descriptors/enrichmentSignalRecord.ts';
 import { TransactionLogRecord } from '../descriptors/transactionLogRecord.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
-import { startSample } from '../sampleDatabase.ts';
 
 const hour = 60 * 60 * 1000;
 let manager: PersistenceManager;

@@ -1,10 +1,10 @@
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, describe, expect, it } from 'vitest';
-import { sampleShape } from '../../model/sampleLibrary.ts';
+import { sampleShape } from '../../model/library.testing.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import type { RecordValues } from '../../util/values.ts';
+import { startSample } from '../database.testing.ts';
 import { CalendarSyncRecord } from '../descriptors/calendarSyncRecord.ts';
-import { startSample } from '../sampleDatabase.ts';
 
 const type = sampleShape().typeDefinition;
 

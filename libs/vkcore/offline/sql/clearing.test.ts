@@ -1,17 +1,17 @@
 import { DatabaseError } from 'platform';
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { sampleShape } from '../../model/library.testing.ts';
 import { Row } from '../../model/row.ts';
-import { sampleShape } from '../../model/sampleLibrary.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { DocumentStoreRegistry } from '../../stores/documentStoreRegistry.ts';
+import { runSql, startSample } from '../database.testing.ts';
 import { AttachmentDescrip } from '../descriptors/attachmentDescrip.ts';
 import { LOVDescrip } from '../descriptors/lovDescrip.ts';
 import { ObjectDescrip } from '../descriptors/objectDescrip.ts';
 import { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
-import { findHalfWrite } from '../killedWrites.ts';
+import { findHalfWrite } from '../killedWrites.testing.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
-import { runSql, startSample } from '../sampleDatabase.ts';
 
 const shape = sampleShape();
 const type = shape.typeDefinition;

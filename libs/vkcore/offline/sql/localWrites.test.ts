@@ -1,16 +1,16 @@
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { Constants } from '../../constants/index.ts';
+import { sampleShape } from '../../model/library.testing.ts';
 import { Row } from '../../model/row.ts';
-import { sampleShape } from '../../model/sampleLibrary.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } from '../../util/keys.ts';
 import type { RecordValues } from '../../util/values.ts';
+import { runSql, startSample } from '../database.testing.ts';
 import { ObjectDescrip } from '../descriptors/objectDescrip.ts';
 import { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
-import { findHalfWrite } from '../killedWrites.ts';
+import { findHalfWrite } from '../killedWrites.testing.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
-import { runSql, startSample } from '../sampleDatabase.ts';
 
 const shape = sampleShape();
 const type = shape.typeDefinition;

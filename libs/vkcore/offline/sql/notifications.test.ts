@@ -4,7 +4,7 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
-import { startSample } from '../sampleDatabase.ts';
+import { startSample } from '../database.testing.ts';
 
 afterEach(() => {
   Runtime.current.end();

@@ -4,10 +4,10 @@ import { createType } from '../../model/buildType.ts';
 import type { TypeLibraryJson } from '../../model/definitionJson.ts';
 import { Row } from '../../model/row.ts';
 import { Runtime } from '../../runtime/runtime.ts';
+import { runSql, startSample } from '../database.testing.ts';
 import { UrlDescrip } from '../descriptors/urlDescrip.ts';
-import { findHalfWrite } from '../killedWrites.ts';
+import { findHalfWrite } from '../killedWrites.testing.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
-import { runSql, startSample } from '../sampleDatabase.ts';
 
 const typeOf = (resourceName: string, primaryKey: string) => ({
   id: resourceName,

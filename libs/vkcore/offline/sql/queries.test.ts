@@ -5,9 +5,9 @@ import { QueryParam, type QueryParamValues } from '../../model/queryParam.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { formatDate } from '../../util/dates.ts';
 import type { RecordValues } from '../../util/values.ts';
+import { runSql, startSample } from '../database.testing.ts';
 import { ObjectDescrip } from '../descriptors/objectDescrip.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
-import { runSql, startSample } from '../sampleDatabase.ts';
 
 const attributes: readonly AttributeJson[] = [
   { name: 'Name', type: 'string' },

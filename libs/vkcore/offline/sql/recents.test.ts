@@ -3,9 +3,9 @@ import { afterAll, beforeAll, expect, it } from 'vitest';
 import { setLoadedDefinition } from '../../definition/loadedDefinition.ts';
 import type { TypeLibraryJson } from '../../model/definitionJson.ts';
 import { Runtime } from '../../runtime/runtime.ts';
+import { runSql, startSample } from '../database.testing.ts';
 import { ObjectDescrip } from '../descriptors/objectDescrip.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
-import { runSql, startSample } from '../sampleDatabase.ts';
 
 const attributes = [{ name: 'Name', type: 'string' }] as const;
 

@@ -1,12 +1,12 @@
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { sampleShape } from '../../model/sampleLibrary.ts';
+import { sampleShape } from '../../model/library.testing.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import type { RecordValues } from '../../util/values.ts';
+import { runSql, startSample } from '../database.testing.ts';
 import { ObjectDescrip } from '../descriptors/objectDescrip.ts';
-import { findHalfWrite } from '../killedWrites.ts';
+import { findHalfWrite } from '../killedWrites.testing.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
-import { runSql, startSample } from '../sampleDatabase.ts';
 
 const { typeDefinition: type } = sampleShape();
 

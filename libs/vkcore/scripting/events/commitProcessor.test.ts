@@ -2,31 +2,23 @@ import { afterEach, beforeEach, expect, type MockInstance, test, vi } from 'vite
 import { DataManager } from '../../data/manager/dataManager.ts';
 import { runScripts } from '../../data/scripts.ts';
 import { AppSettingsProvider } from '../../definition/appSettingsProvider.ts';
-import { SamplePhone } from '../../definition/sampleServer.ts';
+import { useCore } from '../../definition/server.testing.ts';
 import { ResourceError } from '../../errors/resourceError.ts';
 import { ScriptError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { sampleShape } from '../../model/library.testing.ts';
 import { Row } from '../../model/row.ts';
-import { sampleShape } from '../../model/sampleLibrary.ts';
-import type { Runtime } from '../../runtime/runtime.ts';
 import { CommitProcessor } from './commitProcessor.ts';
 
-let phone: SamplePhone;
-let runtime: Runtime;
+const core = useCore();
 let commit: MockInstance<DataManager['commitRow']>;
 
-beforeEach(async () => {
-  phone = new SamplePhone();
-  runtime = await phone.startRun();
+beforeEach(() => {
   commit = vi.spyOn(DataManager.prototype, 'commitRow').mockImplementation(async (saved) => saved);
   vi.spyOn(AppSettingsProvider.prototype, 'getFeatureSettings').mockResolvedValue({ enabled: true });
 });
 
-afterEach(() => {
-  vi.restoreAllMocks();
-  runtime.end();
-  phone.kill();
-});
+afterEach(() => vi.restoreAllMocks());
 
 const row = () => new Row(sampleShape(), { Name: 'Boat' });
 const stopped = new ScriptError(VKCoreErrorCode.INVALID_REQUEST, 'No budget');
@@ -38,7 +30,7 @@ test.for<[name: string, event: string | undefined, error: Error, isSaved: boolea
   ['a failure after the save', 'afterSave', stopped, true, undefined],
 ])('saving a record with %s', async ([, failing, error, isSaved, failure]) => {
   const events: string[] = [];
-  runtime.fill(runScripts, async ({ event, row: subject }) => {
+  core.runtime.fill(runScripts, async ({ event, row: subject }) => {
     events.push(event);
     if (event === failing) throw error;
     return subject;

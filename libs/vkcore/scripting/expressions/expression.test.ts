@@ -1,21 +1,14 @@
-import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { useCore } from '../../definition/server.testing.ts';
+import { sampleShape } from '../../model/library.testing.ts';
 import { Row } from '../../model/row.ts';
-import { sampleShape } from '../../model/sampleLibrary.ts';
-import { Runtime } from '../../runtime/runtime.ts';
 import { Expression } from './expression.ts';
 
-let runtime: Runtime;
+useCore();
 
-beforeEach(async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 26, 15, 30) });
-  runtime = new Runtime(await new SimulatedPhone().start()).start();
-});
+beforeEach(() => vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 26, 15, 30) }));
 
-afterEach(() => {
-  runtime.end();
-  vi.useRealTimers();
-});
+afterEach(() => vi.useRealTimers());
 
 const values = {
   Status: 'OPEN',

@@ -1,8 +1,7 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { Constants } from '../../constants/index.ts';
 import { setLoadedDefinition } from '../../definition/loadedDefinition.ts';
-import { SamplePhone, sampleDefinition } from '../../definition/sampleServer.ts';
-import type { Runtime } from '../../runtime/runtime.ts';
+import { sampleDefinition, useCore } from '../../definition/server.testing.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
 import type { ScriptMetadata } from './scriptData.ts';
 import { ScriptingMetaDataProvider } from './scriptingMetaDataProvider.ts';
@@ -31,26 +30,12 @@ test.for<[name: string, entries: readonly ScriptMetadata[], isCustomOn: boolean,
   expect(selectScripts(entries, { standard: toScripts('s1', 's2'), custom, utilityFunctions: 'u' })).toEqual(texts);
 });
 
-let phone: SamplePhone;
-let runtime: Runtime;
+const core = useCore();
 
-async function startRun(): Promise<void> {
-  runtime = await phone.startRun();
-  setLoadedDefinition({
-    ...sampleDefinition('1'),
-    features: [{ id: 'd', name: 'Geschäfte', featureRestResource: 'deals' }],
-  });
-}
+const features = [{ id: 'd', name: 'Geschäfte', featureRestResource: 'deals' }];
+const loadDefinition = () => setLoadedDefinition({ ...sampleDefinition('1'), features });
 
-beforeEach(() => {
-  phone = new SamplePhone();
-  return startRun();
-});
-
-afterEach(() => {
-  runtime.end();
-  phone.kill();
-});
+beforeEach(loadDefinition);
 
 const encode = (text: string) => btoa(String.fromCharCode(...new TextEncoder().encode(text)));
 const answer = (content: string, version: string) => ({
@@ -67,15 +52,16 @@ const storedVersion = () => WebStoreFactory.getLocalStore().get(Constants.STORED
 
 test('scripts are prepared once, and stay until others could be stored', async () => {
   const name = Constants.SCRIPT_APPLICATION_ID;
-  phone.answers[name] = answer(encode('query("Geschäfte");'), 's1');
+  core.phone.answers[name] = answer(encode('query("Geschäfte");'), 's1');
   await load();
   expect(storedVersion()).toBe('s1');
   for (const next of [{ status: 204 }, { data: { scripts: [] } }, { status: 500 }, answer('no Base64!', 's2')]) {
-    phone.answers[name] = next;
+    core.phone.answers[name] = next;
     await load();
   }
   expect(storedVersion()).toBe('s1');
-  await startRun();
+  await core.restart();
+  loadDefinition();
   expect(await createScripts()).toEqual(['shared();\nnameFeatures({"Geschäfte":"deals"});\nquery("Geschäfte");']);
   expect(await ScriptingMetaDataProvider.getInstance().fetchScripts('deals', 'onCreate', 'Note')).toBeUndefined();
 });
@@ -85,11 +71,11 @@ test('a run that began without the scripts of the company takes them when they c
   const name = Constants.SCRIPT_APPLICATION_ID;
   const { data, headers } = answer(encode('first();'), 's1');
   const scripts = [...data.scripts, { scriptId: 'empty', content: null }];
-  phone.answers[name] = { data: { ...data, scripts, utilityFunctions: null }, headers };
+  core.phone.answers[name] = { data: { ...data, scripts, utilityFunctions: null }, headers };
   await load();
   const first = await createScripts();
   expect(first).toEqual([expect.stringContaining('first();')]);
-  phone.answers[name] = answer(encode('second();'), 's2');
+  core.phone.answers[name] = answer(encode('second();'), 's2');
   await load();
   expect(storedVersion()).toBe('s2');
   expect(await createScripts()).toEqual(first);

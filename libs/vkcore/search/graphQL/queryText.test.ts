@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { sampleShape } from '../../model/sampleLibrary.ts';
+import { sampleShape } from '../../model/library.testing.ts';
 import type { GQLCriterion } from './describeJson.ts';
 import { GQLGlobalSearchQuery } from './gqlGlobalSearchQuery.ts';
 import { GQLNode } from './gqlNode.ts';

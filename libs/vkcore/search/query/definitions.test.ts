@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { sampleShape } from '../../model/library.testing.ts';
 import { Row } from '../../model/row.ts';
-import { sampleShape } from '../../model/sampleLibrary.ts';
 import { ElasticAggregationBuckets } from './elasticAggregationBuckets.ts';
 import { ElasticEntity } from './elasticEntity.ts';
 import { ElasticSavedSearch } from './elasticSavedSearch.ts';

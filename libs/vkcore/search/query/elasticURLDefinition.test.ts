@@ -1,13 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { setLoadedDefinition } from '../../definition/loadedDefinition.ts';
-import { SamplePhone, sampleDefinition } from '../../definition/sampleServer.ts';
+import { sampleDefinition, useCore } from '../../definition/server.testing.ts';
 import { UserSettingsProvider } from '../../definition/user/userSettingsProvider.ts';
 import { createType } from '../../model/buildType.ts';
 import type { TypeLibraryJson } from '../../model/definitionJson.ts';
+import { sampleLibrary, sampleShape } from '../../model/library.testing.ts';
 import { QueryParam, type QueryParamValues } from '../../model/queryParam.ts';
-import { sampleLibrary, sampleShape } from '../../model/sampleLibrary.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
-import type { Runtime } from '../../runtime/runtime.ts';
 import type { SortEntry } from './criteria.ts';
 import { ElasticURLDefinition } from './elasticURLDefinition.ts';
 import { searchMetadata } from './searchMetadata.ts';
@@ -51,11 +50,10 @@ function define({ shape = deals, names, params = [], sort, relevant }: Request):
 
 const criteriaOf = async (request: Request) => (await define(request).getQueryPayload())?.criteria;
 
-let runtime: Runtime;
+const core = useCore();
 
-beforeEach(async () => {
-  runtime = await new SamplePhone().startRun();
-  runtime.fill(searchMetadata, {
+beforeEach(() => {
+  core.runtime.fill(searchMetadata, {
     getEntityName: async (resource) => entities.get(resource),
     getFields: async () => ['DealId', 'DealName'],
     getFieldNames: async () => ({
@@ -67,10 +65,7 @@ beforeEach(async () => {
   });
 });
 
-afterEach(() => {
-  vi.useRealTimers();
-  runtime.end();
-});
+afterEach(() => vi.useRealTimers());
 
 test('writes a body in a fixed order, by the names of the search service', async () => {
   const url = new ElasticURLDefinition(deals, undefined, ['default'], 25, 25, 'default', { Name: ['a', 'b'] });
@@ -162,7 +157,7 @@ test('looks for opportunities by the accounting calendar, else by the plain one'
     op: '$or',
     criteria: [{ ...closing, value1: 'Q from', value2: 'Q to' }],
   });
-  runtime.fill(searchMetadata, { ...searchMetadata.current, getDateBuckets: async () => [] });
+  core.runtime.fill(searchMetadata, { ...searchMetadata.current, getDateBuckets: async () => [] });
   await expect(criteriaOf(request)).rejects.toThrow('The calendar has no Q');
 });
 

@@ -1,17 +1,15 @@
-import { SimulatedPhone } from 'platform/simulated';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { services, startCore } from 'vkcore';
+import { services } from 'vkcore';
+import { useOfflineApp } from '../../../../common/offlineApp.testing.ts';
 import { describePendingTime } from './activityTime.ts';
 import { transformFeedApiResponse } from './transformFeed.ts';
 
+useOfflineApp();
+
 beforeEach(async () => {
-  const runtime = startCore(await new SimulatedPhone().start());
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', TimeFormat: 'HH:mm' });
   vi.useFakeTimers({ now: new Date(2026, 2, 10, 9), toFake: ['Date'] });
-  return () => {
-    vi.useRealTimers();
-    runtime.end();
-  };
+  return () => vi.useRealTimers();
 });
 
 const host = { objectName: 'leads', name: 'Blast chiller', key: 7, activeResources: ['accounts', 'tasks', 'leads'] };

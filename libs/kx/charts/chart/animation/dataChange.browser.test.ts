@@ -1,29 +1,18 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { Chart, type ChartOptions } from '../../../ids/kxchart-toolkit.ts';
-import { Context } from '../../../ids/kxplx-toolkit.ts';
+import { useDrawing } from '../../../testing/drawing.testing.ts';
 
 const DURATION = 1000;
 
-let host: HTMLElement;
-let context: Context;
+const drawing = useDrawing(360, 260);
 
-beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['requestAnimationFrame', 'cancelAnimationFrame', 'Date'] });
-  host = document.createElement('div');
-  Object.assign(host.style, { position: 'relative', width: '360px', height: '260px' });
-  document.body.append(host);
-  context = new Context(host);
-});
+beforeEach(() => vi.useFakeTimers({ toFake: ['requestAnimationFrame', 'cancelAnimationFrame', 'Date'] }));
 
-afterEach(() => {
-  context.destroy();
-  host.remove();
-  vi.useRealTimers();
-});
+afterEach(() => vi.useRealTimers());
 
 function draw(options: ChartOptions): Chart {
-  const chart = new Chart(context);
-  context.getStage().addChild(chart);
+  const chart = new Chart(drawing.context);
+  drawing.context.getStage().addChild(chart);
   chart.render(options, 360, 260);
   return chart;
 }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { ChartOptions } from '../chartOptions.ts';
-import { PlainChart } from '../testing/plainChart.ts';
+import { PlainChart } from '../plainChart.testing.ts';
 import { _getNestedGroups, getGroupLabel, getVal, getXVal, hasInvalidData } from './items.ts';
 import { getInitialSelection, isDataSelected } from './selection.ts';
 import { getSeriesStyleIdx, getSeriesType, isDataItemRendered, isRangeSeries } from './series.ts';

@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { Chart, type ChartOptions } from '../../../ids/kxchart-toolkit.ts';
-import { Agent, type ComponentEvent, Context } from '../../../ids/kxplx-toolkit.ts';
+import { Agent, type ComponentEvent } from '../../../ids/kxplx-toolkit.ts';
 import '../../elements/chart.css';
+import { useDrawing } from '../../../testing/drawing.testing.ts';
 import { plotAreaBackground } from '../cacheKeys.ts';
 
 const [WIDTH, HEIGHT] = [390, 260];
@@ -22,31 +23,19 @@ const bars: ChartOptions = {
   selection: [{ series: 'amount', group: 'four' }],
 };
 
-let host: HTMLElement;
-let context: Context;
+const drawing = useDrawing(WIDTH, HEIGHT);
 const onEvent = vi.fn<(event: ComponentEvent) => void>();
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['requestAnimationFrame', 'cancelAnimationFrame', 'Date'] });
-  host = document.createElement('div');
-  host.className = 'kx-plxbase';
-  Object.assign(host.style, { position: 'relative', width: `${WIDTH}px`, height: `${HEIGHT}px` });
-  document.body.append(host);
-  context = new Context(host);
-  for (const side of ['width', 'height'] as const) context.getSvgDocument().style[side] = '100%';
   onEvent.mockClear();
 });
 
-afterEach(() => {
-  context.destroy();
-  host.remove();
-  Agent.setTouchDevice(undefined);
-  vi.useRealTimers();
-});
+afterEach(() => vi.useRealTimers());
 
 function draw(options: ChartOptions): Chart {
-  const chart = new Chart(context, onEvent);
-  context.getStage().addChild(chart);
+  const chart = new Chart(drawing.context, onEvent);
+  drawing.context.getStage().addChild(chart);
   chart.render(options, WIDTH, HEIGHT);
   return chart;
 }
@@ -55,7 +44,7 @@ type Place = readonly [x: number, y: number];
 
 /** At shares of the plot area. Below 1 it lies on the axis of the groups. */
 function at(chart: Chart, [x, y]: Place) {
-  const { left, top } = host.getBoundingClientRect();
+  const { left, top } = drawing.host.getBoundingClientRect();
   const space = chart.__getPlotAreaSpace();
   return { clientX: left + space.x + x * space.w, clientY: top + space.y + y * space.h };
 }
@@ -154,7 +143,7 @@ describe('a mouse', () => {
 
   it('makes items bright again that came while it was leaving', async () => {
     // An earlier test may have left the mouse here, and the browser tells what comes to lie under it.
-    host.style.pointerEvents = 'none';
+    drawing.host.style.pointerEvents = 'none';
     const options: ChartOptions = {
       ...bars,
       selection: [],
@@ -177,7 +166,7 @@ describe('a mouse', () => {
   });
 
   it('leaves nothing dim when the item under the mouse is gone from new data', async () => {
-    host.style.pointerEvents = 'none';
+    drawing.host.style.pointerEvents = 'none';
     const options: ChartOptions = { ...bars, selection: [], hoverBehavior: 'dim' };
     const seriesOf = (...ids: readonly string[]) => ids.map((id) => ({ id, items: [1, 2, 3, 4] }));
     const chart = draw({ ...options, series: seriesOf('hot', 'warm') });
@@ -227,9 +216,11 @@ describe('a mouse', () => {
     mouse('mousemove', at(chart, [0.5, 0.95]));
     const selected = () => chart.getSelectionHandler()?.getSelectedCount();
     const during = selected();
-    host.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', keyCode: 27, bubbles: true, cancelable: true }));
+    drawing.host.dispatchEvent(
+      new KeyboardEvent('keydown', { key: 'Escape', keyCode: 27, bubbles: true, cancelable: true }),
+    );
     mouse('mousemove', at(chart, [0.9, 0.95]));
-    expect([during, selected(), host.querySelector('.kx-plx-marquee')]).toEqual([2, 1, null]);
+    expect([during, selected(), drawing.host.querySelector('.kx-plx-marquee')]).toEqual([2, 1, null]);
     expect(completed('selection')).toEqual([]);
     // The page is told what is selected after all.
     expect(onEvent.mock.lastCall?.[0]).toMatchObject({
@@ -282,7 +273,7 @@ describe('drag and drop', () => {
     const chart = draw({ ...bars, dnd: { drop } });
     const transfer = new DataTransfer();
     transfer.setData(TYPE, '[]');
-    const marked = () => host.querySelectorAll('.kx-active-drop').length;
+    const marked = () => drawing.host.querySelectorAll('.kx-active-drop').length;
     const ground = () => chart.getCache().getFromCache(plotAreaBackground)?.getElem().classList;
     send('dragover', at(chart, [0.5, 0.1]), transfer);
     expect([marked(), ground()?.contains('kx-active-drop')]).toEqual([1, true]);
@@ -300,8 +291,8 @@ it.each([
   { key: '-', keyCode: 189, range: [35, 65] },
 ])('$key moves the range on show', ({ key, keyCode, range }) => {
   const chart = draw(line);
-  host.dispatchEvent(new FocusEvent('focus'));
-  host.dispatchEvent(new KeyboardEvent('keydown', { key, keyCode, bubbles: true, cancelable: true }));
+  drawing.host.dispatchEvent(new FocusEvent('focus'));
+  drawing.host.dispatchEvent(new KeyboardEvent('keydown', { key, keyCode, bubbles: true, cancelable: true }));
   vi.advanceTimersToNextFrame();
   expect(rangeOf(chart).map((edge) => Math.round(edge * 10) / 10)).toEqual(range);
 });
@@ -313,7 +304,7 @@ describe('a finger', () => {
   ] as const)('that moves $way: the chart is panned $isPanned', ({ to, isPanned }) => {
     Agent.setTouchDevice(true);
     const chart = draw(line);
-    const target = chart.getPlotArea()?.getElem() ?? host;
+    const target = chart.getPlotArea()?.getElem() ?? drawing.host;
     const isHeld = [touch(chart, 'touchstart', [[0.75, 0.5]], target), touch(chart, 'touchmove', [to], target)];
     vi.advanceTimersToNextFrame();
     touch(chart, 'touchend', [to], target);
@@ -327,7 +318,7 @@ describe('a finger', () => {
     Agent.setTouchDevice(true);
     // Lines have a data cursor, which a resting finger moves instead.
     const chart = draw({ ...line, type: 'bar' });
-    const target = document.elementFromPoint(...placeOf(at(chart, [0.75, 0.02]))) ?? host;
+    const target = document.elementFromPoint(...placeOf(at(chart, [0.75, 0.02]))) ?? drawing.host;
     touch(chart, 'touchstart', [[0.75, 0.02]], target);
     await new Promise((resolve) => setTimeout(resolve, 300));
     touch(chart, 'touchmove', [[0.25, 0.02]], target);
@@ -349,7 +340,7 @@ describe('a finger', () => {
   it('pans on when new data come, though the picture under it is gone', () => {
     Agent.setTouchDevice(true);
     const chart = draw(line);
-    const target = chart.getPlotArea()?.getElem() ?? host;
+    const target = chart.getPlotArea()?.getElem() ?? drawing.host;
     touch(chart, 'touchstart', [[0.75, 0.5]], target);
     for (const x of [0.65, 0.55, 0.45]) {
       touch(chart, 'touchmove', [[x, 0.5]], target);
@@ -367,7 +358,7 @@ describe('a finger', () => {
   it('zooms together with a second one', () => {
     Agent.setTouchDevice(true);
     const chart = draw(line);
-    const target = chart.getPlotArea()?.getElem() ?? host;
+    const target = chart.getPlotArea()?.getElem() ?? drawing.host;
     const start: readonly Place[] = [
       [0.4, 0.5],
       [0.6, 0.5],
@@ -405,7 +396,7 @@ describe('a finger', () => {
   it('leaves charts that only show something to the page', () => {
     Agent.setTouchDevice(true);
     const chart = draw({ ...bars, selectionMode: 'single' });
-    const target = chart.getPlotArea()?.getElem() ?? host;
+    const target = chart.getPlotArea()?.getElem() ?? drawing.host;
     const isHeld = [
       touch(chart, 'touchstart', [[0.5, 0.5]], target),
       touch(chart, 'touchmove', [[0.2, 0.1]], target),

@@ -3,7 +3,7 @@ import { Rectangle } from '../../../plx/geom/rectangle.ts';
 import type { ChartOptions } from '../chartOptions.ts';
 import type { ChartPeer } from '../contract.ts';
 import { getVal } from '../data/items.ts';
-import { PlainChart } from '../testing/plainChart.ts';
+import { PlainChart } from '../plainChart.testing.ts';
 import { findNextNavigable } from './nextNavigable.ts';
 
 const keys = { left: 37, up: 38, right: 39, down: 40 } as const;

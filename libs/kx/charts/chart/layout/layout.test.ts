@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { AxisOptions } from '../../axis/axisOptions.ts';
 import type { ChartOptions } from '../chartOptions.ts';
-import { PlainChart } from '../testing/plainChart.ts';
+import { PlainChart } from '../plainChart.testing.ts';
 import { getMinMaxVal } from './dataRange.ts';
 import { adjustForLabels } from './labelRoom.ts';
 import { applyInitialZooming, getXAxisViewportMinMax } from './xAxisRange.ts';

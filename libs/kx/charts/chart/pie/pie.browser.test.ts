@@ -1,27 +1,18 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { Chart, type ChartOptions } from '../../../ids/kxchart-toolkit.ts';
-import { Agent, type ComponentEvent, Context } from '../../../ids/kxplx-toolkit.ts';
+import { Agent, type ComponentEvent } from '../../../ids/kxplx-toolkit.ts';
+import { useDrawing } from '../../../testing/drawing.testing.ts';
 
 const SIZE = { width: 360, height: 240 };
 const onEvent = vi.fn<(event: ComponentEvent) => void>();
-let host: HTMLElement;
-let context: Context;
+const drawing = useDrawing(SIZE.width, SIZE.height);
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['requestAnimationFrame', 'cancelAnimationFrame', 'Date'] });
-  host = document.createElement('div');
-  Object.assign(host.style, { position: 'relative', width: `${SIZE.width}px`, height: `${SIZE.height}px` });
-  document.body.append(host);
-  context = new Context(host);
   onEvent.mockClear();
 });
 
-afterEach(() => {
-  context.destroy();
-  host.remove();
-  Agent.setTouchDevice(undefined);
-  vi.useRealTimers();
-});
+afterEach(() => vi.useRealTimers());
 
 const seriesOf = (values: Readonly<Record<string, number | null>>) =>
   Object.entries(values).map(([id, value]) => ({ id, items: [{ value }] }));
@@ -36,8 +27,8 @@ const products: ChartOptions = {
 };
 
 function draw(options: ChartOptions): Chart {
-  const chart = new Chart(context, onEvent);
-  context.getStage().addChild(chart);
+  const chart = new Chart(drawing.context, onEvent);
+  drawing.context.getStage().addChild(chart);
   chart.render(options, SIZE.width, SIZE.height);
   return chart;
 }
@@ -55,7 +46,7 @@ const sliceOf = (chart: Chart, series: string) => {
 const mouse = (target: Element, type: string, init: MouseEventInit = {}) =>
   target.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, ...init }));
 const eventsOf = (type: string) => onEvent.mock.calls.map(([event]) => event).filter((event) => event.type === type);
-const textsOf = () => [...host.querySelectorAll('text')].filter((text) => text.textContent);
+const textsOf = () => [...drawing.host.querySelectorAll('text')].filter((text) => text.textContent);
 
 describe('small slices', () => {
   it('share one, which opens all of them at once', () => {
@@ -117,7 +108,7 @@ it.each<[string, ChartOptions, number]>([
   ],
 ])('no label is cut or lies on another: %s', (_, options, least) => {
   draw({ ...products, otherThreshold: 0, ...options });
-  const frame = host.getBoundingClientRect();
+  const frame = drawing.host.getBoundingClientRect();
   const boxes = textsOf().map((text) => text.getBoundingClientRect());
   expect(boxes.length).toBeGreaterThanOrEqual(least);
   for (const [index, box] of boxes.entries()) {
@@ -148,13 +139,13 @@ describe('a moving pie', () => {
     vi.advanceTimersByTime(1000);
     const whole = widthOf(chart, 'Compressors');
     expect(early).toBeLessThan(whole);
-    const shapeCount = host.querySelectorAll('path').length;
+    const shapeCount = drawing.host.querySelectorAll('path').length;
 
     chart.render({ ...moving, series: seriesOf({ Compressors: 30, Tanks: 30 }) });
     vi.advanceTimersByTime(100);
-    expect(host.querySelectorAll('path').length).toBe(shapeCount + 1);
+    expect(drawing.host.querySelectorAll('path').length).toBe(shapeCount + 1);
     vi.advanceTimersByTime(2000);
-    expect([host.querySelectorAll('path').length, namesOf(chart)]).toEqual([2, ['Compressors', 'Tanks']]);
+    expect([drawing.host.querySelectorAll('path').length, namesOf(chart)]).toEqual([2, ['Compressors', 'Tanks']]);
     expect(eventsOf('ready')).toHaveLength(2);
   });
 
@@ -185,15 +176,15 @@ it('shows that something can be dropped on it', () => {
     );
   drag('dragenter');
   drag('dragover');
-  expect(host.querySelectorAll('.kx-active-drop')).toHaveLength(1);
+  expect(drawing.host.querySelectorAll('.kx-active-drop')).toHaveLength(1);
   drag('drop');
-  expect(host.querySelectorAll('.kx-active-drop')).toHaveLength(0);
+  expect(drawing.host.querySelectorAll('.kx-active-drop')).toHaveLength(0);
 });
 
 it('tells screen readers of phones what each slice is worth', () => {
   Agent.setTouchDevice(true);
   draw({ ...products, selectionMode: 'single', selection: [{ series: 'Rooms', group: 'Sales' }] });
-  expect([...host.querySelectorAll('[role=img][aria-label]')].map((slice) => slice.ariaLabel)).toEqual([
+  expect([...drawing.host.querySelectorAll('[role=img][aria-label]')].map((slice) => slice.ariaLabel)).toEqual([
     'Series: Compressors; Value: 30; Share: 30.0%. Not selected, Opens details',
     'Series: Other; Value: 20; Share: 20.0%. Not selected, Opens details',
     'Series: Rooms; Value: 50; Share: 50.0%. Selected, Opens details',
@@ -203,9 +194,9 @@ it('tells screen readers of phones what each slice is worth', () => {
 it('is walked around by arrow keys', () => {
   const chart = draw(products);
   const press = (key: string, keyCode: number) =>
-    host.dispatchEvent(new KeyboardEvent('keydown', { key, keyCode, bubbles: true, cancelable: true }));
+    drawing.host.dispatchEvent(new KeyboardEvent('keydown', { key, keyCode, bubbles: true, cancelable: true }));
   const focus = () => chart.getEventManager()?.getFocus()?.getId?.();
-  host.dispatchEvent(new FocusEvent('focus'));
+  drawing.host.dispatchEvent(new FocusEvent('focus'));
   press('Tab', 9);
   press('ArrowLeft', 37);
   expect(focus()).toMatchObject({ series: '_plxOther' });
@@ -220,7 +211,7 @@ it.each([
   ['a text of the renderer', { renderer: () => '€ 1.2M' }, '€ 1.2M'],
 ])('shows in its middle %s', (_, pieCenter, text) => {
   const chart = draw({ ...products, pieCenter, styleDefaults: { pieInnerRadius: 0.9 } });
-  expect(host.innerHTML).toContain(text);
+  expect(drawing.host.innerHTML).toContain(text);
   chart.render(products);
-  expect(host.innerHTML).not.toContain(text);
+  expect(drawing.host.innerHTML).not.toContain(text);
 });

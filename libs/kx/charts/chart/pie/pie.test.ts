@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { Rectangle } from '../../../plx/geom/rectangle.ts';
-import { PlainChart } from '../testing/plainChart.ts';
+import { PlainChart } from '../plainChart.testing.ts';
 import { _calculateFeeler, _refineInitialLayout, PieLabelInfo, type Side } from './labels/labelColumns.ts';
 import { generateSlicePercentageString } from './labels/sliceTexts.ts';
 import {

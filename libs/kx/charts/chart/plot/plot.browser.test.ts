@@ -1,31 +1,18 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { Chart, type ChartOptions } from '../../../ids/kxchart-toolkit.ts';
-import { Context, Rectangle } from '../../../ids/kxplx-toolkit.ts';
+import { Rectangle } from '../../../ids/kxplx-toolkit.ts';
+import { useDrawing } from '../../../testing/drawing.testing.ts';
 import { ChartBoxAndWhisker } from '../shapes/boxAndWhisker.ts';
 import { ChartLineArea } from '../shapes/lineArea.ts';
 import { getSelectedInnerColor, getSelectedOuterColor } from '../style/colors.ts';
 import { getMarkerSize } from '../style/markers.ts';
 import { calcBubbleSizes } from './bubbles.ts';
 
-let host: HTMLElement;
-let context: Context;
-
-beforeEach(() => {
-  host = document.createElement('div');
-  host.className = 'kx-plxbase';
-  host.style.cssText = 'position: relative; width: 360px; height: 260px';
-  document.body.append(host);
-  context = new Context(host);
-});
-
-afterEach(() => {
-  context.destroy();
-  host.remove();
-});
+const drawing = useDrawing(360, 260);
 
 function draw(options: ChartOptions): Chart {
-  const chart = new Chart(context);
-  context.getStage().addChild(chart);
+  const chart = new Chart(drawing.context);
+  drawing.context.getStage().addChild(chart);
   chart.render(options, 360, 260);
   return chart;
 }
@@ -59,7 +46,7 @@ it('a list of groups that was changed and is given again is read again', () => {
   groups[1] = 'East';
   groups.push('West');
   chart.render(options, 360, 260);
-  expect([host.textContent, shapesOf(chart).length]).toEqual([expect.stringMatching(/North.*East.*West/), 3]);
+  expect([drawing.host.textContent, shapesOf(chart).length]).toEqual([expect.stringMatching(/North.*East.*West/), 3]);
 });
 
 it('prices that have fallen look otherwise than those that have risen', () => {

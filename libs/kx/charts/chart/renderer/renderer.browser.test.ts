@@ -1,7 +1,8 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { Chart, type ChartOptions } from '../../../ids/kxchart-toolkit.ts';
-import { Agent, Context } from '../../../ids/kxplx-toolkit.ts';
+import { Agent } from '../../../ids/kxplx-toolkit.ts';
 import '../../elements/chart.css';
+import { useDrawing } from '../../../testing/drawing.testing.ts';
 import { rerenderAxisAndPlotArea } from './chartRenderer.ts';
 
 const [WIDTH, HEIGHT] = [320, 240];
@@ -15,32 +16,18 @@ const lines: ChartOptions = {
   ],
 };
 
-let host: HTMLElement;
-let context: Context;
-
-beforeEach(() => {
-  host = document.createElement('div');
-  Object.assign(host.style, { position: 'relative', width: `${WIDTH}px`, height: `${HEIGHT}px` });
-  document.body.append(host);
-  context = new Context(host);
-});
-
-afterEach(() => {
-  context.destroy();
-  host.remove();
-  Agent.setTouchDevice(undefined);
-});
+const drawing = useDrawing(WIDTH, HEIGHT);
 
 function draw(options: ChartOptions, direction: 'ltr' | 'rtl' = 'ltr'): Chart {
-  host.dir = direction;
-  context.setReadingDirection(direction);
-  const chart = new Chart(context);
-  context.getStage().addChild(chart);
+  drawing.host.dir = direction;
+  drawing.context.setReadingDirection(direction);
+  const chart = new Chart(drawing.context);
+  drawing.context.getStage().addChild(chart);
   chart.render(options, WIDTH, HEIGHT);
   return chart;
 }
 
-const textsOf = () => [...host.querySelectorAll('text')].filter((text) => text.textContent !== '');
+const textsOf = () => [...drawing.host.querySelectorAll('text')].filter((text) => text.textContent !== '');
 const boxOf = (words: string) =>
   textsOf()
     .find((text) => text.textContent === words)
@@ -100,7 +87,7 @@ const samples: Readonly<Record<string, ChartOptions>> = {
 for (const direction of ['ltr', 'rtl'] as const) {
   it.each(Object.keys(samples))(`cuts no text and lays none on another, ${direction}: %s`, (name) => {
     draw(samples[name] ?? {}, direction);
-    const room = host.getBoundingClientRect();
+    const room = drawing.host.getBoundingClientRect();
     const boxes = textsOf().map((text) => ({ text: text.textContent, box: text.getBoundingClientRect() }));
     expect(boxes.length).toBeGreaterThan(4);
     const cut = boxes.filter(
@@ -172,7 +159,7 @@ it('lets a finger choose between panning and selecting, by targets that it can m
   const icons = { pan: 'kx-chart-pan-icon', select: 'kx-chart-select-icon' };
   const chart = draw({ ...lines, zoomAndScroll: 'live', selectionMode: 'multiple', _resources: icons });
   const manager = chart.getEventManager();
-  const buttons = [...host.querySelectorAll('.kx-plx-button-outlined')].map((button) => ({
+  const buttons = [...drawing.host.querySelectorAll('.kx-plx-button-outlined')].map((button) => ({
     isOn: button.classList.contains('kx-selected'),
     box: button.getBoundingClientRect(),
   }));

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { Chart, type ChartOptions } from '../../../ids/kxchart-toolkit.ts';
-import { Agent, Context } from '../../../ids/kxplx-toolkit.ts';
+import { Agent } from '../../../ids/kxplx-toolkit.ts';
+import { useDrawing } from '../../../testing/drawing.testing.ts';
 
 const [WIDTH, HEIGHT] = [300, 150];
 const days = Array.from({ length: 101 }, (_, index) => index);
@@ -15,41 +16,33 @@ const options: ChartOptions = {
 /** A mouse stands on whole pixels. */
 const roundly = (end: unknown) => 5 * Math.round(Number(end) / 5);
 
-let host: HTMLElement;
-let context: Context;
+const drawing = useDrawing(WIDTH, HEIGHT);
 let chart: Chart;
 let shown: readonly (readonly number[])[];
 
 beforeEach(() => {
   vi.useFakeTimers();
   Agent.setTouchDevice(false);
-  host = document.createElement('div');
-  host.style.cssText = `position: absolute; top: 0; left: 0; width: ${WIDTH}px; height: ${HEIGHT}px`;
-  document.body.append(host);
-  context = new Context(host);
   shown = [];
 });
 
 afterEach(() => {
   chart.destroy();
-  context.destroy();
-  host.remove();
-  Agent.setTouchDevice(undefined);
   vi.useRealTimers();
 });
 
 function draw(own: ChartOptions = {}): void {
-  chart = new Chart(context, (event) => {
+  chart = new Chart(drawing.context, (event) => {
     if (event.type !== 'viewportChange' || !('complete' in event) || !event.complete || !('xMin' in event)) return;
     shown = [...shown, [event.xMin, event.xMax].map(roundly)];
   });
-  context.getStage().addChild(chart);
+  drawing.context.getStage().addChild(chart);
   chart.render({ ...options, ...own }, WIDTH, HEIGHT);
 }
 
 /** Presses in the middle of a node, and moves by shares of the plot area. Halfway something else can happen. */
 function drag(selector: string, shareX: number, shareY: number, meanwhile?: () => void): void {
-  const { x, y, width, height } = host.querySelector(selector)?.getBoundingClientRect() ?? new DOMRect();
+  const { x, y, width, height } = drawing.host.querySelector(selector)?.getBoundingClientRect() ?? new DOMRect();
   const { w, h } = chart.__getPlotAreaSpace();
   const [fromX, fromY] = [x + width / 2, y + height / 2];
   const fire = (type: string, clientX: number, clientY: number) => {
@@ -73,7 +66,7 @@ it.each<[string, ChartOptions, string, readonly [number, number], readonly numbe
   ['window over the whole', { overview: { rendered: 'on' } }, '.kx-plx-overview-window', [0.3, 0], [30, 80]],
 ])('A chart is scrolled by the %s, also while new data come', (_what, own, selector, [x, y], range) => {
   draw(own);
-  const countBars = () => host.querySelectorAll('.kx-plx-scrollbar, .kx-plx-overview-window').length;
+  const countBars = () => drawing.host.querySelectorAll('.kx-plx-scrollbar, .kx-plx-overview-window').length;
   expect(countBars()).toBe(1);
   drag(selector, x, y, () => {
     chart.render({ ...options, ...own, series: [{ id: 'visits', items: days.toReversed() }] }, WIDTH, HEIGHT);
@@ -88,7 +81,7 @@ it.each<[string, ChartOptions]>([
   ['has no room for the small chart', { overview: { rendered: 'on', height: 0 } }],
 ])('There is no bar where a chart %s', (_what, own) => {
   draw(own);
-  expect(host.querySelector('.kx-plx-scrollbar, .kx-plx-overview-window')).toBeNull();
+  expect(drawing.host.querySelector('.kx-plx-scrollbar, .kx-plx-overview-window')).toBeNull();
 });
 
 it('What a click selects is marked in the small chart too', () => {
@@ -100,7 +93,7 @@ it('What a click selects is marked in the small chart too', () => {
     overview: { rendered: 'on' },
     selectionMode: 'single',
   });
-  const countShapes = () => host.querySelectorAll('[aria-hidden="true"] path').length;
+  const countShapes = () => drawing.host.querySelectorAll('[aria-hidden="true"] path').length;
   const before = countShapes();
   const bar = chart.getChartObjPeers()[3]?.getDisplayables?.()[0]?.getElem();
   bar?.dispatchEvent(new MouseEvent('click', { bubbles: true }));

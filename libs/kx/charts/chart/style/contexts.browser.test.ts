@@ -1,21 +1,16 @@
 import { Chart, type ChartOptions } from 'kxs/kxchart-toolkit';
-import { Context } from 'kxs/kxplx-toolkit';
 import { afterEach, expect, it, vi } from 'vitest';
 import { Logger } from '../../../kernel/logger.ts';
+import { useDrawing } from '../../../testing/drawing.testing.ts';
 import { getDataContext } from './contexts.ts';
 import { getDataLabel } from './dataLabels.ts';
 
-const host = document.createElement('div');
+const drawing = useDrawing();
 
-afterEach(() => {
-  host.replaceChildren();
-  host.remove();
-  vi.restoreAllMocks();
-});
+afterEach(() => vi.restoreAllMocks());
 
 function chartOf(options: ChartOptions): Chart {
-  document.body.append(host);
-  const chart = new Chart(new Context(host));
+  const chart = new Chart(drawing.context);
   chart.SetOptions({ groups: ['Jan'], ...options });
   return chart;
 }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { ChartOptions } from '../chartOptions.ts';
-import { PlainChart } from '../testing/plainChart.ts';
+import { PlainChart } from '../plainChart.testing.ts';
 import { getDataItemGaps, getPattern } from './colors.ts';
 import { getMarkerColor, getMarkerSize, isMarkerDisplayed } from './markers.ts';
 

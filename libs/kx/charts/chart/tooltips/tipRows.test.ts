@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { ChartOptions } from '../chartOptions.ts';
 import { formatVal } from '../format/valueFormats.ts';
-import { PlainChart } from '../testing/plainChart.ts';
+import { PlainChart } from '../plainChart.testing.ts';
 import { getRefObjTipRows, getTipRows } from './tipRows.ts';
 
 const won = { name: 'Won', items: [{ value: 140_000, targetValue: 150_000 }] };

@@ -3,7 +3,7 @@ import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
 import { computeTableColumnHeaderHeight } from 'kxs/kxganttutils';
 import { KeySetImpl } from 'kxs/kxkeyset';
 import { expect, it, vi } from 'vitest';
-import { useTestPage } from '../../../testing/testPage.ts';
+import { useTestPage } from '../../../testing/page.testing.ts';
 import 'kxs/kxgantt';
 
 const page = useTestPage();

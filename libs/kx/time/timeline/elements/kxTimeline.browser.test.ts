@@ -1,6 +1,6 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { expect, it } from 'vitest';
-import { useTestPage } from '../../../testing/testPage.ts';
+import { useTestPage } from '../../../testing/page.testing.ts';
 import 'kxs/kxtimeline';
 
 const page = useTestPage();

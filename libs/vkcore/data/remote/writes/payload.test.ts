@@ -1,26 +1,14 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import { SamplePhone } from '../../../definition/sampleServer.ts';
+import { expect, test } from 'vitest';
+import { useCore } from '../../../definition/server.testing.ts';
+import { sampleShape } from '../../../model/library.testing.ts';
 import { Row } from '../../../model/row.ts';
-import { sampleShape } from '../../../model/sampleLibrary.ts';
-import type { Runtime } from '../../../runtime/runtime.ts';
 import { DocumentStoreRegistry } from '../../../stores/documentStoreRegistry.ts';
 import type { ChangeTree } from '../../../util/changes.ts';
 import type { RecordValues } from '../../../util/values.ts';
 import { createPayload, createPayloadWithItems } from './payload.ts';
 import { toParameterText, toPayloadText } from './payloadText.ts';
 
-let phone: SamplePhone;
-let runtime: Runtime;
-
-beforeEach(async () => {
-  phone = new SamplePhone();
-  runtime = await phone.startRun();
-});
-
-afterEach(() => {
-  runtime.end();
-  phone.kill();
-});
+useCore();
 
 const set = (value: unknown) => ({ change: 'updated', value }) as const;
 

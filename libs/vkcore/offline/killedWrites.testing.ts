@@ -1,11 +1,11 @@
 import { SimulatedPhone } from 'platform/simulated';
+import { readAll, startSample } from './database.testing.ts';
 import type { PersistenceManager } from './persistenceManager.ts';
-import { readAll, startSample } from './sampleDatabase.ts';
 
 type Work = (manager: PersistenceManager) => Promise<unknown>;
 
 /**
- * For tests: kills a phone at every single statement of a write, in turn. Returns what the next start found when that was
+ * Kills a phone at every single statement of a write, in turn. Returns what the next start found when that was
  * neither the whole write nor nothing of it. Undefined when all went well.
  *
  *     expect(await findHalfWrite(storeTwoContacts, (manager) => manager.deleteObject(contact))).toBeUndefined();

@@ -6,7 +6,7 @@ import { ObjectDescrip } from '../descriptors/objectDescrip.ts';
 import { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
 
-/** For tests: puts writes into the queue as a user without a server does. */
+/** Puts writes into the queue as a user without a server does. */
 export class SampleWriter {
   constructor(
     private readonly manager: PersistenceManager,

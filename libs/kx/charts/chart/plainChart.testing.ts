@@ -1,10 +1,10 @@
-import { BaseComponentCache } from '../../../plx/component/baseComponentCache.ts';
-import type { Id } from '../../../plx/component/contract.ts';
-import { Rectangle } from '../../../plx/geom/rectangle.ts';
-import { ChartDefaults } from '../chartDefaults.ts';
-import type { ChartOptions } from '../chartOptions.ts';
-import type { ChartAxisView, ChartPeer, ChartView } from '../contract.ts';
-import { processDataObj } from '../optionProcessor.ts';
+import { BaseComponentCache } from '../../plx/component/baseComponentCache.ts';
+import type { Id } from '../../plx/component/contract.ts';
+import { Rectangle } from '../../plx/geom/rectangle.ts';
+import { ChartDefaults } from './chartDefaults.ts';
+import type { ChartOptions } from './chartOptions.ts';
+import type { ChartAxisView, ChartPeer, ChartView } from './contract.ts';
+import { processDataObj } from './optionProcessor.ts';
 
 /** A chart without a picture: all that follows from its options can be tested without a page. */
 export class PlainChart implements ChartView {

@@ -2,12 +2,12 @@ import type { Database, SqlRow } from 'platform';
 import type { SimulatedPhone } from 'platform/simulated';
 import { setLoadedDefinition } from '../definition/loadedDefinition.ts';
 import type { TypeLibraryJson } from '../model/definitionJson.ts';
-import { sampleLibrary } from '../model/sampleLibrary.ts';
+import { sampleLibrary } from '../model/library.testing.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { getDatabaseKey } from './db/databaseKey.ts';
 import { PersistenceManager } from './persistenceManager.ts';
 
-/** For tests: begins the phone's next run, with a definition that has these types. */
+/** Begins the phone's next run, with a definition that has these types. */
 export async function startSample(
   phone: SimulatedPhone,
   typeLib: TypeLibraryJson = sampleLibrary,
@@ -22,7 +22,7 @@ async function openFile(): Promise<Database> {
   return Runtime.current.platform.databases.open({ name: 'Mobile.db', key });
 }
 
-/** For tests: runs a statement past all managers, and returns its rows. */
+/** Runs a statement past all managers, and gives its rows. */
 export async function runSql(sql: string): Promise<readonly SqlRow[]> {
   const database = await openFile();
   const { rows } = await database.execute(sql);
@@ -32,7 +32,7 @@ export async function runSql(sql: string): Promise<readonly SqlRow[]> {
 
 const changing = new Set(['timestamp', 'last_accessed']);
 
-/** For tests: all that the database holds, but for times and for the ids that it has spent. */
+/** All that the database holds, but for times and for the ids that it has spent. */
 export async function readAll(): Promise<Readonly<Record<string, readonly object[]>>> {
   const database = await openFile();
   const { rows: tables } = await database.execute(

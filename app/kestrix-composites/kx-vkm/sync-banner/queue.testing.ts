@@ -1,6 +1,6 @@
 import { state } from 'vkcore';
 
-/** For tests and the workbench: has the store hold so many changes that wait, and so many that the server refused. */
+/** Has the store hold so many changes that wait, and so many that the server refused. */
 export function publishQueue(waiting: number, failed = 0): void {
   const data = Array.from({ length: waiting + failed }, (_, seqNo) => ({
     seqNo,

@@ -1,7 +1,9 @@
+// biome-ignore-all lint/correctness/noUndeclaredDependencies: only tests import this file
 import type { HttpResponse } from 'platform';
-import { SimulatedPhone } from 'platform/simulated';
+import { SimulatedPhone, type SimulatedPhoneOptions } from 'platform/simulated';
+import { afterEach, beforeEach } from 'vitest';
 import { VKCoreProperties } from '../model/coreProperties.ts';
-import { sampleLibrary } from '../model/sampleLibrary.ts';
+import { sampleLibrary } from '../model/library.testing.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import type { ApplicationDefinition } from './applicationDefinition.ts';
@@ -60,3 +62,36 @@ export class SamplePhone extends SimulatedPhone {
 
 export const sampleProperties = (): VKCoreProperties =>
   Object.assign(new VKCoreProperties(), { host: 'crm.test', userName: 'kim.weber' });
+
+/** Provides each test of a file with a run of the core on a `SamplePhone` of its own, and ends it after it. */
+export function useCore(options?: SimulatedPhoneOptions) {
+  let phone: SamplePhone;
+  let runtime: Runtime;
+
+  const start = async () => {
+    runtime = await phone.startRun();
+  };
+
+  beforeEach(() => {
+    phone = new SamplePhone(options);
+    return start();
+  });
+
+  afterEach(() => {
+    runtime.end();
+    phone.kill();
+  });
+
+  return {
+    get phone(): SamplePhone {
+      return phone;
+    },
+
+    get runtime(): Runtime {
+      return runtime;
+    },
+
+    /** Ends the run and starts the next one on the same phone. */
+    restart: start,
+  };
+}
