@@ -91,7 +91,7 @@ class BoardEvents extends toolkit.EventManager<Board> {
     this.getComponent()?.tell('Double click');
   }
 
-  protected override ProcessRolloverEvent(_event: toolkit.BaseEvent, peer: toolkit.Peer, isOver: boolean): void {
+  override ProcessRolloverEvent(_event: toolkit.BaseEvent, peer: toolkit.Peer, isOver: boolean): void {
     const event = toolkit.EventFactory.newCategoryHighlightEvent(isOver ? peer.getCategories?.() : [], isOver);
     this.RolloverHandler.processEvent(event, () => this.getComponent()?.visits ?? [], { firstDelay: 200 });
   }
@@ -100,11 +100,11 @@ class BoardEvents extends toolkit.EventManager<Board> {
     return true;
   }
 
-  protected override GetDragSourceType(): string | undefined {
+  override GetDragSourceType(): string | undefined {
     return this.DragSource?.getDragObject() && 'visits';
   }
 
-  protected override GetDragDataContexts(): unknown {
+  override GetDragDataContexts(): unknown {
     return this.DragSource?.getDragObject()?.getId?.();
   }
 }

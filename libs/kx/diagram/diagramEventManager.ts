@@ -2,12 +2,10 @@ import type { Peer } from '../plx/component/contract.ts';
 import { Point } from '../plx/geom/point.ts';
 import type { BaseEvent } from '../plx/input/baseEvent.ts';
 import { CategoryRolloverHandler, type HighlightEvent } from '../plx/input/categoryRolloverHandler.ts';
-import type { ToolkitDragEvent } from '../plx/input/dragManager.ts';
 import { EventFactory } from '../plx/input/eventFactory.ts';
 import { EventManager } from '../plx/input/eventManager.ts';
 import { ToolkitKeyboardEvent } from '../plx/input/keyboardEvent.ts';
-import type { ToolkitMouseEvent } from '../plx/input/mouseEvent.ts';
-import { PeerManager } from '../plx/input/peerManager.ts';
+import type { ToolkitDragEvent, ToolkitMouseEvent } from '../plx/input/mouseEvent.ts';
 import type { TouchResponse } from '../plx/input/touchResponse.ts';
 import { ToolkitUtils } from '../plx/scene/toolkitUtils.ts';
 import { CSSStyle } from '../plx/style/cssStyle.ts';
@@ -79,11 +77,11 @@ export class DiagramEventManager extends EventManager<DiagramScene> {
     super.OnMouseOver(event);
   }
 
-  protected override ProcessKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
+  override ProcessKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
     const diagram = this.getComponent();
     const focus = this.getFocus();
     if (focus instanceof DiagramNode && this.#passInside(event, focus)) {
-      PeerManager.consumeEvent(event);
+      EventManager.consumeEvent(event);
       return true;
     }
     if (event.keyCode === ToolkitKeyboardEvent.TAB && focus && diagram) {
@@ -98,7 +96,7 @@ export class DiagramEventManager extends EventManager<DiagramScene> {
     return new DiagramRolloverHandler(callback);
   }
 
-  protected override ProcessRolloverEvent(_event: BaseEvent, peer: Peer, isOver: boolean): void {
+  override ProcessRolloverEvent(_event: BaseEvent, peer: Peer, isOver: boolean): void {
     const diagram = this.getComponent();
     const options = diagram?.getOptions();
     if (!diagram || options?.hoverBehavior !== 'dim') return;
@@ -138,7 +136,7 @@ export class DiagramEventManager extends EventManager<DiagramScene> {
     if (this.DragSource?.hasCandidate()) this.getComponent()?.getPanZoomCanvas()?.getEventManager().endDrag();
   }
 
-  protected override IsDragCandidate(peer: Peer | undefined): boolean {
+  override IsDragCandidate(peer: Peer | undefined): boolean {
     const { nodes = {}, ports = {} } = this.getComponent()?.getOptions().dnd?.drag ?? {};
     return peer instanceof DiagramNode && [nodes, ports].some((options) => Object.keys(options).length > 0);
   }
@@ -166,12 +164,12 @@ export class DiagramEventManager extends EventManager<DiagramScene> {
     }
   }
 
-  protected override GetDragSourceType(_event: ToolkitDragEvent): string | undefined {
+  override GetDragSourceType(_event: ToolkitDragEvent): string | undefined {
     if (!this.getDraggedNode()) return undefined;
     return this.#dragPort ? 'ports' : 'nodes';
   }
 
-  protected override GetDragDataContexts(isCleaned = false): unknown {
+  override GetDragDataContexts(isCleaned = false): unknown {
     const node = this.getDraggedNode();
     if (!node) return [];
     const clean = (record: Readonly<Record<string, unknown>>) =>
@@ -190,7 +188,7 @@ export class DiagramEventManager extends EventManager<DiagramScene> {
     });
   }
 
-  protected override GetDropOffset({ pageX, pageY }: ToolkitDragEvent): Point | undefined {
+  override GetDropOffset({ pageX, pageY }: ToolkitDragEvent): Point | undefined {
     const dragged = this.#getDraggedNodes();
     if (dragged.length === 0) return undefined;
     const zoom = this.getComponent()?.getPanZoomCanvas()?.getZoom() ?? 1;
@@ -199,7 +197,7 @@ export class DiagramEventManager extends EventManager<DiagramScene> {
     return new Point((corner.x - pointer.x) / zoom, (corner.y - pointer.y) / zoom);
   }
 
-  protected override GetDropTargetType(event: ToolkitDragEvent): string | undefined {
+  override GetDropTargetType(event: ToolkitDragEvent): string | undefined {
     const peer = this.GetLogicalObject(event.target);
     const { target } = event.getNativeEvent();
     const port = peer instanceof DiagramNode && target instanceof Element ? this.#getPort(target, 'drop') : undefined;
@@ -210,7 +208,7 @@ export class DiagramEventManager extends EventManager<DiagramScene> {
     return peer instanceof DiagramLink ? 'links' : undefined;
   }
 
-  protected override GetDropEventPayload(event: ToolkitDragEvent): unknown {
+  override GetDropEventPayload(event: ToolkitDragEvent): unknown {
     const diagram = this.getComponent();
     const pane = diagram?.getPanZoomCanvas()?.getContentPane();
     if (!diagram || !pane) return {};

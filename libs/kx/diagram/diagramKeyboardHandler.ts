@@ -1,7 +1,7 @@
 import { PanZoomCanvasKeyboardHandler } from '../panzoom/index.ts';
 import type { Peer } from '../plx/component/contract.ts';
+import { EventManager } from '../plx/input/eventManager.ts';
 import { ToolkitKeyboardEvent } from '../plx/input/keyboardEvent.ts';
-import { PeerManager } from '../plx/input/peerManager.ts';
 import type { DiagramEventManager } from './diagramEventManager.ts';
 import type { DiagramScene } from './diagramScene.ts';
 import { isItem } from './navigation.ts';
@@ -43,7 +43,7 @@ export class DiagramKeyboardHandler extends PanZoomCanvasKeyboardHandler<Diagram
     else if ((keyCode === ENTER || keyCode === F2) && isItem(focus)) {
       if (!this.component.focusKeeper.enter(focus)) return undefined;
     } else return super.processKeyDown(event);
-    PeerManager.consumeEvent(event);
+    EventManager.consumeEvent(event);
     return undefined;
   }
 }

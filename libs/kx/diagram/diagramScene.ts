@@ -1,10 +1,9 @@
 import { type PanZoomCanvas, PanZoomComponent, TouchedElements } from '../panzoom/index.ts';
 import { Animator } from '../plx/anim/animator.ts';
-import type { ComponentEvent, Id, Peer } from '../plx/component/contract.ts';
+import type { ComponentEvent, EventCallback, Id, Peer } from '../plx/component/contract.ts';
 import type { Rectangle } from '../plx/geom/rectangle.ts';
 import type { BaseEvent } from '../plx/input/baseEvent.ts';
 import { EventFactory } from '../plx/input/eventFactory.ts';
-import type { EventCallback } from '../plx/input/peerManager.ts';
 import type { Context } from '../plx/scene/context.ts';
 import { DiagramDefaults } from './diagramDefaults.ts';
 import { DiagramEventManager } from './diagramEventManager.ts';

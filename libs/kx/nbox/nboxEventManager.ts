@@ -6,7 +6,6 @@ import { EventManager } from '../plx/input/eventManager.ts';
 import { ToolkitKeyboardEvent } from '../plx/input/keyboardEvent.ts';
 import { KeyboardHandler } from '../plx/input/keyboardHandler.ts';
 import type { ToolkitMouseEvent } from '../plx/input/mouseEvent.ts';
-import { PeerManager } from '../plx/input/peerManager.ts';
 import type { ToolkitTouchEvent } from '../plx/input/touchEvent.ts';
 import { TouchManager } from '../plx/input/touchManager.ts';
 import type { TouchResponse } from '../plx/input/touchResponse.ts';
@@ -53,7 +52,7 @@ export class NBoxEventManager extends EventManager<NBox> {
   }
 
   /** A finger that rests before it scrolls chooses nobody, unless it takes somebody along. */
-  protected override HandleImmediateTouchMoveInternal(event: ToolkitTouchEvent): void {
+  override HandleImmediateTouchMoveInternal(event: ToolkitTouchEvent): void {
     if (this.DragSource?.hasCandidate() || !this.getComponent()?.isScrolling()) return;
     const touches = this.getTouchManager();
     for (const touch of event.changedTouches) {
@@ -85,7 +84,7 @@ export class NBoxEventManager extends EventManager<NBox> {
     if (isOpenable(peer) && peer.isDoubleClickable?.()) peer.handleDoubleClick();
   }
 
-  protected override ProcessKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
+  override ProcessKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
     const focus = this.getFocus();
     const isClosing = event.keyCode === ESCAPE && this.getComponent()?.isCovered();
     if (event.keyCode === ENTER && isOpenable(focus)) focus.handleDoubleClick();
@@ -94,7 +93,7 @@ export class NBoxEventManager extends EventManager<NBox> {
       const isSelecting = event.keyCode === SPACE && event.ctrlKey;
       return isSelecting && !(focus instanceof SelectablePart) ? false : super.ProcessKeyboardEvent(event);
     }
-    PeerManager.consumeEvent(event);
+    EventManager.consumeEvent(event);
     return true;
   }
 
@@ -102,7 +101,7 @@ export class NBoxEventManager extends EventManager<NBox> {
     return new NBoxRolloverHandler(callback);
   }
 
-  protected override ProcessRolloverEvent(_event: BaseEvent, peer: Peer, isOver: boolean): void {
+  override ProcessRolloverEvent(_event: BaseEvent, peer: Peer, isOver: boolean): void {
     const nbox = this.getComponent();
     const options = nbox?.getOptions();
     if (!nbox || options?.hoverBehavior !== 'dim') return;

@@ -1,9 +1,9 @@
+import type { EventCallback } from '../plx/component/contract.ts';
 import { Point } from '../plx/geom/point.ts';
 import { EventFactory } from '../plx/input/eventFactory.ts';
 import { EventManager } from '../plx/input/eventManager.ts';
 import type { MultiTouchData } from '../plx/input/finger.ts';
 import { ToolkitMouseEvent } from '../plx/input/mouseEvent.ts';
-import { type EventCallback, PeerManager } from '../plx/input/peerManager.ts';
 import { SvgDocumentUtils } from '../plx/input/svgDocumentUtils.ts';
 import type { ToolkitTouch } from '../plx/input/touch.ts';
 import type { ToolkitTouchEvent } from '../plx/input/touchEvent.ts';
@@ -60,11 +60,8 @@ export class PanZoomCanvasEventManager extends EventManager {
 
   override addListeners(node: Displayable | undefined): void {
     if (!node) return;
-    if (this.isByTouch) {
-      this.Listen<ToolkitTouchEvent>(node, 'touchstart', (event) => this.OnTouchStart(event));
-      this.Listen<ToolkitTouchEvent>(node, 'touchmove', (event) => this.OnTouchMove(event), { passive: false });
-      this.Listen<ToolkitTouchEvent>(node, 'touchend', (event) => this.OnTouchEnd(event));
-    } else {
+    if (this.isByTouch) this.ListenToTouches(node);
+    else {
       this.Listen<ToolkitMouseEvent>(node, 'wheel', (event) => this.OnMouseWheel(event), { passive: false });
       this.#followMouse(node);
     }
@@ -113,7 +110,7 @@ export class PanZoomCanvasEventManager extends EventManager {
   /** Called during a drag alone, wherever the pointer is. Whether that pans or zooms is decided when it begins. */
   protected override OnMouseMove(event: ToolkitMouseEvent): void {
     // What lies under the pointer must not answer meanwhile.
-    PeerManager.consumeEvent(event);
+    EventManager.consumeEvent(event);
     const canvas = this.#canvas;
     const at = canvas.GetRelativeMousePosition(event);
     if (!this.#drag.isPanning() && !this.#zoomDrag) {
@@ -141,12 +138,12 @@ export class PanZoomCanvasEventManager extends EventManager {
     const isOwn = this.#wheel.isOwn(event.getNativeEvent(), () => canvas.canZoomTo(zoom));
     // With Ctrl, the page would zoom instead of scrolling.
     if (!isOwn && !event.ctrlKey) return;
-    PeerManager.consumeEvent(event);
+    EventManager.consumeEvent(event);
     const at = canvas.isPanningEnabled() ? canvas.GetRelativeMousePosition(event) : undefined;
     canvas.zoomTo(zoom, at?.x, at?.y);
   }
 
-  protected override HandleImmediateTouchStartInternal(event: ToolkitTouchEvent): void {
+  override HandleImmediateTouchStartInternal(event: ToolkitTouchEvent): void {
     this.#canvas.setCurrentTouchTargets(event.touches.map(({ target }) => target));
     this.#isLeftToPage = false;
     this.#drag.stopGliding();
@@ -157,7 +154,7 @@ export class PanZoomCanvasEventManager extends EventManager {
   }
 
   /** The page may scroll under a finger for which the canvas has no use. */
-  protected override HandleImmediateTouchMoveInternal(event: ToolkitTouchEvent): void {
+  override HandleImmediateTouchMoveInternal(event: ToolkitTouchEvent): void {
     const touches = this.getTouchManager();
     const isTaken = touches.getTouchIdsForObj(ZOOM_TOUCH).length > 1 || this.#takesFinger();
     const isPageScrolling = !event.getNativeEvent().cancelable;
@@ -167,7 +164,7 @@ export class PanZoomCanvasEventManager extends EventManager {
     touches.processAssociatedTouchMove(event, PAN_TOUCH);
   }
 
-  protected override HandleImmediateTouchEndInternal(event: ToolkitTouchEvent): void {
+  override HandleImmediateTouchEndInternal(event: ToolkitTouchEvent): void {
     const touches = this.getTouchManager();
     this.#canvas.setCurrentTouchTargets(event.touches.map(({ target }) => target));
     // In this order, since the finger that a pinch leaves behind pans from then on.

@@ -42,7 +42,7 @@ export class ThematicMapEventManager extends EventManager<ThematicMap> {
     if (layer) this.#tellSelection(layer);
   }
 
-  protected override ProcessRolloverEvent(_event: BaseEvent, peer: Peer, isOver: boolean): void {
+  override ProcessRolloverEvent(_event: BaseEvent, peer: Peer, isOver: boolean): void {
     const map = this.getComponent();
     const options = map?.getOptions();
     if (!map || options?.hoverBehavior !== 'dim' || !peer.getCategories) return;

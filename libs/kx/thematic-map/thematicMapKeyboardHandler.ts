@@ -1,7 +1,7 @@
 import { PanZoomCanvasKeyboardHandler } from '../panzoom/index.ts';
 import type { Peer } from '../plx/component/contract.ts';
+import { EventManager } from '../plx/input/eventManager.ts';
 import { ToolkitKeyboardEvent } from '../plx/input/keyboardEvent.ts';
-import { PeerManager } from '../plx/input/peerManager.ts';
 import { ThematicMapDataItem } from './items/dataItem.ts';
 import { findOtherKind, isAngleBracket, isBracket } from './navigation.ts';
 import type { ThematicMap } from './thematicMap.ts';
@@ -41,7 +41,7 @@ export class ThematicMapKeyboardHandler extends PanZoomCanvasKeyboardHandler<The
       return super.processKeyDown(event);
     }
     this.#linkMarker = undefined;
-    PeerManager.consumeEvent(event);
+    EventManager.consumeEvent(event);
     const next = findOtherKind(focus, event, picture);
     if (next !== focus) this.component.ensureObjInViewport(event, next);
     return next;

@@ -1,4 +1,4 @@
-import type { Peer } from '../plx/component/contract.ts';
+import type { ManagedComponent, Peer } from '../plx/component/contract.ts';
 import type { BaseEvent } from '../plx/input/baseEvent.ts';
 import { CategoryRolloverHandler, type HighlightEvent } from '../plx/input/categoryRolloverHandler.ts';
 import { EventFactory } from '../plx/input/eventFactory.ts';
@@ -6,7 +6,6 @@ import { EventManager } from '../plx/input/eventManager.ts';
 import { ToolkitKeyboardEvent } from '../plx/input/keyboardEvent.ts';
 import { KeyboardHandler } from '../plx/input/keyboardHandler.ts';
 import type { ToolkitMouseEvent } from '../plx/input/mouseEvent.ts';
-import { type ManagedComponent, PeerManager } from '../plx/input/peerManager.ts';
 import type { Displayable } from '../plx/scene/displayable.ts';
 import { CSSStyle } from '../plx/style/cssStyle.ts';
 import { TreeNode, TreeNodePeer } from './treeNode.ts';
@@ -64,7 +63,7 @@ export class TreeViewEventManager<View extends ViewOfNodes = ViewOfNodes> extend
     return this.#rollover;
   }
 
-  protected override ProcessRolloverEvent(_event: BaseEvent, peer: Peer, isOver: boolean): void {
+  override ProcessRolloverEvent(_event: BaseEvent, peer: Peer, isOver: boolean): void {
     const view = this.getComponent();
     const options = view?.getOptions();
     if (!view || !options || options.hoverBehavior !== 'dim' || !(peer instanceof TreeNode)) return;
@@ -107,11 +106,11 @@ export class TreeViewEventManager<View extends ViewOfNodes = ViewOfNodes> extend
     if (node instanceof TreeNode && node.isDrillable()) this.getComponent()?.__drill(node.getId(), node.isRootNode());
   }
 
-  protected override ProcessKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
+  override ProcessKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
     const focus = this.getFocus();
     if (event.keyCode !== ENTER || event.ctrlKey || !focus) return super.ProcessKeyboardEvent(event);
     this.drill(focus);
-    PeerManager.consumeEvent(event);
+    EventManager.consumeEvent(event);
     return true;
   }
 }

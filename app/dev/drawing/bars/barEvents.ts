@@ -40,19 +40,19 @@ export class BarEvents extends toolkit.EventManager<BarOwner> {
     if (event.ctrlKey && this.#gestures.turnWheel(event)) event.stopPropagation();
   }
 
-  protected override HandleImmediateTouchStartInternal(event: toolkit.TouchEvent): void {
+  override HandleImmediateTouchStartInternal(event: toolkit.TouchEvent): void {
     this.#gestures.beginPinch(event, this.getTouchManager());
   }
 
-  protected override HandleImmediateTouchMoveInternal(event: toolkit.TouchEvent): void {
+  override HandleImmediateTouchMoveInternal(event: toolkit.TouchEvent): void {
     this.#gestures.followPinch(event, this.getTouchManager());
   }
 
-  protected override HandleImmediateTouchEndInternal(event: toolkit.TouchEvent): void {
+  override HandleImmediateTouchEndInternal(event: toolkit.TouchEvent): void {
     this.#gestures.followPinch(event, this.getTouchManager());
   }
 
-  protected override ProcessRolloverEvent(_event: toolkit.BaseEvent, peer: toolkit.Peer, isOver: boolean): void {
+  override ProcessRolloverEvent(_event: toolkit.BaseEvent, peer: toolkit.Peer, isOver: boolean): void {
     const event = toolkit.EventFactory.newCategoryHighlightEvent(isOver ? peer.getCategories?.() : [], isOver);
     this.RolloverHandler.processEvent(event, () => this.getComponent()?.bars ?? [], { firstDelay: 200 });
   }
@@ -61,19 +61,19 @@ export class BarEvents extends toolkit.EventManager<BarOwner> {
     return true;
   }
 
-  protected override GetDragSourceType(): string | undefined {
+  override GetDragSourceType(): string | undefined {
     return this.DragSource?.getDragObject() && 'bars';
   }
 
-  protected override GetDragDataContexts(): unknown {
+  override GetDragDataContexts(): unknown {
     return this.DragSource?.getDragObject()?.getId?.();
   }
 
-  protected override GetDropTargetType(event: toolkit.DragEvent): string | undefined {
+  override GetDropTargetType(event: toolkit.DragEvent): string | undefined {
     return this.#barAt(event) && 'bars';
   }
 
-  protected override GetDropEventPayload(event: toolkit.DragEvent): unknown {
+  override GetDropEventPayload(event: toolkit.DragEvent): unknown {
     return this.#barAt(event)?.getId();
   }
 

@@ -1,9 +1,8 @@
 import { equals } from '../../kernel/keyUtils.ts';
 import { BaseComponent } from '../../plx/component/baseComponent.ts';
-import type { ComponentEvent, Peer } from '../../plx/component/contract.ts';
+import type { ComponentEvent, EventCallback, Peer } from '../../plx/component/contract.ts';
 import type { Dimension } from '../../plx/geom/dimension.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
-import type { EventCallback } from '../../plx/input/peerManager.ts';
 import type { Context } from '../../plx/scene/context.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';
 import { Agent } from '../../plx/util/agent.ts';

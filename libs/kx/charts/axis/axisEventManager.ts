@@ -1,9 +1,7 @@
-import type { Peer } from '../../plx/component/contract.ts';
-import type { ToolkitDragEvent } from '../../plx/input/dragManager.ts';
+import type { EventCallback, Peer } from '../../plx/component/contract.ts';
 import { EventFactory } from '../../plx/input/eventFactory.ts';
 import { EventManager } from '../../plx/input/eventManager.ts';
-import type { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
-import type { EventCallback } from '../../plx/input/peerManager.ts';
+import type { ToolkitDragEvent, ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
 import { ToolkitUtils } from '../../plx/scene/toolkitUtils.ts';
 import type { Axis } from './axis.ts';
 import { AxisObjPeer } from './axisObjPeer.ts';
@@ -31,11 +29,11 @@ export class AxisEventManager extends EventManager<Axis> {
     return true;
   }
 
-  protected override GetDragSourceType(_event: ToolkitDragEvent): string | undefined {
+  override GetDragSourceType(_event: ToolkitDragEvent): string | undefined {
     return this.#getDragged()?.getGroup() === undefined ? undefined : 'groups';
   }
 
-  protected override GetDragDataContexts(isCleaned = false): unknown {
+  override GetDragDataContexts(isCleaned = false): unknown {
     const dragged = this.#getDragged();
     if (!dragged) return [];
     const context = { id: dragged.getId(), group: dragged.getGroup(), label: dragged.getLabel().getTextString() };

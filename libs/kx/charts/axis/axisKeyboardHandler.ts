@@ -1,7 +1,7 @@
 import type { Peer } from '../../plx/component/contract.ts';
+import { EventManager } from '../../plx/input/eventManager.ts';
 import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
 import { KeyboardHandler } from '../../plx/input/keyboardHandler.ts';
-import { PeerManager } from '../../plx/input/peerManager.ts';
 import type { Axis } from './axis.ts';
 import type { AxisEventManager } from './axisEventManager.ts';
 
@@ -18,12 +18,12 @@ export class AxisKeyboardHandler extends KeyboardHandler<AxisEventManager> {
     const focus = this.eventManager.getFocus();
     if (event.keyCode === ToolkitKeyboardEvent.TAB) {
       const next = this.#axis.isNavigable() ? this.getDefaultNavigable(this.#axis.__getKeyboardObjects()) : focus;
-      if (next) PeerManager.consumeEvent(event);
+      if (next) EventManager.consumeEvent(event);
       return next;
     }
     if (event.keyCode === ToolkitKeyboardEvent.ENTER && focus) {
       this.eventManager.processDrillEvent(focus);
-      PeerManager.consumeEvent(event);
+      EventManager.consumeEvent(event);
       return focus;
     }
     return super.processKeyDown(event);

@@ -1,9 +1,8 @@
 import { Logger } from '../../kernel/logger.ts';
 import { BaseComponent } from '../../plx/component/baseComponent.ts';
-import type { ComponentEvent, Id, Peer } from '../../plx/component/contract.ts';
+import type { ComponentEvent, EventCallback, Id, Peer } from '../../plx/component/contract.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
 import { CategoryRolloverHandler } from '../../plx/input/categoryRolloverHandler.ts';
-import type { EventCallback } from '../../plx/input/peerManager.ts';
 import { AriaUtils } from '../../plx/scene/ariaUtils.ts';
 import { Container } from '../../plx/scene/container.ts';
 import type { Context } from '../../plx/scene/context.ts';

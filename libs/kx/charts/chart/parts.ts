@@ -1,8 +1,7 @@
 import type { DataAnimationHandler } from '../../plx/anim/dataAnimationHandler.ts';
 import type { Playable } from '../../plx/anim/playable.ts';
 import type { BaseComponent } from '../../plx/component/baseComponent.ts';
-import type { Id, Peer } from '../../plx/component/contract.ts';
-import type { EventCallback } from '../../plx/input/peerManager.ts';
+import type { EventCallback, Id, Peer } from '../../plx/component/contract.ts';
 import type { Container } from '../../plx/scene/container.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';
 import type { ChartAxisView } from './contract.ts';

@@ -12,7 +12,7 @@ import {
   plxProperties,
   StyleProcessor,
 } from '../../plx/base/index.ts';
-import type { EventCallback } from '../../plx/input/peerManager.ts';
+import type { EventCallback } from '../../plx/component/contract.ts';
 import type { Context } from '../../plx/scene/context.ts';
 import type { DataProvider } from '../../providers/contract.ts';
 import { defineWidget, type OptionsOf } from '../../widget/bridge/defineWidget.ts';

@@ -2,7 +2,7 @@ import './gauge.css';
 import { type ElementOf, element } from '../../elements/element.ts';
 import { boolean, list, number, object, oneOf, onlyBound, record, string } from '../../elements/property.ts';
 import { plxMethods, type RendererOption } from '../../plx/base/index.ts';
-import type { EventCallback } from '../../plx/input/peerManager.ts';
+import type { EventCallback } from '../../plx/component/contract.ts';
 import type { Context } from '../../plx/scene/context.ts';
 import { defineWidget, type OptionsOf } from '../../widget/bridge/defineWidget.ts';
 import type { GaugeReferenceLine } from '../gauge/gaugeOptions.ts';

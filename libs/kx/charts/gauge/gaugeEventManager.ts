@@ -93,7 +93,7 @@ export class GaugeEventManager<Component extends Gauge = Gauge> extends EventMan
     this.gauge.__processValueChangeEnd(x, y);
   }
 
-  protected override ProcessKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
+  override ProcessKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
     const handler = this.getKeyboardHandler();
     if (!handler) return false;
     handler.processKeyDown(event);

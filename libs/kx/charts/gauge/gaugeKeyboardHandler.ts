@@ -1,6 +1,6 @@
+import { EventManager } from '../../plx/input/eventManager.ts';
 import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
 import { KeyboardHandler } from '../../plx/input/keyboardHandler.ts';
-import { PeerManager } from '../../plx/input/peerManager.ts';
 import { Agent } from '../../plx/util/agent.ts';
 import type { Gauge } from './gauge.ts';
 import type { GaugeEventManager } from './gaugeEventManager.ts';
@@ -25,10 +25,10 @@ export class GaugeKeyboardHandler extends KeyboardHandler<GaugeEventManager> {
       this.#gauge.__settleKeys();
     } else if (keyCode === UP_ARROW || keyCode === ahead) {
       this.#gauge.__increaseValue();
-      PeerManager.consumeEvent(event);
+      EventManager.consumeEvent(event);
     } else if (keyCode === DOWN_ARROW || keyCode === back) {
       this.#gauge.__decreaseValue();
-      PeerManager.consumeEvent(event);
+      EventManager.consumeEvent(event);
     }
   }
 }

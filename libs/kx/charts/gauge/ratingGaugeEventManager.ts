@@ -45,7 +45,7 @@ export class RatingGaugeEventManager extends GaugeEventManager<RatingGauge> {
     if (this.IsMouseEditing && event.button === 0) this.StopMouseEditing(event);
   }
 
-  protected override ProcessKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
+  override ProcessKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
     this.IsMouseEditing = false;
     return !this.gauge.getOptions().disabled && super.ProcessKeyboardEvent(event);
   }

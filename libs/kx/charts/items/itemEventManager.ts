@@ -1,10 +1,9 @@
-import type { BaseOptions, Id, Peer } from '../../plx/component/contract.ts';
+import type { BaseOptions, Id, ManagedComponent, Peer } from '../../plx/component/contract.ts';
 import type { BaseEvent } from '../../plx/input/baseEvent.ts';
 import { EventFactory } from '../../plx/input/eventFactory.ts';
 import { EventManager } from '../../plx/input/eventManager.ts';
 import type { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
 import type { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
-import type { ManagedComponent } from '../../plx/input/peerManager.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
 
 interface HoverOptions extends BaseOptions {
@@ -36,7 +35,7 @@ export abstract class ItemEventManager<Component extends ItemComponent> extends 
   protected abstract Press(peer: Peer | undefined, event: BaseEvent): void;
 
   /** Also tells the application, which can highlight the same categories elsewhere. */
-  protected override ProcessRolloverEvent(_event: BaseEvent, peer: Peer, isOver: boolean): void {
+  override ProcessRolloverEvent(_event: BaseEvent, peer: Peer, isOver: boolean): void {
     const options = this.getComponent()?.getOptions();
     if (!options || !this.IsHoverOn(options.hoverBehavior)) return;
     const categories = peer.getCategories?.() ?? [];

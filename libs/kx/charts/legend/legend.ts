@@ -1,10 +1,9 @@
 import { equals } from '../../kernel/keyUtils.ts';
 import { BaseComponent } from '../../plx/component/baseComponent.ts';
-import type { ComponentEvent, Peer } from '../../plx/component/contract.ts';
+import type { ComponentEvent, EventCallback, Peer } from '../../plx/component/contract.ts';
 import { Dimension } from '../../plx/geom/dimension.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
 import { CategoryRolloverHandler } from '../../plx/input/categoryRolloverHandler.ts';
-import type { EventCallback } from '../../plx/input/peerManager.ts';
 import { Container } from '../../plx/scene/container.ts';
 import type { Context } from '../../plx/scene/context.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';

@@ -52,7 +52,7 @@ export class LegendEventManager extends ItemEventManager<Legend> {
   }
 
   /** What is hidden can't stand out among what is not. */
-  protected override ProcessRolloverEvent(event: BaseEvent, peer: Peer, isOver: boolean): void {
+  override ProcessRolloverEvent(event: BaseEvent, peer: Peer, isOver: boolean): void {
     const options = this.getComponent()?.getOptions();
     const isHidden = !!options && peer instanceof LegendObjPeer && isItemHidden(options, peer.getItem());
     super.ProcessRolloverEvent(event, peer, isOver && !isHidden);

@@ -1,7 +1,7 @@
 import type { Peer } from '../../plx/component/contract.ts';
+import { EventManager } from '../../plx/input/eventManager.ts';
 import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
 import { KeyboardHandler } from '../../plx/input/keyboardHandler.ts';
-import { PeerManager } from '../../plx/input/peerManager.ts';
 import { CollapseButton } from './collapseButton.ts';
 import type { Legend } from './legend.ts';
 import type { LegendEventManager } from './legendEventManager.ts';
@@ -27,7 +27,7 @@ export class LegendKeyboardHandler extends KeyboardHandler<LegendEventManager> {
   #enter(event: ToolkitKeyboardEvent): Peer | undefined {
     const objects = this.#legend.__getKeyboardObjects();
     if (event.keyCode !== TAB || objects.length === 0) return undefined;
-    PeerManager.consumeEvent(event);
+    EventManager.consumeEvent(event);
     return this.getDefaultNavigable(objects);
   }
 
@@ -35,19 +35,19 @@ export class LegendKeyboardHandler extends KeyboardHandler<LegendEventManager> {
     const { keyCode } = event;
     const isButton = focus instanceof CollapseButton;
     if (keyCode === TAB) {
-      PeerManager.consumeEvent(event);
+      EventManager.consumeEvent(event);
       return focus;
     }
     if (keyCode === ENTER || keyCode === SPACE) {
       if (keyCode === ENTER) this.eventManager.handleClick(focus, event);
       if (isButton) this.eventManager.onCollapseButtonClick(event, focus);
       else this.eventManager.processHideShowEvent(focus);
-      PeerManager.consumeEvent(event);
+      EventManager.consumeEvent(event);
       return undefined;
     }
     if (isButton && (keyCode === LEFT_ARROW || keyCode === RIGHT_ARROW)) {
       this.eventManager.onCollapseButtonClick(event, focus);
-      PeerManager.consumeEvent(event);
+      EventManager.consumeEvent(event);
       return undefined;
     }
     return super.processKeyDown(event);

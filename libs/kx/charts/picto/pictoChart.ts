@@ -2,10 +2,9 @@ import { BlackBoxAnimationHandler } from '../../plx/anim/blackBoxAnimationHandle
 import { DataAnimationHandler } from '../../plx/anim/dataAnimationHandler.ts';
 import type { Playable } from '../../plx/anim/playable.ts';
 import { BaseComponent } from '../../plx/component/baseComponent.ts';
-import type { Id } from '../../plx/component/contract.ts';
+import type { EventCallback, Id } from '../../plx/component/contract.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
 import { CategoryRolloverHandler } from '../../plx/input/categoryRolloverHandler.ts';
-import type { EventCallback } from '../../plx/input/peerManager.ts';
 import { Container } from '../../plx/scene/container.ts';
 import type { Context } from '../../plx/scene/context.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';

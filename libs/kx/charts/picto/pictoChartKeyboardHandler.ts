@@ -1,7 +1,7 @@
 import type { Peer } from '../../plx/component/contract.ts';
+import { EventManager } from '../../plx/input/eventManager.ts';
 import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
 import { KeyboardHandler } from '../../plx/input/keyboardHandler.ts';
-import { PeerManager } from '../../plx/input/peerManager.ts';
 import { ItemKeyboardHandler } from '../items/itemKeyboardHandler.ts';
 import type { PictoChartEventManager } from './pictoChartEventManager.ts';
 import type { PictoDirections } from './pictoLayout.ts';
@@ -41,7 +41,7 @@ export class PictoChartKeyboardHandler extends ItemKeyboardHandler<PictoChartEve
     const focus = this.eventManager.getFocus();
     if (event.keyCode !== ENTER || !focus) return super.processKeyDown(event);
     this.eventManager.processDrillEvent(focus);
-    PeerManager.consumeEvent(event);
+    EventManager.consumeEvent(event);
     return focus;
   }
 }

@@ -1,12 +1,11 @@
 import { Automation } from '../../plx/component/automation.ts';
 import { BaseComponent } from '../../plx/component/baseComponent.ts';
 import { BaseComponentDefaults } from '../../plx/component/baseComponentDefaults.ts';
-import type { ComponentEvent, Peer } from '../../plx/component/contract.ts';
+import type { ComponentEvent, EventCallback, Peer } from '../../plx/component/contract.ts';
 import type { BaseEvent } from '../../plx/input/baseEvent.ts';
 import { EventManager } from '../../plx/input/eventManager.ts';
 import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
 import { KeyboardHandler } from '../../plx/input/keyboardHandler.ts';
-import type { EventCallback } from '../../plx/input/peerManager.ts';
 import { SimpleObjPeer } from '../../plx/input/simpleObjPeer.ts';
 import { AriaUtils } from '../../plx/scene/ariaUtils.ts';
 import type { Context } from '../../plx/scene/context.ts';
@@ -55,7 +54,7 @@ class SparkChartDefaults extends BaseComponentDefaults<SparkChartOptions> {
 
 /** Has nothing to do but show and hide the one tooltip. */
 class SparkChartEventManager extends EventManager<SparkChart> {
-  protected override ProcessKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
+  override ProcessKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
     const peer = this.getComponent()?.__getLogicalObj();
     if (this.getKeyboardHandler() && peer && event.keyCode === ToolkitKeyboardEvent.TAB) {
       const { x, y } = this.getCtx().getStageAbsolutePosition();

@@ -1,6 +1,6 @@
 import type { Peer } from '../../plx/component/contract.ts';
+import { EventManager } from '../../plx/input/eventManager.ts';
 import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
-import { PeerManager } from '../../plx/input/peerManager.ts';
 import type { TouchResponse } from '../../plx/input/touchResponse.ts';
 import { ItemEventManager } from '../items/itemEventManager.ts';
 import type { TagCloud } from './tagCloud.ts';
@@ -27,10 +27,10 @@ export class TagCloudEventManager extends ItemEventManager<TagCloud> {
     if (peer instanceof TagCloudObjPeer) peer.getLinkCallback()?.();
   }
 
-  protected override ProcessKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
+  override ProcessKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
     if (event.keyCode !== ToolkitKeyboardEvent.ENTER) return super.ProcessKeyboardEvent(event);
     this.Press(this.getFocus());
-    PeerManager.consumeEvent(event);
+    EventManager.consumeEvent(event);
     return true;
   }
 }

@@ -16,8 +16,7 @@ import {
   type RendererOption,
   StyleProcessor,
 } from '../../plx/base/index.ts';
-import type { ComponentEvent, Id } from '../../plx/component/contract.ts';
-import type { EventCallback } from '../../plx/input/peerManager.ts';
+import type { ComponentEvent, EventCallback, Id } from '../../plx/component/contract.ts';
 import type { Context } from '../../plx/scene/context.ts';
 import type { NoClonePaths } from '../../plx/util/jsonUtils.ts';
 import type { DataProvider } from '../../providers/contract.ts';

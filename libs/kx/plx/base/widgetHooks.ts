@@ -1,7 +1,7 @@
 import type { PlainRecord } from '../../kernel/plainRecord.ts';
 import { BaseComponent } from '../../widget/baseComponent.ts';
 import type { BaseOptions } from '../../widget/optionOwner.ts';
-import type { EventCallback } from '../input/peerManager.ts';
+import type { EventCallback } from '../component/contract.ts';
 import type { Context } from '../scene/context.ts';
 import type { NoClonePaths } from '../util/jsonUtils.ts';
 import type { ChildStyleClasses, DataConfigs, PlxComponent, RendererOption } from './contract.ts';

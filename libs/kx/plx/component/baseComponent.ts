@@ -1,9 +1,9 @@
 import { isStill } from '../anim/animator.ts';
 import { Playable } from '../anim/playable.ts';
+import type { EventCallback } from '../component/contract.ts';
 import type { Rectangle } from '../geom/rectangle.ts';
 import { EventFactory } from '../input/eventFactory.ts';
 import type { EventManager } from '../input/eventManager.ts';
-import type { EventCallback } from '../input/peerManager.ts';
 import { SelectionHandler } from '../input/selectionHandler.ts';
 import { AriaUtils } from '../scene/ariaUtils.ts';
 import { Container } from '../scene/container.ts';

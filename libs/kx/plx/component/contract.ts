@@ -107,3 +107,13 @@ export interface BaseOptions {
   _locale?: string;
   _widgetConstructor?: (element: Element) => unknown;
 }
+
+/** What an event manager asks its component. */
+export interface ManagedComponent extends Displayable {
+  getOptions(): BaseOptions;
+  /** Whether the application has a menu for it. */
+  hasContextMenu?(): boolean;
+}
+
+/** Callers take a source of the kind that their own components are. */
+export type EventCallback = { of(event: ComponentEvent, source?: Displayable): void }['of'];

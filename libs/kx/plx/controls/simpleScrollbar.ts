@@ -1,7 +1,7 @@
 import './scrolling.css';
+import type { EventCallback } from '../component/contract.ts';
 import { EventFactory } from '../input/eventFactory.ts';
 import type { ToolkitMouseEvent } from '../input/mouseEvent.ts';
-import type { EventCallback } from '../input/peerManager.ts';
 import { type PointerEvents, SvgDocumentUtils } from '../input/svgDocumentUtils.ts';
 import { ToolkitTouchEvent } from '../input/touchEvent.ts';
 import { Container } from '../scene/container.ts';

@@ -4,6 +4,7 @@ interface Place {
 }
 
 const WAIT = 250;
+const TAP_LIMIT = 600;
 
 /** Holds a click back for as long as it can become a double click. */
 export class ClickWait<Click extends Place> {
@@ -50,5 +51,17 @@ export class ClickWait<Click extends Place> {
     const click = this.#waiting;
     this.cancel();
     if (click) this.#deliver(click);
+  }
+}
+
+/** Tells the second of two taps on one item. */
+export class DoubleTap {
+  #first: { readonly target: object; readonly time: number } | undefined;
+
+  isSecond(target: object | undefined): boolean {
+    const first = this.#first;
+    const isSecond = target !== undefined && target === first?.target && Date.now() - first.time < TAP_LIMIT;
+    this.#first = target && !isSecond ? { target, time: Date.now() } : undefined;
+    return isSecond;
   }
 }

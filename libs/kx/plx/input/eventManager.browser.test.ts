@@ -77,7 +77,7 @@ class Manager extends EventManager<Chart> {
     heard.push('double click');
   }
 
-  protected override ProcessRolloverEvent(_event: toolkit.BaseEvent, peer: toolkit.Peer, isOver: boolean): void {
+  override ProcessRolloverEvent(_event: toolkit.BaseEvent, peer: toolkit.Peer, isOver: boolean): void {
     heard.push(`${isOver ? 'over' : 'out'} ${peer.getId?.()}`);
   }
 
@@ -85,19 +85,19 @@ class Manager extends EventManager<Chart> {
     return this.getComponent()?.getOptions().dnd !== undefined;
   }
 
-  protected override GetDragSourceType(): string | undefined {
+  override GetDragSourceType(): string | undefined {
     return this.DragSource?.getDragObject() && 'items';
   }
 
-  protected override GetDragDataContexts(): unknown {
+  override GetDragDataContexts(): unknown {
     return [{ id: this.DragSource?.getDragObject()?.getId?.() }];
   }
 
-  protected override GetDropOffset(): toolkit.Point {
+  override GetDropOffset(): toolkit.Point {
     return new toolkit.Point(-3, 4);
   }
 
-  protected override GetDropTargetType(): string {
+  override GetDropTargetType(): string {
     return 'plotArea';
   }
 

@@ -1,35 +1,172 @@
+import type { ComponentEvent, EventCallback, ManagedComponent, Peer } from '../component/contract.ts';
 import { Point } from '../geom/point.ts';
+import type { Context } from '../scene/context.ts';
 import type { Displayable } from '../scene/displayable.ts';
 import type { ListenerOptions, ToolkitEvent } from '../scene/listeners.ts';
 import { Agent } from '../util/agent.ts';
+import { associate, type FoundPeer, findPeer } from './associations.ts';
 import type { BaseEvent } from './baseEvent.ts';
-import { ClickWait } from './clickWait.ts';
-import { DoubleTap } from './doubleTap.ts';
+import { CategoryRolloverHandler, type HighlightEvent } from './categoryRolloverHandler.ts';
+import { ClickWait, DoubleTap } from './clickWait.ts';
+import type { ComponentTouchEvent } from './componentTouchEvent.ts';
+import type { DragSource } from './dragSource.ts';
+import { EventFactory } from './eventFactory.ts';
+import { DROP_OFFSET_X_DATA_TYPE, DROP_OFFSET_Y_DATA_TYPE, ItemDrags, readDropOffset } from './itemDrags.ts';
+import { type ComponentKeyboardHandler, ItemFocus } from './itemFocus.ts';
+import type { ItemMenu, ItemMenuEntry } from './itemMenu.ts';
+import { ItemTips } from './itemTips.ts';
 import type { ToolkitKeyboardEvent } from './keyboardEvent.ts';
-import type { ToolkitMouseEvent } from './mouseEvent.ts';
-import type { ManagedComponent } from './peerManager.ts';
+import type { KeyboardHandler } from './keyboardHandler.ts';
+import type { ToolkitDragEvent, ToolkitMouseEvent } from './mouseEvent.ts';
+import type { SelectionHandler } from './selectionHandler.ts';
+import { TapSelection } from './tapSelection.ts';
 import type { ToolkitTouchEvent } from './touchEvent.ts';
-import { TouchInputManager } from './touchInputManager.ts';
+import { TouchHover } from './touchHover.ts';
+import type { TouchManager } from './touchManager.ts';
+import { isInScrollingPage, type TouchResponse } from './touchResponse.ts';
+
+const TOOLTIP_DISPLAYED = 'tooltipDisplayed';
+
+/** What managers note on an event of the page, for those further out that handle it after them. */
+const notes = new WeakMap<Event, Map<string, unknown>>();
 
 /**
- * Turns what the user does with a component into what it means for its items. Each component has its own. It overrides the hooks:
- * those with a capital letter, of which most do nothing here.
+ * Turns what the user does with a component into what it means for its items. Each component has its own, which knows the item that a
+ * node stands for. What a click, a tap and the mouse do stands here. The rest is done by five parts:
+ *
+ * - `ItemTips` shows what an item has to say.
+ * - `TapSelection` selects what fingers tap, and has the menu that can come with it.
+ * - `TouchHover` follows fingers that rest on an item or move over it.
+ * - `ItemFocus` takes the keys, and knows which item has the keyboard.
+ * - `ItemDrags` lets items be dragged out, and others be dropped.
+ *
+ * Components override the hooks: those with a capital letter, of which most do nothing here. Parts call the manager for all that a
+ * component may do in its own way.
  */
-export class EventManager<Component extends ManagedComponent = ManagedComponent> extends TouchInputManager<Component> {
+export class EventManager<Component extends ManagedComponent = ManagedComponent> implements ComponentKeyboardHandler {
+  static readonly CLEAR_SELECTION_ACTION_TYPE = 'clearSelectionActionType';
+  static readonly DROP_OFFSET_X_DATA_TYPE = DROP_OFFSET_X_DATA_TYPE;
+  static readonly DROP_OFFSET_Y_DATA_TYPE = DROP_OFFSET_Y_DATA_TYPE;
+  /** How far the corner of what is dragged lies from the pointer, also while it only hovers. */
+  static readonly readDropOffset = readDropOffset;
+
+  /** A component's pointer is a finger or a mouse, all its life. Keys it always takes: tablets have keyboards, too. */
+  protected readonly isByTouch = Agent.isTouchDevice();
+  readonly #context: Context;
+  readonly #callback: EventCallback | undefined;
+  readonly #component: Component | undefined;
+  readonly #wired = new Map<Displayable, (() => void)[]>();
+  readonly #tips = new ItemTips(this);
+  readonly #selection = new TapSelection(this);
+  readonly #hover = new TouchHover(this, this.#selection);
+  readonly #focus = new ItemFocus(this);
+  readonly #drags = new ItemDrags(this);
   readonly #clicks = new ClickWait<ToolkitMouseEvent>((event) =>
     this.isByTouch ? this.#click(event) : this.OnClick(event),
   );
   readonly #doubleTap = new DoubleTap();
-  readonly #wired = new Map<Displayable, (() => void)[]>();
   /** Waits for the next finger while an item is shown as hovered. */
   #tapped: AbortController | undefined;
+  #isTooltipEnabled = true;
+  #selectionHandler: SelectionHandler | undefined;
+  #rolloverHandler: CategoryRolloverHandler | undefined;
+
+  constructor(context: Context, callback?: EventCallback, component?: Component) {
+    this.#context = context;
+    this.#callback = callback;
+    this.#component = component;
+  }
+
+  /** Keeps an event for the drawing: neither the browser nor anybody further out acts on it. */
+  static consumeEvent(event: BaseEvent | undefined): void {
+    event?.preventDefault();
+    event?.stopPropagation();
+  }
+
+  getCtx(): Context {
+    return this.#context;
+  }
+
+  getComponent(): Component | undefined {
+    return this.#component;
+  }
+
+  FireEvent(event: ComponentEvent, source?: Displayable): void {
+    this.#callback?.(event, source);
+  }
+
+  /** Calls the listeners of the drawing itself. */
+  DispatchElementEvent(type: string, detail?: unknown): void {
+    this.#context.getSvgDocument().dispatchEvent(new CustomEvent(type, { detail }));
+  }
+
+  /** Ends what would go on after the component has gone. */
+  destroy(): void {
+    this.#clicks.cancel();
+    this.#tapped?.abort();
+    for (const node of [...this.#wired.keys()]) this.RemoveListeners(node);
+    this.#hover.destroy();
+    this.#focus.stopWaiting();
+    this.#selection.followMenu(undefined);
+    this.#rolloverHandler?.destroy();
+    this.#tips.stopListening();
+  }
+
+  // The items, and what managers tell each other of an event.
+
+  /** Of several peers of one node the first one counts. Replaced are those of other managers as well. */
+  associate(node: Displayable | undefined, peer: Peer | undefined, isReplacing = false): void {
+    if (node) associate(this, node, peer, isReplacing);
+  }
+
+  /** The item that the node belongs to, itself or as a part of a larger one. */
+  GetLogicalObject(node: Displayable | undefined, isThisNodeOnly = false): Peer | undefined {
+    return this.GetLogicalObjectAndDisplayable(node, isThisNodeOnly).logicalObject;
+  }
+
+  GetLogicalObjectAndDisplayable(node: Displayable | undefined, isThisNodeOnly = false): FoundPeer {
+    return findPeer(this, node, isThisNodeOnly);
+  }
+
+  GetEventInfo(event: BaseEvent | undefined, key: string): unknown {
+    return event && notes.get(event.getNativeEvent())?.get(this.#noteKey(event, key));
+  }
+
+  SetEventInfo(event: BaseEvent | undefined, key: string, value: unknown): void {
+    if (!event) return;
+    const own = notes.get(event.getNativeEvent()) ?? new Map<string, unknown>();
+    notes.set(event.getNativeEvent(), own.set(this.#noteKey(event, key), value));
+  }
+
+  /** Whether it counts only as long as the event is handled under the same type. */
+  StoreInfoByEventType(key: string): boolean {
+    return key !== TOOLTIP_DISPLAYED;
+  }
+
+  #noteKey(event: BaseEvent, key: string): string {
+    return this.StoreInfoByEventType(key) ? `${event.type}/${key}` : key;
+  }
+
+  // Listening.
 
   /** Begins to listen at the node, usually the component. */
   addListeners(node: Displayable | undefined): void {
-    if (node && this.isByTouch) this.#addTouchListeners(node);
-    else if (node) this.#addMouseListeners(node);
-    if (node) this.#addKeyListeners(node);
-    this.AddDndListeners();
+    if (node && this.isByTouch) {
+      this.#selection.followMenu(this.#context.getCustomTooltipManager());
+      this.Listen<ToolkitMouseEvent>(node, 'click', (event) => this.OnTap(event));
+      this.ListenToTouches(node);
+    } else if (node) this.#listenToMouse(node);
+    if (node) this.#listenToKeys(node);
+    if (!this.isDndSupported()) return;
+    this.#drags.listen({
+      dragstart: (event) => this.OnDndDragStart(event),
+      drag: (event) => this.OnDndDrag(event),
+      dragend: (event) => this.OnDndDragEnd(event),
+      dragenter: (event) => this.OnDndDragEnter(event),
+      dragover: (event) => this.OnDndDragOver(event),
+      dragleave: (event) => this.OnDndDragLeave(event),
+      drop: (event) => this.OnDndDrop(event),
+    });
   }
 
   removeListeners(node: Displayable | undefined, keepsTooltip = false): void {
@@ -38,23 +175,11 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     this.RemoveListeners(node);
   }
 
-  override destroy(): void {
-    this.#clicks.cancel();
-    this.#tapped?.abort();
-    for (const node of [...this.#wired.keys()]) this.RemoveListeners(node);
-    super.destroy();
-  }
-
-  /** Ends a drag of the component's own. */
-  endDrag(): unknown {
-    return undefined;
-  }
-
   protected RemoveListeners(node: Displayable): void {
     for (const end of this.#wired.get(node) ?? []) end();
     this.#wired.delete(node);
-    this.loseTouches();
-    this.RemoveDndListeners();
+    this.#hover.loseTouches();
+    this.#drags.stopListening();
   }
 
   /** Listens until `RemoveListeners` of the same node. */
@@ -69,6 +194,41 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     ends.push(() => node.removeEvtListener(type, listener, options));
     this.#wired.set(node, ends);
   }
+
+  protected ListenToTouches(node: Displayable): void {
+    this.Listen<ToolkitTouchEvent>(node, 'touchstart', (event) => this.#hover.start(event));
+    // A finger that hovers must not scroll the page.
+    this.Listen<ToolkitTouchEvent>(node, 'touchmove', (event) => this.#hover.move(event), { passive: false });
+    this.Listen<ToolkitTouchEvent>(node, 'touchend', (event) => this.#hover.end(event));
+  }
+
+  #listenToMouse(node: Displayable): void {
+    const isDoubleClickable = ({ target }: BaseEvent) => !!this.GetLogicalObject(target)?.isDoubleClickable?.();
+    this.Listen<ToolkitMouseEvent>(node, 'click', (event) => {
+      if (isDoubleClickable(event)) this.#clicks.add(event);
+      else this.OnClick(event);
+    });
+    this.Listen<ToolkitMouseEvent>(node, 'dblclick', (event) => {
+      const isDouble = this.#clicks.takeDoubleClick();
+      if (isDouble || !isDoubleClickable(event)) this.OnDblClick(event);
+    });
+    this.Listen<ToolkitMouseEvent>(node, 'contextmenu', (event) => this.OnContextMenu(event));
+    this.Listen<ToolkitMouseEvent>(node, 'mousemove', (event) => this.OnMouseMove(event));
+    this.Listen<ToolkitMouseEvent>(node, 'mouseover', (event) => this.PreOnMouseOver(event));
+    this.Listen<ToolkitMouseEvent>(node, 'mouseout', (event) => this.PreOnMouseOut(event));
+    this.Listen<ToolkitMouseEvent>(node, 'mousedown', (event) => this.PreOnMouseDown(event));
+    this.Listen<ToolkitMouseEvent>(node, 'mouseup', (event) => this.OnMouseUp(event));
+    this.Listen<ToolkitMouseEvent>(node, 'wheel', (event) => this.OnMouseWheel(event), { passive: false });
+  }
+
+  #listenToKeys(node: Displayable): void {
+    this.Listen<ToolkitKeyboardEvent>(node, 'keydown', (event) => this.OnKeyDown(event));
+    this.Listen<ToolkitKeyboardEvent>(node, 'keyup', (event) => this.OnKeyUp(event));
+    this.Listen<BaseEvent>(node, 'focus', (event) => this.OnFocus(event));
+    this.Listen<BaseEvent>(node, 'blur', (event) => this.OnBlur(event));
+  }
+
+  // Clicks and taps.
 
   /** A tap is a click. It also shows what an item has to say, until a finger comes down anywhere. */
   protected OnTap(event: ToolkitMouseEvent): void {
@@ -86,7 +246,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
   #click(event: ToolkitMouseEvent): void {
     this.OnClick(event);
     // The click may have led to another picture.
-    if (!event.target?.isDescendantOf(this.getCtx().getStage())) return;
+    if (!event.target?.isDescendantOf(this.#context.getStage())) return;
     this.OnMouseMove(event);
     if (!this.IsTapShown()) return;
     this.OnMouseOver(event);
@@ -98,15 +258,15 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
 
   /** Whether a tap has brought out something that the next one takes away. */
   protected IsTapShown(): boolean {
-    return this.getCtx().getTooltipManager().isShown();
+    return this.#context.getTooltipManager().isShown();
   }
 
   protected OnClick(event: ToolkitMouseEvent): void {
     const peer = this.GetLogicalObject(event.target);
     this.OnClickInternal(event);
-    if (this.isByTouch) this.SelectByTap(peer, event.target, new Point(event.pageX, event.pageY));
+    if (this.isByTouch) this.#selection.tap(peer, event.target, new Point(event.pageX, event.pageY));
     else this.ProcessSelectionEventHelper(peer, event.ctrlKey);
-    this.isFocusShown = false;
+    this.#focus.isShown = false;
     if (peer?.getNextNavigable && this.getKeyboardHandler()) this.setFocusObj(peer.getNextNavigable(event));
   }
 
@@ -127,6 +287,8 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     const keepsSelection = Agent.os === 'mac' && peer?.isSelected?.();
     if (peer?.isSelectable?.() && !keepsSelection) this.ProcessSelectionEventHelper(peer, event.ctrlKey);
   }
+
+  // The mouse.
 
   protected OnMouseMove(event: ToolkitMouseEvent): void {
     const { logicalObject: peer, displayable } = this.GetLogicalObjectAndDisplayable(event.target);
@@ -167,7 +329,7 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
   }
 
   protected OnMouseDown(event: ToolkitMouseEvent): void {
-    if (this.isInActionPopup()) this.CustomTooltipManager?.closeActionTooltip();
+    this.#selection.closeMenu();
     this.SetDragCandidate(event);
   }
 
@@ -176,38 +338,339 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
   /** May keep the page from scrolling. */
   protected OnMouseWheel(_event: ToolkitMouseEvent): void {}
 
-  #addTouchListeners(node: Displayable): void {
-    this.setCustomTooltipManager(this.getCtx().getCustomTooltipManager());
-    this.Listen<ToolkitMouseEvent>(node, 'click', (event) => this.OnTap(event));
-    this.Listen<ToolkitTouchEvent>(node, 'touchstart', (event) => this.OnTouchStart(event));
-    // A finger that hovers must not scroll the page.
-    this.Listen<ToolkitTouchEvent>(node, 'touchmove', (event) => this.OnTouchMove(event), { passive: false });
-    this.Listen<ToolkitTouchEvent>(node, 'touchend', (event) => this.OnTouchEnd(event));
+  // Tooltips.
+
+  setTooltipsEnabled(isEnabled: boolean): void {
+    this.#isTooltipEnabled = isEnabled;
   }
 
-  #addMouseListeners(node: Displayable): void {
-    const isDoubleClickable = ({ target }: BaseEvent) => !!this.GetLogicalObject(target)?.isDoubleClickable?.();
-    this.Listen<ToolkitMouseEvent>(node, 'click', (event) => {
-      if (isDoubleClickable(event)) this.#clicks.add(event);
-      else this.OnClick(event);
-    });
-    this.Listen<ToolkitMouseEvent>(node, 'dblclick', (event) => {
-      const isDouble = this.#clicks.takeDoubleClick();
-      if (isDouble || !isDoubleClickable(event)) this.OnDblClick(event);
-    });
-    this.Listen<ToolkitMouseEvent>(node, 'contextmenu', (event) => this.OnContextMenu(event));
-    this.Listen<ToolkitMouseEvent>(node, 'mousemove', (event) => this.OnMouseMove(event));
-    this.Listen<ToolkitMouseEvent>(node, 'mouseover', (event) => this.PreOnMouseOver(event));
-    this.Listen<ToolkitMouseEvent>(node, 'mouseout', (event) => this.PreOnMouseOut(event));
-    this.Listen<ToolkitMouseEvent>(node, 'mousedown', (event) => this.PreOnMouseDown(event));
-    this.Listen<ToolkitMouseEvent>(node, 'mouseup', (event) => this.OnMouseUp(event));
-    this.Listen<ToolkitMouseEvent>(node, 'wheel', (event) => this.OnMouseWheel(event), { passive: false });
+  /** Components may answer differently for each item. */
+  getTooltipsEnabled(_peer?: Peer): boolean {
+    return this.#isTooltipEnabled;
   }
 
-  #addKeyListeners(node: Displayable): void {
-    this.Listen<ToolkitKeyboardEvent>(node, 'keydown', (event) => this.OnKeyDown(event));
-    this.Listen<ToolkitKeyboardEvent>(node, 'keyup', (event) => this.OnKeyUp(event));
-    this.Listen<BaseEvent>(node, 'focus', (event) => this.OnFocus(event));
-    this.Listen<BaseEvent>(node, 'blur', (event) => this.OnBlur(event));
+  /** Once for each event: an item of a nested component comes before one of those around it. */
+  ProcessObjectTooltip(event: BaseEvent, pageX: number, pageY: number, peer: Peer, target?: Displayable): void {
+    if (this.GetEventInfo(event, TOOLTIP_DISPLAYED)) return;
+    if (this.#tips.show(pageX, pageY, peer, target)) this.SetEventInfo(event, TOOLTIP_DISPLAYED, true);
+    else this.hideTooltip();
+  }
+
+  hideTooltip(): void {
+    this.#tips.hide();
+  }
+
+  /** Tells screen readers which item the user is at. Without a node it is the one that the peer names. */
+  UpdateActiveElement(peer: Peer, displayable?: Displayable): void {
+    this.#tips.tellActive(peer, displayable);
+  }
+
+  TooltipLaunched(_content: unknown, _color: string | undefined): void {}
+  TooltipHidden(): void {}
+
+  // What is selected, and what is highlighted with the item that the user points at.
+
+  setSelectionHandler(handler: SelectionHandler | undefined): void {
+    this.#selectionHandler = handler;
+  }
+
+  /** Components that select in several places answer by the item. */
+  getSelectionHandler(_peer?: Peer): SelectionHandler | undefined {
+    return this.#selectionHandler;
+  }
+
+  ProcessSelectionEventHelper(peer: Peer | undefined, isAdding: boolean): void {
+    if (this.getSelectionHandler(peer)?.processClick(peer, isAdding)) this.fireSelectionEvent(peer);
+  }
+
+  fireSelectionEvent(peer?: Peer): void {
+    const handler = this.getSelectionHandler(peer);
+    if (handler) this.FireEvent(EventFactory.newSelectionEvent(handler.getSelectedIds()));
+  }
+
+  get RolloverHandler(): CategoryRolloverHandler {
+    this.#rolloverHandler ??= this.CreateCategoryRolloverHandler((event) => this.FireEvent(event, this.#component));
+    return this.#rolloverHandler;
+  }
+
+  protected CreateCategoryRolloverHandler(callback: (event: HighlightEvent) => void): CategoryRolloverHandler {
+    return new CategoryRolloverHandler(callback);
+  }
+
+  /** Components that dim other items on hover hand a "categoryHighlight" record to the `RolloverHandler`. */
+  ProcessRolloverEvent(_event: BaseEvent, _peer: Peer, _isOver: boolean): void {}
+
+  /** To be called before the picture changes: what was under the pointer says nothing about the items that come. */
+  endRollover(): void {
+    const component = this.#component;
+    if (!component) return;
+    this.RolloverHandler.destroy();
+    component.getOptions().highlightedCategories = [];
+    this.FireEvent(EventFactory.newCategoryHighlightEvent([], false), component);
+  }
+
+  // The menu at a touched item.
+
+  /** The menu of the drawing, where it has one. */
+  get CustomTooltipManager(): ItemMenu | undefined {
+    return this.#selection.menu;
+  }
+
+  isInActionPopup(): boolean {
+    return this.#selection.isMenuOpen;
+  }
+
+  addActionTooltipMenuItem(id: string, text: string, listener: ItemMenuEntry['listener']): void {
+    this.CustomTooltipManager?.addMenuItem({ id, text, listener });
+  }
+
+  /** Lets those who select by touch take back the selection of several items at once. */
+  addClearAllActionItem(): void {
+    const id = EventManager.CLEAR_SELECTION_ACTION_TYPE;
+    if (this.CustomTooltipManager?.getMenuItems().at(-1)?.id === id) return;
+    this.addActionTooltipMenuItem(id, this.GetClearSelectionText(), ({ target }) => {
+      const peer = this.GetLogicalObject(target);
+      if (this.getSelectionHandler(peer)?.processClick(undefined, false)) this.fireSelectionEvent(peer);
+    });
+  }
+
+  GetClearSelectionText(): string {
+    return this.#component?.getOptions().translations?.labelClearSelection ?? '';
+  }
+
+  /** Opens the menu at a point of the page. False when there is nothing on it. */
+  protected _processActionPopup(target: Displayable | undefined, at: Point): boolean {
+    return this.#selection.openMenu(target, at);
+  }
+
+  UpdateActionPopupShownFeedback(_target: Displayable | undefined): void {}
+  UpdateActionPopupHiddenFeedback(_target: Displayable | undefined): void {}
+  UpdateActionTooltipLaunchedFeedback(_target: Displayable | undefined, _point: Point): void {}
+  UpdateActionTooltipClosedFeedback(_target: Displayable | undefined): void {}
+
+  // Fingers that rest or move.
+
+  getTouchManager(): TouchManager {
+    return this.#hover.touches;
+  }
+
+  /** Components answer with their `touchResponse` option. */
+  GetTouchResponse(): TouchResponse | undefined {
+    return 'auto';
+  }
+
+  /** Whether items answer as soon as a finger comes down, so that the page can't be scrolled from there. */
+  isTouchResponseTouchStart(): boolean {
+    const response = this.GetTouchResponse();
+    if (response === 'touchStart' || response === 'touchHold') return response === 'touchStart';
+    return !isInScrollingPage(this.#context.getContainer().parentElement);
+  }
+
+  /** For a finger that can drag the content. One that rests beside the items has nothing to point at, and can still do so later. */
+  protected LetDragAfterRest(event: ToolkitTouchEvent): void {
+    const isOnItem = this.IsItem(this.GetLogicalObject(event.target));
+    if (!isOnItem && !this.#component?.hasContextMenu?.()) event.blockTouchHold();
+  }
+
+  /** Whether it is something to point at. Components can also have peers for their ground. */
+  protected IsItem(peer: Peer | undefined): boolean {
+    return peer !== undefined;
+  }
+
+  // Gestures of a component's own follow their fingers in these.
+  HandleImmediateTouchStartInternal(_event: ToolkitTouchEvent): void {}
+  HandleImmediateTouchMoveInternal(_event: ToolkitTouchEvent): void {}
+  HandleImmediateTouchEndInternal(_event: ToolkitTouchEvent): void {}
+
+  HandleTouchHoverStartInternal(_event: ComponentTouchEvent): void {}
+  HandleTouchHoverMoveInternal(_event: ComponentTouchEvent): void {}
+  HandleTouchHoverEndInternal(_event: ComponentTouchEvent): void {}
+  HandleTouchHoverOverInternal(_event: ComponentTouchEvent): void {}
+  HandleTouchHoverOutInternal(_event: ComponentTouchEvent): void {}
+
+  // The keyboard.
+
+  setKeyboardHandler(handler: KeyboardHandler | undefined): void {
+    this.#focus.keyboardHandler = handler;
+  }
+
+  getKeyboardHandler(): KeyboardHandler | undefined {
+    return this.#focus.keyboardHandler;
+  }
+
+  /** The item that has the keyboard, or will have it when the keyboard comes to the component. */
+  getFocus(): Peer | undefined {
+    return this.#focus.peer;
+  }
+
+  setFocus(peer: Peer | undefined): void {
+    this.#focus.peer = peer;
+  }
+
+  /** Also takes away the mark of the item that had the keyboard. */
+  setFocusObj(peer: Peer | undefined): void {
+    this.#focus.moveTo(peer);
+  }
+
+  /** Tells that the keyboard has come to the component, or has left it. */
+  setFocused(isFocused: boolean): void {
+    this.#focus.follow(isFocused);
+  }
+
+  hideKeyboardFocusEffect(): void {
+    const peer = this.getFocus();
+    if (peer?.isShowingKeyboardFocusEffect?.()) peer.hideKeyboardFocusEffect?.();
+  }
+
+  /** Marks the item with the keyboard in a new picture, for those that work by keys, and tells screen readers of it. */
+  showFocus(isMarked: boolean): void {
+    const peer = this.getFocus();
+    if (!peer) return;
+    if (isMarked) peer.showKeyboardFocusEffect?.();
+    this.UpdateActiveElement(peer);
+  }
+
+  /** Marks the item that has the keyboard, and shows what it has to say. */
+  ShowFocusEffect(event: BaseEvent, peer: Peer): void {
+    this.#focus.show(event, peer);
+  }
+
+  /** Lets a part of the component take keys before or after the rest of it. */
+  addComponentKeyboardHandlerAt(handler: ComponentKeyboardHandler, index: number): void {
+    this.#focus.chain.addAt(handler, index);
+  }
+
+  removeComponentKeyboardHandler(handler: ComponentKeyboardHandler): void {
+    this.#focus.chain.remove(handler);
+  }
+
+  setCurrentKeyboardHandler(handler: ComponentKeyboardHandler): void {
+    this.#focus.chain.setCurrent(handler);
+  }
+
+  /** How a key comes from the manager of a component around this one. Returns whether it was taken. */
+  handleKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
+    return this.OnKeyDown(event);
+  }
+
+  /** Returns whether the key was taken. */
+  protected OnKeyDown(event: ToolkitKeyboardEvent): boolean {
+    return this.#focus.pressKey(event);
+  }
+
+  /** Components take their own keys here, and leave the others to this. Returns whether the key was taken. */
+  ProcessKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
+    return this.#focus.processKey(event);
+  }
+
+  protected OnKeyUp(event: ToolkitKeyboardEvent): void {
+    this.#focus.releaseKey(event);
+  }
+
+  protected OnFocus(event: BaseEvent): void {
+    this.#focus.enter(event);
+  }
+
+  protected OnBlur(event: BaseEvent): void {
+    this.#focus.leave(event);
+  }
+
+  // Drag and drop.
+
+  /** Knows the item that was pressed and, while a drag is under way, that it is the one. */
+  get DragSource(): DragSource | undefined {
+    return this.#drags.source;
+  }
+
+  setDragSource(source: DragSource | undefined): void {
+    this.#drags.source = source;
+  }
+
+  /** Ends a drag of the component's own. */
+  endDrag(): unknown {
+    return undefined;
+  }
+
+  protected isDndSupported(): boolean {
+    return false;
+  }
+
+  /** Whether the component moves or resizes its own items by drags of this kind. */
+  IsDragSupported(_kind: string): boolean {
+    return false;
+  }
+
+  IsDragCandidate(_peer: Peer | undefined): boolean {
+    return true;
+  }
+
+  /** Called when the user presses something that could be dragged from then on. */
+  SetDragCandidate(event: BaseEvent): void {
+    this.#drags.press(event);
+  }
+
+  /** Under which name the `dnd` options hold what concerns the dragged item. Undefined where it can't be dragged. */
+  GetDragSourceType(_event: ToolkitDragEvent): string | undefined {
+    return undefined;
+  }
+
+  /** The records of what is dragged; cleaned, they can travel as text. */
+  GetDragDataContexts(_isCleaned?: boolean): unknown {
+    return [];
+  }
+
+  GetDropOffset(_event: ToolkitDragEvent): Point | undefined {
+    return undefined;
+  }
+
+  GetDropTargetType(_event: ToolkitDragEvent): string | undefined {
+    return undefined;
+  }
+
+  GetDropEventPayload(_event: ToolkitDragEvent): unknown {
+    return undefined;
+  }
+
+  protected ShowDropEffect(_event: ToolkitDragEvent): void {}
+
+  protected ShowRejectedDropEffect(_event: ToolkitDragEvent): void {
+    this.ClearDropEffect();
+  }
+
+  protected ClearDropEffect(): void {}
+
+  protected OnDndDragStart(event: ToolkitDragEvent): void {
+    this.#drags.start(event);
+  }
+
+  protected OnDndDrag(event: ToolkitDragEvent): void {
+    this.#drags.move(event);
+  }
+
+  protected OnDndDragEnd(event: ToolkitDragEvent): void {
+    this.#drags.end(event);
+  }
+
+  protected OnDndDragEnter(event: ToolkitDragEvent): void {
+    this.#showDrop(event, this.#drags.accept(event, 'dragEnter'));
+  }
+
+  protected OnDndDragOver(event: ToolkitDragEvent): void {
+    this.#showDrop(event, this.#drags.accept(event, 'dragOver'));
+  }
+
+  protected OnDndDragLeave(event: ToolkitDragEvent): void {
+    this.#drags.accept(event, 'dragLeave');
+    this.ClearDropEffect();
+  }
+
+  protected OnDndDrop(event: ToolkitDragEvent): void {
+    this.#drags.accept(event, 'drop');
+    this.ClearDropEffect();
+  }
+
+  #showDrop(event: ToolkitDragEvent, isAccepted: boolean): void {
+    if (isAccepted) this.ShowDropEffect(event);
+    else this.ShowRejectedDropEffect(event);
   }
 }

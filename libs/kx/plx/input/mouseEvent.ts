@@ -42,3 +42,5 @@ export class ToolkitMouseEvent<Native extends MouseEvent = MouseEvent> extends B
     }
   }
 }
+
+export type ToolkitDragEvent = ToolkitMouseEvent<DragEvent>;

@@ -41,15 +41,15 @@ class Manager extends EventManager<Board> {
     return this.getComponent()?.isDraggable === true;
   }
 
-  protected override GetDragSourceType(): string | undefined {
+  override GetDragSourceType(): string | undefined {
     return this.DragSource?.getDragObject() && 'items';
   }
 
-  protected override GetDragDataContexts(): unknown {
+  override GetDragDataContexts(): unknown {
     return this.DragSource?.getDragObject()?.getId?.();
   }
 
-  protected override GetDropTargetType(): string {
+  override GetDropTargetType(): string {
     return 'items';
   }
 }

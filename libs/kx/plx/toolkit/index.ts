@@ -25,7 +25,9 @@ export type {
   ComponentEvent,
   DragOptions,
   DropOptions,
+  EventCallback,
   Id,
+  ManagedComponent,
   Peer,
 } from '../component/contract.ts';
 export { CustomContent } from '../component/customContent.ts';
@@ -48,20 +50,18 @@ export { CategoryRolloverHandler, type HighlightEvent } from '../input/categoryR
 export { ComponentTouchEvent } from '../input/componentTouchEvent.ts';
 export { DomEventFactory } from '../input/domEventFactory.ts';
 export { DragAndDropUtils } from '../input/dragAndDropUtils.ts';
-export type { ToolkitDragEvent as DragEvent } from '../input/dragManager.ts';
 export { DragSource } from '../input/dragSource.ts';
 export { EventFactory, type MarqueeArea, type RangeSteps } from '../input/eventFactory.ts';
 export { EventManager } from '../input/eventManager.ts';
-export type { ComponentKeyboardHandler } from '../input/focusManager.ts';
 export { InnerControls } from '../input/innerControls.ts';
+export type { ComponentKeyboardHandler } from '../input/itemFocus.ts';
 export type { ItemMenu, ItemMenuEntry, ItemMenuEvent } from '../input/itemMenu.ts';
 export { ToolkitKeyboardEvent as KeyboardEvent } from '../input/keyboardEvent.ts';
 export { type FocusEffectOptions, KeyboardFocusEffect } from '../input/keyboardFocusEffect.ts';
 export { KeyboardHandler } from '../input/keyboardHandler.ts';
 export { type MarqueeEvent, MarqueeHandler, type MarqueeOptions } from '../input/marqueeHandler.ts';
-export { ToolkitMouseEvent as MouseEvent } from '../input/mouseEvent.ts';
+export { type ToolkitDragEvent as DragEvent, ToolkitMouseEvent as MouseEvent } from '../input/mouseEvent.ts';
 export { type PanZoomEvent, PanZoomHandler } from '../input/panZoomHandler.ts';
-export type { EventCallback, ManagedComponent } from '../input/peerManager.ts';
 export { SelectionHandler } from '../input/selectionHandler.ts';
 export { SimpleObjPeer } from '../input/simpleObjPeer.ts';
 export { type DragListeners, type PointerEvents, SvgDocumentUtils } from '../input/svgDocumentUtils.ts';

@@ -13,10 +13,9 @@ import {
   type RendererOption,
   StyleProcessor,
 } from '../../plx/base/index.ts';
-import type { ComponentEvent, Id } from '../../plx/component/contract.ts';
+import type { ComponentEvent, EventCallback, Id } from '../../plx/component/contract.ts';
 import { renderEmptyText } from '../../plx/component/emptyText.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
-import type { EventCallback } from '../../plx/input/peerManager.ts';
 import type { Context } from '../../plx/scene/context.ts';
 import type { MultilineText } from '../../plx/text/multilineText.ts';
 import type { NoClonePaths } from '../../plx/util/jsonUtils.ts';

@@ -3,9 +3,9 @@ import type { ComponentEvent } from '../../plx/component/contract.ts';
 import type { SimpleScrollbar } from '../../plx/controls/simpleScrollbar.ts';
 import { Point } from '../../plx/geom/point.ts';
 import type { EventFactory } from '../../plx/input/eventFactory.ts';
+import { EventManager } from '../../plx/input/eventManager.ts';
 import { GlassPane } from '../../plx/input/glassPane.ts';
 import type { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
-import { PeerManager } from '../../plx/input/peerManager.ts';
 import { WheelTurn } from '../../plx/input/wheelTurn.ts';
 import type { Container } from '../../plx/scene/container.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';
@@ -195,7 +195,7 @@ export abstract class TimeComponent<
     const offset = this.getOffset(this.getCtx().pageToStageCoords(event.pageX, event.pageY));
     const step = getWheelStep(event, offset, (at) => this.getTimeAt(at));
     if (!this.#wheel.isOwn(event.getNativeEvent(), () => this.canFollowWheel(event, step))) return undefined;
-    PeerManager.consumeEvent(event);
+    EventManager.consumeEvent(event);
     return step;
   }
 

@@ -222,20 +222,20 @@ export class TimeComponentEventManager<
     this.#showCursor(this._getRelativePosition(event.pageX, event.pageY));
   }
 
-  protected override HandleImmediateTouchStartInternal(event: ToolkitTouchEvent): void {
+  override HandleImmediateTouchStartInternal(event: ToolkitTouchEvent): void {
     if (this._onTouchDragStart(event)) this.LetDragAfterRest(event);
   }
 
-  protected override HandleImmediateTouchMoveInternal(event: ToolkitTouchEvent): void {
+  override HandleImmediateTouchMoveInternal(event: ToolkitTouchEvent): void {
     this._onTouchDragMove(event);
   }
 
-  protected override HandleImmediateTouchEndInternal(event: ToolkitTouchEvent): void {
+  override HandleImmediateTouchEndInternal(event: ToolkitTouchEvent): void {
     this._onTouchDragEnd(event);
   }
 
   /** A finger that has come to rest points at items, or takes one along. It drags the content no more. */
-  protected override HandleTouchHoverStartInternal(_event: ComponentTouchEvent): void {
+  override HandleTouchHoverStartInternal(_event: ComponentTouchEvent): void {
     this.endDrag();
   }
 

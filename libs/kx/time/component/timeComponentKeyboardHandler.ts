@@ -1,7 +1,7 @@
 import type { Peer } from '../../plx/component/contract.ts';
+import { EventManager } from '../../plx/input/eventManager.ts';
 import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
 import { KeyboardHandler } from '../../plx/input/keyboardHandler.ts';
-import { PeerManager } from '../../plx/input/peerManager.ts';
 import type { TimeComponentEventManager } from './timeComponentEventManager.ts';
 
 /** By how much of what is on show a page key moves it. */
@@ -24,7 +24,7 @@ export class TimeComponentKeyboardHandler<
       this.eventManager.HandleZoomOutClick();
     } else if (page !== undefined) {
       this.eventManager.panBy(event.shiftKey ? page : 0, event.shiftKey ? 0 : page);
-      PeerManager.consumeEvent(event);
+      EventManager.consumeEvent(event);
     }
     return super.processKeyDown(event);
   }

@@ -1,7 +1,6 @@
 import './gantt.css';
-import type { Id } from '../../plx/component/contract.ts';
+import type { EventCallback, Id } from '../../plx/component/contract.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
-import type { EventCallback } from '../../plx/input/peerManager.ts';
 import { Container } from '../../plx/scene/container.ts';
 import type { Context } from '../../plx/scene/context.ts';
 import { Rect } from '../../plx/shapes/rect.ts';

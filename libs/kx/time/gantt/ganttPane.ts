@@ -1,8 +1,8 @@
+import type { EventCallback } from '../../plx/component/contract.ts';
 import { Point } from '../../plx/geom/point.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
 import { EventFactory } from '../../plx/input/eventFactory.ts';
 import type { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
-import type { EventCallback } from '../../plx/input/peerManager.ts';
 import type { Context } from '../../plx/scene/context.ts';
 import { Agent } from '../../plx/util/agent.ts';
 import type { TimeAxis } from '../axis/timeAxis.ts';

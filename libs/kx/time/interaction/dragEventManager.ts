@@ -1,9 +1,8 @@
 import type { Peer } from '../../plx/component/contract.ts';
 import type { BaseEvent } from '../../plx/input/baseEvent.ts';
-import type { ToolkitDragEvent } from '../../plx/input/dragManager.ts';
+import { EventManager } from '../../plx/input/eventManager.ts';
 import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
-import type { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
-import { PeerManager } from '../../plx/input/peerManager.ts';
+import type { ToolkitDragEvent, ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
 import { AriaUtils } from '../../plx/scene/ariaUtils.ts';
 import { ToolkitUtils } from '../../plx/scene/toolkitUtils.ts';
 import { ResourceUtils } from '../../plx/util/resourceUtils.ts';
@@ -119,29 +118,29 @@ export abstract class DragEventManager<
     return true;
   }
 
-  protected override IsDragCandidate(peer: Peer | undefined): boolean {
+  override IsDragCandidate(peer: Peer | undefined): boolean {
     return this.toItem(peer) !== undefined;
   }
 
-  protected override SetDragCandidate(event: BaseEvent): void {
+  override SetDragCandidate(event: BaseEvent): void {
     super.SetDragCandidate(event);
     this.#grabbed = this.#getGrip(event);
   }
 
-  protected override GetDragSourceType(): string | undefined {
+  override GetDragSourceType(): string | undefined {
     return this.#grabbed && this.toItem(this.DragSource?.getDragObject())
       ? this.names.sources[getChange(this.#grabbed)]
       : undefined;
   }
 
-  protected override GetDragDataContexts(isCleaned?: boolean): unknown {
+  override GetDragDataContexts(isCleaned?: boolean): unknown {
     const item = this.toItem(this.DragSource?.getDragObject());
     const all = item ? this.getContexts(item) : [];
     const contexts = isCleaned ? all.map(ToolkitUtils.cleanDragDataContext) : all;
     return this.#grabbed === 'move' ? contexts : contexts.map((dataContext) => ({ dataContext, type: this.#grabbed }));
   }
 
-  protected override GetDropTargetType(event: ToolkitDragEvent): string | undefined {
+  override GetDropTargetType(event: ToolkitDragEvent): string | undefined {
     const isLost = this.toItem(this.DragSource?.getDragObject()) !== undefined && !this.#ongoing;
     return !isLost && !this.#isOfOthers(event) && this.isOverTarget(event) ? this.names.target : undefined;
   }
@@ -233,7 +232,7 @@ export abstract class DragEventManager<
     this.#showPlace(event, begun.drag);
     const { translations = {} } = this.getComponent()?.getOptions() ?? {};
     this.#say(introduceDrag(translations, this.thing, kind, begun.drag.getCount() - 1));
-    PeerManager.consumeEvent(event);
+    EventManager.consumeEvent(event);
     return true;
   }
 
@@ -310,7 +309,7 @@ export abstract class DragEventManager<
       this.#showPlace(event, keys.drag);
       this.#sayPlace(keys.drag);
     } else return true;
-    PeerManager.consumeEvent(event);
+    EventManager.consumeEvent(event);
     return true;
   }
 

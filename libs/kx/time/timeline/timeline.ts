@@ -1,9 +1,8 @@
 import './timeline.css';
 import { getActionableElementsInNode } from '../../kernel/dom/keyboardFocus.ts';
 import { equals } from '../../kernel/keyUtils.ts';
-import type { ComponentEvent, Id } from '../../plx/component/contract.ts';
+import type { ComponentEvent, EventCallback, Id } from '../../plx/component/contract.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
-import type { EventCallback } from '../../plx/input/peerManager.ts';
 import { Container } from '../../plx/scene/container.ts';
 import type { Context } from '../../plx/scene/context.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';

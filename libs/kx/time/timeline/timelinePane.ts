@@ -1,7 +1,7 @@
+import type { EventCallback } from '../../plx/component/contract.ts';
 import { Point } from '../../plx/geom/point.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
 import { EventFactory } from '../../plx/input/eventFactory.ts';
-import type { EventCallback } from '../../plx/input/peerManager.ts';
 import type { Context } from '../../plx/scene/context.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
 import { TimeAxisUtils } from '../axis/timeAxisUtils.ts';

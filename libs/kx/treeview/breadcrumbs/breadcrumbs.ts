@@ -1,11 +1,10 @@
-import type { Id } from '../../plx/component/contract.ts';
+import type { EventCallback, Id } from '../../plx/component/contract.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
 import { EventFactory } from '../../plx/input/eventFactory.ts';
 import { EventManager } from '../../plx/input/eventManager.ts';
 import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
 import { KeyboardFocusEffect } from '../../plx/input/keyboardFocusEffect.ts';
 import type { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
-import { type EventCallback, PeerManager } from '../../plx/input/peerManager.ts';
 import { SimpleObjPeer } from '../../plx/input/simpleObjPeer.ts';
 import { Container } from '../../plx/scene/container.ts';
 import type { Context } from '../../plx/scene/context.ts';
@@ -256,7 +255,7 @@ export class BreadcrumbsEventManager extends EventManager {
     } else if (event.keyCode === ToolkitKeyboardEvent.ENTER) {
       this.#open(this.#trail.getCrumb(this.#trail.getCurrentCrumbIndex()));
     }
-    PeerManager.consumeEvent(event);
+    EventManager.consumeEvent(event);
     return true;
   }
 

@@ -1,5 +1,5 @@
+import type { EventCallback } from '../../plx/component/contract.ts';
 import type { Rectangle } from '../../plx/geom/rectangle.ts';
-import type { EventCallback } from '../../plx/input/peerManager.ts';
 import type { Container } from '../../plx/scene/container.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
 import { idOfOptions } from '../treeData.ts';

@@ -1,9 +1,8 @@
-import type { Id } from '../../plx/component/contract.ts';
+import type { EventCallback, Id } from '../../plx/component/contract.ts';
 import { Matrix } from '../../plx/geom/matrix.ts';
 import { Point } from '../../plx/geom/point.ts';
 import type { Rectangle } from '../../plx/geom/rectangle.ts';
 import { EventFactory } from '../../plx/input/eventFactory.ts';
-import type { EventCallback } from '../../plx/input/peerManager.ts';
 import { Container } from '../../plx/scene/container.ts';
 import type { Context } from '../../plx/scene/context.ts';
 import { Stroke } from '../../plx/scene/stroke.ts';

@@ -1,8 +1,8 @@
 import type { Peer } from '../../plx/component/contract.ts';
 import type { BaseEvent } from '../../plx/input/baseEvent.ts';
+import { EventManager } from '../../plx/input/eventManager.ts';
 import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
 import type { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
-import { PeerManager } from '../../plx/input/peerManager.ts';
 import { type PointerEvents, SvgDocumentUtils } from '../../plx/input/svgDocumentUtils.ts';
 import { ToolkitTouchEvent } from '../../plx/input/touchEvent.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';
@@ -51,7 +51,7 @@ export class SunburstEventManager extends TreeViewEventManager<Sunburst> {
   }
 
   /** The button of a node belongs to it, also for a pointer that goes from the one to the other. */
-  protected override ProcessRolloverEvent(event: BaseEvent, peer: Peer, isOver: boolean): void {
+  override ProcessRolloverEvent(event: BaseEvent, peer: Peer, isOver: boolean): void {
     const node = nodeOf(peer);
     super.ProcessRolloverEvent(event, node ?? peer, isOver);
     if (!this.isByTouch) node?.showButton(isOver);
@@ -92,11 +92,11 @@ export class SunburstEventManager extends TreeViewEventManager<Sunburst> {
     event.stopPropagation();
   }
 
-  protected override ProcessKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
+  override ProcessKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
     const sunburst = this.getComponent();
     const focus = this.getFocus();
     if (!sunburst || !this.#act(sunburst, focus, event)) return super.ProcessKeyboardEvent(event);
-    PeerManager.consumeEvent(event);
+    EventManager.consumeEvent(event);
     return true;
   }
 

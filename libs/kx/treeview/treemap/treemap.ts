@@ -1,7 +1,7 @@
 import { compareValues } from '../../kernel/equality.ts';
+import type { EventCallback } from '../../plx/component/contract.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
 import { EventFactory } from '../../plx/input/eventFactory.ts';
-import type { EventCallback } from '../../plx/input/peerManager.ts';
 import { Container } from '../../plx/scene/container.ts';
 import type { Context } from '../../plx/scene/context.ts';
 import type { Stroke } from '../../plx/scene/stroke.ts';

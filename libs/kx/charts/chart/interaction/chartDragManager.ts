@@ -1,4 +1,4 @@
-import type { ComponentEvent } from '../../../plx/component/contract.ts';
+import type { ComponentEvent, EventCallback } from '../../../plx/component/contract.ts';
 import type { Point } from '../../../plx/geom/point.ts';
 import { EventFactory } from '../../../plx/input/eventFactory.ts';
 import { EventManager } from '../../../plx/input/eventManager.ts';
@@ -6,7 +6,6 @@ import type { ToolkitKeyboardEvent } from '../../../plx/input/keyboardEvent.ts';
 import type { MarqueeHandler } from '../../../plx/input/marqueeHandler.ts';
 import { ToolkitMouseEvent } from '../../../plx/input/mouseEvent.ts';
 import type { PanZoomEvent, PanZoomHandler } from '../../../plx/input/panZoomHandler.ts';
-import { type EventCallback, PeerManager } from '../../../plx/input/peerManager.ts';
 import { WheelTurn } from '../../../plx/input/wheelTurn.ts';
 import type { Displayable } from '../../../plx/scene/displayable.ts';
 import type { Chart } from '../chart.ts';
@@ -177,7 +176,7 @@ export abstract class ChartDragManager extends EventManager<Chart> {
     if (!isZoomCancelled && !isSelectionCancelled) return;
     this.#endMouseDrag();
     this.#hasDragged = true;
-    PeerManager.consumeEvent(event);
+    EventManager.consumeEvent(event);
     this.chart.select(this.chart.getOptions().selection ?? []);
     if (!isSelectionCancelled) return;
     // The page was told what the marquee would select.
@@ -279,7 +278,7 @@ export abstract class ChartDragManager extends EventManager<Chart> {
     const zoom = this.panZoom?.processMouseWheel(point, event.wheelDelta ?? 0);
     if (!zoom || !this.#wheel.isOwn(event.getNativeEvent(), () => this.#wouldMove(zoom))) return;
     this.TellOf(zoom);
-    PeerManager.consumeEvent(event);
+    EventManager.consumeEvent(event);
     this.dataCursor?.processMove(point);
   }
 

@@ -1,6 +1,5 @@
 import type { Peer } from '../../../plx/component/contract.ts';
-import type { ToolkitDragEvent } from '../../../plx/input/dragManager.ts';
-import type { ToolkitMouseEvent } from '../../../plx/input/mouseEvent.ts';
+import type { ToolkitDragEvent, ToolkitMouseEvent } from '../../../plx/input/mouseEvent.ts';
 import { ToolkitUtils } from '../../../plx/scene/toolkitUtils.ts';
 import type { Shape } from '../../../plx/shapes/shape.ts';
 import { axisBackground } from '../../axis/axisRenderer.ts';
@@ -38,7 +37,7 @@ export abstract class ChartDropManager extends ChartTouchManager {
   }
 
   /** A line or an area is a series. All other shapes are items. */
-  protected override GetDragSourceType(_event: ToolkitDragEvent): string | undefined {
+  override GetDragSourceType(_event: ToolkitDragEvent): string | undefined {
     const dragged = this.DragSource?.getDragObject();
     if (!isPlaced(dragged)) return undefined;
     const type = dragged.getGroupIndex() < 0 ? 'series' : 'items';
@@ -46,7 +45,7 @@ export abstract class ChartDropManager extends ChartTouchManager {
   }
 
   /** Those that are selected go together, if it is one of them that is dragged. */
-  protected override GetDragDataContexts(isCleaned = false): readonly object[] {
+  override GetDragDataContexts(isCleaned = false): readonly object[] {
     const dragged = this.DragSource?.getDragObject();
     if (!isPlaced(dragged)) return [];
     const together = dragged.isSelected?.()
@@ -66,7 +65,7 @@ export abstract class ChartDropManager extends ChartTouchManager {
     });
   }
 
-  protected override GetDropTargetType(event: ToolkitMouseEvent): DropTarget | undefined {
+  override GetDropTargetType(event: ToolkitMouseEvent): DropTarget | undefined {
     const { drop } = this.chart.getOptions().dnd ?? {};
     const { x, y } = this.PointOf(event);
     return targets.find((target) => {
@@ -77,7 +76,7 @@ export abstract class ChartDropManager extends ChartTouchManager {
   }
 
   /** Where on the axes the drop would be. */
-  protected override GetDropEventPayload(event: ToolkitMouseEvent): object {
+  override GetDropEventPayload(event: ToolkitMouseEvent): object {
     const { x, y } = this.PointOf(event);
     return this.chart.getValsAt(x, y);
   }

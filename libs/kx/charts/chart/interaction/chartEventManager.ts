@@ -100,7 +100,7 @@ export class ChartEventManager extends ChartDropManager {
     this.processDrillEvent(this.GetLogicalObject(event.target));
   }
 
-  protected override ProcessRolloverEvent(_event: BaseEvent, peer: Peer, isOver: boolean): void {
+  override ProcessRolloverEvent(_event: BaseEvent, peer: Peer, isOver: boolean): void {
     const chart = this.chart;
     if (getHoverBehavior(chart) !== 'dim') return;
     const categories = isOver ? [...(peer.getCategories?.() ?? [])] : [];

@@ -1,7 +1,7 @@
 import type { Peer } from '../../../plx/component/contract.ts';
+import { EventManager } from '../../../plx/input/eventManager.ts';
 import { ToolkitKeyboardEvent } from '../../../plx/input/keyboardEvent.ts';
 import { KeyboardHandler } from '../../../plx/input/keyboardHandler.ts';
-import { PeerManager } from '../../../plx/input/peerManager.ts';
 import type { Chart } from '../chart.ts';
 import { isBLAC, isHorizontal, isPie } from '../chartTypes.ts';
 import type { ChartEventManager } from './chartEventManager.ts';
@@ -44,17 +44,17 @@ export class ChartKeyboardHandler extends KeyboardHandler<ChartEventManager> {
     const focus = this.eventManager.getFocus();
     if (event.keyCode === ToolkitKeyboardEvent.TAB) {
       const next = focus ?? this.getDefaultNavigable(getKeyboardNavigables(this.#chart));
-      if (next) PeerManager.consumeEvent(event);
+      if (next) EventManager.consumeEvent(event);
       return next;
     }
     if (event.keyCode === ToolkitKeyboardEvent.ENTER && focus) {
       this.eventManager.processDrillEvent(focus);
-      PeerManager.consumeEvent(event);
+      EventManager.consumeEvent(event);
       return focus;
     }
     if (event.keyCode === ToolkitKeyboardEvent.ESCAPE) this.eventManager.cancelMarquee(event);
     // Where there is nothing to move, the keys are the page's.
-    else if (this.#moveRange(event)) PeerManager.consumeEvent(event);
+    else if (this.#moveRange(event)) EventManager.consumeEvent(event);
     return super.processKeyDown(event);
   }
 

@@ -81,29 +81,29 @@ export abstract class ChartTouchManager extends ChartDragManager {
   }
 
   /** The data cursor points at items from everywhere. */
-  protected override HandleImmediateTouchStartInternal(event: ToolkitTouchEvent): void {
+  override HandleImmediateTouchStartInternal(event: ToolkitTouchEvent): void {
     if (this._onTouchDragStart(event) && !this.dataCursor) this.LetDragAfterRest(event);
   }
 
-  protected override HandleImmediateTouchMoveInternal(event: ToolkitTouchEvent): void {
+  override HandleImmediateTouchMoveInternal(event: ToolkitTouchEvent): void {
     this._onTouchDragMove(event);
   }
 
-  protected override HandleImmediateTouchEndInternal(event: ToolkitTouchEvent): void {
+  override HandleImmediateTouchEndInternal(event: ToolkitTouchEvent): void {
     this._onTouchDragEnd(event);
   }
 
   /** A finger that has come to rest points at items, and drags no more. */
-  protected override HandleTouchHoverStartInternal({ touch }: ComponentTouchEvent): void {
+  override HandleTouchHoverStartInternal({ touch }: ComponentTouchEvent): void {
     this.endDrag();
     this.dataCursor?.processMove(this.PointOf(touch));
   }
 
-  protected override HandleTouchHoverMoveInternal({ touch }: ComponentTouchEvent): void {
+  override HandleTouchHoverMoveInternal({ touch }: ComponentTouchEvent): void {
     this.dataCursor?.processMove(this.PointOf(touch));
   }
 
-  protected override HandleTouchHoverEndInternal(): void {
+  override HandleTouchHoverEndInternal(): void {
     this.dataCursor?.processEnd();
   }
 

@@ -9,8 +9,7 @@ import {
   type RendererOption,
   StyleProcessor,
 } from '../../../plx/base/index.ts';
-import type { ComponentEvent } from '../../../plx/component/contract.ts';
-import type { EventCallback } from '../../../plx/input/peerManager.ts';
+import type { ComponentEvent, EventCallback } from '../../../plx/component/contract.ts';
 import type { Context } from '../../../plx/scene/context.ts';
 import type { NoClonePaths } from '../../../plx/util/jsonUtils.ts';
 import { DataProviderFeatureChecker } from '../../../providers/featureChecker.ts';

@@ -1,12 +1,11 @@
 import type { Peer } from '../../../plx/component/contract.ts';
 import { Point } from '../../../plx/geom/point.ts';
 import type { BaseEvent } from '../../../plx/input/baseEvent.ts';
-import type { ToolkitDragEvent } from '../../../plx/input/dragManager.ts';
 import { EventFactory } from '../../../plx/input/eventFactory.ts';
+import { EventManager } from '../../../plx/input/eventManager.ts';
 import { ToolkitKeyboardEvent } from '../../../plx/input/keyboardEvent.ts';
 import type { MarqueeEvent, MarqueeHandler } from '../../../plx/input/marqueeHandler.ts';
-import type { ToolkitMouseEvent } from '../../../plx/input/mouseEvent.ts';
-import { PeerManager } from '../../../plx/input/peerManager.ts';
+import type { ToolkitDragEvent, ToolkitMouseEvent } from '../../../plx/input/mouseEvent.ts';
 import { DragEventManager } from '../../interaction/dragEventManager.ts';
 import type { DragKind } from '../../interaction/dragKind.ts';
 import { getDragged } from '../../interaction/timeDrag.ts';
@@ -128,7 +127,7 @@ export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDr
     this.getComponent()?.renderDependencies();
   }
 
-  protected override GetDropOffset(event: ToolkitDragEvent): Point {
+  override GetDropOffset(event: ToolkitDragEvent): Point {
     const [gantt, task] = [this.getComponent(), this.DragSource?.getDragObject()];
     if (!gantt || !(task instanceof GanttTask) || this.GetDragSourceType() !== ganttDnd.sources.move) {
       return new Point(0, 0);
@@ -138,7 +137,7 @@ export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDr
     return new Point(gantt.getX(taskObj.barStartTime) - x, taskObj.y - y);
   }
 
-  protected override GetDropEventPayload(event: ToolkitDragEvent): unknown {
+  override GetDropEventPayload(event: ToolkitDragEvent): unknown {
     const [gantt, row] = [this.getComponent(), this.#findRow(event)];
     if (!gantt || !row) return undefined;
     const value = new Date(this.getTimeAt(event)).toISOString();
@@ -204,7 +203,7 @@ export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDr
     if (event.subtype === 'end') this.fireSelectionEvent();
   }
 
-  protected override ProcessKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
+  override ProcessKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
     return this.handleDragKey(event) || this.#toggleByKey(event) || super.ProcessKeyboardEvent(event);
   }
 
@@ -225,7 +224,7 @@ export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDr
           : undefined;
     if (event.keyCode !== ToolkitKeyboardEvent.ENTER || rowObj?.expanded === undefined) return false;
     this.toggleRowExpandCollapse(rowObj);
-    PeerManager.consumeEvent(event);
+    EventManager.consumeEvent(event);
     return true;
   }
 

@@ -1,11 +1,10 @@
-import type { Peer } from '../../../plx/component/contract.ts';
+import type { EventCallback, Peer } from '../../../plx/component/contract.ts';
 import { Point } from '../../../plx/geom/point.ts';
 import type { BaseEvent } from '../../../plx/input/baseEvent.ts';
-import type { ToolkitDragEvent } from '../../../plx/input/dragManager.ts';
+import { EventManager } from '../../../plx/input/eventManager.ts';
 import { InnerControls } from '../../../plx/input/innerControls.ts';
 import { ToolkitKeyboardEvent } from '../../../plx/input/keyboardEvent.ts';
-import type { ToolkitMouseEvent } from '../../../plx/input/mouseEvent.ts';
-import { type EventCallback, PeerManager } from '../../../plx/input/peerManager.ts';
+import type { ToolkitDragEvent, ToolkitMouseEvent } from '../../../plx/input/mouseEvent.ts';
 import type { Context } from '../../../plx/scene/context.ts';
 import { DragEventManager } from '../../interaction/dragEventManager.ts';
 import type { DragKind } from '../../interaction/dragKind.ts';
@@ -96,11 +95,11 @@ export class TimelineEventManager extends DragEventManager<Timeline, TimelineIte
     if (!this.getDrag()) this.#edgePan.end();
   }
 
-  protected override GetDropOffset(): Point {
+  override GetDropOffset(): Point {
     return new Point(0, 0);
   }
 
-  protected override GetDropEventPayload(event: ToolkitDragEvent): unknown {
+  override GetDropEventPayload(event: ToolkitDragEvent): unknown {
     const dropped = this.getDrag()?.createEvent(this.getTimeAt(event));
     return dropped && { value: dropped.value, start: dropped.start, end: dropped.end };
   }
@@ -115,19 +114,19 @@ export class TimelineEventManager extends DragEventManager<Timeline, TimelineIte
     if (this.isLeaving(event)) this.#edgePan.end();
   }
 
-  protected override ProcessKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
+  override ProcessKeyboardEvent(event: ToolkitKeyboardEvent): boolean {
     if (event.keyCode === ToolkitKeyboardEvent.TAB && this.controls.handleTab(event)) return true;
     if (this.controls.isActive()) return this.#handleInnerKey(event);
     if (this.handleDragKey(event)) return true;
     const focus = this.getFocus();
     if (focus instanceof TimelineNavButton && PRESSES.has(event.keyCode)) {
       focus.handleKeyboardEvent(event);
-      PeerManager.consumeEvent(event);
+      EventManager.consumeEvent(event);
       return true;
     }
     const element = focus instanceof TimelineItem && event.keyCode === F2 ? focus.getTargetElem() : undefined;
     if (element && this.controls.enter(element)) {
-      PeerManager.consumeEvent(event);
+      EventManager.consumeEvent(event);
       return true;
     }
     return super.ProcessKeyboardEvent(event);
@@ -139,7 +138,7 @@ export class TimelineEventManager extends DragEventManager<Timeline, TimelineIte
     this.controls.leave();
     this.getCtx().getContainer().focus();
     this.showFocus(true);
-    PeerManager.consumeEvent(event);
+    EventManager.consumeEvent(event);
     return true;
   }
 }

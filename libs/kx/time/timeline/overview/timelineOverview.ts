@@ -1,7 +1,6 @@
-import type { Id } from '../../../plx/component/contract.ts';
+import type { EventCallback, Id } from '../../../plx/component/contract.ts';
 import { EventFactory } from '../../../plx/input/eventFactory.ts';
 import type { ToolkitMouseEvent } from '../../../plx/input/mouseEvent.ts';
-import type { EventCallback } from '../../../plx/input/peerManager.ts';
 import { Overview } from '../../../plx/overview/overview.ts';
 import type { OverviewOptions } from '../../../plx/overview/overviewOptions.ts';
 import type { OverviewProperties } from '../../../plx/overview/overviewParser.ts';

@@ -1,0 +1,70 @@
+import type { Peer } from '../component/contract.ts';
+import { Displayable } from '../scene/displayable.ts';
+import type { EventManager } from './eventManager.ts';
+
+/** Shows what an item has to say, to the eye and to screen readers. */
+export class ItemTips {
+  #escapeListener: AbortController | undefined;
+
+  constructor(private readonly manager: EventManager) {}
+
+  /** Returns whether the item had something to say. */
+  show(pageX: number, pageY: number, peer: Peer, target: Displayable | undefined): boolean {
+    const { manager } = this;
+    if (!manager.getTooltipsEnabled(peer)) return false;
+    const context = manager.getCtx();
+    const { x, y } = context.pageToStageCoords(pageX, pageY);
+    const datatip = peer.getDatatip?.(target, x, y);
+    const content = datatip || peer.getTooltip?.(target, x, y);
+    if (!content) return false;
+    manager.CustomTooltipManager?.clearActionTooltip();
+    const color = peer.getDatatipColor?.();
+    const tooltips = context.getTooltipManager();
+    if (datatip) tooltips.showDatatip(pageX, pageY, datatip, color);
+    else tooltips.showTooltip(pageX, pageY, content, { isTracking: true, borderColor: color });
+    this.#listenForEscape();
+    manager.TooltipLaunched(content, color);
+    manager.DispatchElementEvent('tooltiplaunched');
+    return true;
+  }
+
+  hide(): void {
+    this.manager.getCtx().getTooltipManager().hideTooltip();
+    this.manager.TooltipHidden();
+    this.stopListening();
+  }
+
+  /** Tells screen readers which item the user is at. Without a node it is the one that the peer names. */
+  tellActive(peer: Peer, displayable: Displayable | undefined): void {
+    const named = displayable ?? peer.getDisplayable?.() ?? peer.getDisplayables?.()[0] ?? peer;
+    if (!(named instanceof Displayable)) return;
+    let node: Displayable = named;
+    if (peer.getAriaLabel) {
+      const label = peer.getAriaLabel();
+      if (label) node.setAriaProperty('label', label);
+    } else {
+      for (let parent = node.getParent(); parent && !node.getAriaRole(); parent = node.getParent()) node = parent;
+    }
+    const context = this.manager.getCtx();
+    if (node !== context.getStage()) context.setActiveElement(node);
+  }
+
+  /** For the Escape key. */
+  stopListening(): void {
+    this.#escapeListener?.abort();
+    this.#escapeListener = undefined;
+  }
+
+  /** The key closes the tooltip alone, and not a dialog around the drawing as well. */
+  #listenForEscape(): void {
+    if (this.#escapeListener) return;
+    this.#escapeListener = new AbortController();
+    const close = (event: KeyboardEvent) => {
+      if (event.key !== 'Escape') return;
+      const isShown = this.manager.getCtx().getTooltipManager().isShown();
+      this.manager.hideTooltip();
+      if (isShown) event.preventDefault();
+    };
+    document.documentElement.addEventListener('keydown', close, { capture: true, signal: this.#escapeListener.signal });
+  }
+}
