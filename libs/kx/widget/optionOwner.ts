@@ -124,7 +124,7 @@ export abstract class OptionOwner<Options extends BaseOptions> {
   }
 
   /** Tells of an event, and says whether to go on: nobody cancelled it. */
-  protected _trigger(type: string, event?: Event | null, data?: object): boolean {
+  _trigger(type: string, event?: Event | null, data?: object): boolean {
     return this._trigger2(type, event, data).proceed;
   }
 

@@ -127,11 +127,11 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
     this.writeOption('value', this._ToValue(ticked), { _context: { internalSet: true, writeback: true } });
   }
 
-  protected override _GetDisplayValue(): unknown {
+  override _GetDisplayValue(): unknown {
     return this.#shown;
   }
 
-  protected override _SetDisplayValue(value: unknown): void {
+  override _SetDisplayValue(value: unknown): void {
     this.#shown = value;
     this.#showChoices();
   }

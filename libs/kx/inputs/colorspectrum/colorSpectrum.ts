@@ -142,11 +142,11 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
     this.#followState();
   }
 
-  protected override _GetDisplayValue(): unknown {
+  override _GetDisplayValue(): unknown {
     return this.#shown;
   }
 
-  protected override _SetDisplayValue(value: unknown): void {
+  override _SetDisplayValue(value: unknown): void {
     const color = value instanceof Color ? value : null;
     if (!color || !compareValues(color, this.#shown)) this.#components = toComponents(color ?? Color.BLACK);
     this.#shown = color;
@@ -155,7 +155,7 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
     this.#show();
   }
 
-  protected override _SetRawValue(_displayValue: unknown, event?: Event | null): void {
+  override _SetRawValue(_displayValue: unknown, event?: Event | null): void {
     this.writeOption(this.host ? 'transientValue' : 'rawValue', this.#shown ?? Color.BLACK, {
       _context: { originalEvent: event ?? undefined, internalSet: true, writeback: true, readOnly: true },
     });

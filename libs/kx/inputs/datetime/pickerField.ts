@@ -62,7 +62,7 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
     return !(this.element instanceof HTMLInputElement);
   }
 
-  protected override get _isTyped(): boolean {
+  override get _isTyped(): boolean {
     return !this._isInline;
   }
 
@@ -151,7 +151,7 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
   }
 
   /** A typed day keeps the time of the value, as a picked one does, and a typed time its day. */
-  protected override _parseValue(displayValue: unknown, event?: Event | null, setPending = false): unknown {
+  override _parseValue(displayValue: unknown, event?: Event | null, setPending = false): unknown {
     const parsed = super._parseValue(displayValue, event, setPending);
     const converter = this._GetReadyConverter();
     if (typeof parsed !== 'string' || this._GetWallTime() === undefined || !converter?.format) return parsed;

@@ -1,15 +1,23 @@
+import { _describedByUpdated } from '../../controls/label/labelledByUtils.ts';
 import { compareValues } from '../../kernel/equality.ts';
 import { isPromise } from '../../kernel/isPromise.ts';
 import { Logger } from '../../kernel/logger.ts';
+import { getConverterInstance } from '../../locale/converter/converterUtils.ts';
 import type { ValidatorLike } from '../../locale/validation/validator.ts';
+import type { MessagingContent } from '../../messages/strategies/messagingContent.ts';
+import { BaseComponent, type SubIdLocator } from '../../widget/baseComponent.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import { isEmptyValue } from '../value/emptyValue.ts';
-import { areSameMessages, copyMessages, type MessageList, messagesOfError } from '../value/messageLists.ts';
-import { type Checked, type CommitRequest, ValueModel } from '../value/valueModel.ts';
+import { areSameMessages, copyMessages, type MessageList } from '../value/messageLists.ts';
+import type { MaybeConverter, PartedControl } from './assistedControl.ts';
+import { ControlAssistance } from './controlAssistance.ts';
+import { ControlChecks } from './controlChecks.ts';
+import { because, type Cause, check, commit, createModel, toCommit } from './controlModel.ts';
 import { completeDisplayOptions } from './defaults.ts';
-import { MessagedValue } from './messagedValue.ts';
+import { ControlNames, getLabelText } from './labels.ts';
 import { type EditableValueOptions, fieldDefaults } from './options.ts';
-import { type Cause, OptionsHolder } from './optionsHolder.ts';
+import { PlainLabel } from './plainLabel.ts';
+import { usesDensityOfTheme, usesReadonlyElementOfTheme } from './theme.ts';
 import {
   _VALIDATE_METHOD_OPTIONS,
   converterOptionOptions,
@@ -18,11 +26,11 @@ import {
   refreshOptions,
   requiredOptionOptions,
   VALIDATION_CONTEXT,
-  VALIDATION_MODE,
-  type ValidationContext,
   type ValidationRequest,
   validatorsOptionOptions,
 } from './validationRequest.ts';
+import { _GetNormalizedValidatorsFromOption, isValidator } from './validators.ts';
+import { addBusyState, restoreFocus } from './waiting.ts';
 import '../strategies.ts';
 
 type MaybeEvent = Event | null | undefined;
@@ -32,36 +40,40 @@ const ownOptions: readonly string[] = ['messagesHidden', 'messagesShown', 'rawVa
 
 const silently = { _context: { internalSet: true, skipEvent: true } };
 
-const because = (validationContext: ValidationContext): Cause => ({ request: { validationContext } });
+const helpIconSubId = 'kx-label-help-icon';
 
-/** What is asked of a control, as its value model takes it. */
-const toCommit = (request: ValidationRequest, event?: MaybeEvent): CommitRequest<Cause> => ({
-  cause: { event, request },
-  keepsMessages: request.doNotClearMessages,
-});
-
-/** What all form controls are built on: a value with its label, its checks and what there is to say of it. */
-export abstract class EditableValue<
-  Options extends EditableValueOptions = EditableValueOptions,
-> extends MessagedValue<Options> {
+/**
+ * What all form controls are built on: a value with its label, its checks and what there is to say of it. Here are the hooks that
+ * widgets override and what happens when an option changes; the parts do the work.
+ */
+export abstract class EditableValue<Options extends EditableValueOptions = EditableValueOptions>
+  extends BaseComponent<Options>
+  implements PartedControl
+{
   static override readonly widgetName: string = 'editableValue';
   static override readonly defaults: object = { ...fieldDefaults, title: '' };
 
-  readonly #value = this.#makeModel();
+  readonly #checks = new ControlChecks(this);
+  readonly #assistance = new ControlAssistance(this, this.#checks);
+  readonly #value = createModel(this, this.#checks, this.#assistance, (value, cause) => this.#write(value, cause));
+  /** Of a custom element; a plain widget has the label that its page wrote. */
+  readonly #names = this.host && new ControlNames(this);
+  #plainLabel: PlainLabel | undefined;
+  #hasPlaceholderOfPage = false;
   /** From the first converter on. */
   #isShown = false;
 
-  /** What the user sees as the value; a text as a rule. */
-  protected abstract _GetDisplayValue(): unknown;
+  abstract _GetDefaultStyleClass(): string;
 
-  protected abstract _SetDisplayValue(value: unknown): void;
+  abstract _GetDisplayValue(): unknown;
 
-  /** What may be told of a text to those who look for what the page waits for. */
-  protected _GetTextForLog(displayValue: unknown): string {
+  abstract _SetDisplayValue(value: unknown): void;
+
+  _GetTextForLog(displayValue: unknown): string {
     return String(displayValue);
   }
 
-  protected _CanSetValue(): boolean {
+  _CanSetValue(): boolean {
     return this.readOption('disabled') !== true;
   }
 
@@ -90,12 +102,44 @@ export abstract class EditableValue<
 
   override refresh(): void {
     super.refresh();
+    this.#plainLabel?.refresh();
     this._ResetComponentState();
     this._initComponentMessaging();
     this._Refresh('disabled', this.readOption('disabled'));
     const { isBeingWritten } = this.#value;
     this.#value.checkAgain(toCommit(refreshOptions));
     if (!isBeingWritten) this._Refresh('value', this.readOption('value'), true);
+  }
+
+  override destroy(): void {
+    super.destroy();
+    this.#plainLabel?.remove();
+  }
+
+  override widget(): HTMLElement {
+    return this._getRootElement();
+  }
+
+  override getNodeBySubId(locator: SubIdLocator | null): Node | null {
+    if (locator?.subId === helpIconSubId) return this.#plainLabel?.getHelpIcon() ?? null;
+    return super.getNodeBySubId(locator);
+  }
+
+  override getSubIdByNode(node: Node): SubIdLocator | null {
+    if (this.#plainLabel?.getHelpIcon()?.contains(node)) return { subId: helpIconSubId };
+    return super.getSubIdByNode(node);
+  }
+
+  readText(name: string): string {
+    const value = this.readOption(name);
+    return typeof value === 'string' ? value : '';
+  }
+
+  _AddBusyState(what: string): () => void {
+    return addBusyState(
+      this._getRootElement(),
+      (id) => `The page is waiting for ${what} ${id && `for "${id}" `}to finish.`,
+    );
   }
 
   /** Parses and validates a display value, and writes it to `value`. Returns whether it was valid. */
@@ -107,25 +151,15 @@ export abstract class EditableValue<
       return false;
     }
     if (request.doValueChangeCheck !== false && !this.#value.isNew(displayValue)) return false;
-    const commit = toCommit(request, event);
-    const outcome = isTyped(request)
-      ? this.#value.take(displayValue, commit)
-      : this.#value.takeValue(displayValue, commit);
-    return isPromise(outcome) ? outcome.then((late) => late === 'valid') : outcome === 'valid';
+    return commit(this.#value, displayValue, event, request);
   }
 
   /** Parses and validates without writing. Returns the value or a promise of it; undefined if the user was shown errors. */
   _AsyncValidate(displayValue: unknown, event?: MaybeEvent, request: ValidationRequest = {}): unknown {
-    const commit = toCommit(request, event);
-    const checked = isTyped(request)
-      ? this.#value.check(displayValue, commit)
-      : this.#value.checkValue(displayValue, commit);
-    const toValue = (result: Checked<unknown>) => (result.outcome === 'valid' ? result.value : undefined);
-    return isPromise(checked) ? checked.then(toValue) : toValue(checked);
+    return check(this.#value, displayValue, event, request);
   }
 
-  /** Throws when the converter can't read the text. */
-  protected _parseValue(displayValue: unknown, event?: MaybeEvent, setPending = false): unknown {
+  _parseValue(displayValue: unknown, event?: MaybeEvent, setPending = false): unknown {
     const converter = this._GetReadyConverter();
     if (!converter?.parse) return displayValue;
     if (setPending) this.#value.expect({ event });
@@ -133,8 +167,7 @@ export abstract class EditableValue<
     return converter.parse(String(displayValue ?? '')) ?? null;
   }
 
-  /** What the control shows for a value. Throws when the converter can't write it. */
-  protected _FormatValue(value: unknown): unknown {
+  _FormatValue(value: unknown): unknown {
     const converter = this._GetReadyConverter();
     return converter?.format ? converter.format(value) : value;
   }
@@ -149,8 +182,7 @@ export abstract class EditableValue<
     }
   }
 
-  /** Keeps `rawValue` equal to what the user sees. */
-  protected _SetRawValue(displayValue: unknown, event?: MaybeEvent): void {
+  _SetRawValue(displayValue: unknown, event?: MaybeEvent): void {
     this.writeOption('rawValue', displayValue, {
       _context: { originalEvent: event ?? undefined, internalSet: true, writeback: true, readOnly: true },
     });
@@ -159,6 +191,210 @@ export abstract class EditableValue<
   /** Takes over what the user did. */
   protected _HandleChangeEvent(event: Event): void {
     void this._SetValue(this._GetDisplayValue(), event);
+  }
+
+  /** Overridden by controls that convert even when the page provides no converter. */
+  protected _GetDefaultConverter(): MaybeConverter {
+    return null;
+  }
+
+  _GetConverter(): MaybeConverter | Promise<MaybeConverter> {
+    const converter = this.readOption('converter');
+    const make = (found: unknown) => getConverterInstance(found) ?? this._GetDefaultConverter();
+    return isPromise(converter) ? converter.then(make) : make(converter);
+  }
+
+  /** The converter in use; none while it loads. */
+  protected _GetReadyConverter(): MaybeConverter {
+    return this.#checks.converter;
+  }
+
+  /** There while the converter loads. */
+  protected get _loading(): Promise<void> | undefined {
+    return this.#checks.loading;
+  }
+
+  _GetImplicitValidators(): Readonly<Record<string, ValidatorLike>> {
+    return this.#checks.implicit;
+  }
+
+  /** Replaces one of the control's own checks, or ends it. */
+  protected _setValidatorOption(name: string, validator: ValidatorLike | null): void {
+    if (validator) this.#checks.implicit[name] = validator;
+    else delete this.#checks.implicit[name];
+    this._ResetAllValidators();
+  }
+
+  _GetNormalizedValidatorsFromOption(): readonly ValidatorLike[] {
+    return _GetNormalizedValidatorsFromOption(this.readOption('validators'), {
+      converter: this._GetReadyConverter(),
+      label: this._GetLabelText(),
+    });
+  }
+
+  _GetNormalizedAsyncValidatorsFromOption(): readonly ValidatorLike[] {
+    const validators = this.readOption('asyncValidators');
+    return Array.isArray(validators) ? validators.filter(isValidator) : [];
+  }
+
+  _getImplicitRequiredValidator(): ValidatorLike {
+    return this.#checks.required;
+  }
+
+  protected _ResetAllValidators(): void {
+    this.#checks.forgetValidators();
+    this.#assistance.renewHints();
+  }
+
+  /** Forgets what was made of the options. */
+  protected _ResetComponentState(): void {
+    this.#checks.forget();
+    this._ResetAllValidators();
+  }
+
+  protected _initComponentMessaging(): void {
+    this._ClearPlaceholder();
+    this.#assistance.begin();
+  }
+
+  _getValidatorHintsMC(): MessagingContent {
+    return this.#assistance.getHints();
+  }
+
+  _initAsyncValidatorMessagingHint(): void {
+    this.#assistance.fetchHints();
+  }
+
+  _GetContentElement(): HTMLElement {
+    return this.element;
+  }
+
+  _GetFormControlContainer(): HTMLElement | null {
+    const name = this._IsTextFieldComponent() ? 'kx-text-field-container' : 'kx-form-control-container';
+    return this.host?.element.querySelector<HTMLElement>(`.${name}`) ?? null;
+  }
+
+  _GetContentWrapper(): HTMLElement | null {
+    return null;
+  }
+
+  _GetMessagingLauncherElement(): HTMLElement {
+    return this._GetContentElement();
+  }
+
+  _GetMessagingPositionElement(): HTMLElement {
+    return this._GetFormControlContainer() ?? this._GetMessagingLauncherElement();
+  }
+
+  _IsTextFieldComponent(): boolean {
+    return false;
+  }
+
+  _IsRequired(): boolean {
+    return this.readOption('required') === true;
+  }
+
+  get _isTyped(): boolean {
+    return true;
+  }
+
+  protected _IsEditable(): boolean {
+    return this.readOption('disabled') !== true && this.readOption('readOnly') !== true;
+  }
+
+  _AriaRequiredUnsupported(): boolean {
+    return false;
+  }
+
+  _ShowHelpHints(): 'focus' | 'always' {
+    return this._IsTextFieldComponent() ? 'focus' : 'always';
+  }
+
+  _ShowHelpHintsLocation(): 'inline' {
+    return 'inline';
+  }
+
+  _getResolvedUserAssistance(): string {
+    return usesDensityOfTheme() ? this.readText('userAssistanceDensity') : 'displayOptions';
+  }
+
+  _ResolveLabelEdgeStrategyType(): string {
+    const edge = this.readText('labelEdge');
+    return this.host && edge === 'inside' && !this._IsTextFieldComponent() ? 'insideformcontrol' : edge;
+  }
+
+  /** The label of a plain widget. */
+  protected _GetLabelElement(): HTMLElement | null {
+    return this.#plainLabel?.element ?? null;
+  }
+
+  _GetLabelText(): string | null {
+    const text = this._GetLabelElement()?.textContent?.trim() || getLabelText(this.readText('labelledBy'));
+    return text || this.readText('labelHint') || null;
+  }
+
+  /** The element that "aria-label" names: the root, or the one inside to which the attribute moves. */
+  protected _GetAriaLabelElement(): HTMLElement {
+    return this.element;
+  }
+
+  protected _setAriaLabelFromLabelHint(): void {
+    this.#names?.followHint(this._GetAriaLabelElement());
+  }
+
+  /** Shows that a value has to be there. */
+  protected _refreshRequired(isRequired: boolean): void {
+    this.widget().classList.toggle('kx-required', isRequired);
+    this.#plainLabel?.showRequired(isRequired);
+    if (this._AriaRequiredUnsupported()) {
+      this.#plainLabel?.describeRequired(isRequired);
+      return;
+    }
+    const element = this._GetContentElement();
+    if (isRequired) element.setAttribute('aria-required', 'true');
+    else element.removeAttribute('aria-required');
+  }
+
+  _HasPlaceholderSet(): boolean {
+    return this.readText('placeholder') !== '';
+  }
+
+  _SetPlaceholder(text: string | null): void {
+    const element = this._GetContentElement();
+    if (text === null) element.removeAttribute('placeholder');
+    else element.setAttribute('placeholder', text);
+  }
+
+  protected _SetPlaceholderOption(text: string): void {
+    this.writeOption('placeholder', text, { _context: { internalSet: true, skipEvent: true } });
+  }
+
+  /** Takes away a hint that stood there, but no text of the page. */
+  protected _ClearPlaceholder(): void {
+    if (this.#hasPlaceholderOfPage) return;
+    this._SetPlaceholderOption('');
+    this._SetPlaceholder('');
+  }
+
+  _KeepPlaceholder(): void {
+    this.#hasPlaceholderOfPage = true;
+  }
+
+  override GetFocusElement(): HTMLElement {
+    return this._GetReadonlyFocusElement() ?? this._GetContentElement();
+  }
+
+  /** What stands in the place of an input that nobody may write into. */
+  protected _GetReadonlyFocusElement(): HTMLElement | null {
+    return null;
+  }
+
+  protected _UseReadonlyDiv(): boolean {
+    return this.host !== undefined && usesReadonlyElementOfTheme();
+  }
+
+  protected _HasFocus(): boolean {
+    return this._getRootElement().contains(document.activeElement);
   }
 
   protected override _ComponentCreate(): void {
@@ -178,10 +414,11 @@ export abstract class EditableValue<
     if (this._IsTextFieldComponent()) classList.add('kx-text-field');
     this.uniqueId();
     const labelledBy = this.readText('labelledBy');
-    if (!this.host) this._setUpPlainLabel();
-    else if (labelledBy) this._updateLabels(null, labelledBy);
+    if (!this.#names) this.#plainLabel = PlainLabel.find(this.element, this._GetDefaultStyleClass());
+    else if (labelledBy) this.#names.followLabels(null, labelledBy);
     else this._setAriaLabelFromLabelHint();
-    this._updateDescriptions(null, this.readText('describedBy'));
+    this.#showHelpAtLabel();
+    _describedByUpdated.call(this, null, this.readText('describedBy'));
     this.#value.noteMissing(because(VALIDATION_CONTEXT.COMPONENT_CREATE));
     this.#followConverter();
   }
@@ -203,6 +440,26 @@ export abstract class EditableValue<
     if (typeof isDisabled === 'boolean' && 'disabled' in element) element.disabled = isDisabled;
   }
 
+  protected override _SetupResources(): void {
+    super._SetupResources();
+    this.#assistance.setupResources();
+  }
+
+  protected override _ReleaseResources(): void {
+    this.#assistance.releaseResources();
+    super._ReleaseResources();
+  }
+
+  override _NotifyHidden(): void {
+    super._NotifyHidden();
+    this.#assistance.close();
+  }
+
+  override _NotifyDetached(): void {
+    super._NotifyDetached();
+    this.#assistance.close();
+  }
+
   /** Resources stay while the element only moves. */
   protected override _VerifyConnectedForSetup(): boolean {
     return true;
@@ -214,7 +471,7 @@ export abstract class EditableValue<
   }
 
   protected override _RestoreAttributes(): void {
-    this._EndMessaging();
+    this.#assistance.end();
     this._RestoreAllAttributes();
   }
 
@@ -233,13 +490,13 @@ export abstract class EditableValue<
     const hadFocus = name === 'readOnly' && this._HasFocus();
     const isNewRecord = name === 'displayOptions' && !flags.subkey && typeof value === 'object' && value !== null;
     super._setOption(name, isNewRecord ? completeDisplayOptions(value) : value, flags);
-    if (name === 'describedBy') this._updateDescriptions(before, this.readText(name));
-    if (name === 'labelledBy') this._updateLabels(before, this.readText(name));
-    if (name === 'readOnly') this._MarkLabelsReadonly();
+    if (name === 'describedBy') _describedByUpdated.call(this, before, this.readText(name));
+    if (name === 'labelledBy') this.#names?.followLabels(before, this.readText(name));
+    if (name === 'readOnly') this.#names?.followReadonly();
     // A label comes and goes with its text.
     if (name === 'labelHint' && !(before && this.readText(name))) this._initComponentMessaging();
     this._AfterSetOption(name, flags);
-    if (hadFocus) this._RestoreFocus();
+    if (hadFocus) restoreFocus(this);
   }
 
   /** Makes an option effective that is stored. */
@@ -275,17 +532,17 @@ export abstract class EditableValue<
         this._setAriaLabelFromLabelHint();
         break;
       case 'help':
-        this._refreshPlainLabel();
-        this._UpdateMessaging(this._GetTitleContent());
+        this.#showHelpAtLabel();
+        this.#assistance.followTitle();
         break;
       case 'title':
-        this._UpdateMessaging(this._GetTitleContent());
+        this.#assistance.followTitle();
         break;
       case 'messagesCustom':
         this.#value.setCustom(toList(this.readOption(name)));
         break;
       case 'placeholder':
-        if (this._FollowPlaceholder(flags) && this._GetReadyConverter()) this._initComponentMessaging();
+        if (this.#followPlaceholder(flags) && this._GetReadyConverter()) this._initComponentMessaging();
         break;
       case 'translations':
         this.refresh();
@@ -318,7 +575,7 @@ export abstract class EditableValue<
       this.#value.checkAgain(toCommit(request));
     } else {
       // A note window beside the control is only for those who can write into it.
-      this._FollowMessages();
+      this.#assistance.followMessages();
     }
   }
 
@@ -327,7 +584,7 @@ export abstract class EditableValue<
   }
 
   protected _ResetConverter(): void {
-    this._UpdateConverterHint(this._GetReadyConverter());
+    this.#assistance.followConverter();
     this.#value.convertAnew(toCommit(converterOptionOptions));
   }
 
@@ -347,7 +604,7 @@ export abstract class EditableValue<
   }
 
   #followConverter(): void {
-    this._FollowConverter(() => {
+    this.#checks.followConverter(() => {
       if (this.#isShown) {
         this._ResetConverter();
       } else {
@@ -355,39 +612,6 @@ export abstract class EditableValue<
         this._AfterCreateConverterCached();
       }
     });
-  }
-
-  #makeModel(): ValueModel<unknown, unknown, Cause> {
-    const holder = new OptionsHolder({
-      readOption: (name) => this.readOption(name),
-      writeOption: (name, value, flags) => this.writeOption(name, value, flags),
-      getText: () => this._GetDisplayValue(),
-      setText: (text) => {
-        this._SetDisplayValue(text);
-        this._SetRawValue(this._GetDisplayValue());
-      },
-      followMessages: () => this._FollowMessages(),
-    });
-    return new ValueModel(
-      {
-        parse: (text, cause) => this._parseValue(text, cause?.event, true),
-        format: (value) => this._FormatValue(value),
-        formatPlainly: (value) => value,
-        getRequired: () => (this._IsRequired() ? withoutBlanks(this._getImplicitRequiredValidator()) : undefined),
-        getChecks: () => this._GetChecks(),
-        canChange: () => this._CanSetValue(),
-        messagesOf: (error, display, cause) => {
-          const { validationContext: context = VALIDATION_CONTEXT.USER_ACTION } = cause?.request ?? {};
-          return messagesOfError(error, { context, display });
-        },
-        accept: (value, { cause }) => this.#write(value, cause),
-        addBusyState: (run) => {
-          const text = this._GetTextForLog(this._GetDisplayValue());
-          return this._AddBusyState(`async validators for displayValue ${text}_${run}`);
-        },
-      },
-      holder,
-    );
   }
 
   #write(value: unknown, { event, request = {} }: Cause = {}): void {
@@ -402,19 +626,22 @@ export abstract class EditableValue<
     const isEmpty = isEmptyValue(value);
     if (classList.contains('kx-has-no-value') === isEmpty) return;
     classList.toggle('kx-has-no-value', isEmpty);
-    if (this._IsRequired()) this._UpdateMessaging({ hasNoValueToggled: true });
+    if (this._IsRequired()) this.#assistance.update({ hasNoValueToggled: true });
+  }
+
+  /** Shows the new placeholder, and says whether it is one of the page that leaves no room for a hint. */
+  #followPlaceholder({ _context }: OptionFlags): boolean {
+    this._SetPlaceholder(this.readText('placeholder') || null);
+    if (this._getResolvedUserAssistance() !== 'displayOptions') return false;
+    this.#hasPlaceholderOfPage = !_context?.internalMessagingSet;
+    return this.#hasPlaceholderOfPage;
+  }
+
+  #showHelpAtLabel(): void {
+    this.#plainLabel?.showHelp(this.option('help') ?? {});
   }
 }
 
 function toList(value: unknown): MessageList {
   return Array.isArray(value) ? value : [];
-}
-
-function isTyped({ validationMode = VALIDATION_MODE.FULL }: ValidationRequest): boolean {
-  return validationMode === VALIDATION_MODE.FULL;
-}
-
-/** A text of blanks is missing, but all other validators get it as it was written. */
-function withoutBlanks(required: ValidatorLike): ValidatorLike {
-  return { validate: (value) => required.validate(typeof value === 'string' ? value.trim() : value) };
 }

@@ -1,5 +1,6 @@
 import { _byUpdatedTemplate, CUSTOM_LABEL_ELEMENT_ID } from '../../controls/label/labelledByUtils.ts';
 import { addIdReference, removeIdReference } from '../../widget/idReferences.ts';
+import type { PartedControl } from './assistedControl.ts';
 
 /** On a `kx-label`: the id of the input that its native label shall stand for. */
 const inputIdAttribute = 'data-kx-input-id';
@@ -46,4 +47,50 @@ export function _labelledByUpdatedForInputComp(before: string | null, after: str
     if (label?.localName === 'kx-label') label.setAttribute(inputIdAttribute, input.id);
     else addIdReference(input, 'aria-labelledby', id);
   });
+}
+
+/** Ties a custom element to the labels that its page names, and lets its label hint name it where nothing else does. */
+export class ControlNames {
+  /** The label hint, while the control is named by it. */
+  #ownName: string | undefined;
+
+  constructor(private readonly control: PartedControl) {}
+
+  /** Names the element by the label hint, or no longer. */
+  followHint(element: HTMLElement): void {
+    const name = element.getAttribute('aria-label');
+    const isOurs = name !== null && name === this.#ownName;
+    if (this.#isNamedByHint && (name === null || isOurs)) {
+      this.#ownName = this.control.readText('labelHint');
+      element.setAttribute('aria-label', this.#ownName);
+    } else if (isOurs) {
+      this.#ownName = undefined;
+      element.removeAttribute('aria-label');
+    }
+  }
+
+  /** Marks the labels as those of this control. */
+  followLabels(before: string | null, after: string | null): void {
+    const name = `${this.control._GetDefaultStyleClass()}-label`;
+    const remove = (id: string) => document.getElementById(id)?.classList.remove(name, 'kx-read-only');
+    _byUpdatedTemplate(before, after, remove, (id) => document.getElementById(id)?.classList.add(name));
+    this.followReadonly();
+  }
+
+  followReadonly(): void {
+    const { control } = this;
+    if (control._getRootElement().hasAttribute('data-kx-internal')) return;
+    const isReadonly = control.readOption('readOnly') === true;
+    for (const label of getLabels(control.readText('labelledBy'))) label.classList.toggle('kx-read-only', isReadonly);
+  }
+
+  get #isNamedByHint(): boolean {
+    const { control } = this;
+    return (
+      !control.readText('labelledBy') &&
+      control.readText('labelHint') !== '' &&
+      control.readText('labelEdge') === 'none' &&
+      !control._getRootElement().hasAttribute('aria-labelledby')
+    );
+  }
 }

@@ -82,7 +82,8 @@ export abstract class LabelStrategy extends MessagingStrategy<AssistedControl> {
     const control = this.GetComponent();
     if (!control || !this.#label) return;
     this.#hint.textContent = String(control.readOption('labelHint') ?? '');
-    const bearsAssistance = !control._IsUserAssistanceInline();
+    // Where messages and help stand below the control, they also say that it is required.
+    const bearsAssistance = ['compact', 'displayOptions'].includes(control._getResolvedUserAssistance());
     const help = (bearsAssistance && control.readOption('helpHints')) || { definition: '', source: '' };
     const showRequired = bearsAssistance && control.readOption('required') === true;
     if (this.#label instanceof BridgedElement) this.#label.setProperties({ showRequired, help });

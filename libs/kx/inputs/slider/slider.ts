@@ -142,16 +142,16 @@ export class Slider extends EditableValue<SliderOptions> {
     this.#followState();
   }
 
-  protected override _GetDisplayValue(): unknown {
+  override _GetDisplayValue(): unknown {
     return this.#shown;
   }
 
-  protected override _SetDisplayValue(value: unknown): void {
+  override _SetDisplayValue(value: unknown): void {
     this.#shown = value;
     this.#show();
   }
 
-  protected override _SetRawValue(_displayValue: unknown, event?: Event | null): void {
+  override _SetRawValue(_displayValue: unknown, event?: Event | null): void {
     const name = this.host ? 'transientValue' : 'rawValue';
     this.writeOption(name, this.#toValue(this.#values), {
       _context: { originalEvent: event ?? undefined, internalSet: true, writeback: true, readOnly: true },

@@ -6,7 +6,8 @@ import { addIdReference } from '../../widget/idReferences.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import { type DomOption, initializeOptionsFromDom } from '../editableValue/domOptions.ts';
 import { EditableValue } from '../editableValue/editableValue.ts';
-import { _labelledByUpdatedForInputComp } from '../editableValue/labels.ts';
+import { _getKxLabelAriaLabelledBy, _labelledByUpdatedForInputComp } from '../editableValue/labels.ts';
+import { ReadonlyText } from '../editableValue/readonlyText.ts';
 import { LengthLimit } from './lengthLimit.ts';
 import type { InputOptions } from './options.ts';
 import 'vdom-components/fieldFrame';
@@ -44,6 +45,7 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
   /** By which the user last changed the text, until that is taken over. */
   #lastEdit: Event | undefined;
   #limit: LengthLimit | undefined;
+  #readonlyText: ReadonlyText | undefined;
   readonly #handleEvent = (event: Event) => this.#handle(event);
 
   protected get input(): HTMLInputElement | HTMLTextAreaElement {
@@ -116,17 +118,17 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
     return this.input.value;
   }
 
-  protected override _GetDisplayValue(): unknown {
+  override _GetDisplayValue(): unknown {
     return this._GetWrittenText();
   }
 
-  protected override _SetDisplayValue(value: unknown): void {
+  override _SetDisplayValue(value: unknown): void {
     const text = String(value ?? '');
     // Each write moves the caret.
     if (this.input.value !== text) this.input.value = text;
   }
 
-  protected override _SetRawValue(text: unknown, event?: MaybeEvent): void {
+  override _SetRawValue(text: unknown, event?: MaybeEvent): void {
     super._SetRawValue(text, event);
     this._FollowText(this.readText('rawValue'));
   }
@@ -135,6 +137,28 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
   protected _FollowText(text: string): void {
     this._createOrUpdateReadonlyDiv(this.input, text);
     this.#limit?.follow(text, this._IsEditable());
+  }
+
+  protected override _GetReadonlyFocusElement(): HTMLElement | null {
+    return this.readOption('readOnly') === true ? this._getReadonlyDiv() : null;
+  }
+
+  protected _getReadonlyDiv(): HTMLElement | null {
+    return this.#readonlyText?.element ?? null;
+  }
+
+  /** Makes what shows the text of an input while nobody may change it, if the theme wants that. */
+  protected _createReadonlyDiv(input: HTMLElement): HTMLElement | null {
+    if (!this._UseReadonlyDiv()) return null;
+    this.#readonlyText = new ReadonlyText(input);
+    this.#nameReadonlyText();
+    return this.#readonlyText.element;
+  }
+
+  protected _createOrUpdateReadonlyDiv(input: HTMLElement, text: string): void {
+    const isReadonly = this.readOption('readOnly') === true;
+    if (isReadonly && !this.#readonlyText) this._createReadonlyDiv(input);
+    this.#readonlyText?.show(isReadonly, text);
   }
 
   /** What screen readers say of the field beyond its name. */
@@ -163,6 +187,7 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
     super._setOption(name, value, flags);
     if (name === 'labelledBy') _labelledByUpdatedForInputComp(before, this.readText(name), this.input);
     if (name === 'pattern') this.#followPattern();
+    this.#nameReadonlyText();
   }
 
   protected override _AfterSetOption(name: string, flags: OptionFlags): void {
@@ -306,6 +331,10 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
     this._SetDisabledDom(input);
     this._attachDetachEventHandlers();
     this._FollowText(this.readText('rawValue'));
+  }
+
+  #nameReadonlyText(): void {
+    this.#readonlyText?.name(_getKxLabelAriaLabelledBy(this.readText('labelledBy')) ?? '');
   }
 
   #followPattern(): void {

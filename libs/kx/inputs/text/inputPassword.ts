@@ -59,7 +59,7 @@ export class InputPassword extends InputBase<InputPasswordOptions> {
     return false;
   }
 
-  protected override _GetTextForLog(): string {
+  override _GetTextForLog(): string {
     return '';
   }
 

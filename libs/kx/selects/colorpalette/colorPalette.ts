@@ -151,11 +151,11 @@ export class ColorPalette extends EditableValue<ColorPaletteOptions> {
     super._ReleaseResources();
   }
 
-  protected override _GetDisplayValue(): unknown {
+  override _GetDisplayValue(): unknown {
     return this.#shown;
   }
 
-  protected override _SetDisplayValue(value: unknown): void {
+  override _SetDisplayValue(value: unknown): void {
     this.#shown = value instanceof Color ? value : null;
     this.#showSelected();
   }

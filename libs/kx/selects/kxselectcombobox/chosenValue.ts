@@ -82,11 +82,11 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
   }
 
   /** What is checked is the value; the texts only stand for it. */
-  protected override _GetDisplayValue(): unknown {
+  override _GetDisplayValue(): unknown {
     return this.#candidate ? this.#candidate.value : this.readOption('value');
   }
 
-  protected override _SetDisplayValue(value: unknown): void {
+  override _SetDisplayValue(value: unknown): void {
     const candidate = this.#candidate;
     this.#candidate = undefined;
     this.#lookup.forget();
@@ -99,7 +99,7 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
   }
 
   /** Of the display value only its text can be seen. */
-  protected override _SetRawValue(_displayValue: unknown, event?: Event | null): void {
+  override _SetRawValue(_displayValue: unknown, event?: Event | null): void {
     super._SetRawValue(this.input.value, event);
   }
 

@@ -39,11 +39,11 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
   }
 
   /** The model asks with `setPending`: what it has are values already. Only the user's own texts are converted. */
-  protected override _parseValue(text: unknown, event?: Event | null, setPending = false): unknown {
+  override _parseValue(text: unknown, event?: Event | null, setPending = false): unknown {
     return setPending ? text : super._parseValue(text, event);
   }
 
-  protected override _FormatValue(value: unknown): unknown {
+  override _FormatValue(value: unknown): unknown {
     return value;
   }
 

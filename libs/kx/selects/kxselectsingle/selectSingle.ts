@@ -1,5 +1,6 @@
 import type { ElementOf } from '../../elements/element.ts';
 import { VALIDATION_MODE } from '../../inputs/editableValue/validationRequest.ts';
+import { showLoading } from '../../inputs/editableValue/waiting.ts';
 import { isPromise } from '../../kernel/isPromise.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { LatestAnswer } from '../../kernel/latestAnswer.ts';
@@ -64,11 +65,11 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
   }
 
   /** What is checked is the value; its text only stands for it. */
-  protected override _GetDisplayValue(): unknown {
+  override _GetDisplayValue(): unknown {
     return this.readOption('value');
   }
 
-  protected override _SetDisplayValue(value: unknown): void {
+  override _SetDisplayValue(value: unknown): void {
     const isLatest = this.#lookup.ask();
     this.#endLoading?.();
     if (isPlaceholder(value)) {
@@ -84,7 +85,7 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
     void this.#lookUp(value, isLatest);
   }
 
-  protected override _SetRawValue(): void {}
+  override _SetRawValue(): void {}
 
   protected override _setOptions(values: readonly (readonly [string, unknown])[], flags: OptionFlags): void {
     if (this.#changes === 0) super._setOptions(values, flags);
@@ -164,7 +165,7 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
     const { provider } = this;
     // Nobody waits for these. Dozens of signs that they do would cost a form time.
     const isAtHand = provider?.getCapability('fetchFirst')?.iterationSpeed === 'immediate';
-    const endLoading = isAtHand ? undefined : this._ShowLoading();
+    const endLoading = isAtHand ? undefined : showLoading(this);
     this.#endLoading = endLoading;
     // The sign stays until there are rows, with which the value is looked up again.
     if (!provider) return;

@@ -1,0 +1,117 @@
+import type { MessageRecord } from '../../locale/message.ts';
+import { ComponentMessaging } from '../../messages/strategies/componentMessaging.ts';
+import { ComponentValidity } from '../../messages/strategies/componentValidity.ts';
+import type { MessagingContent } from '../../messages/strategies/messagingContent.ts';
+import { getHints, getPendingHints } from '../value/checks.ts';
+import type { AssistedControl, PartedControl } from './assistedControl.ts';
+import type { ControlChecks } from './controlChecks.ts';
+
+/** Tells the messaging what there is to say of a form control's value: messages, hints and help. */
+export class ControlAssistance {
+  #messaging: ComponentMessaging<AssistedControl> | undefined;
+  readonly #validity = new ComponentValidity([]);
+  /** Counts the times that hints were asked for, since late ones may belong to validators of before. */
+  #hintRun = 0;
+
+  constructor(
+    private readonly control: PartedControl,
+    private readonly checks: Pick<ControlChecks, 'converter' | 'getAll'>,
+  ) {}
+
+  /** Also called again when options have changed that decide how the assistance is shown. */
+  begin(): void {
+    const { control } = this;
+    this.#messaging ??= new ComponentMessaging<AssistedControl>(control);
+    this.#messaging.activate(control._GetMessagingLauncherElement(), [control._GetContentElement()], {
+      ...this.#getValidityContent(),
+      ...this.#getConverterContent(),
+      ...this.#getTitleContent(),
+    });
+    // Strategies show messages when they hear of them, not when they begin.
+    if (this.#messages.length > 0) this.followMessages();
+  }
+
+  update(content: MessagingContent): void {
+    this.#messaging?.update(content);
+  }
+
+  followMessages(): void {
+    this.update(this.#getValidityContent());
+  }
+
+  followConverter(): void {
+    this.update(this.#getConverterContent());
+  }
+
+  followTitle(): void {
+    this.update(this.#getTitleContent());
+  }
+
+  /** Closes what stands in front of the page. */
+  close(): void {
+    this.#messaging?.close();
+  }
+
+  setupResources(): void {
+    this.#messaging?.setupResources();
+  }
+
+  releaseResources(): void {
+    this.#messaging?.releaseResources();
+  }
+
+  end(): void {
+    this.#messaging?.deactivate();
+    this.#messaging = undefined;
+  }
+
+  /** The hints that validators have at hand. */
+  getHints(): MessagingContent {
+    const { required, synchronous } = this.checks.getAll();
+    return { validatorHint: getHints(required ? [required, ...synchronous] : synchronous) };
+  }
+
+  /** Asks the other validators for theirs, and adds each hint as it comes. */
+  fetchHints(): void {
+    this.#hintRun += 1;
+    const run = this.#hintRun;
+    const { required, synchronous, asynchronous } = this.checks.getAll();
+    const pending = getPendingHints([...(required ? [required] : []), ...asynchronous, ...synchronous]);
+    if (pending.length === 0) return;
+    const release = this.control._AddBusyState(`async validator hint for counter ${run}`);
+    const { validatorHint: hints = [] } = this.control._getValidatorHintsMC();
+    const arrived: string[] = [];
+    const add = (hint: unknown) => {
+      if (run !== this.#hintRun || typeof hint !== 'string') return;
+      arrived.push(hint);
+      this.update({ validatorHint: [...hints, ...arrived] });
+    };
+    void Promise.allSettled(pending.map((hint) => hint.then(add))).then(release);
+  }
+
+  /** Called when there are other validators. */
+  renewHints(): void {
+    // Nobody wants hints that nobody asked for yet.
+    if (this.#hintRun === 0) return;
+    this.update(this.control._getValidatorHintsMC());
+    this.control._initAsyncValidatorMessagingHint();
+  }
+
+  get #messages(): readonly MessageRecord[] {
+    const lists = ['messagesShown', 'messagesHidden'].map((name) => this.control.readOption(name));
+    return lists.flatMap((messages) => (Array.isArray(messages) ? messages : []));
+  }
+
+  #getValidityContent(): MessagingContent {
+    this.#validity.update(this.#messages);
+    return { validityState: this.#validity };
+  }
+
+  #getConverterContent(): MessagingContent {
+    return { converterHint: this.control._isTyped ? (this.checks.converter?.getHint?.() ?? '') : '' };
+  }
+
+  #getTitleContent(): MessagingContent {
+    return { title: this.control.readText(this.control._IsCustomElement() ? 'help.instruction' : 'title') };
+  }
+}

@@ -1,0 +1,114 @@
+import { getElementInfo } from '../../elements/elementError.ts';
+import { isPromise } from '../../kernel/isPromise.ts';
+import { Logger } from '../../kernel/logger.ts';
+import { RequiredValidator } from '../../locale/validation/requiredValidator.ts';
+import type { ValidatorLike } from '../../locale/validation/validator.ts';
+import type { Checks } from '../value/checks.ts';
+import type { MaybeConverter, PartedControl } from './assistedControl.ts';
+import { showLoading } from './waiting.ts';
+
+/** The converter and the validators of a form control, kept until the options that they come from change. */
+export class ControlChecks {
+  /** Those that the control adds by itself, by name. */
+  readonly implicit: Record<string, ValidatorLike> = {};
+  #converter: MaybeConverter | undefined;
+  #synchronous: readonly ValidatorLike[] | undefined;
+  #required: ValidatorLike | undefined;
+  #loading: Promise<void> | undefined;
+  #endLoadingSign: (() => void) | undefined;
+
+  constructor(private readonly control: PartedControl) {}
+
+  /** There while the converter loads. */
+  get loading(): Promise<void> | undefined {
+    return this.#loading;
+  }
+
+  /** The converter in use; none while it loads. */
+  get converter(): MaybeConverter {
+    if (this.#converter === undefined) {
+      const converter = this.control._GetConverter();
+      if (isPromise(converter)) return null;
+      this.#converter = converter;
+    }
+    return this.#converter;
+  }
+
+  /** Puts the converter to use, at once or when it is there. Of several that load, only the last one counts. */
+  followConverter(use: () => void): void {
+    const { control } = this;
+    this.#endLoadingSign?.();
+    const converter = control._GetConverter();
+    if (!isPromise(converter)) {
+      this.#loading = undefined;
+      this.#converter = converter;
+      use();
+      return;
+    }
+    this.#converter = null;
+    const release = control._AddBusyState('the converter');
+    const endSign = showLoading(control);
+    const loading = this.#load(converter).then((found) => {
+      endSign();
+      release();
+      if (this.#loading !== loading) return;
+      this.#loading = undefined;
+      this.#converter = found;
+      use();
+    });
+    this.#endLoadingSign = endSign;
+    this.#loading = loading;
+  }
+
+  get required(): ValidatorLike {
+    this.#required ??= this.#makeRequired();
+    return this.#required;
+  }
+
+  getAll(): Checks {
+    const { control } = this;
+    this.#synchronous ??= [
+      ...Object.values(control._GetImplicitValidators()),
+      ...control._GetNormalizedValidatorsFromOption(),
+    ];
+    return {
+      required: control._IsRequired() ? control._getImplicitRequiredValidator() : undefined,
+      synchronous: this.#synchronous,
+      asynchronous: control._GetNormalizedAsyncValidatorsFromOption(),
+    };
+  }
+
+  forgetValidators(): void {
+    this.#synchronous = undefined;
+  }
+
+  /** Forgets what was made of the other options. */
+  forget(): void {
+    this.#required = undefined;
+    // One that had to load stays: the option only holds the promise of it.
+    if (!isPromise(this.control.readOption('converter'))) this.#converter = undefined;
+  }
+
+  async #load(converter: Promise<MaybeConverter>): Promise<MaybeConverter> {
+    try {
+      return await converter;
+    } catch (error) {
+      Logger.error(`${getElementInfo(this.control._getRootElement())}: The converter could not be loaded. %o`, error);
+      return null;
+    }
+  }
+
+  #makeRequired(): ValidatorLike {
+    const { control } = this;
+    const readText = (name: string) => control.readText(`translations.required.${name}`) || null;
+    return new RequiredValidator({
+      hint: readText('hint'),
+      messageSummary: readText('messageSummary'),
+      messageDetail: readText('messageDetail'),
+      // The label may come after the control.
+      get label() {
+        return control._GetLabelText();
+      },
+    });
+  }
+}

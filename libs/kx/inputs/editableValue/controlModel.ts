@@ -1,0 +1,172 @@
+import { isPromise } from '../../kernel/isPromise.ts';
+import type { ComponentMessage, MessageRecord } from '../../locale/message.ts';
+import type { ValidatorLike } from '../../locale/validation/validator.ts';
+import type { OptionFlags } from '../../widget/options/flags.ts';
+import { copyMessages, isComponentMessage, type MessageList, messagesOfError } from '../value/messageLists.ts';
+import { type Checked, type CommitRequest, ValueModel } from '../value/valueModel.ts';
+import type { ValueHolder, ValueState } from '../value/valueState.ts';
+import type { PartedControl } from './assistedControl.ts';
+import type { ControlAssistance } from './controlAssistance.ts';
+import type { ControlChecks } from './controlChecks.ts';
+import type { ValidState } from './options.ts';
+import {
+  VALIDATION_CONTEXT,
+  VALIDATION_MODE,
+  type ValidationContext,
+  type ValidationRequest,
+} from './validationRequest.ts';
+
+type MaybeEvent = Event | null | undefined;
+
+/** Why a control changes: the user's event, and what was asked of it. */
+export interface Cause {
+  readonly event?: Event | null | undefined;
+  readonly request?: ValidationRequest;
+}
+
+export type ControlModel = ValueModel<unknown, unknown, Cause>;
+
+/** Makes the value model of a form control, which keeps what it knows in the options. */
+export function createModel(
+  control: PartedControl,
+  checks: Pick<ControlChecks, 'getAll'>,
+  assistance: Pick<ControlAssistance, 'followMessages'>,
+  accept: (value: unknown, cause: Cause | undefined) => void,
+): ControlModel {
+  return new ValueModel(
+    {
+      parse: (text, cause) => control._parseValue(text, cause?.event, true),
+      format: (value) => control._FormatValue(value),
+      formatPlainly: (value) => value,
+      getRequired: () => (control._IsRequired() ? withoutBlanks(control._getImplicitRequiredValidator()) : undefined),
+      getChecks: () => checks.getAll(),
+      canChange: () => control._CanSetValue(),
+      messagesOf: (error, display, cause) => {
+        const { validationContext: context = VALIDATION_CONTEXT.USER_ACTION } = cause?.request ?? {};
+        return messagesOfError(error, { context, display });
+      },
+      accept: (value, { cause }) => accept(value, cause),
+      addBusyState: (run) => {
+        const text = control._GetTextForLog(control._GetDisplayValue());
+        return control._AddBusyState(`async validators for displayValue ${text}_${run}`);
+      },
+    },
+    new OptionsHolder(control, assistance),
+  );
+}
+
+export const because = (validationContext: ValidationContext): Cause => ({ request: { validationContext } });
+
+/** What is asked of a control, as its value model takes it. */
+export const toCommit = (request: ValidationRequest, event?: MaybeEvent): CommitRequest<Cause> => ({
+  cause: { event, request },
+  keepsMessages: request.doNotClearMessages,
+});
+
+/** Checks a display value and, if it is valid, writes it. Returns whether it was. */
+export function commit(
+  model: ControlModel,
+  displayValue: unknown,
+  event: MaybeEvent,
+  request: ValidationRequest,
+): boolean | Promise<boolean> {
+  const commitRequest = toCommit(request, event);
+  const outcome = isTyped(request)
+    ? model.take(displayValue, commitRequest)
+    : model.takeValue(displayValue, commitRequest);
+  return isPromise(outcome) ? outcome.then((late) => late === 'valid') : outcome === 'valid';
+}
+
+/** Only checks it. Returns the value or a promise of it; undefined if the user was shown errors. */
+export function check(
+  model: ControlModel,
+  displayValue: unknown,
+  event: MaybeEvent,
+  request: ValidationRequest,
+): unknown {
+  const commitRequest = toCommit(request, event);
+  const checked = isTyped(request)
+    ? model.check(displayValue, commitRequest)
+    : model.checkValue(displayValue, commitRequest);
+  const toValue = (result: Checked<unknown>) => (result.outcome === 'valid' ? result.value : undefined);
+  return isPromise(checked) ? checked.then(toValue) : toValue(checked);
+}
+
+function isTyped({ validationMode = VALIDATION_MODE.FULL }: ValidationRequest): boolean {
+  return validationMode === VALIDATION_MODE.FULL;
+}
+
+/** A text of blanks is missing, but all other validators get it as it was written. */
+function withoutBlanks(required: ValidatorLike): ValidatorLike {
+  return { validate: (value) => required.validate(typeof value === 'string' ? value.trim() : value) };
+}
+
+const validStates = ['valid', 'pending', 'invalidHidden', 'invalidShown'] as const satisfies readonly ValidState[];
+
+type MessageOption = 'messagesHidden' | 'messagesShown' | 'messagesCustom';
+
+/** Keeps what a control knows of its value in its options, where pages and bindings find it. */
+class OptionsHolder implements ValueHolder<unknown, unknown, Cause> {
+  constructor(
+    private readonly control: PartedControl,
+    private readonly assistance: Pick<ControlAssistance, 'followMessages'>,
+  ) {}
+
+  get value(): unknown {
+    return this.control.readOption('value');
+  }
+
+  get text(): unknown {
+    return this.control._GetDisplayValue();
+  }
+
+  get valid(): ValidState | null {
+    const valid = this.control.readOption('valid');
+    return validStates.find((state) => state === valid) ?? null;
+  }
+
+  get custom(): MessageList {
+    return this.#read('messagesCustom');
+  }
+
+  get shown(): readonly ComponentMessage[] {
+    return this.#read('messagesShown').filter(isComponentMessage);
+  }
+
+  get hidden(): readonly ComponentMessage[] {
+    return this.#read('messagesHidden').filter(isComponentMessage);
+  }
+
+  set(changes: Partial<ValueState<unknown, unknown>>, { event }: Cause = {}): void {
+    const { valid, custom, shown, hidden } = changes;
+    if ('text' in changes) {
+      this.control._SetDisplayValue(changes.text);
+      this.control._SetRawValue(this.control._GetDisplayValue());
+    }
+    if (valid) this.control.writeOption('valid', valid, ownFlags(event));
+    if (hidden) this.#write('messagesHidden', hidden, event);
+    if (shown || custom) {
+      const others = this.#read('messagesShown').filter((message) => !isComponentMessage(message));
+      // Those of the page are copies, so that the control never holds records of the page.
+      const next = [...(shown ?? this.shown), ...(custom ? copyMessages(custom) : others)];
+      this.#write('messagesShown', next, event);
+    }
+    if (custom) this.#write('messagesCustom', custom, event);
+  }
+
+  #read(name: MessageOption): MessageList {
+    const messages = this.control.readOption(name);
+    return Array.isArray(messages) ? messages : [];
+  }
+
+  #write(name: MessageOption, messages: readonly MessageRecord[], event: Event | null | undefined): void {
+    const before = this.#read(name);
+    if (before.length === messages.length && before.every((message, index) => message === messages[index])) return;
+    this.control.writeOption(name, messages, { changed: true, ...ownFlags(event, name !== 'messagesCustom') });
+    this.assistance.followMessages();
+  }
+}
+
+function ownFlags(event: Event | null | undefined, readOnly = true): OptionFlags {
+  return { _context: { originalEvent: event ?? undefined, internalSet: true, writeback: true, readOnly } };
+}
