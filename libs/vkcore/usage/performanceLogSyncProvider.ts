@@ -2,13 +2,13 @@ import { isOnDevice } from '../device/device.ts';
 import type { RestResponse } from '../errors/restResponse.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { developerSetting } from './developerSettings.ts';
-import { LogSyncProvider } from './logSyncProvider.ts';
 import { networkRecord } from './networkRecord.ts';
 import { PerformanceArchiveFileWriter, PerformanceLogFileWriter } from './recordFiles.ts';
 import { PerformanceLogStore } from './recordStores.ts';
+import { UsageInfoProvider } from './usageInfoProvider.ts';
 
 /** The log of server calls and the time they took. */
-export class PerformanceLogSyncProvider extends LogSyncProvider {
+export class PerformanceLogSyncProvider extends UsageInfoProvider {
   readonly #log: PerformanceLogFileWriter | PerformanceLogStore;
 
   constructor(runtime: Runtime) {

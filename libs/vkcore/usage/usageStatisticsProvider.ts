@@ -1,13 +1,13 @@
 import { isOnDevice } from '../device/device.ts';
 import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
 import { Runtime } from '../runtime/runtime.ts';
-import { LogSyncProvider } from './logSyncProvider.ts';
 import { UsageArchiveFileWriter, UsageFileWriter } from './recordFiles.ts';
 import { UsageLogStore } from './recordStores.ts';
 import type { UsageAction } from './usageAction.ts';
+import { UsageInfoProvider } from './usageInfoProvider.ts';
 
 /** The log of what happened to business objects. */
-export class UsageStatisticsProvider extends LogSyncProvider {
+export class UsageStatisticsProvider extends UsageInfoProvider {
   constructor(runtime: Runtime) {
     super(runtime, {
       name: 'usage',

@@ -1,12 +1,12 @@
 import { isOnDevice } from '../device/device.ts';
 import { Runtime } from '../runtime/runtime.ts';
-import { LogSyncProvider } from './logSyncProvider.ts';
 import { UserActionArchiveFileWriter, UserActionFileWriter } from './recordFiles.ts';
 import { UserActionLogStore } from './recordStores.ts';
+import { UsageInfoProvider } from './usageInfoProvider.ts';
 import type { UserAction } from './userAction.ts';
 
 /** The log of the user's gestures. */
-export class UserActionStatisticsProvider extends LogSyncProvider {
+export class UserActionStatisticsProvider extends UsageInfoProvider {
   constructor(runtime: Runtime) {
     super(runtime, {
       name: 'userAction',
