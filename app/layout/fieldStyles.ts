@@ -1,3 +1,5 @@
+import type { StandIns } from './layoutField.ts';
+
 /** How one style shows a field while its expression is true. */
 export interface ConditionalStyle {
   readonly expression: string;
@@ -9,19 +11,10 @@ export interface ConditionalStyle {
 }
 
 /** What the app knows better of a field than its layout. */
-export interface FieldStyle {
+export interface FieldStyle extends StandIns {
   readonly displayType?: string;
   /** The attribute that holds the currency's code. */
   readonly currencyField?: string;
-  /** Shown when the field's own value is empty. */
-  readonly alternateFieldName?: string;
-  /** Stands for an avatar whose own title is empty. */
-  readonly alternateTitleFieldName?: string;
-  /** Shown instead of the field's own value when it is not empty. */
-  readonly overriderFieldName?: string;
-  readonly overriderFieldDisplayType?: string;
-  /** The value may have a translation: "objectType.value". */
-  readonly useAlternateStringValue?: boolean;
   /** The picker also takes what it does not offer. */
   readonly freeFormPicker?: boolean;
   /** Lists make groups of records by this field. */

@@ -60,8 +60,42 @@ export interface FilledField {
   lovData?: ObservableArray<unknown>;
 }
 
+/** Of a field whose value is a code: where the list is that explains it. A selector can have one, too. */
+export interface ListPlan {
+  readonly isLov?: boolean;
+  /** Another list of values depends on this one's value. */
+  readonly isParentLov?: boolean;
+  /** The attribute whose value selects the list. */
+  readonly parentLovName?: string | undefined;
+  /** The members of the list's entries that hold what people read, and the code. */
+  readonly meaningAttribute?: string;
+  readonly lookupAttribute?: string;
+  readonly nullable?: boolean;
+}
+
+/** Of a field that shows another attribute, or another text. */
+export interface StandIns {
+  /** Shown when the field's own value is empty. */
+  readonly alternateFieldName?: string;
+  /** Stands for an avatar whose own title is empty. */
+  readonly alternateTitleFieldName?: string;
+  /** Shown instead of the field's own value when it is not empty. */
+  readonly overriderFieldName?: string;
+  readonly overriderFieldDisplayType?: string;
+  /** The value may have a translation: "objectType.value". */
+  readonly useAlternateStringValue?: boolean;
+}
+
+/** Of a field that leads to a picker. */
+interface PickerPlan {
+  /** The attribute that a selector writes may not be changed. */
+  readonly selectorReadOnly?: boolean;
+  /** The field also takes what its picker does not offer. */
+  readonly enabledFreeFormSelector?: boolean;
+}
+
 /** What the layout and the attribute say of a field. The cards of all records share one, which never changes. */
-export interface FieldPlan {
+export interface FieldPlan extends ListPlan, StandIns, PickerPlan {
   readonly name: string;
   /** How the field is shown, as the layout and the attribute have it. */
   readonly rawDisplayType: string;
@@ -78,8 +112,6 @@ export interface FieldPlan {
   readonly mandatoryInConversation?: boolean;
   readonly hasDefaultValueExpression?: boolean;
   readonly readonly?: boolean;
-  /** The attribute that a selector writes may not be changed. */
-  readonly selectorReadOnly?: boolean;
   /** The attribute's type. */
   readonly type?: string;
   /** The server's own word: "Currency", "Percentage", "Checkbox", "Clob" ... */
@@ -87,28 +119,9 @@ export interface FieldPlan {
   readonly displayHeight?: string | undefined;
   /** Above 1. */
   readonly noOfLines?: number;
-  readonly isLov?: boolean;
-  /** Another list of values depends on this one's value. */
-  readonly isParentLov?: boolean;
-  /** The attribute whose value selects the list. */
-  readonly parentLovName?: string | undefined;
-  /** The members of the list's entries that hold what people read, and the code. */
-  readonly meaningAttribute?: string;
-  readonly lookupAttribute?: string;
-  readonly nullable?: boolean;
   /** The attribute that holds the currency's code. */
   readonly currencyField?: string;
-  /** Shown when the field's own value is empty. */
-  readonly alternateFieldName?: string;
-  readonly alternateTitleFieldName?: string;
-  /** Shown instead of the field's own value when it is not empty. */
-  readonly overriderFieldName?: string;
-  readonly overriderFieldDisplayType?: string;
-  /** The value may have a translation: "objectType.value". */
-  readonly useAlternateStringValue?: boolean;
   readonly icon?: string;
-  /** The field also takes what its picker does not offer. */
-  readonly enabledFreeFormSelector?: boolean;
   /** Lists make groups of records by this field. */
   readonly bucketize?: boolean;
   /** The value comes from related records, which arrive later. */
@@ -139,14 +152,8 @@ export interface ShownChoice {
   readonly label?: string;
 }
 
-/** A field in a form, with what the form and its scripts make of it. */
-export interface FormField extends LayoutField {
-  value: Observable<unknown>;
-  displayType: Observable<string>;
-  mandatory: Observable<boolean>;
-  readonly: Observable<boolean>;
-  hidden: Observable<boolean>;
-  props: FormFieldProps & Required<Pick<FormFieldProps, 'valid' | 'touched' | 'invalidMessage' | 'unreadable'>>;
+/** Of a field of an address, once the format of its country is known. */
+interface PlaceSearched {
   /** Finds what to choose from while the user types. */
   onSearch?: ((event: CustomEvent) => void) | undefined;
   /** What was found. */
@@ -163,4 +170,14 @@ export interface FormField extends LayoutField {
   GeographyType?: string | undefined;
   /** Higher numbers are smaller places. */
   GeographyLevel?: number | undefined;
+}
+
+/** A field in a form, with what the form and its scripts make of it. */
+export interface FormField extends LayoutField, PlaceSearched {
+  value: Observable<unknown>;
+  displayType: Observable<string>;
+  mandatory: Observable<boolean>;
+  readonly: Observable<boolean>;
+  hidden: Observable<boolean>;
+  props: FormFieldProps & Required<Pick<FormFieldProps, 'valid' | 'touched' | 'invalidMessage' | 'unreadable'>>;
 }

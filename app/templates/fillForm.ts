@@ -5,7 +5,7 @@ import { FormattingService } from '../shell/formatting/formattingService.ts';
 import { readWholeDays } from './activityDates.ts';
 import type { FieldSource } from './fieldSource.ts';
 import type { AllLovs } from './fillDetail.ts';
-import { keepOffered, ListsOfValues, type LovSlices } from './listsOfValues.ts';
+import { columnsOf, keepOffered, ListsOfValues, type LovSlices } from './listsOfValues.ts';
 import { write, writeCalmly } from './liveValue.ts';
 import { isEmpty, isValues, itemsOf, noChoice, rowOf, type ShownRecord, type Values } from './record.ts';
 import { fillChildSection, fillEach, prepareRelated } from './sections.ts';
@@ -22,12 +22,13 @@ const follow = <Value>(value: Changeable<Value>): Observable<Value> =>
  * record lacked it. What another field rules out by its value has to go.
  */
 function keepOwn(field: LayoutField, value: unknown, list: readonly Values[], offered: readonly Values[]) {
-  const { lookupAttribute = 'LookupCode', meaningAttribute = 'Meaning', rawDisplayType, parentLovName } = field;
-  const isOwn = (entry: Values) => String(entry[lookupAttribute]) === String(value);
+  const { rawDisplayType, parentLovName } = field;
+  const { code, meaning } = columnsOf(field);
+  const isOwn = (entry: Values) => String(entry[code]) === String(value);
   const showsOne = rawDisplayType === 'selectOne' || rawDisplayType === 'selectTag';
   if (!showsOne || parentLovName || isEmpty(value) || value === noChoice || offered.some(isOwn)) return offered;
   const held = field.lovData?.peek().filter(isValues) ?? [];
-  const own = [...list, ...held].find(isOwn) ?? { [lookupAttribute]: value, [meaningAttribute]: value };
+  const own = [...list, ...held].find(isOwn) ?? { [code]: value, [meaning]: value };
   return [own, ...offered];
 }
 

@@ -1,4 +1,4 @@
-import type { LayoutField } from '../layout/layoutField.ts';
+import type { LayoutField, ListPlan } from '../layout/layoutField.ts';
 import { isEmpty, isValues, type Values } from './record.ts';
 
 /** The lists of one object type, as the store has them: by attribute path, with "_" and the parent's value behind it. */
@@ -20,7 +20,13 @@ export const awaitTexts = (slices: LovSlices = {}): LovSlices =>
     ]),
   );
 
-type LovField = Pick<LayoutField, 'name' | 'parentLovName' | 'lookupAttribute' | 'meaningAttribute'>;
+type LovField = Pick<LayoutField, 'name'> & ListPlan;
+
+/** Under which names the entries of a field's list hold the code, and what people read. */
+export const columnsOf = ({ lookupAttribute = 'LookupCode', meaningAttribute = 'Meaning' }: ListPlan) => ({
+  code: lookupAttribute,
+  meaning: meaningAttribute,
+});
 
 /** The record whose codes are to be read. */
 export interface CodeOwner {
@@ -84,8 +90,8 @@ export class ListsOfValues {
     if (!list) return undefined;
     const known = this.#meanings.get(list);
     if (known) return known;
-    const { lookupAttribute = 'LookupCode', meaningAttribute = 'Meaning' } = field;
-    const meanings = new Map(list.map((entry) => [String(entry[lookupAttribute]), entry[meaningAttribute]]));
+    const { code, meaning } = columnsOf(field);
+    const meanings = new Map(list.map((entry) => [String(entry[code]), entry[meaning]]));
     this.#meanings.set(list, meanings);
     return meanings;
   }

@@ -1,4 +1,5 @@
 import { unwrap } from 'kxs/kxobservable';
+import { columnsOf } from '../../../templates/listsOfValues.ts';
 import { isEmpty, type Values } from '../../../templates/record.ts';
 import { raise } from '../shared/elementEvents.ts';
 import { type ControlEvent, type FieldProperties, FormInput, isByUser } from '../shared/field/index.ts';
@@ -30,9 +31,9 @@ export class InputSelectorViewModel extends FormInput<InputSelectorProperties> {
 
   get displayValue(): unknown {
     const value = this.item.value.value;
-    const { lookupAttribute = 'LookupCode', meaningAttribute = 'Meaning' } = this.item;
-    const entry = this.context.properties.lovData?.find((row) => row[lookupAttribute] === value);
-    return entry?.[meaningAttribute] ?? value;
+    const { code, meaning } = columnsOf(this.item);
+    const entry = this.context.properties.lovData?.find((row) => row[code] === value);
+    return entry?.[meaning] ?? value;
   }
 
   launchPicker(): void {

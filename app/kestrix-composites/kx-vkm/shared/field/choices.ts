@@ -1,5 +1,6 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import type { FormField } from '../../../../layout/layoutField.ts';
+import { columnsOf } from '../../../../templates/listsOfValues.ts';
 import { noChoice, type Values } from '../../../../templates/record.ts';
 import type { FieldProperties } from './formInput.ts';
 
@@ -16,13 +17,11 @@ export interface Choice {
   readonly icon?: string;
 }
 
-export function choicesOf(
-  { lookupAttribute = 'LookupCode', meaningAttribute = 'Meaning' }: FormField,
-  rows: readonly Values[] = [],
-): readonly Choice[] {
+export function choicesOf(field: FormField, rows: readonly Values[] = []): readonly Choice[] {
+  const { code, meaning } = columnsOf(field);
   return rows.map((row) => ({
-    label: String(row[meaningAttribute] ?? ''),
-    value: row[lookupAttribute],
+    label: String(row[meaning] ?? ''),
+    value: row[code],
     ...(typeof row.icon === 'string' && { icon: row.icon }),
   }));
 }
