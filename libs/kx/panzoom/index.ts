@@ -1,5 +1,4 @@
-export type { PanDirection } from './canvasSettings.ts';
-export { type CanvasView, type PanEvent, PanZoomCanvas, type ZoomEvent } from './panZoomCanvas.ts';
+export { type CanvasView, type PanDirection, type PanEvent, PanZoomCanvas, type ZoomEvent } from './panZoomCanvas.ts';
 export { PanZoomCanvasEventManager } from './panZoomCanvasEventManager.ts';
 export { PanZoomCanvasKeyboardHandler } from './panZoomCanvasKeyboardHandler.ts';
 export { PanZoomComponent } from './panZoomComponent.ts';

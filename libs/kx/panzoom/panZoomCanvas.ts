@@ -10,9 +10,9 @@ import type { EventManager } from '../plx/input/eventManager.ts';
 import { ClipPath } from '../plx/scene/clipPath.ts';
 import { Container } from '../plx/scene/container.ts';
 import type { Context } from '../plx/scene/context.ts';
+import { ToolkitUtils } from '../plx/scene/toolkitUtils.ts';
 import { Rect } from '../plx/shapes/rect.ts';
-import { CanvasSettings } from './canvasSettings.ts';
-import { isSame } from './limits.ts';
+import { constrain, isSame, type Limits } from './limits.ts';
 import { PanZoomCanvasEventManager } from './panZoomCanvasEventManager.ts';
 
 export type PanEvent = ReturnType<typeof EventFactory.newPanEvent>;
@@ -23,6 +23,9 @@ export interface CanvasView {
   dispatchEvent(event: ComponentEvent): void;
   getEventManager(): EventManager | undefined;
 }
+
+/** Along which axes the content can be moved. */
+export type PanDirection = 'auto' | 'x' | 'y';
 
 type Box = Pick<Rectangle, 'x' | 'y' | 'w' | 'h'>;
 
@@ -35,9 +38,21 @@ const SPRING_DURATION = 0.4;
  * Listeners for "plxPan" and "plxZoom" hear of every change. With an animator a method only adds its destination to it, so that
  * several steps and whatever else has to move along are played together.
  */
-export class PanZoomCanvas extends CanvasSettings {
+export class PanZoomCanvas extends Container {
   static readonly DEFAULT_PADDING = 20;
 
+  #width: number;
+  #height: number;
+  #isElastic = false;
+  #panX: Limits = {};
+  #panY: Limits = {};
+  #zoom: Limits = { min: 0.1, max: 1 };
+  #isPanningEnabled = true;
+  #panDir: PanDirection = 'auto';
+  #isZoomingEnabled = true;
+  #isZoomToFitEnabled = true;
+  #zoomToFitPadding = PanZoomCanvas.DEFAULT_PADDING;
+  #animDur = 0.5;
   readonly #view: CanvasView;
   readonly #content: Container;
   readonly #background: Rect;
@@ -48,7 +63,9 @@ export class PanZoomCanvas extends CanvasSettings {
   #told = new Point();
 
   constructor(context: Context, width: number, height: number, view: CanvasView) {
-    super(context, width, height, PanZoomCanvas.DEFAULT_PADDING);
+    super(context);
+    this.#width = width;
+    this.#height = height;
     this.#view = view;
     this.#background = new Rect(context, 0, 0, width, height);
     this.#background.setInvisibleFill();
@@ -59,6 +76,126 @@ export class PanZoomCanvas extends CanvasSettings {
     this.#events = new PanZoomCanvasEventManager(context, (event) => this.FireListener(event), this);
     this.#events.addListeners(this);
     this.setCursor(this.getCursor());
+  }
+
+  getSize(): { readonly width: number; readonly height: number } {
+    return { width: this.#width, height: this.#height };
+  }
+
+  setMinPanX(min: number | undefined): void {
+    this.#panX = { ...this.#panX, min };
+  }
+
+  setMaxPanX(max: number | undefined): void {
+    this.#panX = { ...this.#panX, max };
+  }
+
+  setMinPanY(min: number | undefined): void {
+    this.#panY = { ...this.#panY, min };
+  }
+
+  setMaxPanY(max: number | undefined): void {
+    this.#panY = { ...this.#panY, max };
+  }
+
+  getMinZoom(): number | undefined {
+    return this.#zoom.min;
+  }
+
+  /** Neither undefined nor 0 is a limit, here as for the maximum. */
+  setMinZoom(min: number | undefined): void {
+    this.#zoom = { ...this.#zoom, min: min || undefined };
+  }
+
+  getMaxZoom(): number | undefined {
+    return this.#zoom.max;
+  }
+
+  setMaxZoom(max: number | undefined): void {
+    this.#zoom = { ...this.#zoom, max: max || undefined };
+  }
+
+  isPanningEnabled(): boolean {
+    return this.#isPanningEnabled;
+  }
+
+  setPanningEnabled(isEnabled: boolean): void {
+    this.#isPanningEnabled = isEnabled;
+    this.setCursor(this.getCursor());
+  }
+
+  getPanDir(): PanDirection {
+    return this.#panDir;
+  }
+
+  setPanDir(direction: PanDirection): void {
+    this.#panDir = direction;
+  }
+
+  isZoomingEnabled(): boolean {
+    return this.#isZoomingEnabled;
+  }
+
+  setZoomingEnabled(isEnabled: boolean): void {
+    this.#isZoomingEnabled = isEnabled;
+  }
+
+  isZoomToFitEnabled(): boolean {
+    return this.#isZoomToFitEnabled;
+  }
+
+  setZoomToFitEnabled(isEnabled: boolean): void {
+    this.#isZoomToFitEnabled = isEnabled;
+  }
+
+  getZoomToFitPadding(): number {
+    return this.#zoomToFitPadding;
+  }
+
+  setZoomToFitPadding(padding: number): void {
+    this.#zoomToFitPadding = padding;
+  }
+
+  /** By how much a key moves the content. */
+  getPanIncr(): number {
+    return 15;
+  }
+
+  /** By how much a key or a notch of the wheel zooms. */
+  getZoomIncr(): number {
+    return 0.05;
+  }
+
+  /** In seconds. For owners that animate a pan or zoom of theirs. */
+  getAnimDur(): number {
+    return this.#animDur;
+  }
+
+  setAnimDur(seconds: number): void {
+    this.#animDur = seconds;
+  }
+
+  /** The one that invites to drag, or the one during a drag. */
+  override getCursor(isPressed = false): string | undefined {
+    if (!this.#isPanningEnabled) return undefined;
+    return isPressed ? ToolkitUtils.getGrabbingCursor() : ToolkitUtils.getGrabCursor();
+  }
+
+  ConstrainPanX(x: number): number {
+    return constrain(x, this.#panX, this.#isElastic ? this.#width : undefined);
+  }
+
+  ConstrainPanY(y: number): number {
+    return constrain(y, this.#panY, this.#isElastic ? this.#height : undefined);
+  }
+
+  ConstrainZoom(zoom: number): number {
+    const { min = 0, max = Number.POSITIVE_INFINITY } = this.#zoom;
+    return constrain(Math.max(0, zoom), this.#zoom, this.#isElastic ? max - min : undefined);
+  }
+
+  IsElasticConstraints(): boolean {
+    return this.#isElastic;
   }
 
   /** What moves: the owner adds everything to it. */
@@ -99,9 +236,9 @@ export class PanZoomCanvas extends CanvasSettings {
 
   /** The content stays where it is. */
   setSize(width: number, height: number): void {
-    if (width === this.width && height === this.height) return;
-    this.width = width;
-    this.height = height;
+    if (width === this.#width && height === this.#height) return;
+    this.#width = width;
+    this.#height = height;
     this.#background.setWidth(width).setHeight(height);
     this.#clip();
   }
@@ -144,8 +281,8 @@ export class PanZoomCanvas extends CanvasSettings {
    */
   zoomBy(
     factor: number,
-    x = this.width / 2,
-    y = this.height / 2,
+    x = this.#width / 2,
+    y = this.#height / 2,
     animator?: Animator,
     isPanAndZoom: boolean = false,
   ): void {
@@ -178,12 +315,12 @@ export class PanZoomCanvas extends CanvasSettings {
     if (!this.isZoomToFitEnabled() || !bounds) return;
     const { x, y, w, h } = bounds;
     const room = (extent: number) => extent - 2 * this.getZoomToFitPadding();
-    const zoom = this.ConstrainZoom(Math.min(room(this.width) / w, room(this.height) / h));
+    const zoom = this.ConstrainZoom(Math.min(room(this.#width) / w, room(this.#height) / h));
     const oldZoom = this.getZoom(animator);
     const begin = () => this.#fireZoom('zoomToFitBegin', { animator });
     const end = () => this.#fireZoom('zoomToFitEnd', { newZoom: this.getZoom(), oldZoom, animator });
     if (!animator) begin();
-    this.unrestricted(() => {
+    this.#unrestricted(() => {
       this.zoomTo(zoom, 0, 0, animator, true);
       this.center(animator, { x, y, w, h });
     });
@@ -196,12 +333,12 @@ export class PanZoomCanvas extends CanvasSettings {
   /** Brings the middle of the bounds to the middle of the canvas. */
   center(animator: Animator | undefined, { x, y, w, h }: Box): void {
     const zoom = this.getZoom(animator);
-    this.panTo(this.width / 2 - (x + w / 2) * zoom, this.height / 2 - (y + h / 2) * zoom, animator);
+    this.panTo(this.#width / 2 - (x + w / 2) * zoom, this.#height / 2 - (y + h / 2) * zoom, animator);
   }
 
   /** While a gesture goes on, the content gives way beyond its limits. When that ends, it springs back. */
   SetElasticConstraints(isElastic: boolean): void {
-    this.isElastic = isElastic;
+    this.#isElastic = isElastic;
     this.#spring?.stop();
     if (isElastic) return;
     const { tx, ty, a: zoom } = this.getContentPaneMatrix();
@@ -256,7 +393,7 @@ export class PanZoomCanvas extends CanvasSettings {
 
   #clip(): void {
     const clip = new ClipPath();
-    clip.addRect(0, 0, this.width, this.height);
+    clip.addRect(0, 0, this.#width, this.#height);
     this.setClipPath(clip);
   }
 
@@ -273,10 +410,21 @@ export class PanZoomCanvas extends CanvasSettings {
     Playable.appendOnEnd(animator, tell.after);
   }
 
+  /** Does a step that must succeed whatever the user may do. */
+  #unrestricted(step: () => void): void {
+    const [isPanningEnabled, panDir, isZoomingEnabled] = [this.#isPanningEnabled, this.#panDir, this.#isZoomingEnabled];
+    [this.#isPanningEnabled, this.#panDir, this.#isZoomingEnabled] = [true, 'auto', true];
+    try {
+      step();
+    } finally {
+      [this.#isPanningEnabled, this.#panDir, this.#isZoomingEnabled] = [isPanningEnabled, panDir, isZoomingEnabled];
+    }
+  }
+
   #springBack(isPanBeyond: boolean, isZoomBeyond: boolean): void {
     const animator = new Animator(this.getCtx(), SPRING_DURATION, 0, Easing.cubicOut);
     this.#spring = animator;
-    this.unrestricted(() => {
+    this.#unrestricted(() => {
       if (isZoomBeyond) this.zoomBy(1, undefined, undefined, animator);
       if (isPanBeyond) this.panBy(0, 0, animator);
     });
