@@ -8,12 +8,22 @@ import { report } from '../core/report.ts';
 import type { ChatPlatform, SpeechOutput } from '../core/services.ts';
 import type { ChatServices } from '../sdk/createCore.ts';
 import { areGiven } from '../sdk/givenArguments.ts';
-import type { ChatSettings, WebViewConfig } from '../sdk/settings.ts';
-import { StyledClient } from './styledClient.ts';
+import type { ChatSettings, MergedSettings, WebViewConfig } from '../sdk/settings.ts';
+import { WebSDK } from '../sdk/webSdk.ts';
+import { colorVariable, WidgetSheet } from '../style/widgetSheet.ts';
 import { mountWidget } from './window/mountWidget.ts';
 import { pressAction } from './window/pressAction.ts';
 import { WidgetComponent } from './window/widgetComponent.ts';
 import { WidgetRenderer } from './window/widgetRenderer.ts';
+
+/** Everything that shows the conversation's texts. */
+const texts = [
+  '.wrapper',
+  '.wrapper .left :is(.message-bubble, .message-header, .message-footer, .card)',
+  '.wrapper .right .message-bubble',
+].join();
+
+const sides = ['top', 'left', 'right', 'bottom'] as const;
 
 /** What a client with a window needs of a phone. */
 export type WidgetPlatform = ChatPlatform & Pick<Platform, 'shareSheet'>;
@@ -25,7 +35,8 @@ export type WidgetPlatform = ChatPlatform & Pick<Platform, 'shareSheet'>;
  *     await chat.connect();
  *     chat.openChat();
  */
-export class ChatWidget extends StyledClient {
+export class ChatWidget extends WebSDK {
+  readonly #sheet = new WidgetSheet(this.parts.settings.name);
   readonly #window: WidgetComponent;
   readonly #speech: SpeechInput;
   readonly #uploads: Uploads;
@@ -80,13 +91,9 @@ export class ChatWidget extends StyledClient {
     this.#uploads = new Uploads(parts);
     this.#initialMessages = new InitialMessages(parts);
     conversation.showIn(renderer);
-    this.applyStyleSettings();
+    this.#applyStyleSettings();
     this.#unmount = mountWidget(this.#window);
     if (openChatOnLoad) this.#window.util.after(0, () => this.openChat());
-  }
-
-  protected override get panel(): HTMLElement {
-    return this.#window.panel;
   }
 
   override openChat(): void {
@@ -164,11 +171,77 @@ export class ChatWidget extends StyledClient {
     await super.setTTSService(service);
   }
 
+  // How the window looks. Sizes and colours are given as in a style sheet.
+
+  setWidth(width: string): void {
+    if (!areGiven('setWidth', { width })) return;
+    this.setSize(width, undefined);
+  }
+
+  setHeight(height: string): void {
+    if (!areGiven('setHeight', { height })) return;
+    this.setSize(undefined, height);
+  }
+
+  setSize(width: string | undefined, height: string | undefined): void {
+    if (!(width || height)) areGiven('setSize', { width, height });
+    if (width) this.#window.panel.style.width = width;
+    if (height) this.#window.panel.style.height = height;
+  }
+
+  setMessagePadding(padding: string): void {
+    if (!areGiven('setMessagePadding', { padding })) return;
+    this.#sheet.add('.wrapper .message-bubble:not(.message-bubble-tabular-message)', 'padding', padding);
+  }
+
+  setChatBubbleIconWidth(width: string): void {
+    if (!areGiven('setChatBubbleIconWidth', { width })) return;
+    this.setChatBubbleIconSize(width, undefined);
+  }
+
+  setChatBubbleIconHeight(height: string): void {
+    if (!areGiven('setChatBubbleIconHeight', { height })) return;
+    this.setChatBubbleIconSize(undefined, height);
+  }
+
+  /** Of the icon that shows that an answer is on its way. */
+  setChatBubbleIconSize(width: string | undefined, height: string | undefined): void {
+    if (!(width || height)) areGiven('setChatBubbleIconSize', { width, height });
+    if (width) this.#sheet.add('.wrapper .chat-bubble', 'width', width);
+    if (height) this.#sheet.add('.wrapper .chat-bubble', 'height', height);
+  }
+
+  setFont(font: string): void {
+    if (!areGiven('setFont', { font })) return;
+    this.#sheet.add(texts, 'font', font);
+  }
+
+  setFontFamily(fontFamily: string): void {
+    if (!areGiven('setFontFamily', { fontFamily })) return;
+    this.#sheet.add(`${texts}, .wrapper .action-postback`, 'font-family', fontFamily);
+  }
+
+  setFontSize(size: string): void {
+    if (!areGiven('setFontSize', { fontSize: size })) return;
+    this.#sheet.add(texts, 'font-size', size);
+  }
+
+  setTextColor(color: string): void {
+    if (!areGiven('setTextColor', { color })) return;
+    this.#sheet.add(texts, 'color', color, 'important');
+  }
+
+  setTextColorLight(color: string): void {
+    if (!areGiven('setTextColorLight', { color })) return;
+    this.#sheet.add('.wrapper .card-description', 'color', color, 'important');
+  }
+
   /** Takes the window out of the page, too. */
   override async destroy(): Promise<void> {
     this.#speech.destroy();
     this.#window.destroy();
     this.#unmount();
+    this.#sheet.destroy();
     await super.destroy();
   }
 
@@ -196,5 +269,31 @@ export class ChatWidget extends StyledClient {
   #tellUnread(count: number): void {
     this.#window.setUnread(count);
     this.parts.events.trigger('unreadCount', count);
+  }
+
+  #applyStyleSettings(): void {
+    const { settings } = this.parts;
+    const { chatBubbleIconHeight, chatBubbleIconWidth, fontFamily, messagePadding, width } = settings;
+    this.#sheet.setVariable('--width-full-screen', width);
+    this.#setColors(settings.colors);
+    this.#setPosition(settings.position);
+    if (fontFamily) this.setFontFamily(fontFamily);
+    if (messagePadding) this.setMessagePadding(messagePadding);
+    if (chatBubbleIconWidth || chatBubbleIconHeight) {
+      this.setChatBubbleIconSize(chatBubbleIconWidth, chatBubbleIconHeight);
+    }
+  }
+
+  #setColors(colors: MergedSettings['colors'] = {}): void {
+    const { text } = colors;
+    const all = { ...(text && { botText: text, userText: text }), ...colors };
+    for (const [name, value] of Object.entries(all)) this.#sheet.setVariable(colorVariable(name), value);
+  }
+
+  /** By default, the corner at the end of a line. */
+  #setPosition(wanted: MergedSettings['position']): void {
+    const isRightToLeft = getComputedStyle(document.body).direction === 'rtl';
+    const position = wanted ?? { [isRightToLeft ? 'left' : 'right']: '20px', bottom: '20px' };
+    for (const side of sides) this.#sheet.setVariable(`--position-${side}`, position[side] ?? 'auto');
   }
 }
