@@ -12,9 +12,38 @@ import { likeValue, typedOver } from './fieldClock.ts';
 import { hasNativePicker } from './nativePicker.ts';
 import type { PickerOptions } from './options.ts';
 import { makeNode } from './pickerNodes.ts';
-import { findBySubId, subIdOf } from './pickerParts.ts';
 import { isDropdownLayout } from './theme.ts';
 import './pickerField.css';
+
+/** Parts of pickers that a page can ask for by name. Each name is the class of the part. */
+const subIds = [
+  'kx-datepicker-prev-icon',
+  'kx-datepicker-next-icon',
+  'kx-datepicker-month',
+  'kx-datepicker-year',
+  'kx-datepicker-current',
+  'kx-timepicker-cancel-button',
+  'kx-timepicker-ok-button',
+  'kx-timepicker-hour',
+  'kx-timepicker-minute',
+  'kx-timepicker-meridian',
+  'kx-timepicker-now',
+  'kx-datepicker-content',
+  'kx-timepicker-content',
+];
+
+function findBySubId(picker: Element, subId: string): Element | null {
+  return subIds.includes(subId) ? picker.querySelector(`.${subId}`) : null;
+}
+
+/** Undefined for a part that is there several times, as the months of a calendar may be. */
+function subIdOf(picker: Element, node: Node): string | undefined {
+  if (node === picker) return 'kx-datepicker-content';
+  return subIds.find((subId) => {
+    const [part, ...others] = picker.querySelectorAll(`.${subId}`);
+    return others.length === 0 && part?.contains(node);
+  });
+}
 
 /** The value is known to be one, and need not be read from its text, which may say less. */
 const asPicked: ValidationRequest = { validationMode: VALIDATION_MODE.VALIDATORS_ONLY, doValueChangeCheck: false };

@@ -10,17 +10,23 @@ import { WheelTurn } from '../../plx/input/wheelTurn.ts';
 import type { Container } from '../../plx/scene/container.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';
 import { ToolkitUtils } from '../../plx/scene/toolkitUtils.ts';
-import type { CSSStyle } from '../../plx/style/cssStyle.ts';
+import { CSSStyle } from '../../plx/style/cssStyle.ts';
 import type { TimeComponentOptions, TimeProperties } from '../options.ts';
 import { DragSwitch } from './dragSwitch.ts';
 import { LiveRegion } from './liveRegion.ts';
 import { sanitizeData } from './sanitizeData.ts';
-import { createScrollbarStyle, SCROLLBAR_PADDING } from './scrollbarStyles.ts';
 import { TimeCanvas } from './timeCanvas.ts';
 import type { TimeComponentEventManager } from './timeComponentEventManager.ts';
 import { panViewport, zoomViewport } from './viewport.ts';
 import { getWheelStep, type WheelStep } from './wheelStep.ts';
 import { type ZoomControlOptions, ZoomControls } from './zoomControls.ts';
+
+const SCROLLBAR_PADDING = 4;
+
+const STYLE = 'height: 3px; width: 3px; color: var(--edge, #9e9e9e); background-color: var(--sky-2, #f0f0f0)';
+
+/** Of the bars along the time and across it. */
+const createScrollbarStyle = (): CSSStyle => new CSSStyle(STYLE);
 
 type ScrollbarEvent = ReturnType<(typeof EventFactory)['newSimpleScrollbarEvent']>;
 

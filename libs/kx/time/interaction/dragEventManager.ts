@@ -10,10 +10,23 @@ import type { TimeComponent } from '../component/timeComponent.ts';
 import { TimeComponentEventManager } from '../component/timeComponentEventManager.ts';
 import { isFineScale, type TimeScaleName } from '../scales.ts';
 import { type DndNames, type DragChange, getChange } from './dnd.ts';
-import { introduceDrag } from './dragIntroduction.ts';
 import { type DragKind, getDragKind } from './dragKind.ts';
 import type { KeyboardDrag } from './keyboardDrag.ts';
 import type { TimeDrag } from './timeDrag.ts';
+
+/** What somebody who drags by keys hears first: what has begun, how many others come along, and what the keys do. */
+function introduceDrag(
+  texts: Readonly<Record<string, string | undefined>>,
+  thing: 'task' | 'item',
+  kind: DragKind,
+  others: number,
+): string {
+  const change = `${thing}${kind === 'move' ? 'Move' : 'Resize'}`;
+  const edge = { move: '', start: 'Start', end: 'End' }[kind];
+  const selection = others > 0 ? ResourceUtils.format(texts[`${change}SelectionInfo`], [others]) : undefined;
+  const parts = [texts[`${change}${edge}Initiated`], selection, texts[`${change}InitiatedInstruction`]];
+  return `${parts.filter(Boolean).join('. ')}.`;
+}
 
 type Keys<Component extends TimeComponent, Drag extends TimeDrag> = KeyboardDrag<Component, Drag>;
 

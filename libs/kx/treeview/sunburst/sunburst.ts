@@ -10,13 +10,37 @@ import { Circle } from '../../plx/shapes/circle.ts';
 import type { Shape } from '../../plx/shapes/shape.ts';
 import { Agent } from '../../plx/util/agent.ts';
 import { TreeView } from '../treeView.ts';
+import { strings, TreeViewDefaults } from '../treeViewDefaults.ts';
 import { TreeViewKeyboardHandler } from '../treeViewEventManager.ts';
 import { calcAngle } from './sector.ts';
-import { SunburstDefaults } from './sunburstDefaults.ts';
 import { RotationPeer, SunburstEventManager } from './sunburstEventManager.ts';
 import { getTotalRadius, layoutSunburst } from './sunburstLayout.ts';
 import { SunburstNode, type SunburstView } from './sunburstNode.ts';
 import type { ExpandedKeys, SunburstNodeOptions, SunburstOptions } from './sunburstOptions.ts';
+
+class SunburstDefaults extends TreeViewDefaults<SunburstNodeOptions, SunburstOptions> {
+  constructor(context?: Context) {
+    super(
+      {
+        translations: { ...strings, componentName: 'Sunburst' },
+        rotation: 'off',
+        startAngle: 270,
+        rootNodeContent: {},
+        nodeDefaults: {
+          labelDisplay: 'auto',
+          labelHalign: 'center',
+          showDisclosure: 'off',
+          borderColor: '#FFFFFF',
+          borderWidth: 1,
+          hoverColor: '#FFFFFF',
+          selectedInnerColor: '#FFFFFF',
+          selectedOuterColor: '#000000',
+        },
+      },
+      context,
+    );
+  }
+}
 
 const FULL_TURN = 2 * Math.PI;
 /** Where a finger takes hold to turn the sunburst. */

@@ -22,8 +22,32 @@ import { Gantt } from '../gantt.ts';
 import { noClonePaths } from '../ganttDefaults.ts';
 import { strings } from '../ganttTexts.ts';
 import { kxGantt } from './ganttProperties.ts';
-import { locatorToSubId, subIdToLocator } from './subIds.ts';
 import { completeRows, groupTasks, type TaskRow } from './toRows.ts';
+
+type Locator = SubIdLocator & Readonly<Record<string, unknown>>;
+
+/** How tests of applications name the parts of a gantt, and how its component does. */
+function locatorToSubId({ subId, rowIndex, index }: Locator): string | undefined {
+  switch (subId) {
+    case 'kx-gantt-taskbar':
+      return `taskbar[${rowIndex}][${index}]`;
+    case 'kx-gantt-row-label':
+      return `rowLabel[${index}]`;
+    case 'kx-gantt-dependency':
+      return `dependency[${index}]`;
+    case 'kx-gantt-tooltip':
+      return 'tooltip';
+    default:
+      return undefined;
+  }
+}
+
+function subIdToLocator(subId: string, [first, second]: readonly number[]): Locator {
+  if (subId.startsWith('taskbar')) return { subId: 'kx-gantt-taskbar', rowIndex: first, index: second };
+  if (subId.startsWith('rowLabel')) return { subId: 'kx-gantt-row-label', index: first };
+  if (subId.startsWith('dependency')) return { subId: 'kx-gantt-dependency', index: first };
+  return subId === 'tooltip' ? { subId: 'kx-gantt-tooltip' } : { subId: '' };
+}
 
 const isKeySet = (value: unknown): value is KeySet => value instanceof KeySetImpl || value instanceof AllKeySetImpl;
 

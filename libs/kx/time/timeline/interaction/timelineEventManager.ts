@@ -8,6 +8,7 @@ import type { ToolkitDragEvent, ToolkitMouseEvent } from '../../../plx/input/mou
 import type { Context } from '../../../plx/scene/context.ts';
 import { DragEventManager } from '../../interaction/dragEventManager.ts';
 import type { DragKind } from '../../interaction/dragKind.ts';
+import { KeyboardDrag } from '../../interaction/keyboardDrag.ts';
 import { getDragged } from '../../interaction/timeDrag.ts';
 import { timelineDnd } from '../dndNames.ts';
 import { TimelineNavButton } from '../frame/navButton.ts';
@@ -16,7 +17,23 @@ import { TimelineItem } from '../items/timelineItem.ts';
 import type { Timeline } from '../timeline.ts';
 import { EdgePan } from './edgePan.ts';
 import { ItemDrag } from './itemDrag.ts';
-import { ItemKeyboardDrag } from './keyboardDrag.ts';
+
+class ItemKeyboardDrag extends KeyboardDrag<Timeline, ItemDrag> {
+  constructor(timeline: Timeline, item: TimelineItem, kind: DragKind) {
+    super(timeline, new ItemDrag(timeline, item, kind));
+  }
+
+  protected override getDirection(keyCode: number): 'next' | 'previous' | undefined {
+    const direction = this.component.getNavigation().getDirection(keyCode);
+    if (direction === 0) return undefined;
+    return direction === 1 ? 'next' : 'previous';
+  }
+
+  protected override show(): void {
+    this.drag.moveBy(this.shift);
+    this.component.scrollItemIntoView(this.drag.getItem());
+  }
+}
 
 const F2 = 113;
 const PRESSES: ReadonlySet<number> = new Set([ToolkitKeyboardEvent.ENTER, ToolkitKeyboardEvent.SPACE]);

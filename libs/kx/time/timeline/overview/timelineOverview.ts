@@ -3,18 +3,35 @@ import { EventFactory } from '../../../plx/input/eventFactory.ts';
 import type { ToolkitMouseEvent } from '../../../plx/input/mouseEvent.ts';
 import { Overview } from '../../../plx/overview/overview.ts';
 import type { OverviewOptions } from '../../../plx/overview/overviewOptions.ts';
-import type { OverviewProperties } from '../../../plx/overview/overviewParser.ts';
+import type { OverviewProperties, OverviewTick } from '../../../plx/overview/overviewParser.ts';
 import type { Context } from '../../../plx/scene/context.ts';
 import type { Displayable } from '../../../plx/scene/displayable.ts';
 import { Rect } from '../../../plx/shapes/rect.ts';
 import { SimpleMarker } from '../../../plx/shapes/simpleMarker.ts';
 import { KeyMap } from '../../../providers/keys/keyMap.ts';
+import { countIntervals } from '../../axis/labelledIntervals.ts';
+import { isValidScaleName } from '../../scales.ts';
 import type { TimelineItem } from '../items/timelineItem.ts';
 import { getDurationLevels } from '../layout/durationLevels.ts';
 import type { Timeline } from '../timeline.ts';
 import { getMarkerLook, MarkerPaints } from './markerLook.ts';
 import { placeMarkers } from './markerPlaces.ts';
-import { getOverviewTicks } from './overviewTicks.ts';
+
+/** In pixels. Nearer to each other no labels have room. */
+const LEAST_DISTANCE = 32;
+
+/** Those of the major axis, as many as the strip has room for. */
+function getOverviewTicks(timeline: Timeline, length: number): readonly OverviewTick[] {
+  const axis = timeline.getMajorAxis();
+  const scale = axis?.getScale();
+  const [start, end] = [timeline.getStartTime(), timeline.getEndTime()];
+  if (!axis || !scale || (isValidScaleName(scale) && countIntervals(end - start, scale) > 10_000)) return [];
+  const dates = axis.getViewportDates(scale, start, end).filter((date) => date.getTime() < end);
+  const stride = Math.max(1, Math.ceil((dates.length * LEAST_DISTANCE) / Math.max(1, length)));
+  const shown = dates.filter((_, index) => index % stride === 0);
+  const labels = axis.getDateLabelTexts(shown, scale);
+  return shown.map((date, index) => ({ time: Math.max(start, date.getTime()), label: labels[index] ?? '' }));
+}
 
 /** Of markers beside a vertical strip, where there is no room to stack them. */
 const SMALL = 4;
