@@ -3,7 +3,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { actions } from 'vkcore';
 import { useOfflineApp } from '../common/offlineApp.testing.ts';
-import type { AlertChoice } from '../kestrix-composites/kx-vkm/alert-box/options.ts';
+import type { AlertChoice } from '../kestrix-composites/kx-vkm/alert-box/alertOptions.ts';
 import { askAboutConflicts } from './conflictQuestion.ts';
 import {
   closeActionSheet,

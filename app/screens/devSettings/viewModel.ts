@@ -7,7 +7,7 @@ import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { useDeveloperSettingsOnce } from '../../shell/developerSettings.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { createLogLevels, Switch } from '../settings/options.ts';
+import { createLogLevels, Switch } from '../settings/settingChoices.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../settings/styles.css';
 

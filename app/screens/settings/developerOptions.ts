@@ -5,7 +5,7 @@ import { keysOfOneRun } from '../../auth/loginService.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { isRecord, keepDeveloperSettings, readKeptDeveloperSettings } from '../../shell/developerSettings.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { Choice, createLogLevels, Switch } from './options.ts';
+import { Choice, createLogLevels, Switch } from './settingChoices.ts';
 
 const minute = 60_000;
 

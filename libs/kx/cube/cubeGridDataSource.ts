@@ -13,7 +13,7 @@ import {
   type HeaderSet,
   rangeOf,
   succeed,
-} from '../providers/older/gridContract.ts';
+} from '../providers/gridContract.ts';
 import type { Cube } from './cube.ts';
 import { type CubeAxis, toKey } from './cubeAxis.ts';
 

@@ -1,4 +1,4 @@
-import type { GridAxis, GridPlace } from '../providers/older/gridContract.ts';
+import type { GridAxis, GridPlace } from '../providers/gridContract.ts';
 
 /** The four sides on which headers stand. The ends share the indexes of their axis. */
 export type HeaderAxis = GridAxis | 'rowEnd' | 'columnEnd';

@@ -38,8 +38,8 @@ import type { GridHost } from './engine/host.ts';
 import { showBands, showGridlines } from './engine/lines.ts';
 import type { GridPart, GridParts } from './engine/parts.ts';
 import { SizeBook } from './engine/sizeBook.ts';
+import { type DataGridOptions, kxDataGrid } from './gridOptions.ts';
 import { contextOf, locatorOf, nodeOf } from './locators.ts';
-import { type DataGridOptions, kxDataGrid } from './options.ts';
 import { type ChosenSource, chooseSource } from './sources/chooseSource.ts';
 import './dataGrid.css';
 

@@ -6,7 +6,7 @@ export type {
   GridRange,
   GridSort,
   HeaderSet,
-} from '../providers/older/gridContract.ts';
+} from '../providers/gridContract.ts';
 export {
   DataGridDataSource,
   type DiagramChange,

@@ -1,2 +1,2 @@
 export { Dialog } from '../controls/dialog/dialog.ts';
-export type { DialogOptions } from '../controls/dialog/options.ts';
+export type { DialogOptions } from '../controls/dialog/dialogOptions.ts';

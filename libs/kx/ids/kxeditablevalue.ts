@@ -9,6 +9,6 @@ export type {
   HelpSource,
   RequiredTexts,
   ValidState,
-} from '../inputs/editableValue/options.ts';
+} from '../inputs/editableValue/editableValueOptions.ts';
 export * as EditableValueUtils from '../inputs/editableValue/utils.ts';
 export type { ValidationRequest } from '../inputs/editableValue/validationRequest.ts';

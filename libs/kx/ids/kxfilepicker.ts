@@ -1,2 +1,2 @@
 export { FilePicker } from '../controls/filepicker/filePicker.tsx';
-export type { FilePickerMessage } from '../controls/filepicker/options.ts';
+export type { FilePickerMessage } from '../controls/filepicker/filePickerOptions.ts';

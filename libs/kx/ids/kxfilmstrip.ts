@@ -1,4 +1,4 @@
 export type { CurrentItem } from '../layouts/filmstrip/currentItem.ts';
 export { FilmStrip } from '../layouts/filmstrip/filmStrip.ts';
-export type { FilmStripOptions } from '../layouts/filmstrip/options.ts';
+export type { FilmStripOptions } from '../layouts/filmstrip/filmStripOptions.ts';
 export { FilmStripPagingModel } from '../layouts/filmstrip/pagingModel.ts';

@@ -1,3 +1,3 @@
 export { Indexer } from '../collections/indexer/indexer.ts';
-export type { IndexerModel, IndexerOptions } from '../collections/indexer/options.ts';
+export type { IndexerModel, IndexerOptions } from '../collections/indexer/indexerOptions.ts';
 export type { IndexerSection } from '../collections/indexer/strip.ts';

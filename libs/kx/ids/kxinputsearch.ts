@@ -1,2 +1,2 @@
 export { InputSearch } from '../selects/kxinputsearch/inputSearch.tsx';
-export type { InputSearchProps } from '../selects/kxinputsearch/options.ts';
+export type { InputSearchProps } from '../selects/kxinputsearch/searchOptions.ts';

@@ -1,2 +1,2 @@
 export { ListView } from '../collections/listview/listView.ts';
-export type { ItemContext, ListViewOptions, ScrollPosition } from '../collections/listview/options.ts';
+export type { ItemContext, ListViewOptions, ScrollPosition } from '../collections/listview/listViewOptions.ts';

@@ -1,3 +1,3 @@
 export { MasonryLayout } from '../layouts/masonry/masonryLayout.ts';
-export type { MasonryLayoutOptions } from '../layouts/masonry/options.ts';
+export type { MasonryLayoutOptions } from '../layouts/masonry/masonryOptions.ts';
 export type { SizeStyleClass } from '../layouts/masonry/tileSizes.ts';

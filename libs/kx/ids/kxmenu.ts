@@ -1,2 +1,2 @@
 export { Menu } from '../controls/menu/menu.ts';
-export type { MenuOpenOptions, MenuOptions } from '../controls/menu/options.ts';
+export type { MenuOpenOptions, MenuOptions } from '../controls/menu/menuOptions.ts';

@@ -1,2 +1,2 @@
 export { NavigationList } from '../navigationlist/navigationList.ts';
-export type { NavigationListOptions } from '../navigationlist/options.ts';
+export type { NavigationListOptions } from '../navigationlist/navigationListOptions.ts';

@@ -1,2 +1,2 @@
+export type { DrawerOptions } from '../popup/drawers/drawerOptions.ts';
 export * as OffcanvasUtils from '../popup/drawers/offcanvasUtils.ts';
-export type { DrawerOptions } from '../popup/drawers/options.ts';

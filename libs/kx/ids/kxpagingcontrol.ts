@@ -1,2 +1,2 @@
-export type { PagingControlOptions } from '../layouts/pagingcontrol/options.ts';
 export { PagingControl } from '../layouts/pagingcontrol/pagingControl.ts';
+export type { PagingControlOptions } from '../layouts/pagingcontrol/pagingControlOptions.ts';

@@ -5,4 +5,4 @@ export {
   type ViewportChangeEvent,
   type WheelStep,
 } from '../time/component/index.ts';
-export type { TimeComponentOptions, TimeProperties } from '../time/options.ts';
+export type { TimeComponentOptions, TimeProperties } from '../time/timeOptions.ts';

@@ -1,1 +1,1 @@
-export * from '../treeview/index.ts';
+export * from '../hierarchy/index.ts';

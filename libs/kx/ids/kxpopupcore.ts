@@ -1,5 +1,5 @@
 export type { DismissalEvent } from '../popup/dismissalEvent.ts';
-export type { OpenOptions, PopupEvents, PopupOptions } from '../popup/options.ts';
+export type { OpenOptions, PopupEvents, PopupOptions } from '../popup/popupOptions.ts';
 export * as PositionUtils from '../popup/position/positionUtils.ts';
 export type {
   EnginePosition,

@@ -1,2 +1,2 @@
-export type { StreamListProps, StreamPosition } from '../collections/streamlist/options.ts';
 export { StreamList } from '../collections/streamlist/streamList.tsx';
+export type { StreamListProps, StreamPosition } from '../collections/streamlist/streamListOptions.ts';

@@ -1,1 +1,1 @@
-export { KxSunburst, type KxSunburstElement, kxSunburst } from '../treeview/elements/kxSunburst.ts';
+export { KxSunburst, type KxSunburstElement, kxSunburst } from '../hierarchy/elements/kxSunburst.ts';

@@ -1,3 +1,3 @@
 export type { CellContext, DrawingContext, FooterContext, HeaderContext, RowContext } from '../table/contexts.ts';
-export type { ColumnDefinition, ScrollPosition, SelectionRange, TableOptions } from '../table/options.ts';
 export { Table } from '../table/table.ts';
+export type { ColumnDefinition, ScrollPosition, SelectionRange, TableOptions } from '../table/tableOptions.ts';

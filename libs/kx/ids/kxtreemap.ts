@@ -1,1 +1,1 @@
-export { KxTreemap, type KxTreemapElement, kxTreemap } from '../treeview/elements/kxTreemap.ts';
+export { KxTreemap, type KxTreemapElement, kxTreemap } from '../hierarchy/elements/kxTreemap.ts';

@@ -1,2 +1,2 @@
-export type { TreeItemContext, TreeViewOptions } from '../collections/treeview/options.ts';
 export { TreeView } from '../collections/treeview/treeView.ts';
+export type { TreeItemContext, TreeViewOptions } from '../collections/treeview/treeViewOptions.ts';

@@ -1,2 +1,2 @@
-export type { WaterfallLayoutProps } from '../collections/waterfall/options.ts';
 export { WaterfallLayout } from '../collections/waterfall/waterfallLayout.tsx';
+export type { WaterfallLayoutProps } from '../collections/waterfall/waterfallOptions.ts';

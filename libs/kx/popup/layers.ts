@@ -9,7 +9,7 @@ import {
   type OwnerEvent,
   type PopupEvents,
   type PopupOptions,
-} from './options.ts';
+} from './popupOptions.ts';
 import { PopupPlace } from './popupPlace.ts';
 import { postOrderVisit, preOrderVisit, VISIT_RESULT } from './visit.ts';
 import './layers.css';

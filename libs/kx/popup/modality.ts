@@ -1,5 +1,5 @@
 import { findDefaultLayer, isLayer, layerSelector } from './layerMark.ts';
-import { MODALITY, type Modality } from './options.ts';
+import { MODALITY, type Modality } from './popupOptions.ts';
 
 const focusMark = 'kx-focus-within';
 /** On layers that keep the user from what is under them. */

@@ -29,7 +29,7 @@ import {
   type OwnerEvent,
   type PopupOptions,
   toModality,
-} from './options.ts';
+} from './popupOptions.ts';
 import { position } from './position/position.ts';
 import { getStatus, STATUS, setStatus } from './status.ts';
 

@@ -1,5 +1,5 @@
 import { equals } from '../kernel/keyUtils.ts';
-import type { ColumnDefinition, TableOptions } from './options.ts';
+import type { ColumnDefinition, TableOptions } from './tableOptions.ts';
 
 const generatedPrefix = '_hdrCol';
 

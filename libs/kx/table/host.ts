@@ -2,10 +2,10 @@ import type { BusyTasks } from '../collections/common/busyTasks.ts';
 import type { TableColumns } from './columns.ts';
 import type { DrawingContext } from './contexts.ts';
 import type { TableFrame } from './frame.ts';
-import type { TableOptions } from './options.ts';
 import type { TableParts } from './parts.ts';
 import type { RowRecord, TableRows } from './rows.ts';
 import type { TableSlots } from './slots.ts';
+import type { TableOptions } from './tableOptions.ts';
 import type { TaskQueue } from './taskQueue.ts';
 import type { TableTheme } from './theme.ts';
 

@@ -1,8 +1,8 @@
 import type { DataProvider, Item, SortCriterion } from '../providers/contract.ts';
 import type { MutationPart } from '../providers/events.ts';
-import type { RowPlace, ScrollPosition } from './options.ts';
 import type { AccessibleContext } from './rowexpander/hostRows.ts';
 import type { RowRecord, TableRow } from './rows.ts';
+import type { RowPlace, ScrollPosition } from './tableOptions.ts';
 
 /*
  * A table is one thing to its user, but some fourteen to its developers. Each is one class, made by the table, and knows the

@@ -1,6 +1,6 @@
 import { type DateTimeOptions, IntlDateTimeConverter } from '../locale/dates/intlDateTimeConverter.ts';
-import type { ScaleConverters } from './options.ts';
 import type { TimeScaleName } from './scales.ts';
+import type { ScaleConverters } from './timeOptions.ts';
 
 const forms: Readonly<Record<TimeScaleName, DateTimeOptions>> = {
   seconds: { hour: 'numeric', minute: '2-digit', second: '2-digit' },

@@ -1,6 +1,6 @@
 import { Composite } from 'kxs/kxcomposite';
+import type { SheetCallback, SheetChoice, SheetOptions } from './actionSheetOptions.ts';
 import { metadata } from './metadata.ts';
-import type { SheetCallback, SheetChoice, SheetOptions } from './options.ts';
 import view from './view.html?raw';
 import { actionSheetViewModel } from './viewModel.ts';
 import '../../../shell/pageParts.css';

@@ -5,7 +5,7 @@ import { log } from 'vkcore';
 import { followArrowKeys } from '../../../dialogs/arrowKeys.ts';
 import { ModalPopup } from '../../../dialogs/modalPopup.ts';
 import { say } from '../../../i18n/dialogs.ts';
-import type { SheetCallback, SheetChoice, SheetOptions } from './options.ts';
+import type { SheetCallback, SheetChoice, SheetOptions } from './actionSheetOptions.ts';
 
 const ignore = (): void => {};
 

@@ -1,6 +1,6 @@
 import { Composite } from 'kxs/kxcomposite';
+import type { AlertChoice, AlertOptions, ConfirmOptions } from './alertOptions.ts';
 import { metadata } from './metadata.ts';
-import type { AlertChoice, AlertOptions, ConfirmOptions } from './options.ts';
 import view from './view.html?raw';
 import { alertBoxViewModel } from './viewModel.ts';
 import 'kxs/kxbutton';

@@ -2,7 +2,7 @@ import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { observable } from 'kxs/kxobservable';
 import { say } from '../../../i18n/recordSummary.ts';
 import { buttonsToShow } from '../card-button-strip/buttonsToShow.ts';
-import type { MenuAction } from '../contextual-action-sheet/options.ts';
+import type { MenuAction } from '../contextual-action-sheet/contextualActionOptions.ts';
 import { raise } from '../shared/elementEvents.ts';
 
 export interface CardButtonVerticalStripProperties {

@@ -1,11 +1,11 @@
 import { Composite } from 'kxs/kxcomposite';
+import type { ContextualSheetParams, MenuAction } from './contextualActionOptions.ts';
 import { metadata } from './metadata.ts';
-import type { ContextualSheetParams, MenuAction } from './options.ts';
 import view from './view.html?raw';
 import { contextualActionSheetViewModel } from './viewModel.ts';
 import './styles.css';
 
-export type { ContextualSheetParams, MenuAction, PickedAction } from './options.ts';
+export type { ContextualSheetParams, MenuAction, PickedAction } from './contextualActionOptions.ts';
 
 /** The menu of a card, which opens in its place. */
 export interface ContextualActionSheetElement extends HTMLElement {

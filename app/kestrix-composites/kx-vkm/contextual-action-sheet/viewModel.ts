@@ -10,7 +10,7 @@ import {
   CONTEXTUAL_ACTION_SHOW_MORE,
   CONTEXTUAL_PARENT_ACTION_SELECTION,
 } from '../../../vocabulary/userActions.ts';
-import type { ContextualSheetParams, MenuAction, MenuChildren } from './options.ts';
+import type { ContextualSheetParams, MenuAction, MenuChildren } from './contextualActionOptions.ts';
 
 /** Pixels of the window below the menu's top edge that its list may not take: the first row needs them. */
 const headRoom = 50;

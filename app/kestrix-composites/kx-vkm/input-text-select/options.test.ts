@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { filterOptions } from './options.ts';
+import { filterOptions } from './offeredTexts.ts';
 
 const countries = ['Algeria', 'Georgia', 'Germany', 'Niger', 'Nigeria'].map((label) => ({ value: label, label }));
 

@@ -8,7 +8,7 @@ import { USER_INPUT_TIMEOUT_INTERVAL } from '../../../vocabulary/limits.ts';
 import { OTHER_VALUE_NO_RESULT } from '../../../vocabulary/serverNames.ts';
 import { raise } from '../shared/elementEvents.ts';
 import { type FieldProperties, FormInput } from '../shared/field/index.ts';
-import { type ChoiceOption, countriesOf, filterOptions, otherOption, placesOf } from './options.ts';
+import { type ChoiceOption, countriesOf, filterOptions, otherOption, placesOf } from './offeredTexts.ts';
 
 export interface TextSelectProperties extends FieldProperties {
   /** What a search has found. */

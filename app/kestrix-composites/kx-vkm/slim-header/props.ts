@@ -1,5 +1,5 @@
 import type { ReadonlyObservable } from 'kxs/kxobservable';
-import type { SheetChoice } from '../action-sheet/options.ts';
+import type { SheetChoice } from '../action-sheet/actionSheetOptions.ts';
 
 /** A value, or an observable that the header follows. */
 type Live<Value> = Value | undefined | ReadonlyObservable<Value | undefined>;

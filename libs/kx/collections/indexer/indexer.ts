@@ -6,7 +6,7 @@ import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import { attachGestures, detachGestures } from '../../widget/gestures/elementGestures.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import { isArrowDownKeyEvent, isArrowUpKeyEvent, isEndKeyEvent, isHomeKeyEvent } from '../common/keyPredicates.ts';
-import { type IndexerOptions, kxIndexer } from './options.ts';
+import { type IndexerOptions, kxIndexer } from './indexerOptions.ts';
 import { Scrub, type ScrubbedItem } from './scrub.ts';
 import { fillStrip, type IndexerSection, labelOf } from './strip.ts';
 import './indexer.css';

@@ -2,7 +2,7 @@ import { getUniqueId } from '../../elements/uniqueId.ts';
 import type { Item } from '../../providers/contract.ts';
 import type { ListHost } from './listHost.ts';
 import { itemClass, type ListItem } from './listItems.ts';
-import type { ItemContext } from './options.ts';
+import type { ItemContext } from './listViewOptions.ts';
 import { RowDrawing } from './rowDrawing.ts';
 
 export interface ItemPlace {

@@ -3,7 +3,7 @@ import type { KeySet } from '../../providers/keys/keySet.ts';
 import type { BusyTasks } from '../common/busyTasks.ts';
 import type { ListForm } from './listForm.ts';
 import type { ListItem, ListItems } from './listItems.ts';
-import type { ListViewOptions } from './options.ts';
+import type { ListViewOptions } from './listViewOptions.ts';
 
 type Name = keyof ListViewOptions & string;
 

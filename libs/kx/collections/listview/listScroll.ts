@@ -4,7 +4,7 @@ import type { ContentHandler } from './content/contentHandler.ts';
 import { findItemAt } from './itemAtTop.ts';
 import type { ListHost } from './listHost.ts';
 import type { ListItem } from './listItems.ts';
-import type { ScrollPosition } from './options.ts';
+import type { ScrollPosition } from './listViewOptions.ts';
 
 const start: ScrollPosition = { x: 0, y: 0, key: null, index: 0, offsetX: 0, offsetY: 0 };
 

@@ -28,7 +28,7 @@ import { ListItemMaker } from './listItemMaker.ts';
 import { type ListItem, ListItems } from './listItems.ts';
 import { ListScroll } from './listScroll.ts';
 import { ListSelection } from './listSelection.ts';
-import { kxListView, type ListViewOptions, type OwnOptions } from './options.ts';
+import { kxListView, type ListViewOptions, type OwnOptions } from './listViewOptions.ts';
 import { SkippedItems } from './skippedItems.ts';
 import './listView.css';
 

@@ -3,7 +3,7 @@ import { Config } from '../../kernel/l10n/config.ts';
 import { isPlainRecord } from '../../kernel/plainRecord.ts';
 import type { BindingTemplateEngine } from '../../kernel/templateEngine.ts';
 import type { ListHost } from './listHost.ts';
-import type { ItemContext } from './options.ts';
+import type { ItemContext } from './listViewOptions.ts';
 
 /** Has the page draw what is in a row: by its renderer, by its template, or else as plain text. */
 export class RowDrawing {

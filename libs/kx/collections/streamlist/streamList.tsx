@@ -16,11 +16,11 @@ import { FetchFailed } from '../vcollection/fetchFailed.tsx';
 import { IteratingDataProviderContentHandler } from '../vcollection/iteratingContent.ts';
 import type { RenderedData } from '../vcollection/renderedData.ts';
 import { IteratingTreeDataProviderContentHandler } from '../vcollection/treeContent.ts';
-import { kxStreamList, type StreamListProps } from './options.ts';
 import { findRowAtTop } from './rowAtTop.ts';
 import { Rows } from './rows.tsx';
 import { holdRows } from './scrollHold.ts';
 import { Skeletons } from './skeletons.tsx';
+import { kxStreamList, type StreamListProps } from './streamListOptions.ts';
 import './streamList.css';
 
 /** Milliseconds for one task. On a slow phone it may take four times as long without being felt. */

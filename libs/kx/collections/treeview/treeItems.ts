@@ -5,7 +5,7 @@ import { depthOf, type ItemPlace, type RowFactory } from '../listview/itemFactor
 import type { ListHost } from '../listview/listHost.ts';
 import type { ListItem } from '../listview/listItems.ts';
 import { RowDrawing } from '../listview/rowDrawing.ts';
-import type { TreeItemContext } from './options.ts';
+import type { TreeItemContext } from './treeViewOptions.ts';
 
 export const itemClass = 'kx-treeview-item';
 const textClass = 'kx-treeview-item-text';

@@ -17,7 +17,7 @@ import type { RenderedData } from '../vcollection/renderedData.ts';
 import { CardPlacer } from './cardPlacer.ts';
 import { Cards } from './cards.tsx';
 import { findCardAtTop } from './columns.ts';
-import { kxWaterfallLayout, type WaterfallLayoutProps } from './options.ts';
+import { kxWaterfallLayout, type WaterfallLayoutProps } from './waterfallOptions.ts';
 import './waterfallLayout.css';
 import { fadeIn, fadeOut, slideIn } from '../../kernel/animation/animationUtils.ts';
 import { toMilliseconds } from '../../kernel/animation/times.ts';

@@ -4,7 +4,7 @@ import { startAnimation } from '../../kernel/animation/startAnimation.ts';
 import { FocusUtils } from '../../kernel/focus.ts';
 import { findLauncher, WayBack } from '../../popup/element/launcher.ts';
 import { getEvents, getOpenPopupLayer } from '../../popup/layers.ts';
-import { LAYER_LEVEL, MODALITY, type PopupEvents } from '../../popup/options.ts';
+import { LAYER_LEVEL, MODALITY, type PopupEvents } from '../../popup/popupOptions.ts';
 import { coerceToKestrix } from '../../popup/position/coerce.ts';
 import { PopupService } from '../../popup/service.ts';
 import { askMeanwhile, getStatus, STATUS, setStatus } from '../../popup/status.ts';
@@ -13,8 +13,8 @@ import { BaseComponent, type SubIdLocator } from '../../widget/baseComponent.ts'
 import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import { subtreeHidden } from '../../widget/subtrees.ts';
+import { type DialogOptions, getDialogTheme, kxDialog } from './dialogOptions.ts';
 import { DialogFrame } from './frame.ts';
-import { type DialogOptions, getDialogTheme, kxDialog } from './options.ts';
 import { DialogPlace, roomProperty } from './place.ts';
 import './dialog.css';
 

@@ -10,7 +10,7 @@ import type { KestrixPosition } from '../../popup/position/types.ts';
 import { PopupService } from '../../popup/service.ts';
 import { makeResizable, type ResizeDetail } from '../drag/resizable.ts';
 import type { SizeLimits } from '../drag/resizeBox.ts';
-import { defaultPosition } from './options.ts';
+import { defaultPosition } from './dialogOptions.ts';
 import { dragByTitleBar } from './titleBar.ts';
 
 export interface DialogPlaceOwner {

@@ -1,7 +1,7 @@
 import { slideIn, slideOut } from '../../kernel/animation/animationUtils.ts';
 import { Deferred } from '../../kernel/deferred.ts';
 import type { DismissalEvent } from '../../popup/dismissalEvent.ts';
-import { LAYER_LEVEL } from '../../popup/options.ts';
+import { LAYER_LEVEL } from '../../popup/popupOptions.ts';
 import { PopupService } from '../../popup/service.ts';
 import type { DrawerEdge } from './constants.ts';
 import { focusDrawer, rememberFocus } from './focus.ts';

@@ -7,7 +7,7 @@ import { Config } from '../../kernel/l10n/config.ts';
 import { defineComponent } from '../../vdom/defineComponent.ts';
 import { Root } from '../../vdom/root.ts';
 import { type AcceptList, type FileDescription, findRejectedTypes } from './accept.ts';
-import { type FilePickerMessage, type FilePickerProps, kxFilePicker } from './options.ts';
+import { type FilePickerMessage, type FilePickerProps, kxFilePicker } from './filePickerOptions.ts';
 import { pickFiles } from './pickFiles.ts';
 import './filePicker.css';
 import { Translations } from '../../kernel/l10n/translations.ts';

@@ -4,7 +4,7 @@ import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import type { DismissalEvent } from '../../popup/dismissalEvent.ts';
 import { findLauncher, type Launcher, WayBack } from '../../popup/element/launcher.ts';
 import { getOpenPopupLayer } from '../../popup/layers.ts';
-import { MODALITY, type PopupEvents } from '../../popup/options.ts';
+import { MODALITY, type PopupEvents } from '../../popup/popupOptions.ts';
 import { coerceToEngineForm, coerceToKestrix } from '../../popup/position/coerce.ts';
 import { position } from '../../popup/position/position.ts';
 import { normalizeHorizontalAlignment } from '../../popup/position/readingDirection.ts';
@@ -14,8 +14,8 @@ import { type PopupOperation, PopupOperationMediator } from '../../popup/support
 import { BaseComponent } from '../../widget/baseComponent.ts';
 import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import { type MenuEntry, prepareEntries, showSubmenu } from './entries.ts';
+import { defaultPosition, kxMenu, type MenuOpenOptions, type MenuOptions } from './menuOptions.ts';
 import { nextEntry } from './nextEntry.ts';
-import { defaultPosition, kxMenu, type MenuOpenOptions, type MenuOptions } from './options.ts';
 import '../../widget/option/option.ts';
 import './menu.css';
 

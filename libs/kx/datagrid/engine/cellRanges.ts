@@ -1,4 +1,4 @@
-import type { GridPlace } from '../../providers/older/gridContract.ts';
+import type { GridPlace } from '../../providers/gridContract.ts';
 
 /** Cells between two corners. An end may be infinite: up to the last row or column. */
 export interface CellRange {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { GridChange } from '../../providers/older/gridContract.ts';
+import type { GridChange } from '../../providers/gridContract.ts';
 import { updatesOf } from './changes.ts';
 
 const source = {};

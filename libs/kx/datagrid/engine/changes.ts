@@ -1,4 +1,4 @@
-import type { CellSet, GridAxis, GridChange, GridPlace } from '../../providers/older/gridContract.ts';
+import type { CellSet, GridAxis, GridChange, GridPlace } from '../../providers/gridContract.ts';
 import { isRecord } from '../../providers/values.ts';
 import type { CellsChange } from '../sources/gridProvider.ts';
 import { shiftSpan } from './spans.ts';

@@ -1,4 +1,4 @@
-import type { GridAxis } from '../../providers/older/gridContract.ts';
+import type { GridAxis } from '../../providers/gridContract.ts';
 import type { GridHost } from './host.ts';
 import { endOf } from './types.ts';
 

@@ -1,4 +1,4 @@
-import type { CellSet, GridAxis, GridDataSource, GridRange, HeaderSet } from '../../providers/older/gridContract.ts';
+import type { CellSet, GridAxis, GridDataSource, GridRange, HeaderSet } from '../../providers/gridContract.ts';
 
 /** What stands in some rows and columns, with the headers of those that are new. */
 export interface Block {

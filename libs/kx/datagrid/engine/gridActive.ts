@@ -1,9 +1,9 @@
 import { untilAborted } from '../../collections/common/untilAborted.ts';
 import { recentPointer } from '../../kernel/dom/recentInput.ts';
 import { equals } from '../../kernel/keyUtils.ts';
-import type { GridAxis, GridPlace } from '../../providers/older/gridContract.ts';
+import type { GridAxis, GridPlace } from '../../providers/gridContract.ts';
 import { gridClass } from '../classes.ts';
-import type { CurrentCell } from '../options.ts';
+import type { CurrentCell } from '../gridOptions.ts';
 import { describeThing, findAnywhere, findDrawn, findStart, isSamePlace } from './active/currentCell.ts';
 import type { GridHost } from './host.ts';
 import type { ActivePart, ActiveThing } from './parts.ts';

@@ -1,6 +1,6 @@
 import { Context } from '../../kernel/busy/context.ts';
 import { disableAllFocusableElements } from '../../kernel/dom/keyboardFocus.ts';
-import type { GridAxis, GridPlace } from '../../providers/older/gridContract.ts';
+import type { GridAxis, GridPlace } from '../../providers/gridContract.ts';
 import type { CellContext, HeaderAxis, HeaderContext, LabelContext } from '../contexts.ts';
 import { CellDrawing } from './cellDrawing.ts';
 import type { Block } from './fetches.ts';

@@ -1,6 +1,6 @@
 import { equals } from '../../kernel/keyUtils.ts';
 import { Logger } from '../../kernel/logger.ts';
-import type { CellSet, GridAxis, GridChange, GridDataSource } from '../../providers/older/gridContract.ts';
+import type { CellSet, GridAxis, GridChange, GridDataSource } from '../../providers/gridContract.ts';
 import type { CellsChange } from '../sources/gridProvider.ts';
 import { Anchor } from './anchor.ts';
 import type { AxisWindow } from './axisWindow.ts';

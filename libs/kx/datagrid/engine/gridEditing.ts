@@ -2,7 +2,7 @@ import { Context } from '../../kernel/busy/context.ts';
 import { contextAttribute } from '../../kernel/busy/scopeName.ts';
 import { disableAllFocusableElements } from '../../kernel/dom/keyboardFocus.ts';
 import { equals } from '../../kernel/keyUtils.ts';
-import type { GridAxis, GridPlace } from '../../providers/older/gridContract.ts';
+import type { GridAxis, GridPlace } from '../../providers/gridContract.ts';
 import { gridClass } from '../classes.ts';
 import { enterFirstField, readWriting, resumeWriting, typeByKey, type Writing } from './editing/fields.ts';
 import type { GridHost } from './host.ts';

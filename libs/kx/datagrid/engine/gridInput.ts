@@ -2,7 +2,7 @@ import { handleActionablePrevTab, handleActionableTab } from '../../collections/
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
 import { isWrittenInto } from '../../kernel/dom/isWrittenInto.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
-import type { GridAxis } from '../../providers/older/gridContract.ts';
+import type { GridAxis } from '../../providers/gridContract.ts';
 import { typeByKey } from './editing/fields.ts';
 import type { GridActive } from './gridActive.ts';
 import type { GridEditing } from './gridEditing.ts';

@@ -1,4 +1,4 @@
-import type { HeaderSet } from '../../providers/older/gridContract.ts';
+import type { HeaderSet } from '../../providers/gridContract.ts';
 import { gridClass } from '../classes.ts';
 import type { HeaderAxis, LabelContext } from '../contexts.ts';
 import { applyRule, insertDrawn, insertNodes, insertText } from './drawing.ts';

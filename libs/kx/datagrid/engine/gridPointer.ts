@@ -1,6 +1,6 @@
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
 import { isWrittenInto } from '../../kernel/dom/isWrittenInto.ts';
-import type { GridPlace } from '../../providers/older/gridContract.ts';
+import type { GridPlace } from '../../providers/gridContract.ts';
 import { EdgeScroll } from '../../widget/gestures/edgeScroll.ts';
 import { followPointer } from '../../widget/gestures/followPointer.ts';
 import { gridClass } from '../classes.ts';

@@ -1,5 +1,5 @@
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
-import type { GridAxis } from '../../providers/older/gridContract.ts';
+import type { GridAxis } from '../../providers/gridContract.ts';
 import { followPointer } from '../../widget/gestures/followPointer.ts';
 import type { HeaderAxis } from '../contexts.ts';
 import { covers, wholeLines } from './cellRanges.ts';

@@ -1,10 +1,10 @@
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { Logger } from '../../kernel/logger.ts';
-import { type CellSet, rangeOf } from '../../providers/older/gridContract.ts';
+import { type CellSet, rangeOf } from '../../providers/gridContract.ts';
 import type { GridHost } from './host.ts';
 import type { RowMovePart } from './parts.ts';
-import { RowDrag } from './rows/rowDrag.ts';
+import { RowDrag } from './rows/gridRowDrag.ts';
 import type { RowSlot } from './rows/rowSlot.ts';
 import { findThing } from './things.ts';
 import { indexAxisOf } from './types.ts';

@@ -1,6 +1,6 @@
 import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
-import type { GridAxis, GridPlace } from '../../providers/older/gridContract.ts';
-import type { GridSelectionRange } from '../options.ts';
+import type { GridAxis, GridPlace } from '../../providers/gridContract.ts';
+import type { GridSelectionRange } from '../gridOptions.ts';
 import {
   type CellRange,
   countCells,

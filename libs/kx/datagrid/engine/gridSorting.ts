@@ -1,6 +1,6 @@
 import { equals } from '../../kernel/keyUtils.ts';
 import { Logger } from '../../kernel/logger.ts';
-import type { GridAxis, GridSort } from '../../providers/older/gridContract.ts';
+import type { GridAxis, GridSort } from '../../providers/gridContract.ts';
 import { gridClass } from '../classes.ts';
 import { DataGridProviderDataGridDataSource } from '../sources/gridProviderSource.ts';
 import { findDrawn } from './active/currentCell.ts';

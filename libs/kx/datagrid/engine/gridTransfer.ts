@@ -1,5 +1,5 @@
-import type { GridAxis } from '../../providers/older/gridContract.ts';
-import type { GridSelectionRange } from '../options.ts';
+import type { GridAxis } from '../../providers/gridContract.ts';
+import type { GridSelectionRange } from '../gridOptions.ts';
 import { DataGridProviderDataGridDataSource } from '../sources/gridProviderSource.ts';
 import { type CellRange, rangeBetween, shiftRange } from './cellRanges.ts';
 import type { GridHost } from './host.ts';

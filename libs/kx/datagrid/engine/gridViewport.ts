@@ -1,5 +1,5 @@
 import { Logger } from '../../kernel/logger.ts';
-import type { GridAxis, GridPlace } from '../../providers/older/gridContract.ts';
+import type { GridAxis, GridPlace } from '../../providers/gridContract.ts';
 import { Anchor } from './anchor.ts';
 import { type Block, fetchBlock } from './fetches.ts';
 import type { GridBlocks } from './gridBlocks.ts';

@@ -1,7 +1,7 @@
 import { getUniqueId } from '../../elements/uniqueId.ts';
 import { disableAllFocusableElements } from '../../kernel/dom/keyboardFocus.ts';
 import { equals } from '../../kernel/keyUtils.ts';
-import type { GridAxis, HeaderSet } from '../../providers/older/gridContract.ts';
+import type { GridAxis, HeaderSet } from '../../providers/gridContract.ts';
 import { gridClass, headerClassOf } from '../classes.ts';
 import type { HeaderAxis, HeaderContext } from '../contexts.ts';
 import { applyRule, insertDrawn, insertNodes, insertText, startDrawing, valueIn } from './drawing.ts';

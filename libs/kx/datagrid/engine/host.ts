@@ -1,6 +1,6 @@
 import type { BusyTasks } from '../../collections/common/busyTasks.ts';
-import type { GridDataSource } from '../../providers/older/gridContract.ts';
-import type { DataGridOptions } from '../options.ts';
+import type { GridDataSource } from '../../providers/gridContract.ts';
+import type { DataGridOptions } from '../gridOptions.ts';
 import type { AxisWindow } from './axisWindow.ts';
 import type { GridCells } from './gridCells.ts';
 import type { GridFrame } from './gridFrame.ts';

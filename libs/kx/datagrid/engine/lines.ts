@@ -1,5 +1,5 @@
 import { gridClass } from '../classes.ts';
-import type { DataGridOptions } from '../options.ts';
+import type { DataGridOptions } from '../gridOptions.ts';
 import type { GridHost } from './host.ts';
 import type { GridCell } from './types.ts';
 

@@ -1,4 +1,4 @@
-import type { CellSet, GridPlace } from '../../providers/older/gridContract.ts';
+import type { CellSet, GridPlace } from '../../providers/gridContract.ts';
 import type { GridCells } from './gridCells.ts';
 import type { GridCell } from './types.ts';
 

@@ -1,4 +1,4 @@
-import type { GridPlace } from '../../providers/older/gridContract.ts';
+import type { GridPlace } from '../../providers/gridContract.ts';
 import type { HeaderAxis } from '../contexts.ts';
 import type { ActiveThing } from './parts.ts';
 

@@ -1,6 +1,6 @@
-import type { GridAxis, GridPlace, GridSort } from '../../providers/older/gridContract.ts';
+import type { GridAxis, GridPlace, GridSort } from '../../providers/gridContract.ts';
 import type { CellContext, HeaderAxis, HeaderContext, LabelContext } from '../contexts.ts';
-import type { GridSelectionRange } from '../options.ts';
+import type { GridSelectionRange } from '../gridOptions.ts';
 import type { CellRange } from './cellRanges.ts';
 import type { Block } from './fetches.ts';
 import type { GridCell, GridHeader } from './types.ts';

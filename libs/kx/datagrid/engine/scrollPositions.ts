@@ -1,5 +1,5 @@
-import type { GridAxis, GridPlace } from '../../providers/older/gridContract.ts';
-import type { GridScrollPosition } from '../options.ts';
+import type { GridAxis, GridPlace } from '../../providers/gridContract.ts';
+import type { GridScrollPosition } from '../gridOptions.ts';
 import { findIndexes, isSet } from './active/findByKeys.ts';
 import type { GridHost } from './host.ts';
 

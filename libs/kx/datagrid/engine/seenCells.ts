@@ -1,4 +1,4 @@
-import type { GridAxis } from '../../providers/older/gridContract.ts';
+import type { GridAxis } from '../../providers/gridContract.ts';
 import type { HeldView } from '../../widget/gestures/edgeScroll.ts';
 import type { GridHost } from './host.ts';
 import type { GridCell } from './types.ts';

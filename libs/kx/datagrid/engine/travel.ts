@@ -1,6 +1,6 @@
 import { LatestAnswer } from '../../kernel/latestAnswer.ts';
-import type { GridAxis, GridPlace } from '../../providers/older/gridContract.ts';
-import type { GridScrollPosition } from '../options.ts';
+import type { GridAxis, GridPlace } from '../../providers/gridContract.ts';
+import type { GridScrollPosition } from '../gridOptions.ts';
 import { findDrawnIndex, findIndexes, isSet } from './active/findByKeys.ts';
 import type { GridHost } from './host.ts';
 

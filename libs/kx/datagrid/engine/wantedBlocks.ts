@@ -1,4 +1,4 @@
-import type { GridAxis, GridPlace, GridRange } from '../../providers/older/gridContract.ts';
+import type { GridAxis, GridPlace, GridRange } from '../../providers/gridContract.ts';
 import type { AxisWindow } from './axisWindow.ts';
 import type { BlockRequest } from './fetches.ts';
 import type { GridPlaceRange, Side } from './parts.ts';

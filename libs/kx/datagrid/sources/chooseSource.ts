@@ -1,6 +1,6 @@
 import { Logger } from '../../kernel/logger.ts';
 import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
-import { GridDataSource } from '../../providers/older/gridContract.ts';
+import { GridDataSource } from '../../providers/gridContract.ts';
 import { isRecord } from '../../providers/values.ts';
 import { DataProviderDataGridDataSource } from './flatSource.ts';
 import type { DataGridProvider } from './gridProvider.ts';

@@ -2,7 +2,6 @@ import { ProviderEvents } from '../../collections/common/providerEvents.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { DataProvider, Item, SortCriterion } from '../../providers/contract.ts';
 import type { MutationDetail, MutationPart } from '../../providers/events.ts';
-import { blocksOf, itemsOf } from '../../providers/iteration.ts';
 import {
   type CellAnswer,
   FlatCellSet,
@@ -19,7 +18,8 @@ import {
   type HeaderAnswer,
   rangeOf,
   succeed,
-} from '../../providers/older/gridContract.ts';
+} from '../../providers/gridContract.ts';
+import { blocksOf, itemsOf } from '../../providers/iteration.ts';
 import { isRecord } from '../../providers/values.ts';
 import { SequentialRows } from './sequentialRows.ts';
 

@@ -1,5 +1,5 @@
 import { GenericEvent, type ProviderListener } from '../../providers/events.ts';
-import type { GridAxis } from '../../providers/older/gridContract.ts';
+import type { GridAxis } from '../../providers/gridContract.ts';
 
 export type GridRegion =
   | 'all'

@@ -15,7 +15,7 @@ import {
   type HeaderSet,
   rangeOf,
   succeed,
-} from '../../providers/older/gridContract.ts';
+} from '../../providers/gridContract.ts';
 import type {
   AxisChange,
   CellsChange,

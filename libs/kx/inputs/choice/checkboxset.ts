@@ -2,8 +2,8 @@ import { type ElementOf, element } from '../../elements/element.ts';
 import { anything, list } from '../../elements/property.ts';
 import { compareValues } from '../../kernel/equality.ts';
 import { defineWidget } from '../../widget/bridge/defineWidget.ts';
-import type { ControlOptionsOf } from '../editableValue/options.ts';
-import { fieldMethods } from '../editableValue/options.ts';
+import type { ControlOptionsOf } from '../editableValue/editableValueOptions.ts';
+import { fieldMethods } from '../editableValue/editableValueOptions.ts';
 import { ChoiceSet, choiceProperties } from './choiceSet.ts';
 
 export const checkboxset = element(

@@ -9,7 +9,11 @@ import type { OptionFlags } from '../../widget/options/flags.ts';
 import { relocatingSlots } from '../../widget/slotRelocation.ts';
 import { initializeOptionsFromDom } from '../editableValue/domOptions.ts';
 import { EditableValue } from '../editableValue/editableValue.ts';
-import { type EditableValueOptions, fieldProperties, fieldTranslations } from '../editableValue/options.ts';
+import {
+  type EditableValueOptions,
+  fieldProperties,
+  fieldTranslations,
+} from '../editableValue/editableValueOptions.ts';
 import { type Choice, isOption, OptionChoice, type OptionElement } from './choice.ts';
 import { InputChoice } from './inputChoice.ts';
 import { type OptionRenderer, OptionsFromData, type OptionsKeys } from './optionsFromData.ts';

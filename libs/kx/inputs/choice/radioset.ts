@@ -3,7 +3,7 @@ import { anything } from '../../elements/property.ts';
 import { compareValues } from '../../kernel/equality.ts';
 import type { SubIdLocator } from '../../widget/baseComponent.ts';
 import { defineWidget } from '../../widget/bridge/defineWidget.ts';
-import { type ControlOptionsOf, fieldMethods } from '../editableValue/options.ts';
+import { type ControlOptionsOf, fieldMethods } from '../editableValue/editableValueOptions.ts';
 import { ChoiceSet, choiceProperties } from './choiceSet.ts';
 
 export const radioset = element(

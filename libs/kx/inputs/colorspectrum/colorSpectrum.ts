@@ -7,8 +7,13 @@ import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import { followPointer } from '../../widget/gestures/followPointer.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import { EditableValue } from '../editableValue/editableValue.ts';
+import {
+  type ControlOptionsOf,
+  fieldMethods,
+  fieldProperties,
+  fieldTranslations,
+} from '../editableValue/editableValueOptions.ts';
 import { _getKxLabelAriaLabelledBy } from '../editableValue/labels.ts';
-import { type ControlOptionsOf, fieldMethods, fieldProperties, fieldTranslations } from '../editableValue/options.ts';
 import { type Components, KeyRun, pointForKey, toComponents, toPoint, toShade } from './spectrumModel.ts';
 import '../slider/slider.ts';
 import './colorSpectrum.css';

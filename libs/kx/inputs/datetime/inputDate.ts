@@ -10,16 +10,22 @@ import { LocaleData } from '../../locale/localeData.ts';
 import { DateRestrictionValidator } from '../../locale/validation/dateRestrictionValidator.ts';
 import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
-import type { ControlOptionsOf } from '../editableValue/options.ts';
-import { movedAttributes } from '../text/options.ts';
+import type { ControlOptionsOf } from '../editableValue/editableValueOptions.ts';
+import { movedAttributes } from '../text/textOptions.ts';
 import { Calendar } from './calendar.ts';
 import { areLimitsCrossed } from './calendarRange.ts';
 import type { CalendarSettings, DayMark } from './calendarViews.ts';
 import { getDefaultDateConverter, hasTime, isoToLocalDate, logInvalidValue } from './converters.ts';
+import {
+  type DayFormatter,
+  datePicker,
+  pickerDetails,
+  pickerProperties,
+  pickerTranslations,
+} from './dateTimeOptions.ts';
 import { type Day, readDay, toIsoDate } from './day.ts';
 import { withDay } from './fieldClock.ts';
 import { pickNatively } from './nativePicker.ts';
-import { type DayFormatter, datePicker, pickerDetails, pickerProperties, pickerTranslations } from './options.ts';
 import { PickerField } from './pickerField.ts';
 import './defaults.ts';
 

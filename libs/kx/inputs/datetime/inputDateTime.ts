@@ -5,8 +5,8 @@ import { IntlDateTimeConverter } from '../../locale/dates/intlDateTimeConverter.
 import { dateToLocalIso } from '../../locale/iso/isoDate.ts';
 import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
-import type { ControlOptionsOf } from '../editableValue/options.ts';
-import { movedAttributes } from '../text/options.ts';
+import type { ControlOptionsOf } from '../editableValue/editableValueOptions.ts';
+import { movedAttributes } from '../text/textOptions.ts';
 import {
   createDefaultTimeConverter,
   createTimePickerConverter,
@@ -14,11 +14,11 @@ import {
   hasTime,
   timeZoneOf,
 } from './converters.ts';
+import { pickerDetails, type TimePickerOption, timePicker } from './dateTimeOptions.ts';
 import { type Day, readDay } from './day.ts';
 import { withDay, withMinutes } from './fieldClock.ts';
 import { calendarTranslations, dateProperties, InputDate } from './inputDate.ts';
 import { timeTranslations } from './inputTime.ts';
-import { pickerDetails, type TimePickerOption, timePicker } from './options.ts';
 import { makeLink, makeNode } from './pickerNodes.ts';
 import { TimePanel } from './timePanel.ts';
 

@@ -8,7 +8,7 @@ import type { ValueHolder, ValueState } from '../value/valueState.ts';
 import type { PartedControl } from './assistedControl.ts';
 import type { ControlAssistance } from './controlAssistance.ts';
 import type { ControlChecks } from './controlChecks.ts';
-import type { ValidState } from './options.ts';
+import type { ValidState } from './editableValueOptions.ts';
 import {
   VALIDATION_CONTEXT,
   VALIDATION_MODE,

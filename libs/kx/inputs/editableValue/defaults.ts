@@ -1,5 +1,5 @@
 import { createDynamicPropertyGetter, setDefaultOptions } from '../../widget/defaultOptions.ts';
-import type { DisplayOptions, EditableValueOptions } from './options.ts';
+import type { DisplayOptions, EditableValueOptions } from './editableValueOptions.ts';
 import { getLabelEdgeOfTheme, usesDensityOfTheme } from './theme.ts';
 
 const inDensity: DisplayOptions = { messages: 'inline', converterHint: 'inline', validatorHint: 'inline' };

@@ -14,8 +14,8 @@ import { ControlAssistance } from './controlAssistance.ts';
 import { ControlChecks } from './controlChecks.ts';
 import { because, type Cause, check, commit, createModel, toCommit } from './controlModel.ts';
 import { completeDisplayOptions } from './defaults.ts';
+import { type EditableValueOptions, fieldDefaults } from './editableValueOptions.ts';
 import { ControlNames, getLabelText } from './labels.ts';
-import { type EditableValueOptions, fieldDefaults } from './options.ts';
 import { PlainLabel } from './plainLabel.ts';
 import { usesDensityOfTheme, usesReadonlyElementOfTheme } from './theme.ts';
 import {

@@ -1,7 +1,7 @@
 import { Label } from '../../controls/label/label.ts';
 import { createWidget } from '../../widget/elementWidgets.ts';
 import { addIdReference, removeIdReference } from '../../widget/idReferences.ts';
-import type { HelpOption } from './options.ts';
+import type { HelpOption } from './editableValueOptions.ts';
 
 /** The label that a page wrote for a plain element, by the attributes that tie the two. */
 function findLabel(element: HTMLElement): HTMLElement | null {

@@ -1,5 +1,5 @@
 import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
-import type { EditableValueOptions } from './options.ts';
+import type { EditableValueOptions } from './editableValueOptions.ts';
 
 const labelEdges = ['inside', 'none', 'provided'] as const;
 

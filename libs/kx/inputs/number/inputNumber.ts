@@ -5,10 +5,10 @@ import { IntlNumberConverter } from '../../locale/numbers/intlNumberConverter.ts
 import { NumberRangeValidator } from '../../locale/validation/numberRangeValidator.ts';
 import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
-import type { ControlOptionsOf } from '../editableValue/options.ts';
+import type { ControlOptionsOf } from '../editableValue/editableValueOptions.ts';
 import { InputBase } from '../text/inputBase.ts';
 import { setKeyboard } from '../text/inputType.ts';
-import { converter, movedAttributes, textDetails, textProperties, textTranslations } from '../text/options.ts';
+import { converter, movedAttributes, textDetails, textProperties, textTranslations } from '../text/textOptions.ts';
 import { moveBySteps, type Steps } from './steps.ts';
 import './inputNumber.css';
 

@@ -7,8 +7,13 @@ import { followPointer } from '../../widget/gestures/followPointer.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import { initializeOptionsFromDom } from '../editableValue/domOptions.ts';
 import { EditableValue } from '../editableValue/editableValue.ts';
+import {
+  type ControlOptionsOf,
+  fieldMethods,
+  fieldProperties,
+  fieldTranslations,
+} from '../editableValue/editableValueOptions.ts';
 import { _getKxLabelAriaLabelledBy } from '../editableValue/labels.ts';
-import { type ControlOptionsOf, fieldMethods, fieldProperties, fieldTranslations } from '../editableValue/options.ts';
 import { alignToSteps } from '../number/steps.ts';
 import { closestThumb, fractionOf, type Scale, valueForKey } from './sliderModel.ts';
 import './slider.css';

@@ -9,7 +9,7 @@ import { EditableValue } from '../editableValue/editableValue.ts';
 import { _getKxLabelAriaLabelledBy, _labelledByUpdatedForInputComp } from '../editableValue/labels.ts';
 import { ReadonlyText } from '../editableValue/readonlyText.ts';
 import { LengthLimit } from './lengthLimit.ts';
-import type { InputOptions } from './options.ts';
+import type { InputOptions } from './textOptions.ts';
 import 'vdom-components/fieldFrame';
 import './textField.css';
 

@@ -2,10 +2,10 @@ import { type ElementOf, element } from '../../elements/element.ts';
 import { oneOf, record, string } from '../../elements/property.ts';
 import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
-import type { ControlOptionsOf } from '../editableValue/options.ts';
+import type { ControlOptionsOf } from '../editableValue/editableValueOptions.ts';
 import { InputBase } from './inputBase.ts';
 import { keepAsTyped } from './inputType.ts';
-import { movedAttributes, textDetails, textProperties, textTranslations } from './options.ts';
+import { movedAttributes, textDetails, textProperties, textTranslations } from './textOptions.ts';
 
 export const inputPassword = element(
   'kx-input-password',

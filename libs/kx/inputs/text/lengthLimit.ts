@@ -1,5 +1,5 @@
 import { LengthFilter } from '../../locale/validation/lengthFilter.ts';
-import type { LengthOption } from './options.ts';
+import type { LengthOption } from './textOptions.ts';
 
 const announcementDelay = 500;
 

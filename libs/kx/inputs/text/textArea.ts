@@ -2,10 +2,10 @@ import { type ElementOf, element } from '../../elements/element.ts';
 import { anything, number, oneOf, record } from '../../elements/property.ts';
 import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
-import type { ControlOptionsOf } from '../editableValue/options.ts';
+import type { ControlOptionsOf } from '../editableValue/editableValueOptions.ts';
 import { AutoSize } from './autoSize.ts';
 import { InputBase } from './inputBase.ts';
-import { converter, lengthMembers, movedAttributes, textDetails, textProperties } from './options.ts';
+import { converter, lengthMembers, movedAttributes, textDetails, textProperties } from './textOptions.ts';
 
 export const textArea = element(
   'kx-text-area',

@@ -1,7 +1,7 @@
 import { Translations } from '../../kernel/l10n/translations.ts';
 import { ConverterError, ValidatorError } from '../../locale/errors.ts';
 import { ComponentMessage, Message, type MessageDisplay, type MessageRecord } from '../../locale/message.ts';
-import type { ValidState } from '../editableValue/options.ts';
+import type { ValidState } from '../editableValue/editableValueOptions.ts';
 
 export type MessageList = readonly MessageRecord[];
 

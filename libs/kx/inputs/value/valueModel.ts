@@ -1,7 +1,7 @@
 import { isPromise } from '../../kernel/isPromise.ts';
 import { type ComponentMessage, Message, type MessageDisplay } from '../../locale/message.ts';
 import type { ValidatorLike } from '../../locale/validation/validator.ts';
-import type { ValidState } from '../editableValue/options.ts';
+import type { ValidState } from '../editableValue/editableValueOptions.ts';
 import { type Checks, startChecks } from './checks.ts';
 import { type MessageList, messagesOfError, revealMessages, validityOf } from './messageLists.ts';
 import type { ValueHolder } from './valueState.ts';

@@ -1,5 +1,5 @@
 import type { ComponentMessage } from '../../locale/message.ts';
-import type { ValidState } from '../editableValue/options.ts';
+import type { ValidState } from '../editableValue/editableValueOptions.ts';
 import type { MessageList } from './messageLists.ts';
 
 /** What a field knows of its value. */

@@ -1,5 +1,5 @@
+import type { EffectOptions } from './animationOptions.ts';
 import * as effects from './namedEffects.ts';
-import type { EffectOptions } from './options.ts';
 import type { Effect } from './play.ts';
 
 export { animateHero, type HeroContext, type HeroOptions } from './hero.ts';

@@ -1,5 +1,5 @@
 import { getReadingDirection } from '../dom/readingDirection.ts';
-import type { EffectOptions } from './options.ts';
+import type { EffectOptions } from './animationOptions.ts';
 import { type Effect, entering, type Frames, leaving, play, together } from './play.ts';
 
 export const fadeIn = entering((element, options) => play(element, { opacity: ['0', '1'] }, options));

@@ -1,4 +1,4 @@
-import type { EffectOptions } from './options.ts';
+import type { EffectOptions } from './animationOptions.ts';
 import { type Effect, type EndedEffect, entering, type Frames, leaving, play, together } from './play.ts';
 import { wrapCells } from './tableRow.ts';
 

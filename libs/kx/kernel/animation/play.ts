@@ -1,5 +1,5 @@
+import type { EffectOptions } from './animationOptions.ts';
 import { isMotionReduced } from './motion.ts';
-import type { EffectOptions } from './options.ts';
 import { toMilliseconds } from './times.ts';
 
 /** An effect that has ended, while the element still looks the way it left it. */

@@ -1,6 +1,6 @@
 import { Deferred } from '../deferred.ts';
+import type { EffectOptions } from './animationOptions.ts';
 import * as namedEffects from './namedEffects.ts';
-import type { EffectOptions } from './options.ts';
 import { type Effect, together } from './play.ts';
 import { timeOfStyles } from './times.ts';
 

@@ -10,7 +10,7 @@ import type { OptionFlags } from '../../widget/options/flags.ts';
 import { relocatingSlots } from '../../widget/slotRelocation.ts';
 import { subtreeShown } from '../../widget/subtrees.ts';
 import { checkCurrentItem, indexOfItem, toCurrentItem } from './currentItem.ts';
-import { checkedOptions, checkOption, type FilmStripOptions, filmStrip } from './options.ts';
+import { checkedOptions, checkOption, type FilmStripOptions, filmStrip } from './filmStripOptions.ts';
 import { type Draggable, PageDrag } from './pageDrag.ts';
 import { PageSlide } from './pageSlide.ts';
 import { type FilmStripPageChange, FilmStripPagingModel } from './pagingModel.ts';

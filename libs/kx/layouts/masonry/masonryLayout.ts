@@ -12,7 +12,7 @@ import type { OptionFlags } from '../../widget/options/flags.ts';
 import { relocatingSlots } from '../../widget/slotRelocation.ts';
 import { subtreeAttached } from '../../widget/subtrees.ts';
 import { MasonryLayoutEngine } from './masonryLayoutEngine.ts';
-import { type MasonryLayoutOptions, masonryLayout } from './options.ts';
+import { type MasonryLayoutOptions, masonryLayout } from './masonryOptions.ts';
 import { place } from './order.ts';
 import { TileDrag } from './tileDrag.ts';
 import type { TileHost } from './tileHost.ts';

@@ -1,5 +1,5 @@
-import type { Translate } from './options.ts';
 import type { PageFacts } from './pagedData.ts';
+import type { Translate } from './pagingControlOptions.ts';
 import { RangeText } from './rangeText.ts';
 
 /** The link by which a list grows, or why it does not any more. */

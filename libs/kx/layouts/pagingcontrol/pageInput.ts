@@ -1,8 +1,8 @@
 import '../../inputs/text/inputText.ts';
 import { IntlNumberConverter } from '../../locale/numbers/intlNumberConverter.ts';
 import { NumberRangeValidator } from '../../locale/validation/numberRangeValidator.ts';
-import type { Translate } from './options.ts';
 import type { PageFacts } from './pagedData.ts';
+import type { Translate } from './pagingControlOptions.ts';
 
 /** Lets the user type the number of a page. */
 export class PageInput {

@@ -1,9 +1,9 @@
 import { makeFocusable } from '../../kernel/dom/makeFocusable.ts';
 import { makeActiveable, makeHoverable } from '../../widget/pointerClasses.ts';
-import type { Translate } from './options.ts';
 import { hasLast, hasNext, hasPrevious, type PageFacts } from './pagedData.ts';
 import { PageInput } from './pageInput.ts';
 import { choosePageLinks, type PageLink } from './pageLinks.ts';
+import type { Translate } from './pagingControlOptions.ts';
 import { RangeText } from './rangeText.ts';
 
 export type ArrowName = 'first' | 'previous' | 'next' | 'last';

@@ -8,7 +8,6 @@ import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import { attachGestures, detachGestures, RecognizedGestureEvent } from '../../widget/gestures/elementGestures.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import { LoadMore } from './loadMore.ts';
-import { type PagingControlOptions, pagingControl, type Translate, usual } from './options.ts';
 import {
   followPagedData,
   hasNext,
@@ -21,6 +20,7 @@ import {
 } from './pagedData.ts';
 import { type ArrowName, PageNavigation, pageAttribute } from './pageNavigation.ts';
 import { PageRequests } from './pageRequests.ts';
+import { type PagingControlOptions, pagingControl, type Translate, usual } from './pagingControlOptions.ts';
 import '../../kernel/theme/index.css';
 import './pagingControl.css';
 

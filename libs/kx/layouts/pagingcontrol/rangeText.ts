@@ -1,5 +1,5 @@
-import type { Translate } from './options.ts';
 import type { PageFacts } from './pagedData.ts';
+import type { Translate } from './pagingControlOptions.ts';
 
 /** Says which items are shown, and of how many. */
 export class RangeText {

@@ -1,8 +1,8 @@
 import { Translations } from '../../kernel/l10n/translations.ts';
 import { Converter } from '../converter/converter.ts';
 import { _compareISODates } from '../iso/isoLimits.ts';
+import type { NativeDateTimeOptions, ResolvedNativeOptions } from './dateOptions.ts';
 import { NativeDateTimeConverter } from './nativeDateTimeConverter.ts';
-import type { NativeDateTimeOptions, ResolvedNativeOptions } from './options.ts';
 import { PatternDateTimeConverter } from './patternDateTimeConverter.ts';
 import { getPreferencesMergedWithConverterOptions } from './preferredOptions.ts';
 

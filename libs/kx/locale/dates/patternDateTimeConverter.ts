@@ -1,7 +1,7 @@
 import { Config } from '../../kernel/l10n/config.ts';
 import { getCalendar } from '../calendarUtils.ts';
+import type { NativeDateTimeOptions, ResolvedNativeOptions } from './dateOptions.ts';
 import { NativeDateTimeConverter } from './nativeDateTimeConverter.ts';
-import type { NativeDateTimeOptions, ResolvedNativeOptions } from './options.ts';
 import { type DateTimePattern, splitPattern } from './pattern/patternPieces.ts';
 import { writeField } from './pattern/writeField.ts';
 import { CrvTimeZone } from './zone/crvTimeZone.ts';

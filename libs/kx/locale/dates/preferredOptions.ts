@@ -1,5 +1,5 @@
 import { getDateTimePreferences } from '../converter/preferences.ts';
-import type { NativeDateTimeOptions } from './options.ts';
+import type { NativeDateTimeOptions } from './dateOptions.ts';
 import type { PatternDateTimeOptions } from './patternDateTimeConverter.ts';
 
 type Style = Intl.DateTimeFormatOptions['dateStyle'];

@@ -1,7 +1,7 @@
 import { type ErrorWithInfo, withErrorInfo } from '../converter/errorInfo.ts';
 import { getGetOption } from '../converter/optionReader.ts';
 import { roundingModes } from './decimalText.ts';
-import type { NumberOptions } from './options.ts';
+import type { NumberOptions } from './numberOptions.ts';
 
 type Caller = 'CrvNumberConverter.format' | 'CrvNumberConverter.parse';
 

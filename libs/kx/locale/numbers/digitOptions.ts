@@ -1,6 +1,6 @@
 import { Logger } from '../../kernel/logger.ts';
 import { withErrorInfo } from '../converter/errorInfo.ts';
-import type { NumberOptions } from './options.ts';
+import type { NumberOptions } from './numberOptions.ts';
 import type { DigitPattern } from './pattern.ts';
 
 type DigitOption = 'minimumIntegerDigits' | 'minimumFractionDigits' | 'maximumFractionDigits';

@@ -3,7 +3,7 @@ import type { LocaleElements } from '../data/localeElements.ts';
 import { getLocaleElementsMainNodeKey } from '../data/mainNode.ts';
 import { checkOptions } from './checkOptions.ts';
 import { formatNumber } from './format.ts';
-import type { NumberOptions, ResolvedNumberOptions } from './options.ts';
+import type { NumberOptions, ResolvedNumberOptions } from './numberOptions.ts';
 import { parseNumber, roundParsed } from './parse.ts';
 import { summarize } from './resolvedOptions.ts';
 import { resolveSettings } from './settings.ts';

@@ -8,7 +8,7 @@ import type { LocaleElements } from '../data/localeElements.ts';
 import { ConverterError } from '../errors.ts';
 import { LocaleData } from '../localeData.ts';
 import { CrvNumberConverter, numberFormatter } from './engine.ts';
-import type { NumberOptions, ResolvedNumberOptions } from './options.ts';
+import type { NumberOptions, ResolvedNumberOptions } from './numberOptions.ts';
 
 export abstract class NumberConverter extends Converter<number, NumberOptions> {}
 

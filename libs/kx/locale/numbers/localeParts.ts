@@ -1,6 +1,6 @@
 import { languageTag } from '../data/languageTag.ts';
 import type { CompactPatterns, LocaleNode, NumberSymbols } from '../data/localeElements.ts';
-import type { NumberOptions, NumberStyle } from './options.ts';
+import type { NumberOptions, NumberStyle } from './numberOptions.ts';
 
 export interface Numbering {
   /** Key of the numbering system whose symbols and patterns are used. */

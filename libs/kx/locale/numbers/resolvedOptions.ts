@@ -1,4 +1,4 @@
-import type { NumberOptions, ResolvedNumberOptions } from './options.ts';
+import type { NumberOptions, ResolvedNumberOptions } from './numberOptions.ts';
 import type { NumberSettings } from './settings.ts';
 
 type KeyboardHint = ResolvedNumberOptions['virtualKeyboardHint'];

@@ -5,7 +5,7 @@ import { missingOption } from './checkOptions.ts';
 import type { RoundingMode } from './decimalText.ts';
 import { digitCounts } from './digitOptions.ts';
 import { compactPatternsOf, currencyTextOf, localePattern, type Numbering, numberingOf } from './localeParts.ts';
-import type { NumberOptions, NumberStyle } from './options.ts';
+import type { NumberOptions, NumberStyle } from './numberOptions.ts';
 import { type DigitPattern, parsePattern } from './pattern.ts';
 import { type WordsBehind, wordsBehind } from './wordsBehind.ts';
 

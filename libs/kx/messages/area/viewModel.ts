@@ -7,7 +7,7 @@ import { compareValues } from '../../kernel/equality.ts';
 import { Translations } from '../../kernel/l10n/translations.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { computed } from '../../observable/index.ts';
-import { MODALITY } from '../../popup/options.ts';
+import { MODALITY } from '../../popup/popupOptions.ts';
 import { coerceToEngineForm, coerceToKestrix } from '../../popup/position/coerce.ts';
 import { position } from '../../popup/position/position.ts';
 import { normalizeHorizontalAlignment } from '../../popup/position/readingDirection.ts';

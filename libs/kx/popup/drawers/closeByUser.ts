@@ -5,7 +5,7 @@ import { FocusUtils } from '../../kernel/focus.ts';
 import { GestureRecognizer } from '../../widget/gestures/gestureRecognizer.ts';
 import type { Direction } from '../../widget/gestures/stroke.ts';
 import { hasModalDialogOpen } from '../modality.ts';
-import type { DrawerOptions, Edge } from './options.ts';
+import type { DrawerOptions, Edge } from './drawerOptions.ts';
 
 /** Where a drawer goes out. */
 export function outwards(edge: Edge, isRtl: boolean): Direction {

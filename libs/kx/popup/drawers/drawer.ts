@@ -5,7 +5,6 @@ import { FocusUtils } from '../../kernel/focus.ts';
 import { subtreeHidden, subtreeShown } from '../../widget/subtrees.ts';
 import { findLauncher, WayBack } from '../element/launcher.ts';
 import { closeByEscape, closeByUser } from './closeByUser.ts';
-import { type DrawerPlace, findPlace, homeOf, type Movement, movementsOf } from './movement.ts';
 import {
   type DrawerOptions,
   edges,
@@ -16,7 +15,8 @@ import {
   TRANSITION_SELECTOR,
   VETO_BEFORECLOSE_MSG,
   VETO_BEFOREOPEN_MSG,
-} from './options.ts';
+} from './drawerOptions.ts';
+import { type DrawerPlace, findPlace, homeOf, type Movement, movementsOf } from './movement.ts';
 
 /** Lets elements glide to their new places, or puts them there. */
 async function slide(movements: readonly Movement[], isAnimated: boolean, alongWith?: () => void): Promise<void> {

@@ -1,5 +1,5 @@
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
-import type { DrawerOptions, Edge } from './options.ts';
+import type { DrawerOptions, Edge } from './drawerOptions.ts';
 
 const innerWrapperClass = 'kx-offcanvas-inner-wrapper';
 

@@ -1,9 +1,9 @@
 import { Drawer } from './drawer.ts';
+import type { DrawerOptions } from './drawerOptions.ts';
 import { findPlace } from './movement.ts';
-import type { DrawerOptions } from './options.ts';
 import './drawers.css';
 
-export * from './options.ts';
+export * from './drawerOptions.ts';
 export { setupPanToReveal } from './panToReveal.ts';
 
 const drawerOf = (selector: DrawerOptions['selector']) => Drawer.of(findPlace({ selector }).drawer);

@@ -3,8 +3,8 @@ import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import { attachGestures, RecognizedGestureEvent } from '../../widget/gestures/elementGestures.ts';
 import type { Gesture } from '../../widget/gestures/pointerTrack.ts';
 import { Drawer } from './drawer.ts';
+import type { DrawerOptions } from './drawerOptions.ts';
 import { type DrawerPlace, findPlace, measure } from './movement.ts';
-import type { DrawerOptions } from './options.ts';
 
 /** Where a finger goes that moves horizontally. */
 function directionOf({ deltaX }: Gesture): 'start' | 'end' {

@@ -5,7 +5,7 @@ import type { DismissalEvent } from '../dismissalEvent.ts';
 import { getOpenPopupLayer } from '../layers.ts';
 import { PopupAssistance } from './assistance.ts';
 import { type Launcher, WayBack } from './launcher.ts';
-import type { InitialFocus } from './options.ts';
+import type { InitialFocus } from './popupElementOptions.ts';
 import { nextTabStop } from './tabStops.ts';
 
 /** Who wants a popup closed: somebody whom listeners may refuse, something that leaves no choice, or the next launcher. */

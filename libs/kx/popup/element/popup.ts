@@ -9,7 +9,7 @@ import { addIdReference, removeIdReference } from '../../widget/idReferences.ts'
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import type { DismissalEvent } from '../dismissalEvent.ts';
 import { getEvents, getOpenPopupLayer } from '../layers.ts';
-import { MODALITY, type PopupEvents } from '../options.ts';
+import { MODALITY, type PopupEvents } from '../popupOptions.ts';
 import { coerceToEngineForm, coerceToKestrix } from '../position/coerce.ts';
 import { position } from '../position/position.ts';
 import { normalizeHorizontalAlignment } from '../position/readingDirection.ts';
@@ -24,7 +24,7 @@ import { askMeanwhile, getStatus, STATUS, setStatus } from '../status.ts';
 import { type PopupOperation, PopupOperationMediator } from '../support/operationMediator.ts';
 import { findLauncher, type Launcher, type LauncherRequest } from './launcher.ts';
 import { type Closing, OpenPopup, type OpenPopupOwner } from './openPopup.ts';
-import { type InitialFocus, kxPopup, type PopupWidgetOptions } from './options.ts';
+import { type InitialFocus, kxPopup, type PopupWidgetOptions } from './popupElementOptions.ts';
 import { type Place, Tail } from './tail.ts';
 import './popup.css';
 

@@ -14,7 +14,7 @@ import {
   type HeaderAnswer,
   rangeOf,
   succeed,
-} from './gridContract.ts';
+} from '../gridContract.ts';
 import { sortNaturally } from './sourceSorting.ts';
 
 export interface ArrayGridOptions {

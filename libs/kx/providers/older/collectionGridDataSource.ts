@@ -15,7 +15,7 @@ import {
   type HeaderAnswer,
   rangeOf,
   succeed,
-} from './gridContract.ts';
+} from '../gridContract.ts';
 import { compareNaturally } from './sourceSorting.ts';
 
 export interface CollectionGridOptions {

@@ -1,5 +1,4 @@
 import { equals } from '../../kernel/keyUtils.ts';
-import type { FlatRow, FlattenedTreeDataSource } from './flattenedTree.ts';
 import {
   type CellAnswer,
   FlatCellSet,
@@ -15,7 +14,8 @@ import {
   type HeaderAnswer,
   rangeOf,
   succeed,
-} from './gridContract.ts';
+} from '../gridContract.ts';
+import type { FlatRow, FlattenedTreeDataSource } from './flattenedTree.ts';
 import {
   TableDataSource,
   type TableFetchOptions,

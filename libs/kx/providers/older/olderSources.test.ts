@@ -6,7 +6,7 @@ import { CollectionTableDataSource } from '../../ids/kxcollectiontabledatasource
 import { Collection, type SyncFunction } from '../../ids/kxmodel.ts';
 import { PagingDataGridDataSource } from '../../ids/kxpagingdatagriddatasource.ts';
 import { ObservableArray } from '../../observable/observableArray.ts';
-import type { CellSet, GridChange, GridDataSource, GridRange } from './gridContract.ts';
+import type { CellSet, GridChange, GridDataSource, GridRange } from '../gridContract.ts';
 
 const people = () => [
   { id: 1, name: 'Bea', age: 30 },

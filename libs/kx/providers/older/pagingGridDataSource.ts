@@ -1,5 +1,4 @@
 import { LatestAnswer } from '../../kernel/latestAnswer.ts';
-import type { PagingModel, SetPageOptions } from '../paging/pagingModel.ts';
 import {
   type CellAnswer,
   type CellSet,
@@ -17,7 +16,8 @@ import {
   type HeaderSet,
   rangeOf,
   succeed,
-} from './gridContract.ts';
+} from '../gridContract.ts';
+import type { PagingModel, SetPageOptions } from '../paging/pagingModel.ts';
 
 interface PagingEvents extends GridEvents {
   readonly beforePage: { readonly page: number; readonly previousPage: number };

@@ -1,5 +1,5 @@
 import { ListView } from '../../collections/listview/listView.ts';
-import type { ItemContext } from '../../collections/listview/options.ts';
+import type { ItemContext } from '../../collections/listview/listViewOptions.ts';
 import { _labelledByUpdatedForSet } from '../../controls/label/labelledByUtils.ts';
 import { type ElementOf, element } from '../../elements/element.ts';
 import { list, object, record, string } from '../../elements/property.ts';
@@ -9,7 +9,7 @@ import {
   fieldMethods,
   fieldProperties,
   fieldTranslations,
-} from '../../inputs/editableValue/options.ts';
+} from '../../inputs/editableValue/editableValueOptions.ts';
 import { Context } from '../../kernel/busy/context.ts';
 import { compareValues } from '../../kernel/equality.ts';
 import { Logger } from '../../kernel/logger.ts';

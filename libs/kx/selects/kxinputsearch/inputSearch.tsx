@@ -11,7 +11,7 @@ import { Root } from '../../vdom/root.ts';
 import { getItemText } from '../listbox/itemText.ts';
 import { ListboxPopup } from '../listbox/listboxPopup.ts';
 import { FullScreenFilter } from './fullScreenFilter.tsx';
-import { type InputSearchProps, kxInputSearch } from './options.ts';
+import { type InputSearchProps, kxInputSearch } from './searchOptions.ts';
 import { move, receive, restingAt, type SearchState, showText, write } from './searchState.ts';
 import { InputSearchSuggestionList } from './suggestionList.tsx';
 import { Suggestions } from './suggestions.ts';

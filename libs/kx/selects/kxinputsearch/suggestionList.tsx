@@ -2,7 +2,7 @@ import type { ComponentChildren } from 'preact';
 import { useEffect, useRef } from 'preact/hooks';
 import { splitByMatch } from 'vdom-components/utils';
 import type { Item } from '../../providers/contract.ts';
-import type { InputSearchProps } from './options.ts';
+import type { InputSearchProps } from './searchOptions.ts';
 
 type Template = InputSearchProps['suggestionItemTemplate'];
 

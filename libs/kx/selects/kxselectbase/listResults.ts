@@ -1,5 +1,5 @@
 import { splitByMatch } from 'vdom-components/utils';
-import type { ItemContext } from '../../collections/listview/options.ts';
+import type { ItemContext } from '../../collections/listview/listViewOptions.ts';
 import type { KeySet } from '../../providers/keys/keySet.ts';
 import type { FilteringProvider } from './filteringProvider.ts';
 import type { Results } from './results.ts';

@@ -2,7 +2,7 @@ import { getElementState } from '../../elements/registry.ts';
 import { InputBase } from '../../inputs/text/inputBase.ts';
 import type { InputTextOptions } from '../../inputs/text/inputText.ts';
 import { keepAsTyped, keyboards, setKeyboard } from '../../inputs/text/inputType.ts';
-import type { InputOptions } from '../../inputs/text/options.ts';
+import type { InputOptions } from '../../inputs/text/textOptions.ts';
 import { Config } from '../../kernel/l10n/config.ts';
 import type { DataProvider } from '../../providers/contract.ts';
 import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';

@@ -8,9 +8,9 @@ import type { FilterField } from '../kxselectbase/filterField.ts';
 import { ChoiceDropdown } from './choiceDropdown.ts';
 import { ChosenEntries } from './chosenEntries.ts';
 import { type ChosenItem, ChosenValue } from './chosenValue.ts';
+import type { ChoiceOptions } from './comboboxOptions.ts';
 import { findOption, leavesOf, type OptionItem } from './optionItem.ts';
 import type { Found } from './optionSource.ts';
-import type { ChoiceOptions } from './options.ts';
 
 /** Users who type fast ask a server once, in milliseconds. */
 const DEFAULT_QUERY_DELAY = 250;

@@ -7,10 +7,10 @@ import { LatestAnswer } from '../../kernel/latestAnswer.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
+import type { ChoiceOptions } from './comboboxOptions.ts';
 import { readDomOptions } from './domOptions.ts';
 import { findOption, type OptionItem, toOptionItem } from './optionItem.ts';
 import { LocalOptions, type OptionSource } from './optionSource.ts';
-import type { ChoiceOptions } from './options.ts';
 import { ProvidedOptions } from './providedOptions.ts';
 
 /** What led to a new value. */

@@ -2,9 +2,9 @@ import { _VALIDATE_METHOD_OPTIONS, VALIDATION_MODE } from '../../inputs/editable
 import { ChoiceBase } from './choiceBase.ts';
 import type { ChoiceDropdown } from './choiceDropdown.ts';
 import type { ValueChangeTrigger } from './chosenValue.ts';
+import type { ComboboxOptions } from './comboboxOptions.ts';
 import { findOption, type OptionItem } from './optionItem.ts';
 import type { Found } from './optionSource.ts';
-import type { ComboboxOptions } from './options.ts';
 
 /** A choice for which the user may also write values of their own. */
 export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions> extends ChoiceBase<Options> {

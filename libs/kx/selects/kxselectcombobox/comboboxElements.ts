@@ -1,7 +1,7 @@
 import type { ElementOf } from '../../elements/element.ts';
 import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import { Combobox } from './combobox.ts';
-import { type ComboboxManyOptions, type ComboboxOneOptions, kxComboboxMany, kxComboboxOne } from './options.ts';
+import { type ComboboxManyOptions, type ComboboxOneOptions, kxComboboxMany, kxComboboxOne } from './comboboxOptions.ts';
 
 declare global {
   interface HTMLElementTagNameMap {

@@ -2,8 +2,8 @@ import { VALIDATION_MODE } from '../../inputs/editableValue/validationRequest.ts
 import type { WidgetCallback } from '../../widget/events.ts';
 import type { ValueChangeTrigger } from './chosenValue.ts';
 import { Combobox } from './combobox.ts';
+import { type ComboboxOptions, kxComboboxOne } from './comboboxOptions.ts';
 import type { OptionItem } from './optionItem.ts';
-import { type ComboboxOptions, kxComboboxOne } from './options.ts';
 
 export interface InputSearchOptions extends ComboboxOptions {
   /** Called for each search, also for the same text again. */

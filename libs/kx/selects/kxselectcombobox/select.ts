@@ -7,10 +7,10 @@ import { FilterField } from '../kxselectbase/filterField.ts';
 import { ChoiceBase } from './choiceBase.ts';
 import type { ChoiceDropdown } from './choiceDropdown.ts';
 import type { ChosenItem } from './chosenValue.ts';
+import type { SelectOptions } from './comboboxOptions.ts';
 import { NativeList } from './nativeList.ts';
 import { leavesOf, type OptionItem } from './optionItem.ts';
 import type { Found } from './optionSource.ts';
-import type { SelectOptions } from './options.ts';
 
 /** Whether the user writes a letter, and gives no command. */
 const isLetter = ({ key }: KeyboardEvent) => key.length === 1 && key !== ' ';

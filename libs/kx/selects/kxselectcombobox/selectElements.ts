@@ -1,6 +1,6 @@
 import type { ElementOf } from '../../elements/element.ts';
 import { defineWidget } from '../../widget/bridge/defineWidget.ts';
-import { kxSelectMany, kxSelectOne, type SelectManyOptions, type SelectOneOptions } from './options.ts';
+import { kxSelectMany, kxSelectOne, type SelectManyOptions, type SelectOneOptions } from './comboboxOptions.ts';
 import { Select } from './select.ts';
 
 declare global {

@@ -14,7 +14,7 @@ import type { OptionFlags } from '../../widget/options/flags.ts';
 import { SelectBase } from '../kxselectbase/selectBase.ts';
 import { isPlaceholder, placeholderItem, type ValueItem } from '../kxselectbase/valueItem.ts';
 import { getItemText } from '../listbox/itemText.ts';
-import { kxSelectSingle, type SelectSingleOptions } from './options.ts';
+import { kxSelectSingle, type SelectSingleOptions } from './selectSingleOptions.ts';
 
 declare global {
   interface HTMLElementTagNameMap {

@@ -1,7 +1,7 @@
 import { Context } from '../../kernel/busy/context.ts';
 import type { DismissalEvent } from '../../popup/dismissalEvent.ts';
 import { getOpenPopupLayer } from '../../popup/layers.ts';
-import { MODALITY } from '../../popup/options.ts';
+import { MODALITY } from '../../popup/popupOptions.ts';
 import { PopupService } from '../../popup/service.ts';
 import { forgetSide, type ListPlace, placeBeside, placeOverScreen } from './placement.ts';
 import './listbox.css';

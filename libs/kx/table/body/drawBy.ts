@@ -1,6 +1,6 @@
 import { Logger } from '../../kernel/logger.ts';
 import { isPlainRecord } from '../../kernel/plainRecord.ts';
-import type { Drawn } from '../options.ts';
+import type { Drawn } from '../tableOptions.ts';
 
 function nodesIn(drawn: unknown): readonly (Node | string)[] {
   if (isPlainRecord(drawn)) return nodesIn(drawn.insert);

@@ -1,8 +1,8 @@
 import { equals } from '../../kernel/keyUtils.ts';
 import { setOfKeys } from '../../providers/keys/collections.ts';
 import type { TableHost } from '../host.ts';
-import type { ScrollPosition } from '../options.ts';
 import type { NewRows, ScrollPositionPart } from '../parts.ts';
+import type { ScrollPosition } from '../tableOptions.ts';
 
 const isSet = <Value>(value: Value | null | undefined): value is Value => value !== null && value !== undefined;
 

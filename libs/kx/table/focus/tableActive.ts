@@ -1,8 +1,8 @@
 import { equals } from '../../kernel/keyUtils.ts';
 import { tableClass } from '../classes.ts';
 import type { TableHost } from '../host.ts';
-import type { RowPlace } from '../options.ts';
 import type { ActivateOptions, ActiveElement, ActivePart, Overflow } from '../parts.ts';
+import type { RowPlace } from '../tableOptions.ts';
 
 const focusClasses = ['kx-focus', 'kx-focus-highlight'];
 

@@ -7,8 +7,8 @@ import { equals } from '../../kernel/keyUtils.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { tableClass } from '../classes.ts';
 import type { TableHost } from '../host.ts';
-import type { RowPlace } from '../options.ts';
 import type { EditingPart } from '../parts.ts';
+import type { RowPlace } from '../tableOptions.ts';
 
 interface EditEnd {
   readonly isCancelled?: boolean;

@@ -1,6 +1,6 @@
 import { Logger } from '../../kernel/logger.ts';
 import { type KeySet, KeySetImpl, KeySetUtils } from '../../providers/keys/keySet.ts';
-import type { SelectionRange, SelectionRanges } from '../options.ts';
+import type { SelectionRange, SelectionRanges } from '../tableOptions.ts';
 
 export interface SelectedSets {
   readonly row: KeySet;

@@ -6,8 +6,8 @@ import type { TableHost } from '../host.ts';
 import type { DndPart } from '../parts.ts';
 import { ColumnDrag } from './dnd/columnDrag.ts';
 import { ColumnDrop } from './dnd/columnDrop.ts';
-import { RowDrag } from './dnd/rowDrag.ts';
 import { RowDrop } from './dnd/rowDrop.ts';
+import { RowDrag } from './dnd/tableRowDrag.ts';
 import './dnd/dnd.css';
 
 /** Drags rows out of the table, takes others in, and lets the user move columns. */

@@ -1,5 +1,5 @@
-import type { ScaleConverters, TimeAxisResources, TimeConverter } from '../options.ts';
 import { isFineScale, type TimeScale } from '../scales.ts';
+import type { ScaleConverters, TimeAxisResources, TimeConverter } from '../timeOptions.ts';
 
 type Converters = TimeConverter | ScaleConverters;
 

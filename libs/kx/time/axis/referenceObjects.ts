@@ -2,7 +2,7 @@ import type { Container } from '../../plx/scene/container.ts';
 import { Line } from '../../plx/shapes/line.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
 import { OutputText } from '../../plx/text/outputText.ts';
-import type { TimeAxisView } from '../options.ts';
+import type { TimeAxisView } from '../timeOptions.ts';
 import { toTime } from '../times.ts';
 import type { Stretch } from './labelPlaces.ts';
 import { getPosition, isMirrored } from './positions.ts';

@@ -1,5 +1,5 @@
 import type { Context } from '../../plx/scene/context.ts';
-import type { TimeComponentOptions } from '../options.ts';
+import type { TimeComponentOptions } from '../timeOptions.ts';
 import { TimeAxis } from './timeAxis.ts';
 import type { TimeAxisOptions } from './timeAxisOptions.ts';
 

@@ -2,7 +2,6 @@ import { BaseComponent } from '../../plx/component/baseComponent.ts';
 import { Context } from '../../plx/scene/context.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
 import { TextUtils } from '../../plx/text/textUtils.ts';
-import type { ScaleConverters, TimeAxisView, TimeConverter } from '../options.ts';
 import {
   getScaleName,
   isEqualScale,
@@ -12,6 +11,7 @@ import {
   type TimeScale,
   VALID_SCALES,
 } from '../scales.ts';
+import type { ScaleConverters, TimeAxisView, TimeConverter } from '../timeOptions.ts';
 import { type BandSide, getBorderDashes } from './borderDashes.ts';
 import { formatAxisDate, formatGeneralDate } from './dateTexts.ts';
 import { stepScales } from './stepScales.ts';

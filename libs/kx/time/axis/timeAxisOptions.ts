@@ -1,7 +1,7 @@
 import type { BaseOptions } from '../../plx/component/contract.ts';
 import type { Css } from '../../plx/style/styleText.ts';
-import type { ScaleConverters, TimeAxisResources, TimeAxisView, TimeConverter, TimeTables } from '../options.ts';
 import type { ScaleLabelPosition, TimeScale } from '../scales.ts';
+import type { ScaleConverters, TimeAxisResources, TimeAxisView, TimeConverter, TimeTables } from '../timeOptions.ts';
 import type { TimeValue } from '../times.ts';
 import type { TimeAxis } from './timeAxis.ts';
 

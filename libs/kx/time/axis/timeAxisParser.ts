@@ -1,5 +1,5 @@
-import type { TimeTables } from '../options.ts';
 import type { TimeScale } from '../scales.ts';
+import type { TimeTables } from '../timeOptions.ts';
 import { toTime } from '../times.ts';
 import type { TimeAxisOptions } from './timeAxisOptions.ts';
 import { TimeTableScale } from './timeTable.ts';

@@ -1,4 +1,4 @@
-import type { TimeTable } from '../options.ts';
+import type { TimeTable } from '../timeOptions.ts';
 import { toTime } from '../times.ts';
 import type { Direction } from './timeAxisCalendar.ts';
 

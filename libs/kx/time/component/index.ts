@@ -1,4 +1,4 @@
-export type { ViewportChangeEvent } from '../options.ts';
+export type { ViewportChangeEvent } from '../timeOptions.ts';
 export { TimeComponent } from './timeComponent.ts';
 export { TimeComponentEventManager } from './timeComponentEventManager.ts';
 export { TimeComponentKeyboardHandler } from './timeComponentKeyboardHandler.ts';

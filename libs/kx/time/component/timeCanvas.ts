@@ -6,7 +6,7 @@ import { Container } from '../../plx/scene/container.ts';
 import { Agent } from '../../plx/util/agent.ts';
 import type { TimeAxis } from '../axis/timeAxis.ts';
 import { LONGEST_CONTENT } from '../axis/timeAxisStyles.ts';
-import type { TimeComponentOptions, TimeProperties, TimeResources, ViewportChangeEvent } from '../options.ts';
+import type { TimeComponentOptions, TimeProperties, TimeResources, ViewportChangeEvent } from '../timeOptions.ts';
 import { toTime } from '../times.ts';
 import { prepareViewport, type TimeRange, type Viewport, zoomViewport } from './viewport.ts';
 

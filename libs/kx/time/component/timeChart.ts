@@ -5,7 +5,7 @@ import type { Container } from '../../plx/scene/container.ts';
 import type { TimeAxes } from '../axis/timeAxes.ts';
 import type { TimeAxis } from '../axis/timeAxis.ts';
 import { completeDnd, type DndNames, type DragChange } from '../interaction/dnd.ts';
-import type { TimeComponentOptions, TimeProperties } from '../options.ts';
+import type { TimeComponentOptions, TimeProperties } from '../timeOptions.ts';
 import { TimeComponent } from './timeComponent.ts';
 import type { TimeComponentEventManager } from './timeComponentEventManager.ts';
 import type { WheelStep } from './wheelStep.ts';

@@ -11,7 +11,7 @@ import type { Container } from '../../plx/scene/container.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';
 import { ToolkitUtils } from '../../plx/scene/toolkitUtils.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
-import type { TimeComponentOptions, TimeProperties } from '../options.ts';
+import type { TimeComponentOptions, TimeProperties } from '../timeOptions.ts';
 import { DragSwitch } from './dragSwitch.ts';
 import { LiveRegion } from './liveRegion.ts';
 import { sanitizeData } from './sanitizeData.ts';

@@ -1,7 +1,7 @@
 import { TransientButton } from '../../plx/controls/transientButton.ts';
 import type { Container } from '../../plx/scene/container.ts';
 import { ToolkitUtils } from '../../plx/scene/toolkitUtils.ts';
-import type { TimeResources } from '../options.ts';
+import type { TimeResources } from '../timeOptions.ts';
 import type { TimeComponentEventManager } from './timeComponentEventManager.ts';
 
 /** In pixels. */

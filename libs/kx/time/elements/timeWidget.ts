@@ -9,8 +9,8 @@ import type { PlxComponent } from '../../plx/base/contract.ts';
 import { type FetchedRows, type OptionValues, PlxBaseComponent, plxProperties } from '../../plx/base/index.ts';
 import type { ComponentEvent } from '../../plx/component/contract.ts';
 import type { BaseOptions } from '../../widget/optionOwner.ts';
-import type { TimeResources } from '../options.ts';
 import { createScaleConverters } from '../scaleConverters.ts';
+import type { TimeResources } from '../timeOptions.ts';
 import { type MadeItem, toMadeItems } from './itemFields.ts';
 
 const date = { year: 'numeric', month: 'short', day: 'numeric' } as const;

@@ -1,5 +1,5 @@
 import type { AxisKey } from '../axis/timeAxes.ts';
-import type { TimeAxisSettings } from '../options.ts';
+import type { TimeAxisSettings } from '../timeOptions.ts';
 
 const words: Readonly<Record<AxisKey, string>> = { majorAxis: 'major', minorAxis: 'minor' };
 /** On each side of a label. */

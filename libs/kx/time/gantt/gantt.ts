@@ -23,6 +23,7 @@ import { renderReferenceAreas, renderReferenceLines, renderTimeCursor } from './
 import { GanttScrollbars } from './frame/scrollbars.ts';
 import { GanttAutomation } from './ganttAutomation.ts';
 import { GanttDefaults } from './ganttDefaults.ts';
+import type { GanttOptions } from './ganttOptions.ts';
 import { GanttPane } from './ganttPane.ts';
 import { type GanttProperties, parseGanttOptions } from './ganttParser.ts';
 import { ROW_AXIS_GAP, ROW_PADDING_TOP } from './ganttStyles.ts';
@@ -31,7 +32,6 @@ import { GanttDependencyNavigation } from './interaction/ganttDependencyNavigati
 import { GanttEventManager } from './interaction/ganttEventManager.ts';
 import type { DependencyLayoutObject, RowLayoutObject, TaskLayoutObject } from './layout/layoutObjects.ts';
 import { isHierarchy } from './layout/rowsLayout.ts';
-import type { GanttOptions } from './options.ts';
 import { GanttDatabody } from './rows/databody.ts';
 import type { DropEffect, GanttRow } from './rows/ganttRow.ts';
 import { GanttRowAxis } from './rows/ganttRowAxis.ts';

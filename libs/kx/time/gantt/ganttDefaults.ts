@@ -2,9 +2,9 @@ import { BaseComponentDefaults } from '../../plx/component/baseComponentDefaults
 import type { Context } from '../../plx/scene/context.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
 import type { NoClonePaths } from '../../plx/util/jsonUtils.ts';
+import type { GanttOptions } from './ganttOptions.ts';
 import { ANIMATION_DURATION, BASELINE_TASK_HEIGHT, STANDALONE_TASK_HEIGHT } from './ganttStyles.ts';
 import { strings } from './ganttTexts.ts';
-import type { GanttOptions } from './options.ts';
 
 const converter = { converter: true } as const;
 const axis = { converter: true, scale: true, zoomOrder: true } as const;

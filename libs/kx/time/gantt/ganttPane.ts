@@ -11,11 +11,11 @@ import { TimeChart } from '../component/timeChart.ts';
 import { TimeComponent } from '../component/timeComponent.ts';
 import type { WheelStep } from '../component/wheelStep.ts';
 import { GanttAxes } from './frame/ganttAxes.ts';
+import type { GanttOptions, ScrollPosition } from './ganttOptions.ts';
 import type { GanttProperties } from './ganttParser.ts';
 import { AUTO_PAN_EDGE_THRESHOLD, CHART_STROKE_WIDTH } from './ganttStyles.ts';
 import { GanttDataLayoutManager, type GanttViewport } from './layout/dataLayoutManager.ts';
 import type { RowLayoutObject, TaskLayoutObject } from './layout/layoutObjects.ts';
-import type { GanttOptions, ScrollPosition } from './options.ts';
 
 const isZooming = ({ ctrlKey }: ToolkitMouseEvent) => ctrlKey || Agent.isTouchDevice();
 

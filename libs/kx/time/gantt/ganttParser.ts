@@ -1,6 +1,6 @@
-import type { TimeProperties } from '../options.ts';
+import type { TimeProperties } from '../timeOptions.ts';
 import { toTime } from '../times.ts';
-import type { GanttOptions } from './options.ts';
+import type { GanttOptions } from './ganttOptions.ts';
 
 export interface GanttProperties extends TimeProperties {
   readonly isIRAnimationEnabled: boolean;

@@ -1,2 +1,2 @@
 export { Gantt } from './gantt.ts';
-export type * from './options.ts';
+export type * from './ganttOptions.ts';

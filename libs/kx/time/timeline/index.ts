@@ -1,2 +1,2 @@
-export type { TimelineItemRecord, TimelineOptions, TimelineSeriesRecord } from './options.ts';
 export { Timeline } from './timeline.ts';
+export type { TimelineItemRecord, TimelineOptions, TimelineSeriesRecord } from './timelineOptions.ts';

@@ -2,7 +2,7 @@ import { BaseComponentDefaults } from '../../plx/component/baseComponentDefaults
 import type { Context } from '../../plx/scene/context.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
 import type { NoClonePaths } from '../../plx/util/jsonUtils.ts';
-import type { TimelineOptions } from './options.ts';
+import type { TimelineOptions } from './timelineOptions.ts';
 import { ANIMATION_DURATION } from './timelineStyles.ts';
 import { strings } from './timelineTexts.ts';
 

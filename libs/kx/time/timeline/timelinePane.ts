@@ -10,8 +10,8 @@ import type { TimeComponent } from '../component/timeComponent.ts';
 import { TimelineAxes } from './frame/timelineAxes.ts';
 import type { TimelineItem } from './items/timelineItem.ts';
 import { Pages } from './layout/pages.ts';
-import type { TimelineOptions } from './options.ts';
 import type { ShownRange, TimelineSeries } from './series/timelineSeries.ts';
+import type { TimelineOptions } from './timelineOptions.ts';
 import type { TimelineProperties } from './timelineParser.ts';
 import { BORDER_WIDTH, NAV_BUTTON_WIDTH, OVERVIEW_SIZE, RING_MARGIN } from './timelineStyles.ts';
 

@@ -1,6 +1,6 @@
-import type { TimeProperties } from '../options.ts';
+import type { TimeProperties } from '../timeOptions.ts';
 import { toTime } from '../times.ts';
-import type { TimelineItemRecord, TimelineOptions, TimelineSeriesRecord } from './options.ts';
+import type { TimelineItemRecord, TimelineOptions, TimelineSeriesRecord } from './timelineOptions.ts';
 
 export interface TimelineProperties extends TimeProperties {
   readonly isVertical: boolean;

@@ -1,5 +1,5 @@
 import { equals } from '../../../kernel/keyUtils.ts';
-import type { CurrentCell } from '../../options.ts';
+import type { CurrentCell } from '../../gridOptions.ts';
 import type { GridHost } from '../host.ts';
 import type { ActiveThing } from '../parts.ts';
 import { indexAxisOf } from '../types.ts';

@@ -1,6 +1,6 @@
 import { equals } from '../../../kernel/keyUtils.ts';
 import { Logger } from '../../../kernel/logger.ts';
-import type { GridAxis, GridPlace } from '../../../providers/older/gridContract.ts';
+import type { GridAxis, GridPlace } from '../../../providers/gridContract.ts';
 import { DataProviderDataGridDataSource } from '../../sources/flatSource.ts';
 import type { GridHost } from '../host.ts';
 

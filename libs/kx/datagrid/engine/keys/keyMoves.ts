@@ -1,6 +1,6 @@
 import { getReadingDirection } from '../../../kernel/dom/readingDirection.ts';
 import { equals } from '../../../kernel/keyUtils.ts';
-import type { GridAxis, GridPlace } from '../../../providers/older/gridContract.ts';
+import type { GridAxis, GridPlace } from '../../../providers/gridContract.ts';
 import type { HeaderAxis } from '../../contexts.ts';
 import { findStart } from '../active/currentCell.ts';
 import { wholeLines } from '../cellRanges.ts';

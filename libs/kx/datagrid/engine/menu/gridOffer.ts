@@ -1,4 +1,4 @@
-import type { GridAxis } from '../../../providers/older/gridContract.ts';
+import type { GridAxis } from '../../../providers/gridContract.ts';
 import { describeThing, findAnywhere, findDrawn } from '../active/currentCell.ts';
 import { covers, isWholeAlong, wholeLines } from '../cellRanges.ts';
 import type { GridHost } from '../host.ts';

@@ -1,5 +1,5 @@
 import { type HandleEnd, TouchHandles } from '../../../collections/common/touchHandles.ts';
-import type { GridPlace } from '../../../providers/older/gridContract.ts';
+import type { GridPlace } from '../../../providers/gridContract.ts';
 import type { CellRange } from '../cellRanges.ts';
 import type { GridHost } from '../host.ts';
 import { cellNear, viewOfCells } from '../seenCells.ts';

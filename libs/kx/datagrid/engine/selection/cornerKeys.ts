@@ -1,5 +1,5 @@
 import { Logger } from '../../../kernel/logger.ts';
-import type { GridAxis, GridPlace } from '../../../providers/older/gridContract.ts';
+import type { GridAxis, GridPlace } from '../../../providers/gridContract.ts';
 import type { CellRange } from '../cellRanges.ts';
 import { fetchBlock } from '../fetches.ts';
 import type { GridHost } from '../host.ts';

@@ -1,4 +1,4 @@
-import type { GridAxis, GridPlace } from '../../../providers/older/gridContract.ts';
+import type { GridAxis, GridPlace } from '../../../providers/gridContract.ts';
 import { type CellRange, isSameRange, isWholeAlong, rangeBetween } from '../cellRanges.ts';
 
 interface Extended {

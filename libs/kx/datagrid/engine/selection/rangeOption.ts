@@ -1,5 +1,5 @@
-import type { GridAxis, GridPlace } from '../../../providers/older/gridContract.ts';
-import type { GridSelectionRange } from '../../options.ts';
+import type { GridAxis, GridPlace } from '../../../providers/gridContract.ts';
+import type { GridSelectionRange } from '../../gridOptions.ts';
 import { type CellRange, rangeBetween } from '../cellRanges.ts';
 
 type Corner = keyof CellRange;

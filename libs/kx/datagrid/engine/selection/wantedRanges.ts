@@ -1,6 +1,6 @@
 import { equals } from '../../../kernel/keyUtils.ts';
-import type { GridAxis } from '../../../providers/older/gridContract.ts';
-import type { GridSelectionRange } from '../../options.ts';
+import type { GridAxis } from '../../../providers/gridContract.ts';
+import type { GridSelectionRange } from '../../gridOptions.ts';
 import { findDrawnIndex, findIndexes } from '../active/findByKeys.ts';
 import type { CellRange } from '../cellRanges.ts';
 import type { GridHost } from '../host.ts';

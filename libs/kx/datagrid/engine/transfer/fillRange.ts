@@ -1,4 +1,4 @@
-import type { GridPlace } from '../../../providers/older/gridContract.ts';
+import type { GridPlace } from '../../../providers/gridContract.ts';
 import type { CellRange } from '../cellRanges.ts';
 
 /**

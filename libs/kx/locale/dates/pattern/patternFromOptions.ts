@@ -1,5 +1,5 @@
+import { resolvedPlatformOptions } from '../dateOptions.ts';
 import { instantOf } from '../isoMoment.ts';
-import { resolvedPlatformOptions } from '../options.ts';
 import { CrvTimeZone } from '../zone/crvTimeZone.ts';
 import { hourLetters } from './dateTimePatternTables.ts';
 import { quoted } from './patternPieces.ts';

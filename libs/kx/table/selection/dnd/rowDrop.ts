@@ -1,7 +1,7 @@
 import { callPage, isTaken } from '../../../collections/dnd/callbacks.ts';
 import { tableClass } from '../../classes.ts';
 import type { TableHost } from '../../host.ts';
-import type { RowDrag } from './rowDrag.ts';
+import type { RowDrag } from './tableRowDrag.ts';
 
 /** Takes what is dropped among the rows, whether it comes from there or from elsewhere. */
 export class RowDrop {

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
+import type { DependencyType } from '../ganttOptions.ts';
 import { GanttDataLayoutManager } from '../layout/dataLayoutManager.ts';
-import type { DependencyType } from '../options.ts';
 import { getChains } from './dependencyChains.ts';
 import { getConflict } from './dependencyEnds.ts';
 import { getRoute, type RouteEnd } from './dependencyRoute.ts';

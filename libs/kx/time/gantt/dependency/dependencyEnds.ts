@@ -1,5 +1,5 @@
+import type { DependencyType } from '../ganttOptions.ts';
 import type { DependencyLayoutObject } from '../layout/layoutObjects.ts';
-import type { DependencyType } from '../options.ts';
 
 type TaskEnd = 'start' | 'end';
 

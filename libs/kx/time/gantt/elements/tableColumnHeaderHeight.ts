@@ -1,7 +1,7 @@
 import '../gantt.css';
 import { ThemeUtils } from '../../../kernel/theme/themeUtils.ts';
 import { getAxisHeight } from '../axisHeights.ts';
-import type { GanttOptions } from '../options.ts';
+import type { GanttOptions } from '../ganttOptions.ts';
 
 /**
  * How high the header of a table has to be for its rows to stand in line with those of the gantt beside it. Nobody needs the first

@@ -1,8 +1,8 @@
 import { toFittingRecord } from '../../../plx/base/index.ts';
 import { KeyMap } from '../../../providers/keys/keyMap.ts';
 import { isMadeItem, type MadeItem, pickFields, toMadeItems } from '../../elements/itemFields.ts';
-import type { TimeReferenceObject } from '../../options.ts';
-import type { GanttRowRecord, GanttTaskRecord } from '../options.ts';
+import type { TimeReferenceObject } from '../../timeOptions.ts';
+import type { GanttRowRecord, GanttTaskRecord } from '../ganttOptions.ts';
 
 type Maker = (entry: unknown, index: number, row: MadeItem) => MadeItem | undefined;
 

@@ -1,9 +1,9 @@
 import { getScaleLabelPositions } from '../../axis/scaleLabelPositions.ts';
 import { type AxisKey, TimeAxes } from '../../axis/timeAxes.ts';
 import type { TimeAxisOptions } from '../../axis/timeAxisOptions.ts';
-import type { TimeAxisView } from '../../options.ts';
+import type { TimeAxisView } from '../../timeOptions.ts';
 import { getAxisHeight } from '../axisHeights.ts';
-import type { GanttOptions } from '../options.ts';
+import type { GanttOptions } from '../ganttOptions.ts';
 import { getStyleClass } from '../styleClasses.ts';
 
 /** The lower one is always there. */

@@ -3,7 +3,7 @@ import { Line } from '../../../plx/shapes/line.ts';
 import { Rect } from '../../../plx/shapes/rect.ts';
 import type { Shape } from '../../../plx/shapes/shape.ts';
 import { CSSStyle } from '../../../plx/style/cssStyle.ts';
-import type { TimeReferenceObject } from '../../options.ts';
+import type { TimeReferenceObject } from '../../timeOptions.ts';
 import { toTime } from '../../times.ts';
 import type { Gantt } from '../gantt.ts';
 import { getStyleClass, type StyleKey } from '../styleClasses.ts';

@@ -17,8 +17,8 @@ import type { DropEffect } from '../rows/ganttRow.ts';
 import { GanttRowLabelContent } from '../rows/ganttRowLabelContent.ts';
 import { GanttTask } from '../task/ganttTask.ts';
 import { getRowContext, getTaskContext } from '../task/taskContexts.ts';
-import { TaskKeyboardDrag } from './keyboardDrag.ts';
 import { TaskDrag } from './taskDrag.ts';
+import { TaskKeyboardDrag } from './taskKeyboardDrag.ts';
 
 /** In milliseconds. Of a mouse that rests, browsers go on telling as it drags, but not of a finger. */
 const PAN_TIME = 50;

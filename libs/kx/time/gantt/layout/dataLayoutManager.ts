@@ -2,7 +2,7 @@ import { compareValues } from '../../../kernel/equality.ts';
 import type { Id } from '../../../plx/component/contract.ts';
 import { KeyMap } from '../../../providers/keys/keyMap.ts';
 import { dependencyEnds } from '../dependency/dependencyEnds.ts';
-import type { DependencyType, GanttDependencyRecord, GanttOptions } from '../options.ts';
+import type { DependencyType, GanttDependencyRecord, GanttOptions } from '../ganttOptions.ts';
 import type { DependencyLayoutObject, RowLayoutObject, TaskLayoutObject } from './layoutObjects.ts';
 import { layOutRows } from './rowsLayout.ts';
 

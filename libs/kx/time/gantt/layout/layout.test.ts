@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import type { GanttDependencyRecord, GanttOptions, GanttRowRecord, GanttTaskRecord } from '../options.ts';
+import type { GanttDependencyRecord, GanttOptions, GanttRowRecord, GanttTaskRecord } from '../ganttOptions.ts';
 import { GanttDataLayoutManager } from './dataLayoutManager.ts';
 
 const HOUR = 3_600_000;

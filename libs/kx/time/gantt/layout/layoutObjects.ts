@@ -1,5 +1,5 @@
 import type { Id } from '../../../plx/component/contract.ts';
-import type { DependencyType, GanttDependencyRecord, GanttRowRecord, GanttTaskRecord } from '../options.ts';
+import type { DependencyType, GanttDependencyRecord, GanttRowRecord, GanttTaskRecord } from '../ganttOptions.ts';
 
 /** Where a row lies, in pixels from the top of the first one. */
 export interface RowLayoutObject {

@@ -1,5 +1,5 @@
+import type { TaskDefaults } from '../ganttOptions.ts';
 import { LEVEL_GAP, OVERLAY_OFFSET, ROW_PADDING_TOP, STANDALONE_TASK_HEIGHT } from '../ganttStyles.ts';
-import type { TaskDefaults } from '../options.ts';
 import type { RowLayoutObject, TaskLayoutObject } from './layoutObjects.ts';
 
 /** One may begin when the other ends, but not two milestones at the same time. */

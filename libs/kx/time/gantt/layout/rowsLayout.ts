@@ -1,6 +1,6 @@
 import type { Id } from '../../../plx/component/contract.ts';
+import type { ChildRows, ExpandedKeys, GanttOptions, GanttRowRecord } from '../ganttOptions.ts';
 import { HORIZONTAL_GRIDLINE_WIDTH } from '../ganttStyles.ts';
-import type { ChildRows, ExpandedKeys, GanttOptions, GanttRowRecord } from '../options.ts';
 import { type RowLayoutObject, type TaskAggregation, TaskLayoutObject } from './layoutObjects.ts';
 import { placeTasksOfRow } from './rowLevels.ts';
 import { getTaskHeights } from './taskHeights.ts';

@@ -1,3 +1,4 @@
+import type { GanttTaskRecord, TaskDefaults } from '../ganttOptions.ts';
 import {
   ACTUAL_TASK_HEIGHT,
   BASELINE_MARGIN_TOP,
@@ -6,7 +7,6 @@ import {
   MILESTONE_BASELINE_Y_OFFSET,
   STANDALONE_TASK_HEIGHT,
 } from '../ganttStyles.ts';
-import type { GanttTaskRecord, TaskDefaults } from '../options.ts';
 import type { TaskHeights, TaskTimes } from './layoutObjects.ts';
 
 type Times = Pick<TaskTimes, 'startTime' | 'endTime' | 'baselineStartTime' | 'baselineEndTime'>;

@@ -1,5 +1,5 @@
 import { toTime } from '../../times.ts';
-import type { GanttTaskRecord, TimeSpan } from '../options.ts';
+import type { GanttTaskRecord, TimeSpan } from '../ganttOptions.ts';
 import type { TaskTimes } from './layoutObjects.ts';
 
 type Ends = readonly [start: number, end: number];

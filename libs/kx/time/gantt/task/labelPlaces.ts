@@ -1,4 +1,4 @@
-import type { TaskLabelPlace, TaskLabelPosition } from '../options.ts';
+import type { TaskLabelPlace, TaskLabelPosition } from '../ganttOptions.ts';
 
 /** Where a label stands, and how much room it has there. */
 export interface LabelRoom {

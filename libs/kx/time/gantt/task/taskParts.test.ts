@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
+import type { GanttTaskRecord, TaskLabelPlace, TaskLabelPosition } from '../ganttOptions.ts';
 import { GanttDataLayoutManager } from '../layout/dataLayoutManager.ts';
-import type { GanttTaskRecord, TaskLabelPlace, TaskLabelPosition } from '../options.ts';
 import { chooseLabelPlace } from './labelPlaces.ts';
 import { getOutline } from './taskOutlines.ts';
 import { getTaskParts, type PartRules } from './taskParts.ts';

@@ -1,3 +1,4 @@
+import type { TaskDefaults } from '../ganttOptions.ts';
 import {
   BASELINE_MARGIN_TOP,
   MILESTONE_BASELINE_Y_OFFSET,
@@ -6,7 +7,6 @@ import {
 } from '../ganttStyles.ts';
 import type { TaskLayoutObject } from '../layout/layoutObjects.ts';
 import { isMilestone, isMilestoneBaseline } from '../layout/taskHeights.ts';
-import type { TaskDefaults } from '../options.ts';
 import type { Box, Outline } from './taskOutlines.ts';
 
 export type PartName = 'backdrop' | 'main' | 'progress' | 'baseline' | 'overtime' | 'downtime' | 'attribute';

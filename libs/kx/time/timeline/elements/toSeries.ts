@@ -1,6 +1,6 @@
 import { KeyMap } from '../../../providers/keys/keyMap.ts';
 import { type MadeItem, pickFields } from '../../elements/itemFields.ts';
-import type { TimelineItemRecord, TimelineSeriesRecord } from '../options.ts';
+import type { TimelineItemRecord, TimelineSeriesRecord } from '../timelineOptions.ts';
 
 const itemFields = [
   'id',

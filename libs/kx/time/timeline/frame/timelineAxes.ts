@@ -2,8 +2,8 @@ import { getScaleLabelPositions } from '../../axis/scaleLabelPositions.ts';
 import { type AxisKey, TimeAxes } from '../../axis/timeAxes.ts';
 import type { TimeAxis } from '../../axis/timeAxis.ts';
 import type { TimeAxisOptions } from '../../axis/timeAxisOptions.ts';
-import type { TimeAxisView } from '../../options.ts';
-import type { TimelineOptions } from '../options.ts';
+import type { TimeAxisView } from '../../timeOptions.ts';
+import type { TimelineOptions } from '../timelineOptions.ts';
 
 const classes = {
   minorAxis: {

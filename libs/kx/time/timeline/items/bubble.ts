@@ -6,7 +6,7 @@ import { CSSStyle } from '../../../plx/style/cssStyle.ts';
 import { Agent } from '../../../plx/util/agent.ts';
 import type { DragKind } from '../../interaction/dragKind.ts';
 import type { ItemPlace } from '../layout/itemPlaces.ts';
-import type { TimelineItemRecord } from '../options.ts';
+import type { TimelineItemRecord } from '../timelineOptions.ts';
 import { BUBBLE_RADIUS, RING_MARGIN } from '../timelineStyles.ts';
 
 export type ItemEffect = 'hover' | 'selected' | 'focus' | 'dragged';

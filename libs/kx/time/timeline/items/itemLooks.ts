@@ -1,7 +1,7 @@
 import type { Context } from '../../../plx/scene/context.ts';
 import { CSSStyle } from '../../../plx/style/cssStyle.ts';
 import { TextUtils } from '../../../plx/text/textUtils.ts';
-import type { TimelineItemRecord, TimelineOptions } from '../options.ts';
+import type { TimelineItemRecord, TimelineOptions } from '../timelineOptions.ts';
 import {
   BUBBLE_PADDING,
   ITEM_CONTENT_SPACING,

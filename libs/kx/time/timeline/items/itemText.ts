@@ -3,7 +3,7 @@ import { ToolkitImage } from '../../../plx/shapes/toolkitImage.ts';
 import { OutputText } from '../../../plx/text/outputText.ts';
 import { TextUtils } from '../../../plx/text/textUtils.ts';
 import { Agent } from '../../../plx/util/agent.ts';
-import type { TimelineItemRecord } from '../options.ts';
+import type { TimelineItemRecord } from '../timelineOptions.ts';
 import { BUBBLE_PADDING, ITEM_CONTENT_SPACING, THUMBNAIL_SIZE } from '../timelineStyles.ts';
 import type { ItemLooks, Size } from './itemLooks.ts';
 

@@ -4,7 +4,7 @@ import { Stroke } from '../../../plx/scene/stroke.ts';
 import type { MarkerType } from '../../../plx/shapes/simpleMarker.ts';
 import { ColorUtils } from '../../../plx/style/colorUtils.ts';
 import { Agent } from '../../../plx/util/agent.ts';
-import type { MarkerLook as GivenLook } from '../options.ts';
+import type { MarkerLook as GivenLook } from '../timelineOptions.ts';
 
 export interface MarkerLook {
   readonly shape: MarkerType;

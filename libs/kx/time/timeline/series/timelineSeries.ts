@@ -11,8 +11,8 @@ import { sanitizeData } from '../../component/sanitizeData.ts';
 import { TimelineItem } from '../items/timelineItem.ts';
 import { type Band, toRectangle } from '../layout/band.ts';
 import { stack } from '../layout/stacking.ts';
-import type { TimelineSeriesRecord } from '../options.ts';
 import type { Timeline } from '../timeline.ts';
+import type { TimelineSeriesRecord } from '../timelineOptions.ts';
 import { AXIS_SPACING, BUBBLE_GAP, BUBBLE_SPACING, DURATION_LEVEL_SIZE, RING_MARGIN } from '../timelineStyles.ts';
 import { DurationBars } from './durationBars.ts';
 

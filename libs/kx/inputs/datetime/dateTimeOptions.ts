@@ -1,8 +1,8 @@
 import { number, object, oneOf, record, string, type ValueOf } from '../../elements/property.ts';
 import type { LimitTexts } from '../../locale/validation/limits.ts';
 import type { PickerAttributes } from '../editableValue/pickerAttributes.ts';
-import type { InputOptions } from '../text/options.ts';
-import { converter, textDetails, textProperties, textTranslations } from '../text/options.ts';
+import type { InputOptions } from '../text/textOptions.ts';
+import { converter, textDetails, textProperties, textTranslations } from '../text/textOptions.ts';
 
 /** When a press or the focus opens a picker: "focus" and "userFocus" in the field, "image" only on its icon. */
 const showOn = oneOf('focus', 'userFocus', 'image');

@@ -5,7 +5,7 @@ import {
   fieldMethods,
   fieldProperties,
   fieldTranslations,
-} from '../editableValue/options.ts';
+} from '../editableValue/editableValueOptions.ts';
 
 export const textTranslations = {
   ...fieldTranslations,

@@ -2,7 +2,7 @@ import { element } from '../../elements/element.ts';
 import { either, number, object, oneOf, Property, record, string, type ValueOf } from '../../elements/property.ts';
 import type { EffectRequest } from '../../kernel/animation/startAnimation.ts';
 import type { OptionsOf } from '../../widget/bridge/defineWidget.ts';
-import type { LayerLevel } from '../options.ts';
+import type { LayerLevel } from '../popupOptions.ts';
 import type { PositionRequest } from '../position/types.ts';
 
 export interface PopupAnimation {

@@ -1,4 +1,4 @@
-import { DataGridDataSource } from './otherDataSources.ts';
+import { DataGridDataSource } from './older/otherDataSources.ts';
 
 export type GridAxis = 'row' | 'column';
 

@@ -1,7 +1,7 @@
 import { element } from '../../elements/element.ts';
 import { boolean, either, object, oneOf, record, string, type ValueOf } from '../../elements/property.ts';
 import type { LauncherRequest } from '../../popup/element/launcher.ts';
-import { position } from '../../popup/element/options.ts';
+import { position } from '../../popup/element/popupElementOptions.ts';
 import type { PositionRequest } from '../../popup/position/types.ts';
 import type { OptionsOf } from '../../widget/bridge/defineWidget.ts';
 import type { WidgetCallback } from '../../widget/events.ts';

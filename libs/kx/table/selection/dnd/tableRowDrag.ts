@@ -2,8 +2,8 @@ import { callPage } from '../../../collections/dnd/callbacks.ts';
 import { writeRows } from '../../../collections/dnd/dragData.ts';
 import { tableClass } from '../../classes.ts';
 import type { TableHost } from '../../host.ts';
-import type { RowDragDetail, RowDragOptions } from '../../options.ts';
 import type { TableRow } from '../../rows.ts';
+import type { RowDragDetail, RowDragOptions } from '../../tableOptions.ts';
 import { makeRowsImage } from './dragImage.ts';
 
 /** The selected rows, while the user drags them. */

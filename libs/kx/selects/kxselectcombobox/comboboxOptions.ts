@@ -6,8 +6,8 @@ import {
   fieldMethods,
   fieldProperties,
   fieldTranslations,
-} from '../../inputs/editableValue/options.ts';
-import { converter } from '../../inputs/text/options.ts';
+} from '../../inputs/editableValue/editableValueOptions.ts';
+import { converter } from '../../inputs/text/textOptions.ts';
 import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
 import type { DataProvider } from '../../providers/contract.ts';
 import type { OptionsKeys, ValueOption } from './optionItem.ts';

@@ -1,7 +1,7 @@
 import { element } from '../../elements/element.ts';
 import { anything, object, oneOf, record, string } from '../../elements/property.ts';
-import type { ControlOptionsOf } from '../../inputs/editableValue/options.ts';
-import { fieldMethods, fieldProperties, fieldTranslations } from '../../inputs/editableValue/options.ts';
+import type { ControlOptionsOf } from '../../inputs/editableValue/editableValueOptions.ts';
+import { fieldMethods, fieldProperties, fieldTranslations } from '../../inputs/editableValue/editableValueOptions.ts';
 import type { DataProvider } from '../../providers/contract.ts';
 import { placeholderItem, type ValueItem } from '../kxselectbase/valueItem.ts';
 import type { ItemText } from '../listbox/itemText.ts';

@@ -13,7 +13,7 @@ import {
   type ValueOf,
 } from '../elements/property.ts';
 import type { DataProvider } from '../providers/contract.ts';
-import type { GridDataSource } from '../providers/older/gridContract.ts';
+import type { GridDataSource } from '../providers/gridContract.ts';
 import type { OptionsOf } from '../widget/bridge/defineWidget.ts';
 import type { CellContext, HeaderContext, LabelContext } from './contexts.ts';
 

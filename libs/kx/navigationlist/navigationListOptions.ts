@@ -1,4 +1,4 @@
-import type { ItemContext } from '../collections/listview/options.ts';
+import type { ItemContext } from '../collections/listview/listViewOptions.ts';
 import { element } from '../elements/element.ts';
 import { anything, boolean, either, number, object, oneOf, onlyBound, record, string } from '../elements/property.ts';
 import { ExpandedKeySet, type KeySet } from '../providers/keys/keySet.ts';

@@ -1,7 +1,7 @@
 import type { BaseOptions, Id } from '../../plx/component/contract.ts';
 import type { ShortDesc } from '../../plx/scene/displayable.ts';
 import type { Css } from '../../plx/style/styleText.ts';
-import type { TimeComponentOptions, TimeTables } from '../options.ts';
+import type { TimeComponentOptions, TimeTables } from '../timeOptions.ts';
 import type { TimeValue } from '../times.ts';
 
 /**

@@ -3,7 +3,7 @@ import { anything, list, number, object, oneOf, onlyBound, record } from '../../
 import { ExpandedKeySet, type KeySet, KeySetImpl } from '../../providers/keys/keySet.ts';
 import type { OptionsOf } from '../../widget/bridge/defineWidget.ts';
 import { dragAndDrop } from '../dnd/dndOption.ts';
-import type { ItemContext } from '../listview/options.ts';
+import type { ItemContext } from '../listview/listViewOptions.ts';
 
 /** What renderers, templates and the conditions of `item` are told of a row, beside all that its metadata hold. */
 export interface TreeItemContext<Key = unknown, Row = unknown> extends ItemContext<Key, Row> {
