@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import { createBrowserPlatform } from './browser.ts';
-import { BrowserFiles } from './files.browser.ts';
+import { BrowserFiles } from './files/browser.ts';
 
 afterEach(() => {
   vi.restoreAllMocks();

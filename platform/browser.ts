@@ -1,23 +1,23 @@
 import { BrowserAppLife } from './appLife.ts';
 import { BrowserCamera } from './camera.ts';
 import { BrowserClipboard } from './clipboard.ts';
-import { BrowserDatabases } from './databases.browser.ts';
+import { BrowserDatabases } from './databases/browser.ts';
 import { BrowserDevice } from './device.ts';
-import { BrowserDocuments } from './documents.browser.ts';
-import { BrowserFiles } from './files.browser.ts';
-import { BrowserFileUrls } from './fileUrls.ts';
+import { BrowserDocuments } from './documents/browser.ts';
+import { BrowserFiles } from './files/browser.ts';
+import { BrowserFileUrls } from './files/fileUrls.ts';
 import { BrowserGeolocation } from './geolocation.ts';
-import { BrowserHttp, type BrowserHttpOptions } from './http.browser.ts';
-import { BrowserIdentity, type BrowserIdentityOptions } from './identity.browser.ts';
-import { BrowserKeychain } from './keychain.browser.ts';
-import { BrowserKeyValueStore } from './keyValue.ts';
+import { BrowserHttp, type BrowserHttpOptions } from './http/browser.ts';
+import { BrowserIdentity, type BrowserIdentityOptions } from './identity/browser.ts';
 import { BrowserLinks } from './links.ts';
-import { BrowserLocalStore } from './localStore.browser.ts';
 import { BrowserNetwork } from './network.ts';
 import { BrowserPermissions } from './permissions.ts';
 import type { Platform } from './platform.ts';
 import { BrowserShareSheet } from './shareSheet.ts';
 import { BrowserSockets } from './sockets.ts';
+import { BrowserKeychain } from './storage/keychain.browser.ts';
+import { BrowserKeyValueStore } from './storage/keyValue.ts';
+import { BrowserLocalStore } from './storage/localStore.browser.ts';
 
 /** What a native shell has of its own: sign-in, camera, sharing and recording use it as well. */
 type OwnKinds = Partial<Pick<Platform, 'files' | 'fileUrls' | 'http' | 'keychain'>>;
@@ -60,7 +60,7 @@ export async function createBrowserPlatform(options: BrowserPlatformOptions = {}
     management: undefined,
     microphone:
       'mediaDevices' in navigator
-        ? { open: async (...args) => (await import('./microphone.browser.ts')).openMicrophone(...args) }
+        ? { open: async (...args) => (await import('./speech/microphone.browser.ts')).openMicrophone(...args) }
         : undefined,
     network: new BrowserNetwork(),
     permissions: new BrowserPermissions(),
@@ -70,13 +70,13 @@ export async function createBrowserPlatform(options: BrowserPlatformOptions = {}
     sockets: new BrowserSockets(options.gateway),
     soundRecorder: {
       async record(url) {
-        const { BrowserSoundRecorder } = await import('./soundRecorder.ts');
+        const { BrowserSoundRecorder } = await import('./speech/soundRecorder.ts');
         return new BrowserSoundRecorder(files, fileUrls).record(url);
       },
     },
     speech:
       'speechSynthesis' in window
-        ? { start: async (signal) => (await import('./speech.browser.ts')).startSpeech(signal) }
+        ? { start: async (signal) => (await import('./speech/browser.ts')).startSpeech(signal) }
         : undefined,
   };
 }

@@ -1,4 +1,4 @@
-import type { KeyValueStore } from './keyValue.ts';
+import type { KeyValueStore } from './storage/keyValue.ts';
 
 export type DevicePlatform = 'ios' | 'android' | 'web';
 

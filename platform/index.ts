@@ -4,6 +4,7 @@ export { type BrowserPlatformOptions, createBrowserPlatform } from './browser.ts
 export type { CalendarEvent, Calendars, DeviceCalendar } from './calendars.ts';
 export type { Camera, Photo, PhotoOptions } from './camera.ts';
 export type { Clipboard } from './clipboard.ts';
+export { foldText } from './databases/foldText.ts';
 export {
   type Database,
   DatabaseError,
@@ -14,7 +15,7 @@ export {
   type SqlRow,
   type SqlTransaction,
   type SqlValue,
-} from './databases.ts';
+} from './databases/index.ts';
 export type { Device, DevicePlatform, MemoryUse } from './device.ts';
 export {
   DocumentConflictError,
@@ -24,9 +25,9 @@ export {
   type DocumentRange,
   type Json,
   type StoredDocument,
-} from './documents.ts';
-export { isLongNumber, parseExactly } from './exactJson.ts';
-export type { FileOpener } from './fileOpener.ts';
+} from './documents/index.ts';
+export type { FileOpener } from './files/fileOpener.ts';
+export type { FileUrls } from './files/fileUrls.ts';
 export {
   type FileContent,
   type FileEntry,
@@ -36,10 +37,9 @@ export {
   type FileStat,
   type Files,
   type FolderRoot,
-} from './files.ts';
-export type { FileUrls } from './fileUrls.ts';
-export { foldText } from './foldText.ts';
+} from './files/index.ts';
 export type { Geolocation, Position } from './geolocation.ts';
+export { isLongNumber, parseExactly } from './http/exactJson.ts';
 export {
   type Http,
   HttpError,
@@ -47,7 +47,7 @@ export {
   type HttpRequest,
   type HttpResponse,
   type HttpResponseType,
-} from './http.ts';
+} from './http/index.ts';
 export {
   type BasicAuthProperties,
   type BasicChallenge,
@@ -65,15 +65,12 @@ export {
   type PinAnswer,
   type PinChallenge,
   type PinChallengeCallback,
-} from './identity.ts';
+} from './identity/index.ts';
 export type { IncomingShare, IncomingShares, SharedItem } from './incomingShares.ts';
 export type { Keyboard } from './keyboard.ts';
-export type { Keychain } from './keychain.ts';
-export type { KeyValueStore } from './keyValue.ts';
 export type { Links } from './links.ts';
 export type { LocalNotification, LocalNotifications } from './localNotifications.ts';
 export type { Management, ScreenPrivacyAction } from './management.ts';
-export type { FrequencyAnalyser, Microphone, MicrophoneEvents, OpenMicrophone } from './microphone.ts';
 export type { ConnectionType, Network, NetworkState } from './network.ts';
 export type { PermissionName, PermissionState, Permissions } from './permissions.ts';
 export type { Platform } from './platform.ts';
@@ -87,6 +84,9 @@ export {
   type SocketEvents,
   type Sockets,
 } from './sockets.ts';
-export type { SoundRecorder, SoundRecording } from './soundRecorder.ts';
-export type { Speaker, Speech, SpeechVoice, SpokenText } from './speech.ts';
+export type { Speaker, Speech, SpeechVoice, SpokenText } from './speech/index.ts';
+export type { FrequencyAnalyser, Microphone, MicrophoneEvents, OpenMicrophone } from './speech/microphone.ts';
+export type { SoundRecorder, SoundRecording } from './speech/soundRecorder.ts';
+export type { Keychain } from './storage/keychain.ts';
+export type { KeyValueStore } from './storage/keyValue.ts';
 export { createTurns } from './turns.ts';

@@ -1,5 +1,5 @@
-import type { Files } from './files.ts';
-import type { FileUrls } from './fileUrls.ts';
+import type { FileUrls } from './files/fileUrls.ts';
+import type { Files } from './files/index.ts';
 
 export interface SharedContent {
   /** The subject, where the chosen app has one. */

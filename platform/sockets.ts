@@ -1,4 +1,4 @@
-import { throughGateway } from './http.browser.ts';
+import { throughGateway } from './http/browser.ts';
 
 export type SocketData = string | ArrayBuffer;
 

@@ -113,9 +113,23 @@ const appLayers = [
   '.',
 ];
 
+const platformLayers = [
+  'listen.ts',
+  'turns.ts',
+  'storage',
+  'documents',
+  'http',
+  'identity',
+  'databases',
+  'files',
+  'speech',
+  '.',
+  'simulated',
+];
+
 /** Who may import whom. A package or a folder that is missing here may not be imported, nor import. */
 export const packages: Readonly<Record<string, Package>> = {
-  platform: { name: 'platform', knows: [], layers: ['.', 'simulated'] },
+  platform: { name: 'platform', knows: [], layers: platformLayers },
   definition: { name: 'definition', knows: [] },
   'libs/vkcore': { name: 'vkcore', knows: ['platform'], layers: coreLayers },
   'libs/vdom-components': { name: 'vdom-components', knows: [] },
@@ -189,7 +203,7 @@ function knowsOf(name: string, found = new Set<string>()): Set<string> {
 /** The folder of a package that a file stands in, "." for the files beside the folders. */
 function layerOf(path: string, folder: string, layers: readonly string[]): string {
   const inside = path.slice(folder.length + 1);
-  const own = layers.find((layer) => layer.includes('/') && isUnder(inside, layer));
+  const own = layers.find((layer) => layer === inside || (layer.includes('/') && isUnder(inside, layer)));
   return own ?? (inside.includes('/') ? inside.slice(0, inside.indexOf('/')) : '.');
 }
 

@@ -15,7 +15,7 @@ const platform = resolve(import.meta.dirname, '../platform');
 async function buildModules(): Promise<string> {
   const outDir = await mkdtemp(join(tmpdir(), 'corvane-http-'));
   onTestFinished(() => rm(outDir, { recursive: true }));
-  const input = { http: join(platform, 'http.browser.ts'), cases: join(platform, 'http.cases.ts') };
+  const input = { http: join(platform, 'http/browser.ts'), cases: join(platform, 'http/http.cases.ts') };
   const output = { entryFileNames: '[name].js' };
   await build({
     configFile: false,

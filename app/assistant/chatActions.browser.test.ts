@@ -6,8 +6,8 @@ import type { BotMessageItem, BotOption } from '../kestrix-composites/kx-vkm/bot
 import { createNavigationTracker } from '../navigation/navigationTracker.ts';
 import { VkRouter } from '../shell/router.ts';
 import { screenLoader } from '../shell/screens.ts';
-import { begunByAssistant } from '../templates/assistantHandover.ts';
 import type { Values } from '../templates/record.ts';
+import { begunByAssistant } from '../templates/suggestions/assistantHandover.ts';
 import { ChatActions } from './chatActions.ts';
 
 const Type = bot.BotUserActionType;

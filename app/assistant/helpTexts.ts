@@ -1,6 +1,6 @@
 import type { bot } from 'vkcore';
-import { getFormattedItemValue } from '../templates/formatValue.ts';
 import { isEmpty } from '../templates/record.ts';
+import { getFormattedItemValue } from '../templates/values/formatValue.ts';
 import { getTranslatedText, type TextParameters } from './texts.ts';
 
 interface HelpTexts {

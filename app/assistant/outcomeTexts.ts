@@ -1,7 +1,7 @@
 import { type bot, type model, util } from 'vkcore';
 import { getLayout, ViewTypes } from '../layout/viewConstructor.ts';
-import { getFormattedItemValue } from '../templates/formatValue.ts';
 import { isEmpty } from '../templates/record.ts';
+import { getFormattedItemValue } from '../templates/values/formatValue.ts';
 import { Constants } from '../vocabulary/index.ts';
 import type { Labels } from './said.ts';
 import { getTranslatedText } from './texts.ts';

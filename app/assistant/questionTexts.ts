@@ -1,7 +1,7 @@
 import { bot } from 'vkcore';
 import type { BotOption } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
 import { isYes } from '../shell/formatting/formattingService.ts';
-import { getFormattedItemValue } from '../templates/formatValue.ts';
+import { getFormattedItemValue } from '../templates/values/formatValue.ts';
 import { getUserProfileOption } from '../userAccess/userSettings.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { quote } from './resultTexts.ts';

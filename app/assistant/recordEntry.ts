@@ -3,7 +3,7 @@ import type { RecordsPayload } from '../kestrix-composites/kx-vkm/bot-message/in
 import { type ContextualAction, isDeletion } from '../layout/contextualAction.ts';
 import type { ChildSection } from '../layout/layoutTemplate.ts';
 import { getEntityDetails, getLayout, ViewTypes } from '../layout/viewConstructor.ts';
-import { RecordCards } from '../records/recordCards.ts';
+import { RecordCards } from '../records/list/recordCards.ts';
 import { relationOf } from '../records/relation.ts';
 import { getLovFields } from '../templates/findItems.ts';
 import { itemsOf, type ShownRecord } from '../templates/record.ts';

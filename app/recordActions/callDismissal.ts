@@ -4,7 +4,7 @@ import { say as errorInfoTexts } from '../i18n/errorInfo.ts';
 import { say as listTexts } from '../i18n/list.ts';
 import { say as savingTexts } from '../i18n/saving.ts';
 import { either } from '../i18n/translate.ts';
-import { findUserIn } from '../records/settledCalls.ts';
+import { findUserIn } from '../records/saving/settledCalls.ts';
 import { verdictOf } from '../shell/verdictOf.ts';
 import { itemsOf } from '../templates/record.ts';
 import { saveChange } from './saveChange.ts';

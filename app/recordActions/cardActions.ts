@@ -1,8 +1,8 @@
 import { model } from 'vkcore';
 import type { CardContextualActionDetail, CardDetail } from '../kestrix-composites/kx-vkm/card/index.ts';
 import { handleNavigation } from '../navigation/actionHandler.ts';
-import type { ObjectList } from '../records/objectList.ts';
-import { reportWriteFailures } from '../records/writeFailures.ts';
+import type { ObjectList } from '../records/list/objectList.ts';
+import { reportWriteFailures } from '../records/saving/writeFailures.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import type { TemplateItem } from '../templates/templateItem.ts';
 import { Constants, type UserActionId } from '../vocabulary/index.ts';

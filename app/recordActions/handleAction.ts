@@ -5,7 +5,7 @@ import { say as errorInfoTexts } from '../i18n/errorInfo.ts';
 import { say as recordActionsTexts } from '../i18n/recordActions.ts';
 import { either } from '../i18n/translate.ts';
 import { handleNavigation } from '../navigation/actionHandler.ts';
-import { reportWriteFailures } from '../records/writeFailures.ts';
+import { reportWriteFailures } from '../records/saving/writeFailures.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { Constants, type UserActionId } from '../vocabulary/index.ts';
 import type { ActionParameters, ActionRequest, ActionResult, ChosenAction } from './actionRequest.ts';

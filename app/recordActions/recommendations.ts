@@ -4,10 +4,10 @@ import { inSentence } from '../i18n/inSentence.ts';
 import { say } from '../i18n/recordActions.ts';
 import { getLayout, ViewTypes } from '../layout/viewConstructor.ts';
 import { logGesture } from '../shell/userActionLog.ts';
-import { fillCard } from '../templates/fillList.ts';
-import { noLists } from '../templates/listsOfValues.ts';
-import type { SuggestionKey } from '../templates/suggestionCards.ts';
+import { fillCard } from '../templates/fill/fillList.ts';
+import type { SuggestionKey } from '../templates/suggestions/suggestionCards.ts';
 import { makeItem } from '../templates/templateItem.ts';
+import { noLists } from '../templates/values/listsOfValues.ts';
 import { Constants } from '../vocabulary/index.ts';
 import {
   handleRecommendationOverlayContactCardActions,

@@ -5,7 +5,7 @@ import { say } from '../i18n/recordActions.ts';
 import type { ChildObject } from '../navigation/navigationParameters.ts';
 import { findChildItems } from '../navigation/recordFacts.ts';
 import { getRouteDefForPrimaryKey } from '../navigation/routeDefHelper.ts';
-import { getFailureText } from '../records/refusedSave.ts';
+import { getFailureText } from '../records/saving/refusedSave.ts';
 import { isEmpty } from '../templates/record.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { type ActionRequest, type ActionResult, subjectOf } from './actionRequest.ts';

@@ -2,7 +2,7 @@ import { openActionSheet } from '../dialogs/dialogUtils.ts';
 import { say } from '../i18n/list.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { Constants, type UserActionId } from '../vocabulary/index.ts';
-import type { ListSort, SortChoice } from './listSort.ts';
+import type { ListSort, SortChoice } from './list/listSort.ts';
 
 /** Choosers mark what is in force. */
 export const marked = <Choice extends object>(choice: Choice, isChosen: boolean) => ({

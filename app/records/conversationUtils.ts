@@ -4,7 +4,7 @@ import { getRouteDefForPrimaryKey, getRouteDefForSelectorNavigation } from '../n
 import { isValues, itemsOf, type Values } from '../templates/record.ts';
 import { getUserInfo } from '../userAccess/userSettings.ts';
 import { Constants } from '../vocabulary/index.ts';
-import { findServerKey, isRecordKey as isKey, type RecordKey as Key, readUnseen } from './sentRecords.ts';
+import { findServerKey, isRecordKey as isKey, type RecordKey as Key, readUnseen } from './saving/sentRecords.ts';
 
 // Both are kept as JSON, which interfaces are not known to be.
 

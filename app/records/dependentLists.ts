@@ -1,7 +1,7 @@
 import { actions, type model, state } from 'vkcore';
 import type { LayoutField } from '../layout/layoutField.ts';
-import { dependentKeyOf } from '../templates/listsOfValues.ts';
 import type { Values } from '../templates/record.ts';
+import { dependentKeyOf } from '../templates/values/listsOfValues.ts';
 
 /** Whose fields they are: a record's, or those of an item in one of its child collections. */
 interface FieldOwner {

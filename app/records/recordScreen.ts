@@ -5,7 +5,7 @@ import { type FocusPlace, findFocusPlace, returnFocus } from '../shell/focusPlac
 import { callPageElement } from '../shell/pageElements.ts';
 import type { ScreenViewModel } from '../shell/pageModule.ts';
 import type { ScreenParameters } from '../shell/router.ts';
-import { openForAssistant } from '../templates/assistantHandover.ts';
+import { openForAssistant } from '../templates/suggestions/assistantHandover.ts';
 import type { EntityDetails } from '../userAccess/entityDetails.ts';
 import type { RouterState } from '../vocabulary/index.ts';
 import { ScreenVisit } from './screenVisit.ts';

@@ -6,7 +6,7 @@ import { createNavigationTracker } from '../navigation/navigationTracker.ts';
 import { VkRouter } from '../shell/router.ts';
 import { screenLoader } from '../shell/screens.ts';
 import { onCardCreate, type Relation } from './relationUtils.ts';
-import { joiningName, parkedRow, pickedFor } from './returnedRecords.ts';
+import { joiningName, parkedRow, pickedFor } from './saving/returnedRecords.ts';
 
 const app = useOfflineApp();
 

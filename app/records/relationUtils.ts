@@ -9,7 +9,7 @@ import { logGesture } from '../shell/userActionLog.ts';
 import { itemsOf, type Values } from '../templates/record.ts';
 import { checkUserAccessPrivileges } from '../userAccess/userSettings.ts';
 import { Constants, type UserActionId } from '../vocabulary/index.ts';
-import { createdPartner, joiningName, joiningProps, parkedRow, pickedFor } from './returnedRecords.ts';
+import { createdPartner, joiningName, joiningProps, parkedRow, pickedFor } from './saving/returnedRecords.ts';
 
 const { CREATE, PICK } = Constants.RELATION_CREATION_OPTIONS;
 

@@ -6,8 +6,8 @@ import { tellOfFailedScripts } from '../dialogs/failedScripts.ts';
 import { PageMessages } from '../dialogs/pageMessages.ts';
 import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
 import { Constants } from '../vocabulary/index.ts';
-import { receiveCreatedRecord } from './createdRecord.ts';
-import { reportWriteFailures } from './writeFailures.ts';
+import { receiveCreatedRecord } from './saving/createdRecord.ts';
+import { reportWriteFailures } from './saving/writeFailures.ts';
 
 type Queue = NonNullable<NonNullable<state.State['ptq']['transactions']>['data']>;
 

@@ -1,5 +1,5 @@
 import { type model, state } from 'vkcore';
-import { readSyncStatus } from '../templates/syncStatus.ts';
+import { readSyncStatus } from '../templates/fill/syncStatus.ts';
 import { untilSettled } from './readRecord.ts';
 import type { ScreenVisit } from './screenVisit.ts';
 

@@ -2,10 +2,10 @@ import { batch, type ObservableArray, observableArray } from 'kxs/kxobservable';
 import { model } from 'vkcore';
 import type { CompanyNewsSection } from '../layout/layoutTemplate.ts';
 import { FormattingService } from '../shell/formatting/formattingService.ts';
-import { noLists } from './listsOfValues.ts';
-import { write } from './liveValue.ts';
 import { isEmpty, isValues, type Values } from './record.ts';
 import { fillItem, type ItemTemplate, makeItem, type TemplateItem } from './templateItem.ts';
+import { noLists } from './values/listsOfValues.ts';
+import { write } from './values/liveValue.ts';
 
 /** What a news service said about a company. */
 export interface NewsItem {

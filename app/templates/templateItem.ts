@@ -4,10 +4,10 @@ import type { FieldDefinition } from '../layout/definition.ts';
 import type { FilledField, LayoutField } from '../layout/layoutField.ts';
 import type { CardTemplate, CollectionTemplate, FieldSetTemplate, SlotName } from '../layout/layoutTemplate.ts';
 import { Constants } from '../vocabulary/index.ts';
-import type { FieldSource } from './fieldSource.ts';
-import { awaitPartner, fillField, fillKey } from './fillField.ts';
-import { write } from './liveValue.ts';
+import type { FieldSource } from './fill/fieldSource.ts';
+import { awaitPartner, fillField, fillKey } from './fill/fillField.ts';
 import { isEmpty, isValues } from './record.ts';
+import { write } from './values/liveValue.ts';
 
 /** Whether changes of the record wait for the server, or were refused. */
 export type SyncStatus = '' | 'pending' | 'failed';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { databaseCases, runCase } from '../databases.cases.ts';
-import { SqliteConnection } from '../databases.connection.ts';
-import { functionsOf, loadSqlite } from '../databases.sqlite.ts';
+import { SqliteConnection } from '../databases/connection.ts';
+import { databaseCases, runCase } from '../databases/databases.cases.ts';
+import { functionsOf, loadSqlite } from '../databases/sqlite.ts';
 import { SimulatedPhone } from './phone.ts';
 
 test.each(databaseCases)('a simulated database $title', async (each) => {

@@ -1,9 +1,9 @@
-import { type ConnectionOptions, SqliteConnection } from '../databases.connection.ts';
-import { DatabaseFiles } from '../databases.files.ts';
-import type { Connection } from '../databases.queue.ts';
-import { loadSqlite, removeFile, type Sqlite } from '../databases.sqlite.ts';
-import type { StatementResult } from '../databases.statement.ts';
-import type { Databases, SqlValue } from '../databases.ts';
+import { type ConnectionOptions, SqliteConnection } from '../databases/connection.ts';
+import { DatabaseFiles } from '../databases/files.ts';
+import type { Databases, SqlValue } from '../databases/index.ts';
+import type { Connection } from '../databases/queue.ts';
+import { loadSqlite, removeFile, type Sqlite } from '../databases/sqlite.ts';
+import type { StatementResult } from '../databases/statement.ts';
 import type { Statements } from './faults.ts';
 import { perform } from './perform.ts';
 import type { Run } from './run.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { documentCases } from '../documents.cases.ts';
+import { documentCases } from '../documents/documents.cases.ts';
 import { DocumentsStorage, SimulatedDocuments } from './documents.ts';
 import { Run } from './run.ts';
 

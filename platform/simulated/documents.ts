@@ -6,7 +6,7 @@ import {
   type DocumentRange,
   type Json,
   type StoredDocument,
-} from '../documents.ts';
+} from '../documents/index.ts';
 import { perform } from './perform.ts';
 import type { Run } from './run.ts';
 

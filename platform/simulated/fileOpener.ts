@@ -1,4 +1,4 @@
-import type { FileOpener } from '../fileOpener.ts';
+import type { FileOpener } from '../files/fileOpener.ts';
 import { perform } from './perform.ts';
 import type { Run } from './run.ts';
 

@@ -1,4 +1,4 @@
-import { BrowserFileUrls } from '../fileUrls.ts';
+import { BrowserFileUrls } from '../files/fileUrls.ts';
 
 export class SimulatedFileUrls extends BrowserFileUrls {
   /** The address under which phones serve the app's files to their web view. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { fileCases } from '../files.cases.ts';
-import { FileError } from '../files.ts';
+import { fileCases } from '../files/files.cases.ts';
+import { FileError } from '../files/index.ts';
 import { Faults } from './faults.ts';
 import { FilesStorage, SimulatedFiles } from './files.ts';
 import { Run } from './run.ts';

@@ -1,5 +1,12 @@
-import { entryPath, folderPath } from '../filePath.ts';
-import { type FileContent, type FileEntry, FileError, type FilePlace, type FileStat, type Files } from '../files.ts';
+import { entryPath, folderPath } from '../files/filePath.ts';
+import {
+  type FileContent,
+  type FileEntry,
+  FileError,
+  type FilePlace,
+  type FileStat,
+  type Files,
+} from '../files/index.ts';
 import type { Faults } from './faults.ts';
 import { perform } from './perform.ts';
 import type { Run } from './run.ts';

@@ -1,6 +1,6 @@
-import { bodyOf, transfer } from '../http.transfer.ts';
-import { type Http, HttpError, type HttpRequest, type HttpResponse } from '../http.ts';
-import { watchedFetch } from '../http.upload.ts';
+import { type Http, HttpError, type HttpRequest, type HttpResponse } from '../http/index.ts';
+import { bodyOf, transfer } from '../http/transfer.ts';
+import { watchedFetch } from '../http/upload.ts';
 import { Cookies } from './cookies.ts';
 import type { Faults } from './faults.ts';
 import type { NetworkControl } from './network.ts';

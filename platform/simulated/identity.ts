@@ -1,15 +1,15 @@
-import type { Http, HttpRequest } from '../http.ts';
-import { type AnyAuthProperties, createFlow, type IdentityMeans } from '../identity.flows.ts';
-import type { BiometricSensor } from '../identity.local.ts';
-import type { ReachedPage, SignInPages } from '../identity.pages.ts';
+import type { Http, HttpRequest } from '../http/index.ts';
+import { type AnyAuthProperties, createFlow, type IdentityMeans } from '../identity/flows.ts';
 import {
   IdentityError,
   type IdentityFlow,
   type IdentityFlows,
   type LocalAuthProperties,
   type LocalIdentityFlow,
-} from '../identity.ts';
-import type { Keychain } from '../keychain.ts';
+} from '../identity/index.ts';
+import type { BiometricSensor } from '../identity/local.ts';
+import type { ReachedPage, SignInPages } from '../identity/pages.ts';
+import type { Keychain } from '../storage/keychain.ts';
 import type { Cookies } from './cookies.ts';
 import { perform } from './perform.ts';
 import type { Run } from './run.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { keyValueCases } from '../keyValue.cases.ts';
+import { keyValueCases } from '../storage/keyValue.cases.ts';
 import { KeyValueStorage, SimulatedKeyValueStore } from './keyValue.ts';
 import { Run } from './run.ts';
 

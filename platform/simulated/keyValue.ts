@@ -1,4 +1,4 @@
-import type { KeyValueStore } from '../keyValue.ts';
+import type { KeyValueStore } from '../storage/keyValue.ts';
 import type { Run } from './run.ts';
 
 /** One key-value store of a simulated phone. */

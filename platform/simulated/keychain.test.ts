@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { keychainCases } from '../keychain.cases.ts';
+import { keychainCases } from '../storage/keychain.cases.ts';
 import { Faults } from './faults.ts';
 import { KeychainStorage, SimulatedKeychain } from './keychain.ts';
 import { Run } from './run.ts';

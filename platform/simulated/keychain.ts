@@ -1,4 +1,4 @@
-import type { Keychain } from '../keychain.ts';
+import type { Keychain } from '../storage/keychain.ts';
 import type { Faults } from './faults.ts';
 import { perform } from './perform.ts';
 import type { Run } from './run.ts';

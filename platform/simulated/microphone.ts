@@ -1,4 +1,4 @@
-import type { Microphone, MicrophoneEvents, OpenMicrophone } from '../microphone.ts';
+import type { Microphone, MicrophoneEvents, OpenMicrophone } from '../speech/microphone.ts';
 import { perform } from './perform.ts';
 import type { PermissionsControl } from './permissions.ts';
 import type { Run } from './run.ts';

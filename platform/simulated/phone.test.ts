@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
-import { FileError } from '../files.ts';
-import { HttpError } from '../http.ts';
+import { FileError } from '../files/index.ts';
+import { HttpError } from '../http/index.ts';
 import { SimulatedPhone } from './index.ts';
 
 const url = 'https://crm.test/rest';

@@ -1,5 +1,5 @@
 import type { Device } from '../device.ts';
-import { BrowserFileUrls } from '../fileUrls.ts';
+import { BrowserFileUrls } from '../files/fileUrls.ts';
 import type { Platform } from '../platform.ts';
 import { AddressBookControl, SimulatedAddressBook } from './addressBook.ts';
 import { AppLifeControl, SimulatedAppLife } from './appLife.ts';

@@ -1,5 +1,5 @@
-import { noRoom } from '../databases.ts';
-import { FileError } from '../files.ts';
+import { noRoom } from '../databases/index.ts';
+import { FileError } from '../files/index.ts';
 
 /** The room on a simulated phone for databases and files. What was stored before can always be read. */
 export class RoomControl {

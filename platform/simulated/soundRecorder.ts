@@ -1,7 +1,7 @@
-import type { Files } from '../files.ts';
-import type { FileUrls } from '../fileUrls.ts';
-import type { SoundRecorder, SoundRecording } from '../soundRecorder.ts';
-import { toWave } from '../wave.ts';
+import type { FileUrls } from '../files/fileUrls.ts';
+import type { Files } from '../files/index.ts';
+import type { SoundRecorder, SoundRecording } from '../speech/soundRecorder.ts';
+import { toWave } from '../speech/wave.ts';
 import { perform } from './perform.ts';
 import type { Run } from './run.ts';
 

@@ -1,4 +1,4 @@
-import type { Speaker, Speech, SpeechVoice, SpokenText } from '../speech.ts';
+import type { Speaker, Speech, SpeechVoice, SpokenText } from '../speech/index.ts';
 import { Listeners } from './listeners.ts';
 import { perform } from './perform.ts';
 import type { Run } from './run.ts';

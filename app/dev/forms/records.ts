@@ -2,7 +2,7 @@ import { createDemoData } from 'definition';
 import type { InputFormElement } from '../../kestrix-composites/kx-vkm/input-form/index.ts';
 import type { FormField } from '../../layout/layoutField.ts';
 import { getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
-import { isFormField, populateRowDataIntoEditTemplates } from '../../templates/fillForm.ts';
+import { isFormField, populateRowDataIntoEditTemplates } from '../../templates/fill/fillForm.ts';
 import type { Values } from '../../templates/record.ts';
 import { fieldsOf } from '../../templates/templateItem.ts';
 import { asSampleUser, sampleRow } from '../cards/samples/sampleItems.ts';

@@ -8,7 +8,7 @@ import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { checkUserAccessPrivileges } from '../../userAccess/userSettings.ts';
 import { parkedForm } from '../form/parkedForm.ts';
-import { parkedRow } from '../returnedRecords.ts';
+import { parkedRow } from '../saving/returnedRecords.ts';
 import { type LeftScreen, titleOfDraft, unpackDraft } from './screenDraft.ts';
 import { resumeDraft } from './unsavedScreens.ts';
 

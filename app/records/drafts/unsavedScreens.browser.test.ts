@@ -4,7 +4,7 @@ import { emptyScreen, useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { screenLoader } from '../../shell/screens.ts';
-import { WayBack } from '../refusedSave.ts';
+import { WayBack } from '../saving/refusedSave.ts';
 import { ScreenVisit } from '../screenVisit.ts';
 import { titleOfDraft } from './screenDraft.ts';
 import { keepUnsaved, setKept } from './unsavedScreens.ts';

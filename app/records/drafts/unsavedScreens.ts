@@ -3,7 +3,7 @@ import { getParentRecordName } from '../../navigation/recordFacts.ts';
 import { debounce } from '../../shell/debounce.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { takeTextOverInPlace } from '../form/takeTextOver.ts';
-import type { WayBack } from '../refusedSave.ts';
+import type { WayBack } from '../saving/refusedSave.ts';
 import type { ScreenVisit } from '../screenVisit.ts';
 import { type LeftScreen, packDraft } from './screenDraft.ts';
 

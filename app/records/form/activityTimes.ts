@@ -3,8 +3,8 @@ import type { say } from '../../i18n/forms.ts';
 import type { KeyOf } from '../../i18n/translate.ts';
 import type { Changeable, FormField } from '../../layout/layoutField.ts';
 import { toLocalIso } from '../../shell/formatting/moments.ts';
-import { readWholeDays } from '../../templates/activityDates.ts';
 import type { Values } from '../../templates/record.ts';
+import { readWholeDays } from '../../templates/values/activityDates.ts';
 
 const timed: readonly string[] = ['appointments', 'callReports'];
 const [start, end] = ['ActivityStartDate', 'ActivityEndDate'] as const;

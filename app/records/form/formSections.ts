@@ -7,7 +7,7 @@ import type {
   RelatedSection,
 } from '../../layout/layoutTemplate.ts';
 import { templateCodes } from '../../layout/templateCodes.ts';
-import { isFormField } from '../../templates/fillForm.ts';
+import { isFormField } from '../../templates/fill/fillForm.ts';
 import { isTemplateItem, type TemplateItem } from '../../templates/templateItem.ts';
 
 /** A child collection that is edited inside the form of its record. */

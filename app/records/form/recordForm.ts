@@ -5,9 +5,9 @@ import { FormLayouts } from '../../layout/formLayouts.ts';
 import type { FormField } from '../../layout/layoutField.ts';
 import type { FieldSetTemplate } from '../../layout/layoutTemplate.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
-import { offerChoices, populateRowDataIntoEditTemplates, slicesOf } from '../../templates/fillForm.ts';
-import { ListsOfValues } from '../../templates/listsOfValues.ts';
+import { offerChoices, populateRowDataIntoEditTemplates, slicesOf } from '../../templates/fill/fillForm.ts';
 import { isEmpty, itemsOf } from '../../templates/record.ts';
+import { ListsOfValues } from '../../templates/values/listsOfValues.ts';
 
 import { Constants } from '../../vocabulary/index.ts';
 import { fetchDependentLists } from '../dependentLists.ts';

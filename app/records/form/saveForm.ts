@@ -5,7 +5,7 @@ import { either, type KeyOf } from '../../i18n/translate.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { setKept } from '../drafts/unsavedScreens.ts';
-import { type Refusal, tellRefusal } from '../refusedSave.ts';
+import { type Refusal, tellRefusal } from '../saving/refusedSave.ts';
 import { nameContact } from './contactName.ts';
 import type { RecordForm } from './recordForm.ts';
 import { findOwner } from './scriptOwners.ts';

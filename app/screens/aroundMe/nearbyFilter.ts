@@ -1,5 +1,5 @@
 import { computed, type Observable, observable } from 'kxs/kxobservable';
-import type { SavedSearch } from '../../records/savedSearches.ts';
+import type { SavedSearch } from '../../records/list/savedSearches.ts';
 import type { EntityDetails } from '../../userAccess/entityDetails.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { SearchedType } from './areaSearch.ts';

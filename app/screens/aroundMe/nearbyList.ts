@@ -1,6 +1,6 @@
 import { batch, observable, observableArray } from 'kxs/kxobservable';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
-import { populateRowDataIntoSearchTemplate } from '../../templates/fillSearch.ts';
+import { populateRowDataIntoSearchTemplate } from '../../templates/fill/fillSearch.ts';
 import type { TemplateItem } from '../../templates/templateItem.ts';
 import type { NearbyLayouts } from './layouts.ts';
 import type { LocatedRecord } from './locatedRecords.ts';

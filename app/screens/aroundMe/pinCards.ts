@@ -2,7 +2,7 @@ import { computed, observable } from 'kxs/kxobservable';
 import { util } from 'vkcore';
 import { say } from '../../i18n/nearby.ts';
 import type { ContextualAction } from '../../layout/contextualAction.ts';
-import { RecordCards } from '../../records/recordCards.ts';
+import { RecordCards } from '../../records/list/recordCards.ts';
 import type { TemplateItem } from '../../templates/templateItem.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { NearbyLayouts } from './layouts.ts';

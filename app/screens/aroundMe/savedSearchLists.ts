@@ -1,5 +1,5 @@
 import { actions, log, state } from 'vkcore';
-import type { SavedSearch } from '../../records/savedSearches.ts';
+import type { SavedSearch } from '../../records/list/savedSearches.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { verdictOf } from '../../shell/verdictOf.ts';
 import type { NearbyType } from './locatedRecords.ts';

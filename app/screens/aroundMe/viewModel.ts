@@ -13,8 +13,8 @@ import { say as objectsTexts } from '../../i18n/objects.ts';
 import { either, type KeyOf } from '../../i18n/translate.ts';
 import type { MapEvents, MapPoint } from '../../kestrix-composites/kx-vkm/spatial-map/index.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
+import { guardWayBack } from '../../records/saving/unsavedWords.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
-import { guardWayBack } from '../../records/unsavedWords.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
@@ -46,7 +46,7 @@ import '../../kestrix-composites/kx-vkm/card/index.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/selector-card/index.ts';
 import '../../kestrix-composites/kx-vkm/spatial-map/index.ts';
-import '../../records/recordList.css';
+import '../../records/list/recordList.css';
 import '../../shell/pageParts.css';
 import './styles.css';
 

@@ -9,12 +9,12 @@ import { type ArrangedCard, PersonaliseView } from '../../kestrix-composites/kx-
 import type { MissingPanel } from '../../kestrix-composites/kx-vkm/list-state/index.ts';
 import { wordsOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
-import { HeaderSearch } from '../../records/headerSearch.ts';
-import { ListDisplay } from '../../records/listDisplay.ts';
-import type { ScrollPlace } from '../../records/listScroller.ts';
-import { type ListReach, RecordList } from '../../records/recordList.ts';
+import { HeaderSearch } from '../../records/list/headerSearch.ts';
+import { ListDisplay } from '../../records/list/listDisplay.ts';
+import type { ScrollPlace } from '../../records/list/listScroller.ts';
+import { type ListReach, RecordList } from '../../records/list/recordList.ts';
+import { listSource, type RowsEntry } from '../../records/list/rowSource.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
-import { listSource, type RowsEntry } from '../../records/rowSource.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import {
   type ConfiguredReport,
@@ -36,7 +36,7 @@ import '../../kestrix-composites/kx-vkm/arranged-cards/index.ts';
 import '../../kestrix-composites/kx-vkm/list-state/index.ts';
 import '../../kestrix-composites/kx-vkm/searched-text/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
-import '../../records/recordList.css';
+import '../../records/list/recordList.css';
 import './styles.css';
 
 const say = either(listTexts, objectsTexts, reportsTexts);

@@ -8,8 +8,8 @@ import type { ContextualAction } from '../../layout/contextualAction.ts';
 import { getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
 import { type ChosenAction, handleAction, handleApptInvite, toggleFavorite } from '../../recordActions/handleAction.ts';
 import { untilSettled } from '../../records/readRecord.ts';
+import { reportWriteFailures } from '../../records/saving/writeFailures.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
-import { reportWriteFailures } from '../../records/writeFailures.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 

@@ -4,8 +4,8 @@ import { say } from '../../i18n/calendar.ts';
 import type { KeyOf } from '../../i18n/translate.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
 import { toMoment } from '../../shell/formatting/moments.ts';
-import { readWholeDays } from '../../templates/activityDates.ts';
 import type { TemplateItem } from '../../templates/templateItem.ts';
+import { readWholeDays } from '../../templates/values/activityDates.ts';
 import { toDayKey } from './appointmentRows.ts';
 
 type TextKey = KeyOf<typeof say>;

@@ -1,6 +1,6 @@
-import { type AppointmentRow, readMoment } from '../../records/occurrences.ts';
+import { type AppointmentRow, readMoment } from '../../records/list/occurrences.ts';
 import { toLocalIso } from '../../shell/formatting/moments.ts';
-import { readWholeDays } from '../../templates/activityDates.ts';
+import { readWholeDays } from '../../templates/values/activityDates.ts';
 
 /** "2026-03-10": the day that it is here. */
 export const toDayKey = (moment: Date): string => toLocalIso(moment).slice(0, 10);

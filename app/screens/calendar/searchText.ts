@@ -1,4 +1,4 @@
-import type { AppointmentRow } from '../../records/occurrences.ts';
+import type { AppointmentRow } from '../../records/list/occurrences.ts';
 import { decodeBase64 } from '../../shell/formatting/base64.ts';
 
 /** Long texts come encoded. Shorter ones may look like it by chance, and then mean nothing. */

@@ -4,7 +4,7 @@ import { bot, type Runtime, services, startCore, state } from 'vkcore';
 import type { BotMessageItem } from '../../kestrix-composites/kx-vkm/bot-message/index.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { screenLoader } from '../../shell/screens.ts';
-import { begunByAssistant, setMessageToBot } from '../../templates/assistantHandover.ts';
+import { begunByAssistant, setMessageToBot } from '../../templates/suggestions/assistantHandover.ts';
 
 import ChatbotViewModel from './viewModel.ts';
 

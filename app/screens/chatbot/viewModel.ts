@@ -22,7 +22,7 @@ import { followNetwork } from '../../shell/followNetwork.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
 import type { ScreenParameters } from '../../shell/router.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
-import { type AssistantHandover, toldToAssistant } from '../../templates/assistantHandover.ts';
+import { type AssistantHandover, toldToAssistant } from '../../templates/suggestions/assistantHandover.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { TalkScroller } from './talkScroller.ts';
 import { VoiceInput } from './voiceInput.ts';

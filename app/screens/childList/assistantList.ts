@@ -1,6 +1,6 @@
 import { actions, state } from 'vkcore';
 import { answeredRecords } from '../../assistant/answeredRecords.ts';
-import { shownSource } from '../../records/rowSource.ts';
+import { shownSource } from '../../records/list/rowSource.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { findRecordType } from './recordType.ts';

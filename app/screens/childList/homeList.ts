@@ -1,7 +1,7 @@
 import { actions, type model, type services, state, util } from 'vkcore';
 import { say } from '../../i18n/list.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
-import { listSource, shownSource } from '../../records/rowSource.ts';
+import { listSource, shownSource } from '../../records/list/rowSource.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { rowOf } from '../../templates/record.ts';
 import { groupTasks } from '../../templates/taskGroups.ts';

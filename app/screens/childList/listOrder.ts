@@ -1,7 +1,7 @@
 import { model } from 'vkcore';
-import type { ListSort, Sort, SortChoice } from '../../records/listSort.ts';
-import { readRememberedSort, rememberSort } from '../../records/rememberedSort.ts';
-import type { RecordPage } from '../../records/rowSource.ts';
+import type { ListSort, Sort, SortChoice } from '../../records/list/listSort.ts';
+import { readRememberedSort, rememberSort } from '../../records/list/rememberedSort.ts';
+import type { RecordPage } from '../../records/list/rowSource.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 

@@ -6,7 +6,7 @@ import {
   getTypeDefinition,
   ViewTypes,
 } from '../../layout/viewConstructor.ts';
-import { ListSort } from '../../records/listSort.ts';
+import { ListSort } from '../../records/list/listSort.ts';
 import type { ItemTemplate } from '../../templates/templateItem.ts';
 import type { EntityDetails } from '../../userAccess/entityDetails.ts';
 

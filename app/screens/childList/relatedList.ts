@@ -13,11 +13,11 @@ import {
   toggleTask,
 } from '../../recordActions/handleAction.ts';
 import { followLeadConversion } from '../../recordActions/leadConversion.ts';
-import { removeDuplicateInstance } from '../../records/occurrences.ts';
-import { RecordList } from '../../records/recordList.ts';
+import { removeDuplicateInstance } from '../../records/list/occurrences.ts';
+import { RecordList } from '../../records/list/recordList.ts';
+import { relatedSource } from '../../records/list/rowSource.ts';
 import { toPlainKey } from '../../records/relation.ts';
 import { onCardCreate } from '../../records/relationUtils.ts';
-import { relatedSource } from '../../records/rowSource.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import type { ItemKey } from '../../templates/findItems.ts';

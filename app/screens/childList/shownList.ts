@@ -4,7 +4,7 @@ import type {
   CardContextualActionDetail,
   CardDetail,
 } from '../../kestrix-composites/kx-vkm/card/index.ts';
-import type { ListReach, RecordList } from '../../records/recordList.ts';
+import type { ListReach, RecordList } from '../../records/list/recordList.ts';
 import type { TemplateItem } from '../../templates/templateItem.ts';
 import type { EntityDetails } from '../../userAccess/entityDetails.ts';
 import type { ListOrder } from './listOrder.ts';

@@ -15,13 +15,13 @@ import {
   followRecommendation,
   type RecommendedFor,
 } from '../../recordActions/recommendations.ts';
-import { RecordList } from '../../records/recordList.ts';
-import { type RowSource, recommendationSource, suggestionSource } from '../../records/rowSource.ts';
+import { RecordList } from '../../records/list/recordList.ts';
+import { type RowSource, recommendationSource, suggestionSource } from '../../records/list/rowSource.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
-import { readRecommendations } from '../../templates/recommendations.ts';
 import { rowOf, type ShownRecord } from '../../templates/record.ts';
-import { readOpenSuggestions } from '../../templates/salesSuggestions.ts';
-import { type CardData, getSuggestionItemKey } from '../../templates/suggestionCards.ts';
+import { readRecommendations } from '../../templates/suggestions/recommendations.ts';
+import { readOpenSuggestions } from '../../templates/suggestions/salesSuggestions.ts';
+import { type CardData, getSuggestionItemKey } from '../../templates/suggestions/suggestionCards.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { findAdvisors } from '../summary/advice.ts';
 import type { ShownList } from './shownList.ts';

@@ -1,7 +1,7 @@
 import { observable } from 'kxs/kxobservable';
 import { actions, state } from 'vkcore';
 import { CardActions } from '../../recordActions/cardActions.ts';
-import { type ListPlan, RecordList } from '../../records/recordList.ts';
+import { type ListPlan, RecordList } from '../../records/list/recordList.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { RecordType } from './recordType.ts';

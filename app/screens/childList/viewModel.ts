@@ -5,12 +5,12 @@ import { say } from '../../i18n/list.ts';
 import { titleOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
 import { chooseSort } from '../../records/choosers.ts';
-import { receiveCreatedRecord } from '../../records/createdRecord.ts';
-import { HeaderSearch } from '../../records/headerSearch.ts';
-import { ListDisplay } from '../../records/listDisplay.ts';
-import type { ScrollPlace } from '../../records/listScroller.ts';
+import { HeaderSearch } from '../../records/list/headerSearch.ts';
+import { ListDisplay } from '../../records/list/listDisplay.ts';
+import type { ScrollPlace } from '../../records/list/listScroller.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
-import { receiveReturnedRecords, saveReturnedRecords } from '../../records/returnedRecords.ts';
+import { receiveCreatedRecord } from '../../records/saving/createdRecord.ts';
+import { receiveReturnedRecords, saveReturnedRecords } from '../../records/saving/returnedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { Constants } from '../../vocabulary/index.ts';
@@ -27,7 +27,7 @@ import '../../kestrix-composites/kx-vkm/list-state/index.ts';
 import '../../kestrix-composites/kx-vkm/searched-text/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../kestrix-composites/kx-vkm/sort-chips/index.ts';
-import '../../records/recordList.css';
+import '../../records/list/recordList.css';
 import './styles.css';
 
 /** For the way back. */

@@ -8,10 +8,15 @@ import { getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
 import type { EditParameters } from '../../navigation/stateParameters.ts';
-import { creatingForPicker, heldBefore, pickedDuplicate, pickedKeysBefore } from '../../records/createForPicker.ts';
 import { joinNames } from '../../records/form/contactName.ts';
+import { RecordCards } from '../../records/list/recordCards.ts';
 import { readRecord } from '../../records/readRecord.ts';
-import { RecordCards } from '../../records/recordCards.ts';
+import {
+  creatingForPicker,
+  heldBefore,
+  pickedDuplicate,
+  pickedKeysBefore,
+} from '../../records/saving/createForPicker.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import type { Values } from '../../templates/record.ts';

@@ -3,10 +3,10 @@ import { showLoggedToastBanner, showRecordCreationToastBanner } from '../../dial
 import { getParentRecordName } from '../../navigation/recordFacts.ts';
 import type { EditParameters } from '../../navigation/stateParameters.ts';
 import { answerFollowed } from '../../recordActions/suggestions.ts';
-import { createdRecord } from '../../records/createdRecord.ts';
-import { createdForPicker } from '../../records/createForPicker.ts';
-import { createdPartner } from '../../records/returnedRecords.ts';
-import { setMessageToBot } from '../../templates/assistantHandover.ts';
+import { createdRecord } from '../../records/saving/createdRecord.ts';
+import { createdForPicker } from '../../records/saving/createForPicker.ts';
+import { createdPartner } from '../../records/saving/returnedRecords.ts';
+import { setMessageToBot } from '../../templates/suggestions/assistantHandover.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
 /** These have no page that the user could go on to. */

@@ -5,7 +5,7 @@ import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { setRowStack } from '../../navigation/rowStack.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
-import { begunByAssistant } from '../../templates/assistantHandover.ts';
+import { begunByAssistant } from '../../templates/suggestions/assistantHandover.ts';
 import { findSubject } from './startFlows.ts';
 
 useOfflineApp();

@@ -20,25 +20,25 @@ import { RecordForm } from '../../records/form/recordForm.ts';
 import { commitChildForm, commitForm } from '../../records/form/saveForm.ts';
 import { takeTextOver } from '../../records/form/takeTextOver.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
-import { WayBack } from '../../records/refusedSave.ts';
 import { parkedItemKey } from '../../records/relationUtils.ts';
+import { WayBack } from '../../records/saving/refusedSave.ts';
 import {
   parkedRow,
   type ReturnedRecord,
   receiveReturnedRecord,
   saveReturnedRecords,
-} from '../../records/returnedRecords.ts';
+} from '../../records/saving/returnedRecords.ts';
+import { settleReportedCall } from '../../records/saving/settledCalls.ts';
+import { askToDiscard, guardWayBack } from '../../records/saving/unsavedWords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
-import { settleReportedCall } from '../../records/settledCalls.ts';
-import { askToDiscard, guardWayBack } from '../../records/unsavedWords.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
 import { returnTo } from '../../shell/returnTo.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
-import { setMessageToBot } from '../../templates/assistantHandover.ts';
 import { isRowUpdatable } from '../../templates/contextualActions.ts';
+import { setMessageToBot } from '../../templates/suggestions/assistantHandover.ts';
 import type { TemplateItem } from '../../templates/templateItem.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { followPartners, joiningItemsOf } from '../summary/partners.ts';
@@ -59,7 +59,7 @@ import '../../kestrix-composites/kx-vkm/card-vertical-strip/index.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/input-form/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
-import '../../records/recordList.css';
+import '../../records/list/recordList.css';
 import './styles.css';
 
 const say = either(commonTexts, duplicatesTexts, formsTexts);

@@ -1,8 +1,8 @@
 import { computed, observable } from 'kxs/kxobservable';
 import { model, type state } from 'vkcore';
-import { RecordList } from '../../records/recordList.ts';
-import type { RecordSelection } from '../../records/recordSelection.ts';
-import { heldSource, listSource } from '../../records/rowSource.ts';
+import { RecordList } from '../../records/list/recordList.ts';
+import type { RecordSelection } from '../../records/list/recordSelection.ts';
+import { heldSource, listSource } from '../../records/list/rowSource.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import type { ItemTemplate, TemplateItem } from '../../templates/templateItem.ts';
 import { Constants } from '../../vocabulary/index.ts';

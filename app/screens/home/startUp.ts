@@ -6,7 +6,7 @@ import { clearMessages } from '../../dialogs/dialogUtils.ts';
 import { updateTranslations } from '../../i18n/localisation.ts';
 import { getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
 import { followSentMessages } from '../../records/conversationUtils.ts';
-import { markReportedCalls } from '../../records/settledCalls.ts';
+import { markReportedCalls } from '../../records/saving/settledCalls.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { getUserInfo } from '../../userAccess/userSettings.ts';
 import { Constants } from '../../vocabulary/index.ts';

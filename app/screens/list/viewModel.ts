@@ -14,15 +14,15 @@ import {
 } from '../../layout/viewConstructor.ts';
 import { CardActions } from '../../recordActions/cardActions.ts';
 import { chooseSort, marked } from '../../records/choosers.ts';
-import { receiveCreatedRecord } from '../../records/createdRecord.ts';
-import { createdForPicker } from '../../records/createForPicker.ts';
-import { HeaderSearch } from '../../records/headerSearch.ts';
-import { ListDisplay } from '../../records/listDisplay.ts';
-import type { ScrollPlace } from '../../records/listScroller.ts';
-import { ListSort } from '../../records/listSort.ts';
-import { type ListPlace, ObjectList } from '../../records/objectList.ts';
+import { HeaderSearch } from '../../records/list/headerSearch.ts';
+import { ListDisplay } from '../../records/list/listDisplay.ts';
+import type { ScrollPlace } from '../../records/list/listScroller.ts';
+import { ListSort } from '../../records/list/listSort.ts';
+import { type ListPlace, ObjectList } from '../../records/list/objectList.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
-import { createdPartner } from '../../records/returnedRecords.ts';
+import { receiveCreatedRecord } from '../../records/saving/createdRecord.ts';
+import { createdForPicker } from '../../records/saving/createForPicker.ts';
+import { createdPartner } from '../../records/saving/returnedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { buildCreateMenu, type CreateMenu, create } from './createMenu.ts';
@@ -31,7 +31,7 @@ import '../../kestrix-composites/kx-vkm/list-state/index.ts';
 import '../../kestrix-composites/kx-vkm/searched-text/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../kestrix-composites/kx-vkm/sort-chips/index.ts';
-import '../../records/recordList.css';
+import '../../records/list/recordList.css';
 
 /** For the way back. */
 interface Kept {

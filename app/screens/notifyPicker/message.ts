@@ -1,8 +1,8 @@
 import type { model } from 'vkcore';
 import { say } from '../../i18n/calendar.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
-import { isDoNotCallEnabled, isDoNotEmailEnabled } from '../../templates/doNotContact.ts';
 import { itemsOf, type Values } from '../../templates/record.ts';
+import { isDoNotCallEnabled, isDoNotEmailEnabled } from '../../templates/values/doNotContact.ts';
 
 /** Any other value of the action sends a text message. */
 export const ACTION_EMAIL = 'EMAIL';

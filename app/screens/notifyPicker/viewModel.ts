@@ -16,7 +16,7 @@ import { callPageElement } from '../../shell/pageElements.ts';
 import type { ScreenParameters } from '../../shell/router.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { verdictOf } from '../../shell/verdictOf.ts';
-import { populateRowDataIntoSearchTemplate } from '../../templates/fillSearch.ts';
+import { populateRowDataIntoSearchTemplate } from '../../templates/fill/fillSearch.ts';
 import { isValues, itemsOf } from '../../templates/record.ts';
 import { keyOf, type TemplateItem } from '../../templates/templateItem.ts';
 import { getUserInfo } from '../../userAccess/userSettings.ts';
@@ -27,7 +27,7 @@ import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/list-state/index.ts';
 import '../../kestrix-composites/kx-vkm/selector-card/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
-import '../../records/recordList.css';
+import '../../records/list/recordList.css';
 import '../picker/styles.css';
 
 const say = either(calendarTexts, commonTexts, listTexts);

@@ -11,7 +11,7 @@ import {
   pickedBefore,
   pickedDuplicate,
   pickedKeysBefore,
-} from '../../records/createForPicker.ts';
+} from '../../records/saving/createForPicker.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 

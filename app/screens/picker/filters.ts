@@ -4,7 +4,7 @@ import { say as pickerTexts } from '../../i18n/picker.ts';
 import { either } from '../../i18n/translate.ts';
 import { HandOver } from '../../navigation/handOver.ts';
 import type { ChildObject } from '../../navigation/navigationParameters.ts';
-import type { PickedFor } from '../../records/returnedRecords.ts';
+import type { PickedFor } from '../../records/saving/returnedRecords.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
 const say = either(commonTexts, pickerTexts);

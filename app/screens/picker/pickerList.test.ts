@@ -2,8 +2,8 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { actions, model, services, state, webstore } from 'vkcore';
 import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { sampleRecord } from '../../common/sampleRecord.testing.ts';
-import { ListSort } from '../../records/listSort.ts';
-import { RecordSelection } from '../../records/recordSelection.ts';
+import { ListSort } from '../../records/list/listSort.ts';
+import { RecordSelection } from '../../records/list/recordSelection.ts';
 import { ownFiltersOf, planFilters } from './filters.ts';
 import { PickerList, type PickerPlan } from './pickerList.ts';
 

@@ -1,5 +1,5 @@
 import { actions, state } from 'vkcore';
-import type { RowSource } from '../../records/rowSource.ts';
+import type { RowSource } from '../../records/list/rowSource.ts';
 
 /** What the server and the device find by a text among the records of the request. */
 export function foundSource(key: string, request: actions.RouteDef, searchText: string): RowSource {

@@ -14,8 +14,8 @@ import {
   ViewTypes,
 } from '../../layout/viewConstructor.ts';
 import { chooseSort, marked } from '../../records/choosers.ts';
-import { ListSort } from '../../records/listSort.ts';
-import { parkedRow, pickedFor } from '../../records/returnedRecords.ts';
+import { ListSort } from '../../records/list/listSort.ts';
+import { parkedRow, pickedFor } from '../../records/saving/returnedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { callPageElement } from '../../shell/pageElements.ts';

@@ -1,9 +1,9 @@
 import { computed, observable } from 'kxs/kxobservable';
 import { inSentence } from '../../i18n/inSentence.ts';
 import { say } from '../../i18n/list.ts';
-import { ListDisplay } from '../../records/listDisplay.ts';
+import { ListDisplay } from '../../records/list/listDisplay.ts';
+import { listSource } from '../../records/list/rowSource.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
-import { listSource } from '../../records/rowSource.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { Constants } from '../../vocabulary/index.ts';
@@ -12,7 +12,7 @@ import { listSuggestions } from '../childList/suggestions.ts';
 import '../../kestrix-composites/kx-vkm/card/index.ts';
 import '../../kestrix-composites/kx-vkm/list-state/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
-import '../../records/recordList.css';
+import '../../records/list/recordList.css';
 
 /** What is suggested to the user, whatever record it is about. */
 export default class SalesSuggestionsViewModel extends RecordScreen<'salesSuggestions'> {

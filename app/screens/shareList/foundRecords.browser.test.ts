@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { useOfflineApp } from '../../common/offlineApp.testing.ts';
-import { RecordSelection } from '../../records/recordSelection.ts';
+import { RecordSelection } from '../../records/list/recordSelection.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
 import { FoundRecords, takesShared } from './foundRecords.ts';
 

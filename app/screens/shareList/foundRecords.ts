@@ -3,7 +3,7 @@ import { actions, log, type model, services, state } from 'vkcore';
 import { type ResultCard, ResultCards, typeOf } from '../../kestrix-composites/kx-vkm/ask-corvane/resultCards.ts';
 import type { LayoutField } from '../../layout/layoutField.ts';
 import { makeOwnField } from '../../records/form/ownField.ts';
-import type { RecordSelection } from '../../records/recordSelection.ts';
+import type { RecordSelection } from '../../records/list/recordSelection.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { verdictOf } from '../../shell/verdictOf.ts';
 import { isRowUpdatable } from '../../templates/contextualActions.ts';

@@ -1,6 +1,6 @@
 import type { model } from 'vkcore';
-import { getFormattedItemValue } from '../../templates/formatValue.ts';
 import { itemsOf } from '../../templates/record.ts';
+import { getFormattedItemValue } from '../../templates/values/formatValue.ts';
 
 const longest = 15;
 

@@ -9,9 +9,9 @@ import { markMatches } from '../../kestrix-composites/kx-vkm/ask-corvane/markMat
 import type { MissingPanel } from '../../kestrix-composites/kx-vkm/list-state/index.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { marked } from '../../records/choosers.ts';
-import { explainMissing } from '../../records/missingRecords.ts';
+import { explainMissing } from '../../records/list/missingRecords.ts';
+import { RecordSelection } from '../../records/list/recordSelection.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
-import { RecordSelection } from '../../records/recordSelection.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { debounce } from '../../shell/debounce.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
@@ -28,7 +28,7 @@ import '../../kestrix-composites/kx-vkm/list-state/index.ts';
 import '../../kestrix-composites/kx-vkm/file-preview/index.ts';
 import '../../kestrix-composites/kx-vkm/selector-card/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
-import '../../records/recordList.css';
+import '../../records/list/recordList.css';
 import '../picker/styles.css';
 import './styles.css';
 

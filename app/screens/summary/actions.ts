@@ -39,7 +39,7 @@ import { relationOf, type StripSubject, toPlainKey } from '../../records/relatio
 import { onCardCreate } from '../../records/relationUtils.ts';
 import { findConfiguredReport, openedReports, selectReports } from '../../reports/reportConfigs.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
-import { isDrilldownDisabledForChildRecord } from '../../templates/conditions.ts';
+import { isDrilldownDisabledForChildRecord } from '../../templates/fill/conditions.ts';
 import { findItemUsingKey, findRowUsingKey } from '../../templates/findItems.ts';
 import { itemsOf } from '../../templates/record.ts';
 import { Constants } from '../../vocabulary/index.ts';

@@ -3,11 +3,11 @@ import { actions, log, type model, state, util } from 'vkcore';
 import { getSalesSuggestionsTemplate } from '../../layout/viewConstructor.ts';
 import { convertObjectNameToGQLObjectName } from '../../recordActions/recommendations.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
-import { populateRecommendationIntoListTemplate } from '../../templates/recommendations.ts';
 import { isEmpty } from '../../templates/record.ts';
-import { populateSalesSuggestionsIntoListTemplate } from '../../templates/salesSuggestions.ts';
 import { getCollectionOfRows, handleStateUpdate } from '../../templates/storeSlice.ts';
-import type { SuggestionCard } from '../../templates/suggestionCards.ts';
+import { populateRecommendationIntoListTemplate } from '../../templates/suggestions/recommendations.ts';
+import { populateSalesSuggestionsIntoListTemplate } from '../../templates/suggestions/salesSuggestions.ts';
+import type { SuggestionCard } from '../../templates/suggestions/suggestionCards.ts';
 import {
   isNewRecommendationEnabled,
   isNextBestActionsEnabled,

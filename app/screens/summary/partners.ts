@@ -4,7 +4,7 @@ import type { LayoutField } from '../../layout/layoutField.ts';
 import type { ChildSection } from '../../layout/layoutTemplate.ts';
 import { getRouteDefForRelatedEntity } from '../../navigation/routeDefHelper.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
-import { updateRelatedObjectDataforMM } from '../../templates/afterSync.ts';
+import { updateRelatedObjectDataforMM } from '../../templates/fill/afterSync.ts';
 import { isEmpty } from '../../templates/record.ts';
 import { getCollectionOfRows } from '../../templates/storeSlice.ts';
 import { fieldsOf, isTemplateItem, type TemplateItem } from '../../templates/templateItem.ts';

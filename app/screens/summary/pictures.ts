@@ -4,10 +4,10 @@ import type { LayoutField } from '../../layout/layoutField.ts';
 import type { ChildSection } from '../../layout/layoutTemplate.ts';
 import { toPlainKey } from '../../records/relation.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
-import { setAvatarForField, setAvatarsForList } from '../../templates/avatars.ts';
 import { findItemUsingKey } from '../../templates/findItems.ts';
 import { isEmpty, itemsOf, type Values } from '../../templates/record.ts';
 import { isTemplateItem, keyOf, type TemplateItem } from '../../templates/templateItem.ts';
+import { setAvatarForField, setAvatarsForList } from '../../templates/values/avatars.ts';
 import { CHILD_ITEMS_TO_DISPLAY_IN_SUMMARY } from '../../vocabulary/limits.ts';
 
 /** Lines for products name a product or a whole group, which each have a picture. */

@@ -2,7 +2,7 @@ import { observable } from 'kxs/kxobservable';
 import { actions, log, type model, state } from 'vkcore';
 import type { ReportsSection } from '../../layout/layoutTemplate.ts';
 import { getTypeDefinition } from '../../layout/viewConstructor.ts';
-import { RecordCards } from '../../records/recordCards.ts';
+import { RecordCards } from '../../records/list/recordCards.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import {
   type ConfiguredReport,

@@ -1,12 +1,12 @@
 import type { Peer } from '../plx/component/contract.ts';
 import { Point } from '../plx/geom/point.ts';
 import type { BaseEvent } from '../plx/input/baseEvent.ts';
-import { CategoryRolloverHandler, type HighlightEvent } from '../plx/input/categoryRolloverHandler.ts';
 import { EventFactory } from '../plx/input/eventFactory.ts';
 import { EventManager } from '../plx/input/eventManager.ts';
-import { ToolkitKeyboardEvent } from '../plx/input/keyboardEvent.ts';
-import type { ToolkitDragEvent, ToolkitMouseEvent } from '../plx/input/mouseEvent.ts';
-import type { TouchResponse } from '../plx/input/touchResponse.ts';
+import { ToolkitKeyboardEvent } from '../plx/input/keyboard/keyboardEvent.ts';
+import { CategoryRolloverHandler, type HighlightEvent } from '../plx/input/pointer/categoryRolloverHandler.ts';
+import type { ToolkitDragEvent, ToolkitMouseEvent } from '../plx/input/pointer/mouseEvent.ts';
+import type { TouchResponse } from '../plx/input/touch/touchResponse.ts';
 import { ToolkitUtils } from '../plx/scene/toolkitUtils.ts';
 import { CSSStyle } from '../plx/style/cssStyle.ts';
 import type { DiagramScene } from './diagramScene.ts';

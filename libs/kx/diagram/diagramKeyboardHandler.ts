@@ -1,7 +1,7 @@
 import { PanZoomCanvasKeyboardHandler } from '../panzoom/index.ts';
 import type { Peer } from '../plx/component/contract.ts';
 import { EventManager } from '../plx/input/eventManager.ts';
-import { ToolkitKeyboardEvent } from '../plx/input/keyboardEvent.ts';
+import { ToolkitKeyboardEvent } from '../plx/input/keyboard/keyboardEvent.ts';
 import type { DiagramEventManager } from './diagramEventManager.ts';
 import type { DiagramScene } from './diagramScene.ts';
 import { isItem } from './navigation.ts';

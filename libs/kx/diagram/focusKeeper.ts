@@ -1,7 +1,7 @@
 import { getActionableElementsInNode } from '../kernel/dom/keyboardFocus.ts';
 import type { Id } from '../plx/component/contract.ts';
 import type { EventManager } from '../plx/input/eventManager.ts';
-import { InnerControls } from '../plx/input/innerControls.ts';
+import { InnerControls } from '../plx/input/keyboard/innerControls.ts';
 import type { Context } from '../plx/scene/context.ts';
 import { DiagramItem } from './items/diagramItem.ts';
 import { DiagramLink } from './items/diagramLink.ts';

@@ -1,6 +1,6 @@
 import type { Peer } from '../plx/component/contract.ts';
-import { ToolkitKeyboardEvent } from '../plx/input/keyboardEvent.ts';
-import { KeyboardHandler } from '../plx/input/keyboardHandler.ts';
+import { ToolkitKeyboardEvent } from '../plx/input/keyboard/keyboardEvent.ts';
+import { KeyboardHandler } from '../plx/input/keyboard/keyboardHandler.ts';
 import { DiagramItem } from './items/diagramItem.ts';
 import { DiagramLink } from './items/diagramLink.ts';
 import { DiagramNode } from './items/diagramNode.ts';

@@ -6,7 +6,7 @@ import { AnimFadeIn, AnimFadeOut } from '../plx/anim/fades.ts';
 import type { Id, Peer } from '../plx/component/contract.ts';
 import type { Rectangle } from '../plx/geom/rectangle.ts';
 import type { BaseEvent } from '../plx/input/baseEvent.ts';
-import type { ToolkitKeyboardEvent } from '../plx/input/keyboardEvent.ts';
+import type { ToolkitKeyboardEvent } from '../plx/input/keyboard/keyboardEvent.ts';
 import { SimpleObjPeer } from '../plx/input/simpleObjPeer.ts';
 import type { TooltipContent } from '../plx/overlay/htmlTooltipManager.ts';
 import type { Container } from '../plx/scene/container.ts';

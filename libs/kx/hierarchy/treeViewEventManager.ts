@@ -1,11 +1,11 @@
 import type { ManagedComponent, Peer } from '../plx/component/contract.ts';
 import type { BaseEvent } from '../plx/input/baseEvent.ts';
-import { CategoryRolloverHandler, type HighlightEvent } from '../plx/input/categoryRolloverHandler.ts';
 import { EventFactory } from '../plx/input/eventFactory.ts';
 import { EventManager } from '../plx/input/eventManager.ts';
-import { ToolkitKeyboardEvent } from '../plx/input/keyboardEvent.ts';
-import { KeyboardHandler } from '../plx/input/keyboardHandler.ts';
-import type { ToolkitMouseEvent } from '../plx/input/mouseEvent.ts';
+import { ToolkitKeyboardEvent } from '../plx/input/keyboard/keyboardEvent.ts';
+import { KeyboardHandler } from '../plx/input/keyboard/keyboardHandler.ts';
+import { CategoryRolloverHandler, type HighlightEvent } from '../plx/input/pointer/categoryRolloverHandler.ts';
+import type { ToolkitMouseEvent } from '../plx/input/pointer/mouseEvent.ts';
 import type { Displayable } from '../plx/scene/displayable.ts';
 import { CSSStyle } from '../plx/style/cssStyle.ts';
 import { TreeNode, TreeNodePeer } from './treeNode.ts';

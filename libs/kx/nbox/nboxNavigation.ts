@@ -1,6 +1,6 @@
 import type { Peer } from '../plx/component/contract.ts';
-import { ToolkitKeyboardEvent } from '../plx/input/keyboardEvent.ts';
-import { KeyboardHandler } from '../plx/input/keyboardHandler.ts';
+import { ToolkitKeyboardEvent } from '../plx/input/keyboard/keyboardEvent.ts';
+import { KeyboardHandler } from '../plx/input/keyboard/keyboardHandler.ts';
 import { compareSizes } from './model/groups.ts';
 import type { NBoxModel } from './model/nboxModel.ts';
 import type { NBoxPicture } from './nboxRenderer.ts';

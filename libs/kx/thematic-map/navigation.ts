@@ -1,7 +1,7 @@
 import type { Peer } from '../plx/component/contract.ts';
 import { Point } from '../plx/geom/point.ts';
-import { ToolkitKeyboardEvent } from '../plx/input/keyboardEvent.ts';
-import { KeyboardHandler } from '../plx/input/keyboardHandler.ts';
+import { ToolkitKeyboardEvent } from '../plx/input/keyboard/keyboardEvent.ts';
+import { KeyboardHandler } from '../plx/input/keyboard/keyboardHandler.ts';
 import { ThematicMapDataArea } from './items/dataArea.ts';
 import { ThematicMapDataItem } from './items/dataItem.ts';
 import { ThematicMapDataLink } from './items/dataLink.ts';

@@ -3,7 +3,7 @@ import type { BaseEvent } from '../plx/input/baseEvent.ts';
 import { EventFactory } from '../plx/input/eventFactory.ts';
 import { EventManager } from '../plx/input/eventManager.ts';
 import type { SelectionHandler } from '../plx/input/selectionHandler.ts';
-import type { TouchResponse } from '../plx/input/touchResponse.ts';
+import type { TouchResponse } from '../plx/input/touch/touchResponse.ts';
 import { CSSStyle } from '../plx/style/cssStyle.ts';
 import type { ThematicMapDataLayer } from './dataLayer.ts';
 import { MapItem } from './items/mapItem.ts';

@@ -1,7 +1,7 @@
 import { PanZoomCanvasKeyboardHandler } from '../panzoom/index.ts';
 import type { Peer } from '../plx/component/contract.ts';
 import { EventManager } from '../plx/input/eventManager.ts';
-import { ToolkitKeyboardEvent } from '../plx/input/keyboardEvent.ts';
+import { ToolkitKeyboardEvent } from '../plx/input/keyboard/keyboardEvent.ts';
 import { ThematicMapDataItem } from './items/dataItem.ts';
 import { findOtherKind, isAngleBracket, isBracket } from './navigation.ts';
 import type { ThematicMap } from './thematicMap.ts';

@@ -6,11 +6,11 @@ import type { ContextualAction } from '../../../layout/contextualAction.ts';
 import type { LayoutField } from '../../../layout/layoutField.ts';
 import type { SlotName } from '../../../layout/layoutTemplate.ts';
 import { getChildLayout, getLayout, ViewTypes } from '../../../layout/viewConstructor.ts';
-import { fillField } from '../../../templates/fillField.ts';
-import { populateRowDataIntoListTemplate } from '../../../templates/fillList.ts';
-import { noLists } from '../../../templates/listsOfValues.ts';
+import { fillField } from '../../../templates/fill/fillField.ts';
+import { populateRowDataIntoListTemplate } from '../../../templates/fill/fillList.ts';
 import { isValues, type Values } from '../../../templates/record.ts';
 import { fieldsOf, makeItem, type TemplateItem } from '../../../templates/templateItem.ts';
+import { noLists } from '../../../templates/values/listsOfValues.ts';
 
 const { FORCE_OFFLINE_KEY, USER_ACCESS_KEY, USER_SETTINGS_KEY } = util.Constants;
 

@@ -1,7 +1,7 @@
 import { createDemoData } from 'definition';
 import type { FieldSetTemplate } from '../../../layout/layoutTemplate.ts';
 import { getLayout, ViewTypes } from '../../../layout/viewConstructor.ts';
-import { populateRowDataIntoDetailTemplates } from '../../../templates/fillDetail.ts';
+import { populateRowDataIntoDetailTemplates } from '../../../templates/fill/fillDetail.ts';
 import { fieldsOf } from '../../../templates/templateItem.ts';
 import { asSampleUser, sampleRow } from './sampleItems.ts';
 

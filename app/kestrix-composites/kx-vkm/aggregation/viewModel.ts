@@ -6,8 +6,8 @@ import { say } from '../../../i18n/recordSummary.ts';
 import { findTranslation } from '../../../i18n/translate.ts';
 import type { FilledField, LayoutField } from '../../../layout/layoutField.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
-import type { AwaitedCounter, Counter } from '../../../templates/counters.ts';
-import type { ActivityStatus } from '../../../templates/fillCounters.ts';
+import type { AwaitedCounter, Counter } from '../../../templates/fill/counters.ts';
+import type { ActivityStatus } from '../../../templates/fill/fillCounters.ts';
 import { DETAIL_APPT_RESPOND_CANCEL, DETAIL_OPEN_APPT_RESPOND_MENU } from '../../../vocabulary/userActions.ts';
 import { raise } from '../shared/elementEvents.ts';
 

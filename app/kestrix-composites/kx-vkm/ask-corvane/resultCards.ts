@@ -4,7 +4,7 @@ import { log, type model } from 'vkcore';
 import { ViewTypes } from '../../../layout/definition.ts';
 import { getLayout } from '../../../layout/getLayout.ts';
 import type { LayoutTemplate } from '../../../layout/layoutTemplate.ts';
-import { populateRowDataIntoSearchTemplate } from '../../../templates/fillSearch.ts';
+import { populateRowDataIntoSearchTemplate } from '../../../templates/fill/fillSearch.ts';
 import { fieldsOf, type TemplateItem } from '../../../templates/templateItem.ts';
 import { getEntityDetails } from '../../../userAccess/entityDetails.ts';
 

@@ -1,6 +1,6 @@
 import type { ReadonlyObservable } from 'kxs/kxobservable';
 import type { ContextualAction } from '../../../layout/contextualAction.ts';
-import type { SuggestionCard } from '../../../templates/suggestionCards.ts';
+import type { SuggestionCard } from '../../../templates/suggestions/suggestionCards.ts';
 import type { TemplateItem } from '../../../templates/templateItem.ts';
 import type { PickedAction } from '../contextual-action-sheet/contextualActionOptions.ts';
 import type { ButtonAction } from '../shared/elementEvents.ts';

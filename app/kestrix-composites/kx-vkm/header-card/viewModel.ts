@@ -10,9 +10,9 @@ import type { ContextualAction } from '../../../layout/contextualAction.ts';
 import type { FilledField, LayoutField } from '../../../layout/layoutField.ts';
 import { getBackgroundStyleClass } from '../../../shell/backgroundMapping.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
-import { isOff } from '../../../templates/flagFacts.ts';
 import { isEmpty } from '../../../templates/record.ts';
 import type { SyncStatus } from '../../../templates/templateItem.ts';
+import { isOff } from '../../../templates/values/flagFacts.ts';
 import {
   HEADER_ACTION_CLOSE,
   HEADER_EDIT_ACTION,

@@ -1,5 +1,5 @@
 import { isEmpty, type Values } from '../../../templates/record.ts';
-import type { SuggestionKey } from '../../../templates/suggestionCards.ts';
+import type { SuggestionKey } from '../../../templates/suggestions/suggestionCards.ts';
 
 export interface TaskCount {
   readonly value: number;

@@ -1,5 +1,5 @@
 import type { ReadonlyObservable } from 'kxs/kxobservable';
-import type { SuggestionKey } from '../../../templates/suggestionCards.ts';
+import type { SuggestionKey } from '../../../templates/suggestions/suggestionCards.ts';
 import type { CardLists, CardSetting, HomeCardItem } from './item.ts';
 
 export interface HomeCardProperties {

@@ -1,6 +1,6 @@
 import { unwrap } from 'kxs/kxobservable';
-import { columnsOf } from '../../../templates/listsOfValues.ts';
 import { isEmpty, type Values } from '../../../templates/record.ts';
+import { columnsOf } from '../../../templates/values/listsOfValues.ts';
 import { raise } from '../shared/elementEvents.ts';
 import { type ControlEvent, type FieldProperties, FormInput, isByUser } from '../shared/field/index.ts';
 

@@ -1,7 +1,7 @@
 import type { EventCallback, Peer } from '../../plx/component/contract.ts';
 import { EventFactory } from '../../plx/input/eventFactory.ts';
 import { EventManager } from '../../plx/input/eventManager.ts';
-import type { ToolkitDragEvent, ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
+import type { ToolkitDragEvent, ToolkitMouseEvent } from '../../plx/input/pointer/mouseEvent.ts';
 import { ToolkitUtils } from '../../plx/scene/toolkitUtils.ts';
 import type { Axis } from './axis.ts';
 import { AxisObjPeer } from './axisObjPeer.ts';

@@ -1,7 +1,7 @@
 import type { Peer } from '../../plx/component/contract.ts';
 import { EventManager } from '../../plx/input/eventManager.ts';
-import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
-import { KeyboardHandler } from '../../plx/input/keyboardHandler.ts';
+import { ToolkitKeyboardEvent } from '../../plx/input/keyboard/keyboardEvent.ts';
+import { KeyboardHandler } from '../../plx/input/keyboard/keyboardHandler.ts';
 import type { Axis } from './axis.ts';
 import type { AxisEventManager } from './axisEventManager.ts';
 

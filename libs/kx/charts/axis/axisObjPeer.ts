@@ -1,9 +1,9 @@
 import type { Id, Peer } from '../../plx/component/contract.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
 import type { BaseEvent } from '../../plx/input/baseEvent.ts';
-import { KeyboardFocusEffect } from '../../plx/input/keyboardFocusEffect.ts';
-import { KeyboardHandler } from '../../plx/input/keyboardHandler.ts';
-import { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
+import { KeyboardFocusEffect } from '../../plx/input/keyboard/keyboardFocusEffect.ts';
+import { KeyboardHandler } from '../../plx/input/keyboard/keyboardHandler.ts';
+import { ToolkitMouseEvent } from '../../plx/input/pointer/mouseEvent.ts';
 import { SimpleObjPeer } from '../../plx/input/simpleObjPeer.ts';
 import { Displayable } from '../../plx/scene/displayable.ts';
 import type { TextNode } from '../../plx/text/textNode.ts';

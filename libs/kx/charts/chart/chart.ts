@@ -2,7 +2,7 @@ import { Logger } from '../../kernel/logger.ts';
 import { BaseComponent } from '../../plx/component/baseComponent.ts';
 import type { ComponentEvent, EventCallback, Id, Peer } from '../../plx/component/contract.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
-import { CategoryRolloverHandler } from '../../plx/input/categoryRolloverHandler.ts';
+import { CategoryRolloverHandler } from '../../plx/input/pointer/categoryRolloverHandler.ts';
 import { AriaUtils } from '../../plx/scene/ariaUtils.ts';
 import { Container } from '../../plx/scene/container.ts';
 import type { Context } from '../../plx/scene/context.ts';

@@ -2,11 +2,11 @@ import type { Peer } from '../../plx/component/contract.ts';
 import type { Point } from '../../plx/geom/point.ts';
 import type { BaseEvent } from '../../plx/input/baseEvent.ts';
 import { EventManager } from '../../plx/input/eventManager.ts';
-import { STILL } from '../../plx/input/finger.ts';
-import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
-import type { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
-import type { ToolkitTouch } from '../../plx/input/touch.ts';
-import { ToolkitTouchEvent } from '../../plx/input/touchEvent.ts';
+import { ToolkitKeyboardEvent } from '../../plx/input/keyboard/keyboardEvent.ts';
+import type { ToolkitMouseEvent } from '../../plx/input/pointer/mouseEvent.ts';
+import { STILL } from '../../plx/input/touch/finger.ts';
+import type { ToolkitTouch } from '../../plx/input/touch/touch.ts';
+import { ToolkitTouchEvent } from '../../plx/input/touch/touchEvent.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';
 import type { Gauge } from './gauge.ts';
 

@@ -1,6 +1,6 @@
 import { EventManager } from '../../plx/input/eventManager.ts';
-import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
-import { KeyboardHandler } from '../../plx/input/keyboardHandler.ts';
+import { ToolkitKeyboardEvent } from '../../plx/input/keyboard/keyboardEvent.ts';
+import { KeyboardHandler } from '../../plx/input/keyboard/keyboardHandler.ts';
 import { Agent } from '../../plx/util/agent.ts';
 import type { Gauge } from './gauge.ts';
 import type { GaugeEventManager } from './gaugeEventManager.ts';

@@ -1,5 +1,5 @@
-import type { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
-import type { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
+import type { ToolkitKeyboardEvent } from '../../plx/input/keyboard/keyboardEvent.ts';
+import type { ToolkitMouseEvent } from '../../plx/input/pointer/mouseEvent.ts';
 import { GaugeEventManager } from './gaugeEventManager.ts';
 import type { RatingGauge } from './ratingGauge.ts';
 

@@ -2,8 +2,8 @@ import type { BaseOptions, Id, ManagedComponent, Peer } from '../../plx/componen
 import type { BaseEvent } from '../../plx/input/baseEvent.ts';
 import { EventFactory } from '../../plx/input/eventFactory.ts';
 import { EventManager } from '../../plx/input/eventManager.ts';
-import type { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
-import type { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
+import type { ToolkitKeyboardEvent } from '../../plx/input/keyboard/keyboardEvent.ts';
+import type { ToolkitMouseEvent } from '../../plx/input/pointer/mouseEvent.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
 
 interface HoverOptions extends BaseOptions {

@@ -1,5 +1,5 @@
-import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
-import { KeyboardHandler } from '../../plx/input/keyboardHandler.ts';
+import { ToolkitKeyboardEvent } from '../../plx/input/keyboard/keyboardEvent.ts';
+import { KeyboardHandler } from '../../plx/input/keyboard/keyboardHandler.ts';
 
 /** Arrows select what they lead to. With Ctrl they only go there, and Space selects it beside the others. */
 export class ItemKeyboardHandler<

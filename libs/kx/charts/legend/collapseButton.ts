@@ -2,7 +2,7 @@ import type { Peer } from '../../plx/component/contract.ts';
 import { type ButtonCallback, Pressable } from '../../plx/controls/pressable.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
 import type { BaseEvent } from '../../plx/input/baseEvent.ts';
-import { KeyboardHandler } from '../../plx/input/keyboardHandler.ts';
+import { KeyboardHandler } from '../../plx/input/keyboard/keyboardHandler.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';
 import { Stroke } from '../../plx/scene/stroke.ts';
 import { Path } from '../../plx/shapes/path.ts';

@@ -3,7 +3,7 @@ import { BaseComponent } from '../../plx/component/baseComponent.ts';
 import type { ComponentEvent, EventCallback, Peer } from '../../plx/component/contract.ts';
 import { Dimension } from '../../plx/geom/dimension.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
-import { CategoryRolloverHandler } from '../../plx/input/categoryRolloverHandler.ts';
+import { CategoryRolloverHandler } from '../../plx/input/pointer/categoryRolloverHandler.ts';
 import { Container } from '../../plx/scene/container.ts';
 import type { Context } from '../../plx/scene/context.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';

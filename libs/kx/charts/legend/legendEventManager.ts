@@ -1,7 +1,7 @@
 import type { Peer } from '../../plx/component/contract.ts';
 import type { BaseEvent } from '../../plx/input/baseEvent.ts';
 import { EventFactory } from '../../plx/input/eventFactory.ts';
-import type { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
+import type { ToolkitMouseEvent } from '../../plx/input/pointer/mouseEvent.ts';
 import { ItemEventManager } from '../items/itemEventManager.ts';
 import type { CollapseButton } from './collapseButton.ts';
 import { areItemsToggles, getItemCategory, isItemHidden } from './itemState.ts';

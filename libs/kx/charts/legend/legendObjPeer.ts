@@ -1,8 +1,8 @@
 import type { Id, Peer } from '../../plx/component/contract.ts';
 import type { Rectangle } from '../../plx/geom/rectangle.ts';
 import type { BaseEvent } from '../../plx/input/baseEvent.ts';
-import { KeyboardFocusEffect } from '../../plx/input/keyboardFocusEffect.ts';
-import { KeyboardHandler } from '../../plx/input/keyboardHandler.ts';
+import { KeyboardFocusEffect } from '../../plx/input/keyboard/keyboardFocusEffect.ts';
+import { KeyboardHandler } from '../../plx/input/keyboard/keyboardHandler.ts';
 import { Displayable } from '../../plx/scene/displayable.ts';
 import type { Rect } from '../../plx/shapes/rect.ts';
 import { isKeyboardEvent } from '../items/itemEventManager.ts';

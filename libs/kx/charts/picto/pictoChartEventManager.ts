@@ -1,5 +1,5 @@
 import type { Peer } from '../../plx/component/contract.ts';
-import type { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
+import type { ToolkitMouseEvent } from '../../plx/input/pointer/mouseEvent.ts';
 import { ItemEventManager } from '../items/itemEventManager.ts';
 import type { PictoChart } from './pictoChart.ts';
 

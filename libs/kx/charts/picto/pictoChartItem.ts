@@ -3,7 +3,7 @@ import type { Peer } from '../../plx/component/contract.ts';
 import type { Point } from '../../plx/geom/point.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
 import type { BaseEvent } from '../../plx/input/baseEvent.ts';
-import { KeyboardFocusEffect } from '../../plx/input/keyboardFocusEffect.ts';
+import { KeyboardFocusEffect } from '../../plx/input/keyboard/keyboardFocusEffect.ts';
 import { Container } from '../../plx/scene/container.ts';
 import { Displayable } from '../../plx/scene/displayable.ts';
 import { isKeyboardEvent } from '../items/itemEventManager.ts';

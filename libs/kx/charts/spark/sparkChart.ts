@@ -4,8 +4,8 @@ import { BaseComponentDefaults } from '../../plx/component/baseComponentDefaults
 import type { ComponentEvent, EventCallback, Peer } from '../../plx/component/contract.ts';
 import type { BaseEvent } from '../../plx/input/baseEvent.ts';
 import { EventManager } from '../../plx/input/eventManager.ts';
-import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
-import { KeyboardHandler } from '../../plx/input/keyboardHandler.ts';
+import { ToolkitKeyboardEvent } from '../../plx/input/keyboard/keyboardEvent.ts';
+import { KeyboardHandler } from '../../plx/input/keyboard/keyboardHandler.ts';
 import { SimpleObjPeer } from '../../plx/input/simpleObjPeer.ts';
 import { AriaUtils } from '../../plx/scene/ariaUtils.ts';
 import type { Context } from '../../plx/scene/context.ts';

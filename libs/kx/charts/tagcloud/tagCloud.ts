@@ -2,7 +2,7 @@ import { BlackBoxAnimationHandler } from '../../plx/anim/blackBoxAnimationHandle
 import { BaseComponent } from '../../plx/component/baseComponent.ts';
 import type { EventCallback, Id } from '../../plx/component/contract.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
-import { CategoryRolloverHandler } from '../../plx/input/categoryRolloverHandler.ts';
+import { CategoryRolloverHandler } from '../../plx/input/pointer/categoryRolloverHandler.ts';
 import { Container } from '../../plx/scene/container.ts';
 import type { Context } from '../../plx/scene/context.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';

@@ -1,7 +1,7 @@
 import type { Peer } from '../../plx/component/contract.ts';
 import { EventManager } from '../../plx/input/eventManager.ts';
-import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
-import type { TouchResponse } from '../../plx/input/touchResponse.ts';
+import { ToolkitKeyboardEvent } from '../../plx/input/keyboard/keyboardEvent.ts';
+import type { TouchResponse } from '../../plx/input/touch/touchResponse.ts';
 import { ItemEventManager } from '../items/itemEventManager.ts';
 import type { TagCloud } from './tagCloud.ts';
 import { TagCloudObjPeer } from './tagCloudItem.ts';

@@ -1,8 +1,8 @@
 import type { Id, Peer } from '../../plx/component/contract.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
 import type { BaseEvent } from '../../plx/input/baseEvent.ts';
-import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
-import { KeyboardFocusEffect } from '../../plx/input/keyboardFocusEffect.ts';
+import { ToolkitKeyboardEvent } from '../../plx/input/keyboard/keyboardEvent.ts';
+import { KeyboardFocusEffect } from '../../plx/input/keyboard/keyboardFocusEffect.ts';
 import { Displayable } from '../../plx/scene/displayable.ts';
 import { Stroke } from '../../plx/scene/stroke.ts';
 import { Rect } from '../../plx/shapes/rect.ts';

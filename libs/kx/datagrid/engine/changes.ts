@@ -1,7 +1,7 @@
 import type { CellSet, GridAxis, GridChange, GridPlace } from '../../providers/gridContract.ts';
 import { isRecord } from '../../providers/values.ts';
 import type { CellsChange } from '../sources/gridProvider.ts';
-import { shiftSpan } from './spans.ts';
+import { shiftSpan } from './drawing/spans.ts';
 
 /** Rows or columns that came or, with `by` below 0, went. */
 export interface Shift {

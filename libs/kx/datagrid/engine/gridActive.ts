@@ -7,7 +7,7 @@ import type { CurrentCell } from '../gridOptions.ts';
 import { describeThing, findAnywhere, findDrawn, findStart, isSamePlace } from './active/currentCell.ts';
 import type { GridHost } from './host.ts';
 import type { ActivePart, ActiveThing } from './parts.ts';
-import { isInSight } from './seenCells.ts';
+import { isInSight } from './scrolling/seenCells.ts';
 import { indexAxisOf } from './types.ts';
 
 interface ActivateOptions {

@@ -10,7 +10,7 @@ import type { GridEditing } from './gridEditing.ts';
 import type { GridSorting } from './gridSorting.ts';
 import type { GridHost } from './host.ts';
 import type { GridPart } from './parts.ts';
-import { cellNear, viewOfCells } from './seenCells.ts';
+import { cellNear, viewOfCells } from './scrolling/seenCells.ts';
 import { areaOf, growAroundCells } from './selection/areas.ts';
 import { type GridCell, type GridHeader, indexAxisOf } from './types.ts';
 

@@ -3,6 +3,7 @@ import type { GridAxis } from '../../providers/gridContract.ts';
 import { followPointer } from '../../widget/gestures/followPointer.ts';
 import type { HeaderAxis } from '../contexts.ts';
 import { covers, wholeLines } from './cellRanges.ts';
+import type { Span } from './drawing/spans.ts';
 import type { GridHost } from './host.ts';
 import type { ActiveThing, ResizePart } from './parts.ts';
 import { measureContent } from './resize/contentSize.ts';
@@ -10,7 +11,6 @@ import { type Dimension, growsBack, lineOf, type Sizable, SizableFinder } from '
 import { ResizeLine } from './resize/resizeLine.ts';
 import { limitsOf, within } from './resize/sizeLimits.ts';
 import { UnseenLines } from './resize/unseenLines.ts';
-import type { Span } from './spans.ts';
 import { indexAxisOf } from './types.ts';
 
 /** A new size, as the page is told of it. */

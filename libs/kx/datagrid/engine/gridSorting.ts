@@ -6,10 +6,10 @@ import { DataGridProviderDataGridDataSource } from '../sources/gridProviderSourc
 import { findDrawn } from './active/currentCell.ts';
 import { askForIndexes, isSet } from './active/findByKeys.ts';
 import { isWholeAlong, wholeLines } from './cellRanges.ts';
-import { applyRule } from './drawing.ts';
+import { applyRule } from './drawing/drawing.ts';
 import type { GridHost } from './host.ts';
 import type { SortDirection, SortingPart } from './parts.ts';
-import { isInSight } from './seenCells.ts';
+import { isInSight } from './scrolling/seenCells.ts';
 import { type GridHeader, headerAxes, indexAxisOf } from './types.ts';
 import './sorting.css';
 

@@ -1,12 +1,12 @@
 import type { BusyTasks } from '../../collections/common/busyTasks.ts';
 import type { GridDataSource } from '../../providers/gridContract.ts';
 import type { DataGridOptions } from '../gridOptions.ts';
-import type { AxisWindow } from './axisWindow.ts';
-import type { GridCells } from './gridCells.ts';
-import type { GridFrame } from './gridFrame.ts';
-import type { GridHeaders } from './gridHeaders.ts';
+import type { GridCells } from './drawing/gridCells.ts';
+import type { GridFrame } from './drawing/gridFrame.ts';
+import type { GridHeaders } from './drawing/gridHeaders.ts';
+import type { SizeBook } from './drawing/sizeBook.ts';
 import type { GridParts } from './parts.ts';
-import type { SizeBook } from './sizeBook.ts';
+import type { AxisWindow } from './scrolling/axisWindow.ts';
 
 type Name = keyof DataGridOptions & string;
 

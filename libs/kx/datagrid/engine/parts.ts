@@ -2,7 +2,7 @@ import type { GridAxis, GridPlace, GridSort } from '../../providers/gridContract
 import type { CellContext, HeaderAxis, HeaderContext, LabelContext } from '../contexts.ts';
 import type { GridSelectionRange } from '../gridOptions.ts';
 import type { CellRange } from './cellRanges.ts';
-import type { Block } from './fetches.ts';
+import type { Block } from './scrolling/fetches.ts';
 import type { GridCell, GridHeader } from './types.ts';
 
 /*

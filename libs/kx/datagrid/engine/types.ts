@@ -1,6 +1,6 @@
 import type { GridPlace } from '../../providers/gridContract.ts';
 import type { HeaderAxis } from '../contexts.ts';
-import type { Look } from './sizeBook.ts';
+import type { Look } from './drawing/sizeBook.ts';
 
 /** A cell on show. One that spans several rows or columns is cut to those that are drawn. */
 export interface GridCell {

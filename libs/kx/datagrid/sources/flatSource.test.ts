@@ -2,7 +2,7 @@ import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { ObservableArray } from 'kxs/kxobservable';
 import { expect, it, vi } from 'vitest';
 import type { GridChange } from '../../providers/gridContract.ts';
-import { fetchBlock } from '../engine/fetches.ts';
+import { fetchBlock } from '../engine/scrolling/fetches.ts';
 import { DataProviderDataGridDataSource } from './flatSource.ts';
 
 interface Row {

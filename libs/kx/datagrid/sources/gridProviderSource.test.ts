@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { fetchBlock } from '../engine/fetches.ts';
-import { hasMerged } from '../engine/mergedCells.ts';
+import { hasMerged } from '../engine/drawing/mergedCells.ts';
+import { fetchBlock } from '../engine/scrolling/fetches.ts';
 import { CellProvider } from './cellProvider.testing.ts';
 import { DataGridProviderDataGridDataSource } from './gridProviderSource.ts';
 

@@ -3,7 +3,7 @@ import type { Id, Peer } from '../../plx/component/contract.ts';
 import type { IconButton } from '../../plx/controls/iconButton.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
 import type { EventManager } from '../../plx/input/eventManager.ts';
-import { KeyboardFocusEffect } from '../../plx/input/keyboardFocusEffect.ts';
+import { KeyboardFocusEffect } from '../../plx/input/keyboard/keyboardFocusEffect.ts';
 import { Container } from '../../plx/scene/container.ts';
 import { Rect } from '../../plx/shapes/rect.ts';
 import type { Shape } from '../../plx/shapes/shape.ts';

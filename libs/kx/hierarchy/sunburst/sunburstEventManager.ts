@@ -1,10 +1,10 @@
 import type { Peer } from '../../plx/component/contract.ts';
 import type { BaseEvent } from '../../plx/input/baseEvent.ts';
 import { EventManager } from '../../plx/input/eventManager.ts';
-import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
-import type { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
+import { ToolkitKeyboardEvent } from '../../plx/input/keyboard/keyboardEvent.ts';
+import type { ToolkitMouseEvent } from '../../plx/input/pointer/mouseEvent.ts';
 import { type PointerEvents, SvgDocumentUtils } from '../../plx/input/svgDocumentUtils.ts';
-import { ToolkitTouchEvent } from '../../plx/input/touchEvent.ts';
+import { ToolkitTouchEvent } from '../../plx/input/touch/touchEvent.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';
 import { TreeNodePeer } from '../treeNode.ts';
 import { TreeViewEventManager } from '../treeViewEventManager.ts';

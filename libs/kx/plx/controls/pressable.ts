@@ -1,7 +1,7 @@
 import type { Id } from '../component/contract.ts';
 import type { BaseEvent } from '../input/baseEvent.ts';
-import { ToolkitKeyboardEvent } from '../input/keyboardEvent.ts';
-import { KeyboardFocusEffect } from '../input/keyboardFocusEffect.ts';
+import { ToolkitKeyboardEvent } from '../input/keyboard/keyboardEvent.ts';
+import { KeyboardFocusEffect } from '../input/keyboard/keyboardFocusEffect.ts';
 import { Container } from '../scene/container.ts';
 import type { Context } from '../scene/context.ts';
 import { SelectionEffectUtils } from '../shapes/selectionEffectUtils.ts';

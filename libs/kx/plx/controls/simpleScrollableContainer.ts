@@ -3,7 +3,7 @@ import { AnimFadeOut } from '../anim/fades.ts';
 import { Timer } from '../anim/timer.ts';
 import type { ComponentEvent } from '../component/contract.ts';
 import { Rectangle } from '../geom/rectangle.ts';
-import type { ToolkitMouseEvent } from '../input/mouseEvent.ts';
+import type { ToolkitMouseEvent } from '../input/pointer/mouseEvent.ts';
 import { ClipPath } from '../scene/clipPath.ts';
 import { Container } from '../scene/container.ts';
 import type { Context } from '../scene/context.ts';

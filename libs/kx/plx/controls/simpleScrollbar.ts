@@ -1,9 +1,9 @@
 import './scrolling.css';
 import type { EventCallback } from '../component/contract.ts';
 import { EventFactory } from '../input/eventFactory.ts';
-import type { ToolkitMouseEvent } from '../input/mouseEvent.ts';
+import type { ToolkitMouseEvent } from '../input/pointer/mouseEvent.ts';
 import { type PointerEvents, SvgDocumentUtils } from '../input/svgDocumentUtils.ts';
-import { ToolkitTouchEvent } from '../input/touchEvent.ts';
+import { ToolkitTouchEvent } from '../input/touch/touchEvent.ts';
 import { Container } from '../scene/container.ts';
 import type { Context } from '../scene/context.ts';
 import type { Displayable } from '../scene/displayable.ts';

@@ -2,9 +2,9 @@ import type { Context } from '../scene/context.ts';
 import type { Displayable } from '../scene/displayable.ts';
 import { findOwner } from '../scene/owners.ts';
 import { BaseEvent } from './baseEvent.ts';
-import { ToolkitKeyboardEvent } from './keyboardEvent.ts';
-import { ToolkitMouseEvent } from './mouseEvent.ts';
-import { ToolkitTouchEvent } from './touchEvent.ts';
+import { ToolkitKeyboardEvent } from './keyboard/keyboardEvent.ts';
+import { ToolkitMouseEvent } from './pointer/mouseEvent.ts';
+import { ToolkitTouchEvent } from './touch/touchEvent.ts';
 
 /** The keyboard comes to a drawing, or leaves it. */
 class ToolkitFocusEvent extends BaseEvent<FocusEvent> {

@@ -1,7 +1,7 @@
 import { afterEach, expect, it } from 'vitest';
 import { Agent, EventFactory, KeyboardEvent } from '../../ids/kxplx-toolkit.ts';
-import { HandlerChain } from './handlerChain.ts';
-import { linesOfWheel } from './wheelSteps.ts';
+import { HandlerChain } from './keyboard/handlerChain.ts';
+import { linesOfWheel } from './pointer/wheelSteps.ts';
 
 afterEach(() => Agent.setAgentInfo(undefined));
 

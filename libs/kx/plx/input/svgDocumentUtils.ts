@@ -4,9 +4,9 @@ import { findOwner } from '../scene/owners.ts';
 import { Agent } from '../util/agent.ts';
 import type { BaseEvent } from './baseEvent.ts';
 import { DomEventFactory } from './domEventFactory.ts';
-import { ToolkitMouseEvent } from './mouseEvent.ts';
-import type { ToolkitTouch } from './touch.ts';
-import { ToolkitTouchEvent } from './touchEvent.ts';
+import { ToolkitMouseEvent } from './pointer/mouseEvent.ts';
+import type { ToolkitTouch } from './touch/touch.ts';
+import { ToolkitTouchEvent } from './touch/touchEvent.ts';
 
 /** By touch or by mouse, as the device has it. */
 export type PointerEvents = ToolkitTouchEvent | ToolkitMouseEvent;

@@ -6,7 +6,7 @@ import type { BaseComponentDefaults } from '../component/baseComponentDefaults.t
 import type { EventCallback } from '../component/contract.ts';
 import { Point } from '../geom/point.ts';
 import { EventFactory } from '../input/eventFactory.ts';
-import type { ToolkitMouseEvent } from '../input/mouseEvent.ts';
+import type { ToolkitMouseEvent } from '../input/pointer/mouseEvent.ts';
 import type { Context } from '../scene/context.ts';
 import type { Displayable } from '../scene/displayable.ts';
 import type { Line } from '../shapes/line.ts';

@@ -1,7 +1,7 @@
 import { EventManager } from '../input/eventManager.ts';
-import type { ToolkitMouseEvent } from '../input/mouseEvent.ts';
+import type { ToolkitMouseEvent } from '../input/pointer/mouseEvent.ts';
 import { type PointerEvents, SvgDocumentUtils } from '../input/svgDocumentUtils.ts';
-import { ToolkitTouchEvent } from '../input/touchEvent.ts';
+import { ToolkitTouchEvent } from '../input/touch/touchEvent.ts';
 import type { Displayable } from '../scene/displayable.ts';
 import type { Overview } from './overview.ts';
 

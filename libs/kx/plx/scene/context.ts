@@ -2,7 +2,7 @@ import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
 import { AnimationScheduler } from '../anim/animationScheduler.ts';
 import { Point } from '../geom/point.ts';
 import type { BaseEvent } from '../input/baseEvent.ts';
-import { KeyboardInput } from '../input/keyboardInput.ts';
+import { KeyboardInput } from '../input/keyboard/keyboardInput.ts';
 import { ActionMenu } from '../overlay/actionMenu.ts';
 import { HtmlTooltipManager } from '../overlay/htmlTooltipManager.ts';
 import { CSSStyle } from '../style/cssStyle.ts';

@@ -1,5 +1,5 @@
 import { DomEventFactory } from '../input/domEventFactory.ts';
-import { KeyboardInput } from '../input/keyboardInput.ts';
+import { KeyboardInput } from '../input/keyboard/keyboardInput.ts';
 import { isCapture, type Listener, type ListenerOptions, Listeners, type ToolkitEvent } from './listeners.ts';
 import { PaintedNode } from './paintedNode.ts';
 

@@ -1,6 +1,6 @@
 import { BaseComponent } from '../../plx/component/baseComponent.ts';
 import type { Rectangle } from '../../plx/geom/rectangle.ts';
-import type { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
+import type { ToolkitMouseEvent } from '../../plx/input/pointer/mouseEvent.ts';
 import type { Container } from '../../plx/scene/container.ts';
 import type { TimeAxes } from '../axis/timeAxes.ts';
 import type { TimeAxis } from '../axis/timeAxis.ts';

@@ -1,11 +1,11 @@
 import { Point } from '../../plx/geom/point.ts';
-import type { ComponentTouchEvent } from '../../plx/input/componentTouchEvent.ts';
 import { EventManager } from '../../plx/input/eventManager.ts';
-import type { MarqueeEvent, MarqueeHandler } from '../../plx/input/marqueeHandler.ts';
-import { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
+import type { MarqueeEvent, MarqueeHandler } from '../../plx/input/pointer/marqueeHandler.ts';
+import { ToolkitMouseEvent } from '../../plx/input/pointer/mouseEvent.ts';
 import { type PointerEvents, SvgDocumentUtils } from '../../plx/input/svgDocumentUtils.ts';
-import type { ToolkitTouchEvent } from '../../plx/input/touchEvent.ts';
-import type { TouchResponse } from '../../plx/input/touchResponse.ts';
+import type { ComponentTouchEvent } from '../../plx/input/touch/componentTouchEvent.ts';
+import type { ToolkitTouchEvent } from '../../plx/input/touch/touchEvent.ts';
+import type { TouchResponse } from '../../plx/input/touch/touchResponse.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';
 import { Agent } from '../../plx/util/agent.ts';
 import type { TimeComponent } from './timeComponent.ts';

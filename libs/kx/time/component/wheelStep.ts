@@ -1,5 +1,5 @@
-import type { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
-import { linesOfWheel } from '../../plx/input/wheelSteps.ts';
+import type { ToolkitMouseEvent } from '../../plx/input/pointer/mouseEvent.ts';
+import { linesOfWheel } from '../../plx/input/pointer/wheelSteps.ts';
 
 /** What a turn of the wheel asks for. */
 export interface WheelStep {

@@ -2,7 +2,7 @@ import type { EventCallback } from '../../plx/component/contract.ts';
 import { Point } from '../../plx/geom/point.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
 import { EventFactory } from '../../plx/input/eventFactory.ts';
-import type { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
+import type { ToolkitMouseEvent } from '../../plx/input/pointer/mouseEvent.ts';
 import type { Context } from '../../plx/scene/context.ts';
 import { Agent } from '../../plx/util/agent.ts';
 import type { TimeAxis } from '../axis/timeAxis.ts';

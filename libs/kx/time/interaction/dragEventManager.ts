@@ -1,8 +1,8 @@
 import type { Peer } from '../../plx/component/contract.ts';
 import type { BaseEvent } from '../../plx/input/baseEvent.ts';
 import { EventManager } from '../../plx/input/eventManager.ts';
-import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
-import type { ToolkitDragEvent, ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
+import { ToolkitKeyboardEvent } from '../../plx/input/keyboard/keyboardEvent.ts';
+import type { ToolkitDragEvent, ToolkitMouseEvent } from '../../plx/input/pointer/mouseEvent.ts';
 import { AriaUtils } from '../../plx/scene/ariaUtils.ts';
 import { ToolkitUtils } from '../../plx/scene/toolkitUtils.ts';
 import { ResourceUtils } from '../../plx/util/resourceUtils.ts';

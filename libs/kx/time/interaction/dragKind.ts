@@ -1,4 +1,4 @@
-import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
+import { ToolkitKeyboardEvent } from '../../plx/input/keyboard/keyboardEvent.ts';
 
 /** What a drag changes: when an item is, or only when it starts or ends. */
 export type DragKind = 'move' | 'start' | 'end';

@@ -1,4 +1,4 @@
-import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
+import { ToolkitKeyboardEvent } from '../../plx/input/keyboard/keyboardEvent.ts';
 import { isValidScaleName, type TimeScale, type TimeScaleName, VALID_SCALES } from '../scales.ts';
 
 /** How far an arrow drags an item: by an interval of a scale. Page up and page down choose a longer and a shorter one. */

@@ -1,4 +1,4 @@
-import type { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
+import type { ToolkitKeyboardEvent } from '../../plx/input/keyboard/keyboardEvent.ts';
 import type { TimeComponent } from '../component/timeComponent.ts';
 import type { TimeScaleName } from '../scales.ts';
 import type { TimeShift } from './dragKind.ts';

@@ -1,7 +1,7 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import type { FormField } from '../../../../layout/layoutField.ts';
-import { columnsOf } from '../../../../templates/listsOfValues.ts';
 import { noChoice, type Values } from '../../../../templates/record.ts';
+import { columnsOf } from '../../../../templates/values/listsOfValues.ts';
 import type { FieldProperties } from './formInput.ts';
 
 export { noChoice };

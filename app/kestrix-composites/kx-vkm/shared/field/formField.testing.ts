@@ -1,6 +1,6 @@
 import { observable } from 'kxs/kxobservable';
 import type { FormField } from '../../../../layout/layoutField.ts';
-import { writeCalmly } from '../../../../templates/liveValue.ts';
+import { writeCalmly } from '../../../../templates/values/liveValue.ts';
 
 /** A field as a form has it for a record. */
 export function makeField(name: string, value: unknown, more: Partial<FormField> = {}): FormField {

@@ -2,11 +2,11 @@ import type { ComponentEvent, EventCallback } from '../../../plx/component/contr
 import type { Point } from '../../../plx/geom/point.ts';
 import { EventFactory } from '../../../plx/input/eventFactory.ts';
 import { EventManager } from '../../../plx/input/eventManager.ts';
-import type { ToolkitKeyboardEvent } from '../../../plx/input/keyboardEvent.ts';
-import type { MarqueeHandler } from '../../../plx/input/marqueeHandler.ts';
-import { ToolkitMouseEvent } from '../../../plx/input/mouseEvent.ts';
-import type { PanZoomEvent, PanZoomHandler } from '../../../plx/input/panZoomHandler.ts';
-import { WheelTurn } from '../../../plx/input/wheelTurn.ts';
+import type { ToolkitKeyboardEvent } from '../../../plx/input/keyboard/keyboardEvent.ts';
+import type { MarqueeHandler } from '../../../plx/input/pointer/marqueeHandler.ts';
+import { ToolkitMouseEvent } from '../../../plx/input/pointer/mouseEvent.ts';
+import type { PanZoomEvent, PanZoomHandler } from '../../../plx/input/pointer/panZoomHandler.ts';
+import { WheelTurn } from '../../../plx/input/pointer/wheelTurn.ts';
 import type { Displayable } from '../../../plx/scene/displayable.ts';
 import type { Chart } from '../chart.ts';
 import { isBLAC } from '../chartTypes.ts';

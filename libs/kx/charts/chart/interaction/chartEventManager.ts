@@ -1,7 +1,7 @@
 import type { Peer } from '../../../plx/component/contract.ts';
 import type { BaseEvent } from '../../../plx/input/baseEvent.ts';
 import { EventFactory } from '../../../plx/input/eventFactory.ts';
-import type { ToolkitDragEvent, ToolkitMouseEvent } from '../../../plx/input/mouseEvent.ts';
+import type { ToolkitDragEvent, ToolkitMouseEvent } from '../../../plx/input/pointer/mouseEvent.ts';
 import { ToolkitUtils } from '../../../plx/scene/toolkitUtils.ts';
 import type { Shape } from '../../../plx/shapes/shape.ts';
 import { axisBackground } from '../../axis/axisRenderer.ts';

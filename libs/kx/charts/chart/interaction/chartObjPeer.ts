@@ -1,6 +1,6 @@
 import { Rectangle } from '../../../plx/geom/rectangle.ts';
 import type { BaseEvent } from '../../../plx/input/baseEvent.ts';
-import { ToolkitKeyboardEvent } from '../../../plx/input/keyboardEvent.ts';
+import { ToolkitKeyboardEvent } from '../../../plx/input/keyboard/keyboardEvent.ts';
 import type { TooltipContent } from '../../../plx/overlay/htmlTooltipManager.ts';
 import { Displayable } from '../../../plx/scene/displayable.ts';
 import { SelectionEffectUtils } from '../../../plx/shapes/selectionEffectUtils.ts';

@@ -1,8 +1,8 @@
 import type { Peer } from '../../../plx/component/contract.ts';
 import type { Point } from '../../../plx/geom/point.ts';
-import type { ComponentTouchEvent } from '../../../plx/input/componentTouchEvent.ts';
-import type { ToolkitTouchEvent } from '../../../plx/input/touchEvent.ts';
-import type { TouchResponse } from '../../../plx/input/touchResponse.ts';
+import type { ComponentTouchEvent } from '../../../plx/input/touch/componentTouchEvent.ts';
+import type { ToolkitTouchEvent } from '../../../plx/input/touch/touchEvent.ts';
+import type { TouchResponse } from '../../../plx/input/touch/touchResponse.ts';
 import { isBLAC, isHorizontal } from '../chartTypes.ts';
 import { isZoomable } from '../interactionOptions.ts';
 import { ChartDragManager } from './chartDragManager.ts';

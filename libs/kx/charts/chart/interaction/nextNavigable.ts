@@ -1,5 +1,5 @@
-import { ToolkitKeyboardEvent } from '../../../plx/input/keyboardEvent.ts';
-import { KeyboardHandler } from '../../../plx/input/keyboardHandler.ts';
+import { ToolkitKeyboardEvent } from '../../../plx/input/keyboard/keyboardEvent.ts';
+import { KeyboardHandler } from '../../../plx/input/keyboard/keyboardHandler.ts';
 import type { ChartType } from '../chartOptions.ts';
 import { isBoxPlot, isFunnel, isHorizontal, isPolar, isPyramid, isScatterBubble } from '../chartTypes.ts';
 import type { ChartPeer, ChartView } from '../contract.ts';

@@ -1,6 +1,6 @@
 import { Rectangle } from '../../../plx/geom/rectangle.ts';
-import { MarqueeHandler, type MarqueeOptions } from '../../../plx/input/marqueeHandler.ts';
-import { PanZoomHandler } from '../../../plx/input/panZoomHandler.ts';
+import { MarqueeHandler, type MarqueeOptions } from '../../../plx/input/pointer/marqueeHandler.ts';
+import { PanZoomHandler } from '../../../plx/input/pointer/panZoomHandler.ts';
 import { SolidFill } from '../../../plx/scene/solidFill.ts';
 import { Stroke } from '../../../plx/scene/stroke.ts';
 import type { Chart } from '../chart.ts';

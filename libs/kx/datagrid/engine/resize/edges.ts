@@ -1,8 +1,8 @@
 import { getReadingDirection } from '../../../kernel/dom/readingDirection.ts';
 import type { GridAxis } from '../../../providers/gridContract.ts';
 import type { HeaderAxis } from '../../contexts.ts';
-import { applyRule } from '../drawing.ts';
-import { doLabelsShare } from '../gridLabels.ts';
+import { applyRule } from '../drawing/drawing.ts';
+import { doLabelsShare } from '../drawing/gridLabels.ts';
 import type { GridHost } from '../host.ts';
 import type { ActiveThing } from '../parts.ts';
 import { findThing } from '../things.ts';

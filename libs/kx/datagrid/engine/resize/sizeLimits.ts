@@ -1,5 +1,5 @@
 import { gridClass } from '../../classes.ts';
-import { doLabelsShare } from '../gridLabels.ts';
+import { doLabelsShare } from '../drawing/gridLabels.ts';
 import type { GridHost } from '../host.ts';
 import { type Dimension, reach, type Sizable } from './edges.ts';
 

@@ -1,4 +1,4 @@
-import { type Span, shiftSpan } from '../spans.ts';
+import { type Span, shiftSpan } from '../drawing/spans.ts';
 
 /** What rows or columns that are out of sight are to get once they come into view, by their places. */
 export class UnseenLines<Gift> {

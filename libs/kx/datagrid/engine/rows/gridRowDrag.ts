@@ -1,7 +1,7 @@
 import { EdgeScroll } from '../../../widget/gestures/edgeScroll.ts';
 import { followPointer } from '../../../widget/gestures/followPointer.ts';
 import type { GridHost } from '../host.ts';
-import { viewOfCells } from '../seenCells.ts';
+import { viewOfCells } from '../scrolling/seenCells.ts';
 import { RangeBox } from '../transfer/rangeBox.ts';
 import { endOf, indexAxisOf } from '../types.ts';
 import { findRowSlot, findWay, type RowSlot } from './rowSlot.ts';

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { AxisWindow } from '../axisWindow.ts';
+import { AxisWindow } from '../scrolling/axisWindow.ts';
 import { findRowSlot, findWay } from './rowSlot.ts';
 
 const rows = new AxisWindow(40);

@@ -1,5 +1,5 @@
 import { type CellRange, growAround } from '../cellRanges.ts';
-import type { GridCells } from '../gridCells.ts';
+import type { GridCells } from '../drawing/gridCells.ts';
 import type { GridCell } from '../types.ts';
 
 /** The rows and columns that a cell covers. */

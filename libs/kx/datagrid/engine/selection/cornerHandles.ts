@@ -2,7 +2,7 @@ import { type HandleEnd, TouchHandles } from '../../../collections/common/touchH
 import type { GridPlace } from '../../../providers/gridContract.ts';
 import type { CellRange } from '../cellRanges.ts';
 import type { GridHost } from '../host.ts';
-import { cellNear, viewOfCells } from '../seenCells.ts';
+import { cellNear, viewOfCells } from '../scrolling/seenCells.ts';
 
 /** In pixels: what a finger hits, and the dot that shows it. */
 const [target, dot] = [44, 16];

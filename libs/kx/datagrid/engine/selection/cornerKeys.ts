@@ -1,8 +1,8 @@
 import { Logger } from '../../../kernel/logger.ts';
 import type { GridAxis, GridPlace } from '../../../providers/gridContract.ts';
 import type { CellRange } from '../cellRanges.ts';
-import { fetchBlock } from '../fetches.ts';
 import type { GridHost } from '../host.ts';
+import { fetchBlock } from '../scrolling/fetches.ts';
 
 const axes = ['row', 'column'] as const;
 

@@ -2,7 +2,7 @@ import { EdgeScroll } from '../../../widget/gestures/edgeScroll.ts';
 import { followPointer } from '../../../widget/gestures/followPointer.ts';
 import type { CellRange } from '../cellRanges.ts';
 import type { GridHost } from '../host.ts';
-import { cellNear, viewOfCells } from '../seenCells.ts';
+import { cellNear, viewOfCells } from '../scrolling/seenCells.ts';
 import { findFillRange } from './fillRange.ts';
 import { RangeBox } from './rangeBox.ts';
 

@@ -1,5 +1,5 @@
 import { Rectangle } from '../../../plx/geom/rectangle.ts';
-import { MarqueeHandler } from '../../../plx/input/marqueeHandler.ts';
+import { MarqueeHandler } from '../../../plx/input/pointer/marqueeHandler.ts';
 import type { Container } from '../../../plx/scene/container.ts';
 import { SolidFill } from '../../../plx/scene/solidFill.ts';
 import { Stroke } from '../../../plx/scene/stroke.ts';

@@ -1,6 +1,6 @@
 import type { Peer } from '../../../plx/component/contract.ts';
 import type { BaseEvent } from '../../../plx/input/baseEvent.ts';
-import { ToolkitKeyboardEvent } from '../../../plx/input/keyboardEvent.ts';
+import { ToolkitKeyboardEvent } from '../../../plx/input/keyboard/keyboardEvent.ts';
 import { TimeComponentKeyboardHandler } from '../../component/timeComponentKeyboardHandler.ts';
 import type { GanttDependencyLine } from '../dependency/ganttDependencyLine.ts';
 import type { Gantt } from '../gantt.ts';

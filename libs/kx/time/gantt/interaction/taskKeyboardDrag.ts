@@ -1,5 +1,5 @@
 import { Rectangle } from '../../../plx/geom/rectangle.ts';
-import { ToolkitKeyboardEvent } from '../../../plx/input/keyboardEvent.ts';
+import { ToolkitKeyboardEvent } from '../../../plx/input/keyboard/keyboardEvent.ts';
 import type { DragKind } from '../../interaction/dragKind.ts';
 import { KeyboardDrag } from '../../interaction/keyboardDrag.ts';
 import type { Gantt } from '../gantt.ts';

@@ -3,7 +3,7 @@ import { CustomContent } from '../../../plx/component/customContent.ts';
 import { IconButton } from '../../../plx/controls/iconButton.ts';
 import { Rectangle } from '../../../plx/geom/rectangle.ts';
 import type { BaseEvent } from '../../../plx/input/baseEvent.ts';
-import { KeyboardFocusEffect } from '../../../plx/input/keyboardFocusEffect.ts';
+import { KeyboardFocusEffect } from '../../../plx/input/keyboard/keyboardFocusEffect.ts';
 import { Container } from '../../../plx/scene/container.ts';
 import { Displayable } from '../../../plx/scene/displayable.ts';
 import { ToolkitUtils } from '../../../plx/scene/toolkitUtils.ts';

@@ -1,6 +1,6 @@
 import type { Peer } from '../../../plx/component/contract.ts';
 import type { BaseEvent } from '../../../plx/input/baseEvent.ts';
-import { ToolkitKeyboardEvent } from '../../../plx/input/keyboardEvent.ts';
+import { ToolkitKeyboardEvent } from '../../../plx/input/keyboard/keyboardEvent.ts';
 import { TimeComponentKeyboardHandler } from '../../component/timeComponentKeyboardHandler.ts';
 import type { TimelineNavButton } from '../frame/navButton.ts';
 import type { TimelineItem } from '../items/timelineItem.ts';

@@ -1,6 +1,6 @@
 import type { EventCallback, Id } from '../../../plx/component/contract.ts';
 import { EventFactory } from '../../../plx/input/eventFactory.ts';
-import type { ToolkitMouseEvent } from '../../../plx/input/mouseEvent.ts';
+import type { ToolkitMouseEvent } from '../../../plx/input/pointer/mouseEvent.ts';
 import { Overview } from '../../../plx/overview/overview.ts';
 import type { OverviewOptions } from '../../../plx/overview/overviewOptions.ts';
 import type { OverviewProperties, OverviewTick } from '../../../plx/overview/overviewParser.ts';

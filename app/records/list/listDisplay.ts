@@ -1,0 +1,54 @@
+import { computed, observable, type ReadonlyObservable } from 'kxs/kxobservable';
+import type { state } from 'vkcore';
+import type { MissingPanel } from '../../kestrix-composites/kx-vkm/list-state/index.ts';
+import type { ScreenVisit } from '../screenVisit.ts';
+import { collapseOffset, ListScroller, type ScrollPlace } from './listScroller.ts';
+import { explainMissing, type Situation } from './missingRecords.ts';
+import type { RecordList } from './recordList.ts';
+
+/** A list as its screen shows it, also while the screen prepares it and when that has failed. */
+export class ListDisplay {
+  /** Undefined when the screen has failed. */
+  readonly status = computed((): state.Verdict | undefined =>
+    this.renderState.value ? undefined : (this.#records.value?.status.value ?? 'waiting'),
+  );
+  readonly listItemsObs = computed(() => this.#records.value?.cards.items.value ?? []);
+  readonly showsSkeletons = computed(() => this.status.value === 'waiting' && this.listItemsObs.value.length === 0);
+  readonly rest = computed(() => (this.status.value === 'shown' && this.#records.value?.rest.value) || '');
+  readonly slimHeaderCollapsed = observable(false);
+
+  readonly #records = observable<RecordList | undefined>(undefined);
+  #scroller: ListScroller | undefined;
+
+  /** `renderState` is that of the screen. */
+  constructor(private readonly renderState: ReadonlyObservable<'' | 'error'>) {}
+
+  /** Undefined at the top. It stays when the user has left the screen. */
+  get place(): ScrollPlace | undefined {
+    return this.#scroller?.place;
+  }
+
+  /** `before` is the place that the user comes back to. */
+  show(visit: ScreenVisit, records: RecordList, page: HTMLElement | undefined, before?: ScrollPlace): void {
+    this.#records.value = records;
+    const container = page?.querySelector('.record-list-end')?.parentElement;
+    if (!container) return;
+    const scroller = new ListScroller(container, records, (offset) => {
+      this.slimHeaderCollapsed.value = offset > collapseOffset;
+    });
+    this.#scroller = scroller;
+    visit.own(() => scroller.end());
+    if (!before || records.status.peek() !== 'shown') return;
+    this.slimHeaderCollapsed.value = before.index > 0;
+    void scroller.returnTo(before);
+  }
+
+  toTop(): void {
+    this.#scroller?.toTop();
+  }
+
+  explainMissing(situation: Omit<Situation, 'status'>): MissingPanel | undefined {
+    if (this.renderState.value) return { type: 'error' };
+    return this.status.value && explainMissing({ ...situation, status: this.status.value });
+  }
+}

@@ -1,0 +1,47 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { actions, model, state } from 'vkcore';
+import { useOfflineApp } from '../../common/offlineApp.testing.ts';
+import { sampleRecord } from '../../common/sampleRecord.testing.ts';
+import { ListScroller } from './listScroller.ts';
+import { RecordList } from './recordList.ts';
+import { listSource } from './rowSource.ts';
+
+const [key, objectName] = ['list-1', 'accounts'];
+const element = document.createElement('div');
+useOfflineApp();
+let list: RecordList;
+let scroller: ListScroller;
+let rows: model.Row[];
+
+function answer(found: model.Row[]): void {
+  const page = Object.assign(new model.CollectionOfRows(), { rows: found, querySuccessful: true });
+  state.store.dispatch(Object.assign(actions.fetchObjectsSuccess(key, page, { objectName }), { stage: 'final' }));
+}
+
+beforeEach(async () => {
+  rows = await Promise.all(Array.from({ length: 200 }, (_, at) => sampleRecord(objectName, { PartyId: at + 1 })));
+  answer(rows);
+  list = new RecordList({ stateId: key, objectName, template: { itemKey: { name: 'PartyId' } } });
+  list.resume({ ...listSource(key, { objectName }), fetch: () => {} }, { topIndex: 190 });
+  element.innerHTML = `<ul class="record-list">${'<li></li>'.repeat(200)}</ul><div class="record-list-end"></div>`;
+  document.body.append(element);
+});
+
+afterEach(() => {
+  scroller.end();
+  list.end();
+  element.remove();
+});
+
+test.each([0, 40])('who comes back to card %i of a long list finds it drawn', async (index) => {
+  scroller = new ListScroller(element, list, () => {});
+  if (index > 0) void scroller.returnTo({ index, top: 0 });
+  await expect.poll(() => list.cards.items.peek()[index]?.isDrawn.peek()).toBe(true);
+});
+
+test('a search that leaves only a far card of a long list shows it', async () => {
+  scroller = new ListScroller(element, list, () => {});
+  expect(list.cards.items.peek()[60]?.isDrawn.peek()).toBe(false);
+  answer(rows.slice(60, 61));
+  await expect.poll(() => list.cards.items.peek().map(({ isDrawn }) => isDrawn.peek())).toEqual([true]);
+});

@@ -1,0 +1,44 @@
+import { expect, it } from 'vitest';
+import { services } from 'vkcore';
+import { useOfflineApp } from '../../common/offlineApp.testing.ts';
+import { getTypeDefinition } from '../../userAccess/entityDetails.ts';
+import { byRelevance, ListSort } from './listSort.ts';
+import { readRememberedSort, rememberSort } from './rememberedSort.ts';
+
+useOfflineApp();
+
+const sortOfContacts = async () =>
+  new ListSort(await getTypeDefinition('contacts'), [{ name: 'ContactName', label: 'Who' }]);
+
+it.for([
+  [{ attribute: 'PartyName', direction: 'descending' }, 'descending', ['Who']],
+  [{ name: 'JobTitle' }, 'ascending', ['Who', 'Job title']],
+  [{ attribute: 'Unheard', direction: '' }, 'ascending', ['Who', 'Unheard']],
+] as const)('the order %j of an answer is in force, and among the choices', async ([told, direction, labels]) => {
+  const sort = await sortOfContacts();
+  sort.select(sort.read([told]));
+  expect(sort.selectedSortDetails.value).toMatchObject({ label: labels.at(-1), direction });
+  expect(sort.sortAttributes.value.map(({ label }) => label)).toEqual(labels);
+});
+
+it('offers relevance only while it is in force', async () => {
+  const sort = await sortOfContacts();
+  const offered = [byRelevance, undefined].map((order) => {
+    sort.select(order);
+    return sort.sortAttributes.value.map(({ name }) => name);
+  });
+  expect(offered).toEqual([['_score', 'ContactName'], ['ContactName']]);
+});
+
+it('remembers an order for each scope, and takes no placeholder for one', () => {
+  const preferences = services.LocalStoreUserPreferencesProvider.getInstance();
+  preferences.updatePreferences({ old_attr: 'undefined', half_attr: 'City', half_dir: '' });
+  rememberSort('mine', { attribute: 'Name', direction: 'descending' });
+  expect(preferences.getPreferences()).toMatchObject({ mine_attr: 'Name', mine_dir: 'descending' });
+  expect(['mine', 'half', 'old', 'other'].map(readRememberedSort)).toEqual([
+    { attribute: 'Name', direction: 'descending' },
+    { attribute: 'City', direction: 'ascending' },
+    undefined,
+    undefined,
+  ]);
+});

@@ -1,0 +1,33 @@
+import { type state, util } from 'vkcore';
+import type { MissingPanel } from '../../kestrix-composites/kx-vkm/list-state/index.ts';
+
+export interface Situation {
+  readonly status: state.Verdict;
+  readonly showRecents?: boolean;
+  readonly isSearch?: boolean;
+  /** Offline, the search finds all that is on the phone. */
+  readonly findsAllStored?: boolean;
+  readonly hasOtherSearches?: boolean;
+}
+
+/** Says why a list has no cards, and what the user can do about it. */
+export function explainMissing(situation: Situation): MissingPanel | undefined {
+  const { status, showRecents, isSearch, findsAllStored, hasOtherSearches } = situation;
+  if (status === 'failed') {
+    return { type: 'error', title: 'list.FAILED_TITLE', message: 'list.FAILED_MESSAGE', canRetry: true };
+  }
+  if (status === 'waiting' || status === 'shown') return undefined;
+  if (status === 'unknown' && !isSearch)
+    return { type: 'erroroffline', title: 'list.OFFLINE_TITLE', message: 'list.OFFLINE_MESSAGE' };
+  if (showRecents) {
+    const title = 'errorMessages.NO_RECENT_RESULT_MESSAGE_PRIMARY';
+    return { type: 'norecentresults', title, message: 'list.NO_RECENTS_MESSAGE' };
+  }
+  if (isSearch) {
+    const offline = findsAllStored ? 'list.NOT_STORED_MESSAGE' : 'list.NOT_FOUND_OFFLINE_MESSAGE';
+    const message = util.Utility.isOnline() ? 'errorMessages.NO_SEARCH_RESULT_MESSAGE' : offline;
+    return { type: 'nosearchresults', title: 'errorMessages.NO_RESULT_TITLE', message };
+  }
+  const message = hasOtherSearches ? 'list.EMPTY_SAVED_SEARCH_MESSAGE' : 'list.EMPTY_MESSAGE';
+  return { type: 'noresults', title: 'list.EMPTY_TITLE', message };
+}

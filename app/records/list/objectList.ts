@@ -1,0 +1,184 @@
+import { observable } from 'kxs/kxobservable';
+import { actions, model, services, state, util } from 'vkcore';
+import { logGesture } from '../../shell/userActionLog.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { findCallsToLog, settleCall } from '../saving/settledCalls.ts';
+import { type ListChoice, requestFor } from './listRequest.ts';
+import { byRelevance, type ListSort, type Sort, type SortChoice } from './listSort.ts';
+import { removeDuplicateInstance, removeSeries } from './occurrences.ts';
+import type { CardPlan } from './recordCards.ts';
+import { type ListReach, RecordList } from './recordList.ts';
+import { readRememberedSort, rememberSort } from './rememberedSort.ts';
+import { listSource, recentsSource } from './rowSource.ts';
+import { type SavedSearch, SavedSearches } from './savedSearches.ts';
+
+const { LIST_SEARCH_ACTION, LIST_SEARCH_CANCEL_ACTION, SAVED_SEARCH_CLOSE, SAVED_SEARCH_ITEM_ACTION } =
+  model.UserActionType;
+
+/** What the user had before them when they went on to another screen. */
+export interface ListPlace {
+  readonly choice: ListChoice;
+  readonly reach: ListReach;
+}
+
+/** The list of one object, as its saved search, the searched text and the order make it. */
+export class ObjectList {
+  readonly stateId: string;
+  readonly objectName: string;
+  readonly records: RecordList;
+  readonly searches: SavedSearches;
+  readonly searchText = observable('');
+  readonly showRecents = observable(false);
+  /** What the phone has, whatever saved search is chosen. */
+  readonly showsStored = observable(false);
+  /** Only the search service knows what matches best. */
+  isElasticEnabled = true;
+
+  #choice: ListChoice = {};
+  #placeToResume: ListPlace | undefined;
+
+  /** `onRestart` is called when the list begins at its top again. */
+  constructor(
+    plan: CardPlan,
+    readonly sort: ListSort,
+    private readonly onRestart: () => void,
+  ) {
+    this.stateId = plan.stateId;
+    this.objectName = plan.objectName;
+    this.searches = new SavedSearches(plan.stateId, plan.objectName, () => this.#showSavedSearch());
+    this.records = new RecordList({
+      ...plan,
+      arrange: (records) =>
+        plan.objectName === 'callsToLog'
+          ? removeSeries(records).filter(findCallsToLog())
+          : removeDuplicateInstance(records),
+      onAnswer: (page) => page instanceof model.CollectionOfRows && this._setSortDetails(page),
+    });
+  }
+
+  /** Where the store has the rows that are shown. */
+  get storeType(): 'list' | 'recents' {
+    return this.showRecents.peek() ? 'recents' : 'list';
+  }
+
+  /** Recent records have another order each time. */
+  get place(): ListPlace | undefined {
+    return this.showRecents.peek() ? undefined : { choice: this.#choice, reach: this.records.reach };
+  }
+
+  start(place?: ListPlace): void {
+    if (place) {
+      this.#placeToResume = place;
+      this.#choice = place.choice;
+      this.searchText.value = place.choice.searchText ?? '';
+      this.records.resume(this.#source, place.reach);
+    }
+    this.searches.start();
+    void this._checkForElastic();
+  }
+
+  end(): void {
+    this.searches.end();
+    this.records.end();
+  }
+
+  async _checkForElastic(): Promise<void> {
+    const entity = await services.ElasticEntityHandler.getInstance().getElasticEntity(this.objectName);
+    this.isElasticEnabled = entity !== undefined;
+  }
+
+  changeSavedSearch(search: SavedSearch | null): void {
+    logGesture(search ? SAVED_SEARCH_ITEM_ACTION : SAVED_SEARCH_CLOSE, this.objectName);
+    if (!search) return;
+    if (search.id === this.searches.queryId) this.showsStored.peek() ? this.#show(this.#usualSort()) : this.onRestart();
+    else this.searches.choose(search);
+  }
+
+  search(searchText: string, isCancelled = false): void {
+    logGesture(isCancelled ? LIST_SEARCH_CANCEL_ACTION : LIST_SEARCH_ACTION, this.objectName);
+    this.searchText.value = searchText.trim();
+    if (this.searchText.peek() || isCancelled || this.objectName === 'callsToLog') {
+      this.#show(this.#usualSort());
+      return;
+    }
+    this.showRecents.value = true;
+    this.showsStored.value = false;
+    this.records.open(recentsSource(this.stateId, this.objectName));
+    this.onRestart();
+  }
+
+  /** For users who do not want to wait for the server any longer. */
+  showStored(): void {
+    const { searchText, sort } = this.#choice;
+    const request = { ...requestFor(this.objectName, { searchText, sort }), useElastic: false, local: true };
+    this.showsStored.value = true;
+    this.records.open(listSource(this.stateId, request));
+    this.onRestart();
+  }
+
+  toggleSortAttribute({ name: attribute }: SortChoice): void {
+    const direction = this.sort.selectedSortDetails.peek()?.direction;
+    logGesture(Constants.LIST_TOGGLE_SORT_ATTRIBUTE, this.objectName, { ...(direction && { direction }), attribute });
+    this.#show({ attribute, direction: 'descending' });
+  }
+
+  toggleSortDirection(): void {
+    const { reversed } = this.sort;
+    if (!reversed) return;
+    logGesture(Constants.LIST_TOGGLE_SORT_DIRECTION, this.objectName, { ...reversed });
+    this.#show(reversed);
+  }
+
+  tryAgain(): void {
+    this.records.tryAgain();
+    if (this.searches.savedSearches.peek().length === 0) this.searches._fetchSavedSearches();
+  }
+
+  leaveOut(row: model.Row): void {
+    settleCall(row);
+    const { objectName, stateId, records } = this;
+    const request = { objectName, elastic: { searchText: this.#choice.searchText } };
+    if (records.collection)
+      state.store.dispatch(actions.fetchObjectsSuccess(stateId, records.collection.clone(), request));
+  }
+
+  /** An order is remembered once it has brought an answer, so that one which the server refuses does not come back. */
+  _setSortDetails(page: model.CollectionOfRows): void {
+    if (this.showRecents.peek()) return;
+    const { queryId, searchText, sort: asked } = this.#choice;
+    const sort = this.sort.read(page.sort) ?? asked;
+    this.sort.select(sort);
+    this.sort.offer(this.sort.read(this.searches.selectedSavedSearch.peek()?.sort));
+    if (sort && queryId && !searchText && page.querySuccessful) rememberSort(queryId, sort);
+  }
+
+  _getStickySortForSavedSearch(): Sort | undefined {
+    const { queryId } = this.searches;
+    return queryId ? readRememberedSort(queryId) : undefined;
+  }
+
+  get #source() {
+    return listSource(this.stateId, requestFor(this.objectName, this.#choice));
+  }
+
+  #showSavedSearch(): void {
+    const resumed = this.#placeToResume;
+    this.#placeToResume = undefined;
+    if (!resumed || resumed.choice.queryId !== this.searches.queryId) this.#show(this.#usualSort());
+  }
+
+  /** Offline, a text is looked for in what the device has seen, and that is the list in its remembered order. */
+  #usualSort(): Sort | undefined {
+    const isRanked = this.searchText.peek() !== '' && util.Utility.isOnline() && this.isElasticEnabled;
+    return isRanked ? byRelevance : this._getStickySortForSavedSearch();
+  }
+
+  #show(sort: Sort | undefined): void {
+    this.showRecents.value = false;
+    this.showsStored.value = false;
+    this.#choice = { queryId: this.searches.queryId, searchText: this.searchText.peek(), sort };
+    if (sort) this.sort.select(sort);
+    this.records.open(this.#source);
+    this.onRestart();
+  }
+}

@@ -1,0 +1,103 @@
+import { observable } from 'kxs/kxobservable';
+import { actions, log, services, state } from 'vkcore';
+import { HandOver } from '../../navigation/handOver.ts';
+import { followNetwork } from '../../shell/followNetwork.ts';
+import { verdictOf } from '../../shell/verdictOf.ts';
+import { Constants } from '../../vocabulary/index.ts';
+
+export type SavedSearch = NonNullable<NonNullable<state.State['savedSearch'][string]>['data']>[number];
+
+/** For the next visit to the same object's list. */
+const knownSearches = new HandOver<readonly SavedSearch[]>((objectName) => `${objectName}-${Constants.SAVED_SEARCHES}`);
+
+const preferences = () => services.LocalStoreUserPreferencesProvider.getInstance();
+const preferenceOfList = (objectName: string) => `${objectName}-${Constants.LIST_SELECTED_SAVED_SEARCH}`;
+
+/** The saved searches of an object, and which of them its list shows. */
+export class SavedSearches {
+  readonly savedSearches = observable<readonly SavedSearch[]>([]);
+  /** Undefined until its name is known, which may be after its records are. */
+  readonly selectedSavedSearch = observable<SavedSearch | undefined>(undefined);
+
+  /** What the list was last told to show: the search of this id, or without one all records. */
+  #inForce: { readonly id: string | undefined } | undefined;
+  #unsubscribers: readonly (() => void)[] = [];
+
+  /**
+   * `onChange` is called whenever the list has to show other records, and only then. `preference` is where the phone
+   * remembers the search that the user had last.
+   */
+  constructor(
+    private readonly stateId: string,
+    private readonly objectName: string,
+    private readonly onChange: () => void,
+    private readonly preference = preferenceOfList(objectName),
+  ) {}
+
+  get queryId(): string | undefined {
+    return this.#inForce?.id;
+  }
+
+  /** The search that the user had last does not wait for the others. */
+  start(): void {
+    this.#unsubscribers = [
+      state.follow(
+        ({ savedSearch }) => savedSearch[this.stateId],
+        () => this.#take(),
+      ),
+      followNetwork(() => this.savedSearches.peek().length === 0 && this._fetchSavedSearches()),
+    ];
+    const remembered = this.#remembered;
+    if (remembered) {
+      this.savedSearches.value = knownSearches.take(this.objectName) ?? [];
+      this.#putInForce(remembered);
+    }
+    this._fetchSavedSearches();
+  }
+
+  _fetchSavedSearches(): void {
+    void state.store.dispatch(actions.fetchSavedSearches(this.stateId, { objectName: this.objectName }));
+  }
+
+  choose({ id }: Pick<SavedSearch, 'id'>): void {
+    this.#putInForce(id);
+  }
+
+  end(): void {
+    for (const unsubscribe of this.#unsubscribers) unsubscribe();
+  }
+
+  get #remembered(): string | undefined {
+    const id = preferences().getPreference(this.preference);
+    return typeof id === 'string' && id !== '' ? id : undefined;
+  }
+
+  #take(): void {
+    const entry = state.store.getState().savedSearch[this.stateId];
+    const isOffered = ({ id }: SavedSearch) =>
+      this.objectName === 'callsToLog' ? id === Constants.MY_CALLS_TO_LOG_SAVED_SEARCH_ID : Boolean(id);
+    const offered = [...new Map(entry?.data?.filter(isOffered).map((search) => [search.id, search])).values()];
+    const verdict = verdictOf({ ...entry, data: { rows: offered } });
+    if (verdict === 'waiting') return;
+    if (entry?.error)
+      log.VKCoreLogger.getLogger().error(`The saved searches of ${this.objectName} did not load: `, entry.error);
+    if (verdict === 'failed' || verdict === 'unknown') {
+      if (this.savedSearches.peek().length === 0) this.#putInForce(undefined);
+      return;
+    }
+    this.savedSearches.value = offered;
+    knownSearches.leave(offered, this.objectName);
+    const remembered = this.#remembered;
+    const chosen =
+      offered.find(({ id }) => id === remembered) ?? offered.find((search) => search.default) ?? offered[0];
+    this.#putInForce(chosen?.id);
+  }
+
+  #putInForce(id: string | undefined): void {
+    this.selectedSavedSearch.value = this.savedSearches.peek().find((search) => search.id === id);
+    if (this.#inForce && this.#inForce.id === id) return;
+    this.#inForce = { id };
+    if (id) preferences().setPreference(this.preference, id);
+    this.onChange();
+  }
+}

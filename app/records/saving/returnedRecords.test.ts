@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest';
+import { useOfflineApp } from '../../common/offlineApp.testing.ts';
+import { sampleRecord } from '../../common/sampleRecord.testing.ts';
+import { itemsOf } from '../../templates/record.ts';
+import {
+  createdPartner,
+  joiningName,
+  joiningProps,
+  parkedRow,
+  pickedFor,
+  pickedRows,
+  receiveReturnedRecords,
+} from './returnedRecords.ts';
+
+const stateId = 'summary-3';
+useOfflineApp();
+
+const opportunity = () => sampleRecord('opportunities', { OptyId: 7, Name: 'Cold room' });
+
+test.each([
+  ['ChildRevenue', 'InventoryItemId', 'products', 'InventoryItemId', [31, 12, 25]],
+  ['OpportunityLead', 'LeadNumber', 'leads', 'LeadNumber', ['L3', 'L1']],
+])('what was picked for %s becomes its items, in that order', async (childName, sourceKey, type, field, values) => {
+  const row = await opportunity();
+  const picked = await Promise.all(values.map((value) => sampleRecord(type, { LeadId: 9, [field]: value })));
+  parkedRow.leave(row, stateId);
+  pickedRows.leave(picked, stateId);
+  // For leads the layout's own mapping does not count.
+  const targetKey = type === 'leads' ? 'LeadId' : field;
+  pickedFor.leave({ childName, fieldMapping: [{ sourceKey, targetKey }] }, stateId);
+  expect(receiveReturnedRecords(stateId)).toEqual([row]);
+  expect(itemsOf(row.currentValues, childName).map((item) => item[sourceKey])).toEqual(values);
+  expect(receiveReturnedRecords(stateId)).toEqual([]);
+});
+
+test('records that were picked for a related list name the record, and are saved before it', async () => {
+  const row = await opportunity();
+  const task = await sampleRecord('tasks', { ActivityId: 5 });
+  parkedRow.leave(row, stateId);
+  pickedRows.leave([task], stateId);
+  pickedFor.leave({ fieldMapping: [{ sourceKey: 'OptyId', targetKey: 'OpportunityId' }] }, stateId);
+  expect(receiveReturnedRecords(stateId)).toEqual([task, row]);
+  expect(task.get('OpportunityId')).toBe(7);
+});
+
+test.each([
+  ['contacts', 1],
+  ['tasks', 0],
+])('of what was created meanwhile, only the wanted type is joined: %s', async (type, count) => {
+  const row = await opportunity();
+  parkedRow.leave(row, stateId);
+  joiningName.leave('OpportunityContact');
+  const fieldMapping = [{ sourceKey: 'PERPartyId', targetKey: 'PartyId' }];
+  joiningProps.leave({ targetEntity: 'contacts', fieldMapping });
+  createdPartner.leave(await sampleRecord(type, { PartyId: 5 }));
+  receiveReturnedRecords(stateId);
+  expect(itemsOf(row.currentValues, 'OpportunityContact')).toHaveLength(count);
+});

@@ -1,0 +1,87 @@
+import { Runtime, state, util } from 'vkcore';
+import { showMessage } from '../../dialogs/dialogUtils.ts';
+import { say } from '../../i18n/saving.ts';
+import { EVENTS } from '../../shell/lifeCycleEvents.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { getFailureText } from './refusedSave.ts';
+
+type Outcomes = state.State['row'];
+type Outcome = NonNullable<Outcomes[string]>;
+type Queue = NonNullable<state.State['ptq']['transactions']>['data'];
+
+const { OFFLINE_TRANSACTION_STATE_PENDING: pending } = util.Constants;
+
+/**
+ * The one listener for writes that no form waits for. A refusal may come when the user is on another screen, and a write
+ * may have to wait then.
+ */
+class WriteFailures {
+  /** The types of record that the followed screens show, by the keys of their writes. */
+  readonly #objectNames = new Map<string, string>();
+  #before = state.store.getState().row;
+  /** The writes that wait, by their numbers: those of which the user need not be told again. */
+  readonly #waiting = new Set<number>();
+  readonly #start = Date.now();
+
+  constructor(runtime: Runtime) {
+    const ends = [
+      state.follow(
+        ({ row }) => row,
+        (outcomes) => this.#read(outcomes),
+      ),
+      state.follow(
+        ({ ptq }) => ptq.transactions?.data,
+        (queue) => this.#readQueue(queue),
+      ),
+    ];
+    for (const end of ends) runtime.ended.addEventListener('abort', end);
+    document.addEventListener(EVENTS.LOGOUT_COMPLETE, () => this.#objectNames.clear(), { signal: runtime.ended });
+  }
+
+  follow(stateId: string, objectName: string): void {
+    for (const key of [stateId, `${stateId}-commit`]) this.#objectNames.set(key, objectName);
+  }
+
+  #read(outcomes: Outcomes): void {
+    const before = this.#before;
+    this.#before = outcomes;
+    for (const [key, outcome] of Object.entries(outcomes)) {
+      const isOwn = this.#objectNames.has(key) || key.startsWith('favorite_');
+      if (isOwn && outcome && outcome !== before[key] && isFailure(outcome)) this.#tell(key, outcome);
+    }
+  }
+
+  /** Offline, the banner says what waits. Online, only a write that got no answer has a reason to. */
+  #readQueue(queue: Queue = []): void {
+    for (const { seqNo, timestamp = 0, transactionStatus, exception } of queue) {
+      if (transactionStatus !== pending || this.#waiting.has(seqNo)) continue;
+      this.#waiting.add(seqNo);
+      if (!exception || timestamp < this.#start || !util.Utility.isOnline()) continue;
+      const message = say('errorMessages.SAVE_WAITS');
+      showMessage({
+        message,
+        messageId: 'saveWaits',
+        type: 'MESSAGE_TYPE_INFO',
+        isToastBanner: true,
+        autoTimeout: Constants.BANNER_TIMER,
+      });
+    }
+  }
+
+  #tell(key: string, { error, errorCode }: Outcome): void {
+    if (key.endsWith('-commit')) logGesture(Constants.CUSTOM_METHOD_ERROR, this.#objectNames.get(key));
+    // The assistant tells of its own failures.
+    if (errorCode === util.VKCoreErrorCode.BOT_COMMIT_ERROR) return;
+    const message = error || getFailureText();
+    showMessage({ message, type: 'MESSAGE_TYPE_ERROR' });
+  }
+}
+
+/** The conversion of a lead has a banner of its own. */
+const isFailure = ({ isLoading, success, methodName }: Outcome) =>
+  isLoading === false && !success && methodName !== 'convertLeadToOpty';
+
+/** From now on, until they sign out, the user is told of each write from a screen that fails. */
+export const reportWriteFailures = (stateId: string, objectName: string): void =>
+  Runtime.current.get(WriteFailures).follow(stateId, objectName);

@@ -1,0 +1,72 @@
+import { batch, type ObservableArray } from 'kxs/kxobservable';
+import { type model, state } from 'vkcore';
+import { isEmpty, itemsOf, type Values } from '../record.ts';
+import { fieldsOf, keyOf, nameItem, type TemplateItem } from '../templateItem.ts';
+import { ListsOfValues, type LovSlices } from '../values/listsOfValues.ts';
+import { fillField } from './fillField.ts';
+import { fillCard } from './fillList.ts';
+
+/** What the server made of queued writes, by the keys that the records had before. */
+export type ProcessedWrites = Readonly<Record<string, { readonly row?: model.Row | null } | undefined>>;
+
+export const getRowAfterSync = (
+  row: model.Row | undefined,
+  processed: ProcessedWrites | undefined,
+): model.Row | undefined => processed?.[String(row?.getPrimaryKeyValue())]?.row ?? undefined;
+
+/**
+ * Shows what the server made of records on the cards of a list, and puts it among the list's rows. Tells the place of each
+ * record's card, -1 for those without one.
+ */
+export function updateListAfterSync(
+  items: ObservableArray<TemplateItem>,
+  processed: ProcessedWrites,
+  objectType: string,
+  rows: model.Row[] = [],
+): Readonly<Record<string, number>> {
+  const source = { objectType, lovs: new ListsOfValues(state.store.getState().lov[objectType]) };
+  const cards = items.peek();
+  const places = new Map(cards.map((card, at) => [keyOf(card), at]));
+  batch(() => {
+    for (const [key, entry] of Object.entries(processed)) {
+      const card = cards[places.get(key) ?? -1];
+      if (card && entry?.row) fillCard(card, entry.row, source);
+    }
+  });
+  for (const [at, row] of rows.entries()) rows[at] = getRowAfterSync(row, processed) ?? row;
+  return Object.fromEntries(Object.keys(processed).map((key) => [key, places.get(key) ?? -1]));
+}
+
+/** Cards of a many-to-many relation stand for the links. Shows on them the records that those lead to. */
+export function updateRelatedObjectDataforMM(
+  relatedRows: readonly model.Row[],
+  slices: LovSlices | undefined,
+  items: ObservableArray<TemplateItem>,
+  objectType: string,
+  parentRow: model.Row,
+  childName: string,
+): void {
+  const lovs = new ListsOfValues(slices);
+  const links = itemsOf(parentRow.currentValues, childName);
+  const linkOf = ({ itemKey }: TemplateItem): Values | undefined =>
+    itemKey && links.find((link) => link[itemKey.name] === itemKey.value?.peek());
+  const indexes = new Map<string, ReadonlyMap<string, model.Row>>();
+  const findBy = (targetKey: string, value: unknown) => {
+    const index = indexes.get(targetKey) ?? new Map(relatedRows.map((row) => [String(row.get(targetKey)), row]));
+    indexes.set(targetKey, index);
+    return index.get(String(value));
+  };
+  batch(() => {
+    for (const card of items.peek()) {
+      const link = linkOf(card);
+      for (const field of fieldsOf(card)) {
+        const { targetEntity, sourceKey = '', targetKey = '' } = field.props ?? {};
+        const target = targetEntity === objectType && link?.[sourceKey];
+        const row = isEmpty(target) ? undefined : findBy(targetKey, target);
+        if (row) fillField(field, { objectType, values: row.currentValues, lovs, row });
+      }
+      // A card is called by its title, which may be one of these.
+      nameItem(card, parentRow._getResourceName());
+    }
+  });
+}

@@ -1,0 +1,155 @@
+import type { model } from 'vkcore';
+import { say } from '../../i18n/cards.ts';
+import type { FieldDefinition } from '../../layout/definition.ts';
+import { isCutOff, isEmpty, itemsOf, type Values } from '../record.ts';
+import { isAhead, isOverdue } from '../values/activityTimes.ts';
+import { formatAmount } from '../values/formatValue.ts';
+
+/** A number about a record, and what it counts. */
+export interface Counter {
+  readonly name: string;
+  readonly label: string;
+  readonly value: string | number;
+}
+
+/** The place of a number that is still to come, so that nothing below it moves when it does. */
+export interface AwaitedCounter {
+  readonly name: string;
+  readonly isAwaited: true;
+}
+
+/** What is known of the record and of what belongs to it. */
+export interface CounterFacts {
+  readonly row: model.Row;
+  /** Of the record's child collections, by name. */
+  readonly childLabelOf: (childName: string) => string | undefined;
+  /** Of other object types, by name. */
+  readonly labelOf: (objectType: string) => string | undefined;
+  readonly relatedRowsOf: (objectType: string) => readonly model.Row[] | undefined;
+  /** These records are still to arrive. */
+  readonly isAwaited: (objectType: string) => boolean;
+  /** The server has more of these than have arrived. */
+  readonly hasMore: (objectType: string) => boolean;
+  /** Which object type a field's id stands for. */
+  readonly featureOf: (id: string) => string | undefined;
+  /** The one that the company counts in. */
+  readonly currency: string | undefined;
+}
+
+const isSet = (flag: unknown) => flag === true || flag === 'Y' || flag === 'true';
+const closedTasks: ReadonlySet<unknown> = new Set(['COMPLETE', 'CANCELED']);
+
+/** Of a list that goes on at the server, all that is known of a number is that it is no smaller. */
+const atLeast =
+  (isPartial: boolean) =>
+  (count: number, text: string | number = count) =>
+    isPartial && count !== 0 ? `${text}+` : text;
+
+const sumOf = (records: readonly Values[], amountOf: (values: Values) => unknown) =>
+  records.reduce((sum, values) => sum + (Number(amountOf(values)) || 0), 0);
+
+const money = (amount: number, currency: unknown) => String(formatAmount(amount, currency));
+
+type Count = (records: readonly Values[], show: ReturnType<typeof atLeast>, currency: string | undefined) => Counter;
+
+const counts: Readonly<Record<string, Count | undefined>> = {
+  tasks: (records, show) => {
+    const open = records.filter(({ StatusCode }) => !closedTasks.has(StatusCode));
+    const overdue = open.filter((values) => isOverdue(values));
+    return {
+      name: 'openTasks',
+      label: say('labels.OPEN_TASKS', show(open.length)),
+      value: say('labels.OVERDUE', show(overdue.length)),
+    };
+  },
+  appointments: (records, show) => ({
+    name: 'futureAppointments',
+    label: say('labels.FUTURE_APPOINTMENTS'),
+    value: show(records.filter((values) => isAhead(values)).length),
+  }),
+  leads: (records, show) => ({
+    name: 'openLeads',
+    label: say('labels.OPEN_LEADS', show(records.length)),
+    value: say('labels.HOT_LEADS', show(records.filter(({ Rank }) => Rank === 'HOT').length)),
+  }),
+  salesOrders: (records, show, currency) => {
+    const total = sumOf(records, ({ OrderTotal }) => OrderTotal);
+    const code = records.findLast(({ OrderTotal }) => !isEmpty(OrderTotal))?.CurrencyCode ?? currency;
+    return {
+      name: 'quotesCount',
+      label: say('labels.OPEN_QUOTES', records.length),
+      value: show(total, money(total, code)),
+    };
+  },
+  serviceRequests: (records, show) => ({
+    name: 'openServiceRequests',
+    label: say('labels.OPEN_SR', show(records.length)),
+    value: say('labels.CRITICAL_SR', show(records.filter(({ CriticalFlag }) => isSet(CriticalFlag)).length)),
+  }),
+};
+
+function countChildren({ childName = '' }: FieldDefinition, facts: CounterFacts): Counter | undefined {
+  const label = facts.childLabelOf(childName);
+  const { currentValues } = facts.row;
+  const value = atLeast(isCutOff(currentValues, childName))(itemsOf(currentValues, childName).length);
+  return label === undefined ? undefined : { name: `${childName}Count`, label, value };
+}
+
+const awaitCounter = (objectType: string, facts: CounterFacts): AwaitedCounter | undefined =>
+  facts.isAwaited(objectType) ? { name: `${objectType}Count`, isAwaited: true } : undefined;
+
+type FoundCounter = Counter | AwaitedCounter | undefined;
+
+function countRelated({ targetEntity, id = '' }: FieldDefinition, facts: CounterFacts): FoundCounter {
+  const objectType = targetEntity ?? facts.featureOf(id);
+  if (!objectType) return undefined;
+  const records = facts.relatedRowsOf(objectType)?.map(({ currentValues }) => currentValues);
+  if (!records) return awaitCounter(objectType, facts);
+  const show = atLeast(facts.hasMore(objectType));
+  const label = facts.labelOf(objectType) ?? objectType;
+  return (
+    counts[objectType]?.(records, show, facts.currency) ?? {
+      name: `${objectType}Count`,
+      label,
+      value: show(records.length),
+    }
+  );
+}
+
+/** What open deals are worth: as the search service summed it up, or else the deals that have arrived. */
+function countDeals({ restResourceName }: FieldDefinition, facts: CounterFacts): FoundCounter {
+  if (restResourceName !== 'opportunities') return undefined;
+  const name = 'opportunityCount';
+  const rows = facts.relatedRowsOf('opportunities');
+  const open = (rows ?? [])
+    .map(({ currentValues }) => currentValues)
+    .filter(({ CrmConversionRate, LookupCategory }) => !isEmpty(CrmConversionRate) && LookupCategory === 'OPEN');
+  const currency = open.at(-1)?.CrmCurrencyCode ?? facts.currency;
+  const found = facts.row.elasticValues;
+  if (found && 'NumberOfOpenOpportunities' in found && 'SumOfOpenOpportunitiesRevenue' in found) {
+    const label = say('labels.OPEN_OPPORTUNITIES', found.NumberOfOpenOpportunities || 0);
+    return { name, label, value: money(Number(found.SumOfOpenOpportunitiesRevenue) || 0, currency) };
+  }
+  if (!rows) return awaitCounter(restResourceName, facts);
+  const show = atLeast(facts.hasMore('opportunities'));
+  const revenue = sumOf(open, (values) => Number(values.Revenue) * Number(values.CrmConversionRate));
+  return {
+    name,
+    label: say('labels.OPEN_OPPORTUNITIES', show(open.length)),
+    value: show(revenue, money(revenue, currency)),
+  };
+}
+
+/** By how the layout wants a field counted. */
+const kinds: Readonly<Record<string, typeof countRelated | undefined>> = {
+  child: countChildren,
+  related: countRelated,
+  elastic: countDeals,
+};
+
+/** The numbers at the head of a record's page, in the order of the layout. What nobody can tell is left out. */
+export const countAll = (
+  fields: readonly FieldDefinition[],
+  facts: CounterFacts,
+): readonly (Counter | AwaitedCounter)[] =>
+  fields.flatMap((field) => kinds[field.aggregationType ?? '']?.(field, facts) ?? []);

@@ -1,0 +1,217 @@
+import { type Observable, unwrap } from 'kxs/kxobservable';
+import { util } from 'vkcore';
+import { say } from '../../i18n/cards.ts';
+import { findTranslation } from '../../i18n/translate.ts';
+import { evaluateExpression, isDrilldownDisabled } from '../../layout/expressions.ts';
+import { type ConditionalStyle, findFieldStyle } from '../../layout/fieldStyles.ts';
+import type { Changeable, FilledField, LayoutField } from '../../layout/layoutField.ts';
+import { isTrueFor } from '../../layout/layoutSource.ts';
+import { iconMapping } from '../../vocabulary/iconMapping.ts';
+import { isEmpty, itemsOf, type Values } from '../record.ts';
+import { isDoNotCallEnabled, isDoNotEmailEnabled } from '../values/doNotContact.ts';
+import { formatAmount, getFormattedItemValue } from '../values/formatValue.ts';
+import { write, writeCalmly } from '../values/liveValue.ts';
+import { iconOf } from '../values/valueIcons.ts';
+import type { FieldSource } from './fieldSource.ts';
+
+type FileKind = 'audio' | 'video' | 'document' | 'photo' | 'link' | 'file';
+
+const audio = new Set(['audio', 'mp3', 'wav', 'm4a', 'ogg']);
+const video = new Set(['video', 'mp4', 'mov', 'mkv', 'avi', '3gp']);
+const documents = new Set([
+  'text',
+  'pdf',
+  'rtf',
+  'iwork',
+  'msword',
+  'ms-word',
+  'ms-excel',
+  'ms-powerpoint',
+  'openxmlformats-officedocument',
+]);
+
+/** "vnd.ms-excel" has "ms-excel" between its points, "x-pdf" has "pdf" between its hyphens. */
+const partsOf = (subtype: string) => [...subtype.split('.'), ...subtype.split(/[.-]/)];
+
+/** What people would call a file, by its content type: "image/png". */
+function fileKindOf(contentType: unknown): FileKind {
+  const [type = '', subtype = ''] = typeof contentType === 'string' ? contentType.toLowerCase().split('/') : [];
+  if (audio.has(type) || audio.has(subtype)) return 'audio';
+  if (video.has(type) || video.has(subtype)) return 'video';
+  if (documents.has(type) || partsOf(subtype).some((part) => documents.has(part))) return 'document';
+  return type === 'image' ? 'photo' : 'file';
+}
+
+type ClassName = 'labelClass' | 'valueClass' | 'iconClass';
+
+const joinClasses = (styles: readonly ConditionalStyle[], name: ClassName) =>
+  styles.flatMap((style) => style[name] ?? []).join(' ');
+
+/** Gives a field the look that its record calls for. */
+function writeClasses(field: FilledField, { objectType, childName, row, values }: FieldSource): void {
+  const styles = findFieldStyle(objectType, childName ? `${childName}.${field.name}` : field.name)?.styles;
+  if (!styles) return;
+  const isTrue = isTrueFor(row, childName ? values : undefined);
+  const inForce = styles.filter(
+    ({ expression, labelClass, valueClass, iconClass }) =>
+      (labelClass || valueClass || iconClass) && isTrue(expression),
+  );
+  field.labelClasses = write(field.labelClasses, joinClasses(inForce, 'labelClass'));
+  field.valueClasses = write(field.valueClasses, joinClasses(inForce, 'valueClass'));
+  field.iconClasses = write(field.iconClasses, joinClasses(inForce, 'iconClass'));
+}
+
+const msPerDay = 86_400_000;
+
+/** What people read of a value, and how. */
+interface Shown {
+  readonly shown: unknown;
+  readonly displayType: string;
+  /** The text is a translation, so an icon is found by the value itself. */
+  readonly isTranslated?: true;
+}
+
+/** The record's own value, or the one that stands in for it. */
+function readValue(field: LayoutField, values: Values): { readonly raw: unknown; readonly displayType: string } {
+  const { name, alternateFieldName, overriderFieldName, overriderFieldDisplayType, rawDisplayType } = field;
+  // A new picture joins those before it.
+  const from = itemsOf(values, field.props?.childName).at(rawDisplayType === 'avatar' ? -1 : 0) ?? values;
+  const overrider = overriderFieldName && from[overriderFieldName];
+  if (!isEmpty(overrider)) return { raw: overrider, displayType: overriderFieldDisplayType ?? rawDisplayType };
+  const own = from[name];
+  const raw = isEmpty(own) && alternateFieldName ? from[alternateFieldName] : own;
+  return { raw, displayType: rawDisplayType };
+}
+
+/** Only near days are told by their distance. */
+function isFarDay({ name }: LayoutField, { objectType, row }: FieldSource): boolean {
+  const spans = findFieldStyle(objectType, name)?.styles?.filter(({ expEval, expression }) => expEval && expression);
+  if (!row || !spans) return false;
+  return spans.some(({ expression }) => {
+    const distance = evaluateExpression(expression, row);
+    return typeof distance === 'number' && Math.abs(distance) > msPerDay;
+  });
+}
+
+function showAge(value: unknown): string {
+  const days = Number(value || 0);
+  return say(days === 1 ? 'labels.DAY_AGO' : 'labels.DAYS_AGO', days);
+}
+
+function showPlainly(field: LayoutField, raw: unknown, type: string, source: FieldSource): Shown {
+  const { values, childName, childLabel, objectType } = source;
+  const displayType = type === 'dateRelative' && isFarDay(field, source) ? 'date' : type;
+  if (field.useAlternateStringValue && raw) {
+    const translation = findTranslation(`${childName ?? objectType}.${raw}`);
+    if (translation !== undefined) return { shown: translation, displayType, isTranslated: true };
+  }
+  return { shown: getFormattedItemValue(displayType, raw, { values, childLabel }), displayType };
+}
+
+function show(field: LayoutField, raw: unknown, displayType: string, source: FieldSource): Shown {
+  const { values, childName, lovs, objectType, row } = source;
+  if (objectType === 'salesOrders' && field.name === 'VersionNumber') {
+    return { shown: `${field.label ?? ''} ${raw ?? ''}`.trim(), displayType };
+  }
+  if (field.isLov) {
+    const found = childName ? null : row?.elasticValues;
+    return { shown: lovs.read(field, raw, { values, childName, found }) ?? raw, displayType };
+  }
+  if (displayType === 'avatar') {
+    const title = values[field.props?.titleFieldName ?? ''];
+    return { shown: isEmpty(title) ? values[field.alternateTitleFieldName ?? ''] : title, displayType };
+  }
+  if (displayType === 'fileType') {
+    return { shown: values.DatatypeCode === 'WEB_PAGE' ? 'link' : fileKindOf(raw), displayType };
+  }
+  if (field.attributeType === 'Percentage') return { shown: getFormattedItemValue('percent', raw), displayType };
+  if (displayType === 'ageInDays') return { shown: showAge(raw), displayType };
+  const currency = displayType === 'currency' && field.currencyField && values[field.currencyField];
+  if (currency && !isEmpty(raw)) return { shown: formatAmount(raw, currency), displayType };
+  return showPlainly(field, raw, displayType, source);
+}
+
+const texts: ReadonlySet<string> = new Set(['text', 'location', 'multiLineText']);
+const linkTypes: Readonly<Record<string, string | undefined>> = { mobileNumber: 'mobile', workPhoneNumber: 'phone' };
+const webAddress = /^(https?:\/\/|www\.)[^\s/]+\.\S+$/i;
+
+function displayTypeOf(displayType: string, shown: unknown, { props }: LayoutField, source: FieldSource): string {
+  const { row, values, childName } = source;
+  const isClosed =
+    displayType === 'selector' && isDrilldownDisabled(props?.disableDrilldown, row, childName ? values : undefined);
+  if (isClosed) return 'text';
+  if (texts.has(displayType) && typeof shown === 'string' && webAddress.test(shown)) return 'url';
+  return linkTypes[displayType] ?? displayType;
+}
+
+/** A layout has plain texts where a filled field has values to follow. */
+const heldText = (value: Changeable<string> | undefined): Observable<string> | undefined =>
+  typeof value === 'string' ? undefined : value;
+
+/** Initials, until the picture of this record arrives. */
+function writeAvatar(field: LayoutField, raw: unknown, shown: unknown): void {
+  const isOther = field.avatarId !== raw || field.value?.peek() !== shown;
+  field.avatarId = raw;
+  if (isOther || !field.imgValue) {
+    field.type = write(heldText(field.type), 'string');
+    field.imgValue = write(field.imgValue, '');
+  }
+  const hasPicture = unwrap(field.type) === 'img';
+  field.ariaRole = writeCalmly(field.ariaRole, hasPicture ? 'img' : 'text');
+  field.ariaHidden = writeCalmly(field.ariaHidden, !hasPicture && isEmpty(shown));
+}
+
+function isNotToContact(rawDisplayType: string, shown: unknown, { values, row, childName }: FieldSource): boolean {
+  // What the search service found belongs to the record, not to its child items.
+  const found = childName ? undefined : row;
+  const type = linkTypes[rawDisplayType] ?? rawDisplayType;
+  if (type === 'phone' || type === 'mobile') return isDoNotCallEnabled(values, shown, found);
+  return type === 'email' && isDoNotEmailEnabled(values, found);
+}
+
+/** The main contact among the people of an account has a flag. The others have nothing here. */
+const isRelationOfAccount = ({ name }: LayoutField, { objectType, childName }: FieldSource) =>
+  objectType === 'accounts' && childName === 'Relationship' && name === 'SubjectPartyId';
+
+function markMainContact(raw: unknown, { row }: FieldSource) {
+  if (!util.isSameKey(row?.get('PrimaryContactPartyId'), raw)) return { shown: '', icon: '' };
+  return { shown: say('labels.Primary'), icon: iconMapping.icons.flag };
+}
+
+/** Puts a record's value into a field of a card or a page. */
+export function fillField(field: LayoutField, source: FieldSource): void {
+  const { raw, displayType: ownType } = readValue(field, source.values);
+  const first = show(field, raw, ownType, source);
+  const { displayType } = first;
+  const { shown, icon } = isRelationOfAccount(field, source)
+    ? markMainContact(raw, source)
+    : {
+        shown: first.shown,
+        icon: iconOf(field, { raw, shown: first.isTranslated ? raw : first.shown, displayType }, source),
+      };
+  if (displayType === 'avatar') writeAvatar(field, raw, shown);
+  if (displayType === 'fileType') field.ariaRole = writeCalmly(field.ariaRole, shown === 'photo' ? 'img' : '');
+  field.value = writeCalmly(field.value, shown);
+  field.rawValue = writeCalmly(field.rawValue, raw);
+  field.ariaLabel = writeCalmly(field.ariaLabel, isEmpty(shown) ? raw : shown);
+  field.displayType = write(field.displayType, displayTypeOf(displayType, shown, field, source));
+  field.icon = write(heldText(field.icon), icon);
+  field.dncFlag = write(field.dncFlag, isNotToContact(field.rawDisplayType, shown, source));
+  writeClasses(field, source);
+}
+
+/** For a field of another record, which comes later: there is something to bind to, and nothing of a third record in it. */
+export function awaitPartner(field: LayoutField, values: Values): void {
+  const link = values[field.props?.sourceKey ?? ''];
+  const isShown = util.isSameKey(field.link?.peek(), link);
+  field.link = write(field.link, link);
+  field.value = writeCalmly(field.value, isShown ? field.value?.peek() : undefined);
+  field.rawValue = writeCalmly(field.rawValue, isShown ? field.rawValue?.peek() : undefined);
+}
+
+export function fillKey(key: FilledField, values: Values): void {
+  const value = values[key.name];
+  key.value = writeCalmly(key.value, value);
+  key.rawValue = writeCalmly(key.rawValue, value);
+  key.ariaLabel = writeCalmly(key.ariaLabel, value);
+}

@@ -1,0 +1,144 @@
+import { batch, Observable, observable, observableArray, unwrap } from 'kxs/kxobservable';
+import type { Changeable, FormField, FormFieldProps, LayoutField } from '../../layout/layoutField.ts';
+import type { FieldSetTemplate, InlineChildSection } from '../../layout/layoutTemplate.ts';
+import { FormattingService } from '../../shell/formatting/formattingService.ts';
+import { isEmpty, isValues, itemsOf, noChoice, rowOf, type ShownRecord, type Values } from '../record.ts';
+import { replaceItems } from '../templateItem.ts';
+import { readWholeDays } from '../values/activityDates.ts';
+import { columnsOf, keepOffered, ListsOfValues, type LovSlices } from '../values/listsOfValues.ts';
+import { write, writeCalmly } from '../values/liveValue.ts';
+import type { FieldSource } from './fieldSource.ts';
+import type { AllLovs } from './fillDetail.ts';
+import { fillChildSection, fillEach, prepareRelated } from './sections.ts';
+
+/** So many choices fit beside each other. */
+const mostTags = 5;
+
+const follow = <Value>(value: Changeable<Value>): Observable<Value> =>
+  value instanceof Observable ? value : observable(value);
+
+/**
+ * Keeps the record's own value among the choices where it may no longer be chosen. Else the field looks empty, as if the
+ * record lacked it. What another field rules out by its value has to go.
+ */
+function keepOwn(field: LayoutField, value: unknown, list: readonly Values[], offered: readonly Values[]) {
+  const { rawDisplayType, parentLovName } = field;
+  const { code, meaning } = columnsOf(field);
+  const isOwn = (entry: Values) => String(entry[code]) === String(value);
+  const showsOne = rawDisplayType === 'selectOne' || rawDisplayType === 'selectTag';
+  if (!showsOne || parentLovName || isEmpty(value) || value === noChoice || offered.some(isOwn)) return offered;
+  const held = field.lovData?.peek().filter(isValues) ?? [];
+  const own = [...list, ...held].find(isOwn) ?? { [code]: value, [meaning]: value };
+  return [own, ...offered];
+}
+
+/**
+ * Lets people choose from a field's list. One that has not arrived leaves the field as it is, unless it depends on another
+ * field: the choices that are there may belong to that one's former value.
+ */
+export function offerChoices(field: LayoutField, source: Omit<FieldSource, 'row'>): void {
+  const list = source.lovs.find(field, source);
+  field.lovData ??= observableArray<unknown>();
+  if (!list) {
+    if (field.parentLovName) replaceItems(field.lovData, []);
+    return;
+  }
+  const allowed = keepOffered(source.objectType, field.name, list);
+  const offered = keepOwn(field, source.values[field.name], list, allowed);
+  replaceItems(field.lovData, offered);
+  if (field.rawDisplayType !== 'selectTag' || offered.length <= mostTags) return;
+  field.rawDisplayType = 'selectOne';
+  field.displayType = write(field.displayType, 'selectOne');
+}
+
+/** The form has not judged a new value yet. */
+const resetValidity = (props: FormFieldProps) =>
+  Object.assign(props, {
+    valid: write(props.valid, true),
+    touched: write(props.touched, false),
+    invalidMessage: write(props.invalidMessage, ''),
+    // What is written stays in the input.
+    unreadable: props.unreadable ?? observable(false),
+  });
+
+/** Whether a form has been filled with the field. */
+export const isFormField = (field: LayoutField): field is FormField =>
+  field.value !== undefined && field.props?.touched !== undefined;
+
+/** The field of a product group, by the record or the child collection that has it. It names the product once there is one. */
+const productFields: Readonly<Record<string, string | undefined>> = {
+  serviceRequests: 'ProdGroupName',
+  ChildRevenue: 'ProdGroupName',
+  WqjProdAssoc1: 'ProductGroupName',
+};
+
+function readProduct(name: string, { values, childName }: FieldSource): unknown {
+  const { InventoryItemId, Description, ProductItemDescription } = values;
+  if (childName && isEmpty(InventoryItemId)) return values[name];
+  const product = childName && !isEmpty(Description) ? Description : ProductItemDescription;
+  return isEmpty(product) ? values[name] : product;
+}
+
+function readValue(field: LayoutField, source: FieldSource): unknown {
+  const { objectType, values, childName } = source;
+  const { name, props, rawDisplayType } = field;
+  if (rawDisplayType === 'selector' && productFields[childName ?? objectType] === name)
+    return readProduct(name, source);
+  const item = rawDisplayType === 'avatar' ? itemsOf(values, props?.childName).at(-1) : undefined;
+  const value = item ? item[name] : values[name];
+  const isMoment = unwrap(field.type) === 'datetime' && typeof value === 'string' && value !== '';
+  return isMoment ? FormattingService.getInstance().dateToLocalISO(value) : value;
+}
+
+/** Prepares a field for people to change it. What they have changed already stays. */
+export function fillFormField(field: LayoutField, source: FieldSource): FormField {
+  if (field.isLov) offerChoices(field, source);
+  const value = readValue(field, source);
+  if (field.rawDisplayType === 'avatar') {
+    field.avatarId = value;
+    field.imgValue ??= observable('');
+    field.type = follow(field.type instanceof Observable ? field.type : 'string');
+  }
+  if (isFormField(field) && field.props.touched.peek()) return field;
+  if (field.rawDisplayType === 'selector') field.selectorReadOnly = follow(field.selectorReadOnly ?? false);
+  return Object.assign(field, {
+    value: writeCalmly(field.value, value),
+    displayType: field.displayType ?? observable(field.rawDisplayType),
+    mandatory: follow(field.mandatory ?? false),
+    readonly: follow(field.readonly ?? false),
+    hidden: follow(field.hidden),
+    props: resetValidity(field.props ?? {}),
+  });
+}
+
+/** Shows the first item of a child collection, or an empty one that the user may begin. */
+function fillInlineChild({ child, items }: InlineChildSection, source: FieldSource): void {
+  const [values = {}] = itemsOf(source.values, child.name);
+  for (const field of items) fillFormField(field, { ...source, values, childName: child.name });
+  if (child.itemKey) child.itemKey.value = write(child.itemKey.value, values[child.itemKey.name]);
+}
+
+/** A wrap-up is filled in together with its interaction. */
+export const slicesOf = (slices: AllLovs, objectType: string): LovSlices | undefined =>
+  objectType === 'wrapUps' ? { ...slices.wrapUps, ...slices.interactions } : slices[objectType];
+
+/** Puts a record into a form. With a child's name, the record is an item of that child collection. */
+export function populateRowDataIntoEditTemplates(
+  sections: readonly FieldSetTemplate[],
+  record: ShownRecord | undefined,
+  slices: AllLovs,
+  objectType: string,
+  childName?: string,
+): void {
+  if (!record) return;
+  const row = rowOf(record);
+  const lovs = new ListsOfValues(slicesOf(slices, objectType));
+  const source = { objectType, values: readWholeDays(objectType, record.currentValues), lovs, row, childName };
+  const fill = (section: FieldSetTemplate) => {
+    if (section.kind === 'collection') for (const field of section.items) fillFormField(field, source);
+    else if (section.kind === 'inlineChild') fillInlineChild(section, source);
+    else if (section.kind === 'child' && row) fillChildSection(section, row, objectType, lovs);
+    else if (section.kind === 'related') prepareRelated(section);
+  };
+  batch(() => fillEach(sections, row, fill));
+}

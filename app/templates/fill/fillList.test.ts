@@ -1,0 +1,209 @@
+import { Config } from 'kxs/kxconfig';
+import { observableArray, unwrap } from 'kxs/kxobservable';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { services } from 'vkcore';
+import { useOfflineApp } from '../../common/offlineApp.testing.ts';
+import { sampleRecord } from '../../common/sampleRecord.testing.ts';
+import type { ContextualAction } from '../../layout/contextualAction.ts';
+import type { LayoutField } from '../../layout/layoutField.ts';
+import type { Values } from '../record.ts';
+import type { TemplateItem } from '../templateItem.ts';
+import type { LovSlices } from '../values/listsOfValues.ts';
+import { populateRowDataIntoListTemplate } from './fillList.ts';
+import { populateLovDataIntoListTemplate } from './refreshLovs.ts';
+
+useOfflineApp();
+
+beforeEach(() => {
+  services.UserSettingsProvider.getInstance().setUserSettings({
+    UserName: 'kim',
+    ProfileOptions: 'QHT_COMMON_CORPORATE_CURRENCY:EUR',
+  });
+});
+afterEach(() => vi.useRealTimers());
+const useLocale = (locale: string) => new Promise<void>((resolve) => Config.setLocale(locale, resolve));
+
+const field = (name: string, rawDisplayType = 'text', facts: Partial<LayoutField> = {}): LayoutField => ({
+  name,
+  rawDisplayType,
+  showLabel: false,
+  hidden: false,
+  ...facts,
+});
+
+interface Fill {
+  readonly records: readonly Values[];
+  readonly slot?: LayoutField;
+  readonly objectType?: string;
+  readonly slices?: LovSlices;
+  readonly actions?: readonly ContextualAction[];
+  readonly items?: ReturnType<typeof observableArray<TemplateItem>>;
+}
+
+async function fill({ records, slot, objectType = 'contacts', slices, actions, items }: Fill) {
+  const cards = items ?? observableArray<TemplateItem>();
+  const rows = await Promise.all(records.map((values) => sampleRecord(objectType, values)));
+  const template = { primaryItem: slot ?? field('Name'), itemKey: { name: 'Id' } };
+  populateRowDataIntoListTemplate(rows, template, slices, cards, actions, [], objectType);
+  return cards;
+}
+
+async function fillOne(slot: LayoutField, values: Values, more: Partial<Fill> = {}) {
+  const [card] = (await fill({ ...more, records: [values], slot })).value;
+  const { value, displayType, icon, dncFlag, ariaRole } = card?.primaryItem ?? {};
+  return {
+    value: unwrap(value),
+    displayType: unwrap(displayType),
+    icon: unwrap(icon),
+    dncFlag: unwrap(dncFlag),
+    role: unwrap(ariaRole),
+  };
+}
+
+const plain = (text: unknown) => String(text).replaceAll(/[\u00a0\u202f]/g, ' ');
+
+it.each([
+  ['en', '€1,284,500', 'Mar 27, 2026', '7%'],
+  ['de', '1.284.500 €', '27 Mar 2026', '7 %'],
+  ['ar-EG', '\u200f١٬٢٨٤٬٥٠٠ €', '27 Mar 2026', '٧٪\u061c'],
+])('writes money, days and shares as people in "%s" do who read English texts', async (locale, amount, day, share) => {
+  await useLocale(locale);
+  const values = { CurrencyCode: 'EUR', Revenue: 1_284_500, Day: '2026-03-27', Share: 7 };
+  const money = await fillOne(field('Revenue', 'currency', { currencyField: 'CurrencyCode' }), values);
+  expect(plain(money.value)).toBe(amount);
+  expect(await fillOne(field('Day', 'date'), values)).toMatchObject({ value: day, icon: 'calendar' });
+  expect(plain((await fillOne(field('Share', 'percentInt'), values)).value)).toBe(share);
+  // A number is dialled as it is written, whatever the language.
+  const phone = await fillOne(field('Mobile', 'mobileNumber'), { Mobile: '861234567', MobileCountryCode: '353' });
+  expect(phone).toMatchObject({ value: '+353 861234567', displayType: 'mobile' });
+  await useLocale('en');
+});
+
+const lov = { isLov: true, lookupAttribute: 'LookupCode', meaningAttribute: 'Meaning' };
+const slices = {
+  Role: {
+    data: [
+      { LookupCode: 'A', Meaning: 'Advises' },
+      { LookupCode: 'B', Meaning: 'Buys' },
+    ],
+  },
+  Town_IE: { data: [{ LookupCode: 'A', Meaning: 'Athlone' }] },
+};
+
+it.each<[string, LayoutField, Values, object]>([
+  ['codes', field('Role', 'text', lov), { Role: 'A,B,C' }, { value: 'Advises, Buys, C' }],
+  ['a name with a comma', field('Role', 'text', lov), { Role: 'Daly,Sons' }, { value: 'Daly,Sons' }],
+  [
+    'a dependent list',
+    field('Town', 'text', { ...lov, parentLovName: 'Land' }),
+    { Town: 'A', Land: 'IE' },
+    { value: 'Athlone' },
+  ],
+  ['a document', field('Type', 'fileType'), { Type: 'application/vnd.ms-excel' }, { value: 'document' }],
+  ['a photo', field('Type', 'fileType'), { Type: 'image/png' }, { value: 'photo', role: 'img' }],
+  ['a recording', field('Type', 'fileType'), { Type: 'audio/x-m4a' }, { value: 'audio' }],
+  ['no file', field('Type', 'fileType'), {}, { value: 'file' }],
+  ['a link', field('Type', 'fileType'), { DatatypeCode: 'WEB_PAGE' }, { value: 'link' }],
+  ['no age', field('Age', 'ageInDays'), {}, { value: '0 days ago' }],
+  ['an age', field('Age', 'ageInDays'), { Age: 1 }, { value: '1 day ago' }],
+  ['an address', field('Site'), { Site: 'https://example.com/a' }, { displayType: 'url' }],
+  ['a script', field('Site'), { Site: 'javascript://example.com/%0aalert(1)' }, { displayType: 'text' }],
+  ['a flag', field('Main', 'primary'), { Main: 'Y' }, { icon: 'flag' }],
+  ['no flag', field('Main', 'primary'), { Main: 'N' }, { icon: '' }],
+  ['a stand-in', field('Name', 'text', { alternateFieldName: 'Other' }), { Other: 'Kim' }, { value: 'Kim' }],
+  ['no calls', field('Phone', 'phone'), { Phone: '1', DoNotCallFlag: true }, { value: '1', dncFlag: true }],
+  [
+    'no mail by the wish of a person, not by that for one of their numbers',
+    field('ContactEmail', 'email'),
+    { ContactEmail: 'a@b.ie', DoNotEmailFlag: true, ContactPoint: { items: [{ FormattedPhoneNumber: '1' }] } },
+    { dncFlag: true },
+  ],
+  ['a sign of its own', field('Mail', 'email', { icon: 'email' }), { Mail: 'a@b.ie' }, { value: 'a@b.ie', icon: '' }],
+  ['a broken amount', field('Revenue', 'currency'), { Revenue: 'much' }, { value: 'much' }],
+])('shows %s', async (_what, slot, values, expected) => {
+  expect(await fillOne(slot, values, { slices })).toMatchObject(expected);
+});
+
+it('asks the phone list of the search service alone, where there is one', async () => {
+  const row = await sampleRecord('contacts', { Phone: '1', DoNotCallFlag: true });
+  row.setElasticValues({ ListOfPhones: [{ FormattedPhone: '2', DoNotCall: true }] });
+  const items = observableArray<TemplateItem>();
+  populateRowDataIntoListTemplate([row], { primaryItem: field('Phone', 'phone') }, {}, items, [], [], 'contacts');
+  expect(items.value[0]?.primaryItem?.dncFlag?.value).toBe(false);
+});
+
+it('keeps what the search service says of a code that is no longer in its list', async () => {
+  const row = await sampleRecord('contacts', { Role: 'OLD' });
+  row.setElasticValues({ Role_localizedValue: 'Decided' });
+  const items = observableArray<TemplateItem>();
+  const role = field('Role', 'text', lov);
+  populateRowDataIntoListTemplate([row], { primaryItem: role }, {}, items, [], [], 'contacts');
+  const shown = () => items.value[0]?.primaryItem?.value?.value;
+  expect(shown()).toBe('Decided');
+  populateLovDataIntoListTemplate(items, role, slices);
+  expect(shown()).toBe('Decided');
+});
+
+it('uses cards again by their place, and has as many as there are records', async () => {
+  const items = await fill({ records: [{ Id: 1, Name: 'Ada' }, { Id: 2 }] });
+  const [first, second] = items.value;
+  expect([first?.ariaLabel?.value, second?.ariaLabel?.value]).toEqual(['Ada', 2]);
+  await fill({ records: [{ Id: 3, Name: 'Bo' }, { Id: 1 }, { Id: 4 }], items });
+  expect(items.value.slice(0, 2)).toEqual([first, second]);
+  expect(items.value.map(({ itemKey }) => itemKey?.value?.value)).toEqual([3, 1, 4]);
+  await fill({ records: [{ Id: 3 }], items });
+  expect(items.value).toEqual([first]);
+});
+
+it('shows a whole day as that day, and leaves the record as it was', async () => {
+  const values = {
+    ActivityStartDate: '2026-03-27T00:00:00+0000',
+    ActivityEndDate: '2026-03-27T23:59:59+0000',
+  };
+  const row = await sampleRecord('callReports', values);
+  const template = { primaryItem: field('ActivityStartDate'), secondaryItem: field('ActivityEndDate') };
+  const items = observableArray<TemplateItem>();
+  populateRowDataIntoListTemplate([row], template, {}, items, [], [], 'callReports');
+  const [card] = items.value;
+  expect([card?.primaryItem?.value?.value, card?.secondaryItem?.value?.value]).toEqual(['March 27, 2026', 'All day']);
+  expect(row.getChanges()).toEqual((await sampleRecord('callReports', values)).getChanges());
+});
+
+it('shows a date that nobody can read as it is, and the calls beside it as ever', async () => {
+  const call = (ActivityStartDate: string) =>
+    sampleRecord('callsToLog', { ActivityStartDate, ActivityEndDate: '2026-03-27T09:30:00' });
+  const template = { primaryItem: field('ActivityStartDate'), secondaryItem: field('ActivityEndDate') };
+  const items = observableArray<TemplateItem>();
+  const rows = [await call('soon'), await call('2026-03-27T09:00:00')];
+  populateRowDataIntoListTemplate(rows, template, {}, items, [], [], 'callsToLog');
+  const texts = items.value.map((card) => [card.primaryItem?.value?.value, plain(card.secondaryItem?.value?.value)]);
+  expect(texts).toEqual([
+    ['soon', 'soon-9:30 AM'],
+    ['March 27, 2026', '9:00 AM-9:30 AM'],
+  ]);
+});
+
+it('offers what a record allows, and marks those that wait for the server', async () => {
+  const action = (name: string): ContextualAction => ({ name, icon: '', label: '', value: '', type: 'regular' });
+  const actions = ['edit', 'apptRecurEdit', 'delete', 'apptRecurDelete', 'share'].map(action);
+  const rows = await Promise.all(
+    [{ Id: 1 }, { Id: 2, UpdateFlag: false }, { Id: 3, DeleteFlag: false }].map((values) =>
+      sampleRecord('contacts', values),
+    ),
+  );
+  const waiting = [
+    { objectType: 'contacts', primaryKey: 1, transactionStatus: 'failed' },
+    { objectType: 'contacts', primaryKey: 1, transactionStatus: 'pending' },
+    { objectType: 'leads', primaryKey: 2, transactionStatus: 'pending' },
+    { objectType: 'contacts', primaryKey: 3, transactionStatus: 'in_progress' },
+  ];
+  const items = observableArray<TemplateItem>();
+  populateRowDataIntoListTemplate(rows, { itemKey: { name: 'Id' } }, {}, items, actions, waiting, 'contacts');
+  expect(
+    items.value.map((card) => [card.syncStatus.value, ...card.contextualActions.value.map(({ name }) => name)]),
+  ).toEqual([
+    ['failed', 'edit', 'apptRecurEdit', 'delete', 'apptRecurDelete', 'share'],
+    ['', 'delete', 'apptRecurDelete', 'share'],
+    ['pending', 'edit', 'apptRecurEdit', 'share'],
+  ]);
+});

@@ -1,0 +1,76 @@
+import { batch, type ObservableArray } from 'kxs/kxobservable';
+import type { model } from 'vkcore';
+import type { ContextualAction } from '../../layout/contextualAction.ts';
+import { getContextualActionsToBeRendered } from '../contextualActions.ts';
+import { rowOf, type ShownRecord } from '../record.ts';
+import { fillItem, type ItemTemplate, keyOf, makeItem, replaceItems, type TemplateItem } from '../templateItem.ts';
+import { readWholeDays, showCallDates } from '../values/activityDates.ts';
+import { ListsOfValues, type LovSlices } from '../values/listsOfValues.ts';
+import { write } from '../values/liveValue.ts';
+import { readSyncStatus, type SyncStatuses, type WaitingWrite } from './syncStatus.ts';
+
+/** For a list of the items in one child collection. */
+export interface ParentRecord {
+  readonly row: model.Row;
+  readonly childName: string;
+  readonly labelSingular?: string;
+}
+
+/** What all cards of a list share. */
+export interface ListSource {
+  readonly objectType: string;
+  readonly lovs: ListsOfValues;
+  readonly actions?: readonly ContextualAction[] | undefined;
+  readonly statuses?: SyncStatuses;
+  readonly parent?: ParentRecord | undefined;
+}
+
+export function fillCard(item: TemplateItem, record: ShownRecord, source: ListSource): void {
+  const { objectType, lovs, actions, statuses, parent } = source;
+  const own = rowOf(record);
+  const row = parent?.row ?? own;
+  const values = parent ? record.currentValues : readWholeDays(objectType, record.currentValues);
+  const child = parent && { childName: parent.childName, childLabel: parent.labelSingular };
+  fillItem(item, { objectType, values, lovs, row, ...child });
+  showCallDates(objectType, item, values);
+  if (row && actions) {
+    replaceItems(item.contextualActions, getContextualActionsToBeRendered(actions, row, parent && values));
+  }
+  if (own) item.isFavorite = write(item.isFavorite, own.isFavorite());
+  if (statuses) item.syncStatus.value = statuses.get(keyOf(item)) ?? '';
+}
+
+/** The app can only contact people by these. */
+const usableChannels: ReadonlySet<unknown> = new Set(['Phone', 'Chat', 'Social', 'Web']);
+const isUsableChannel = ({ primaryItem }: TemplateItem) => usableChannels.has(primaryItem?.value?.peek());
+
+/** One card for each record. Those held already are used again by their place, and so keep their elements on the page. */
+export function makeCards(
+  held: readonly TemplateItem[],
+  template: ItemTemplate,
+  records: readonly ShownRecord[],
+  source: ListSource,
+): readonly TemplateItem[] {
+  const cards = records.map((record, at) => {
+    const card = held[at] ?? makeItem(template);
+    fillCard(card, record, source);
+    return card;
+  });
+  return source.objectType === 'channels' ? cards.filter(isUsableChannel) : cards;
+}
+
+export function populateRowDataIntoListTemplate(
+  records: readonly ShownRecord[],
+  template: ItemTemplate,
+  slices: LovSlices | undefined,
+  items: ObservableArray<TemplateItem>,
+  actions: readonly ContextualAction[] | undefined,
+  waiting: readonly WaitingWrite[] | undefined,
+  objectType: string,
+  parent?: ParentRecord,
+): void {
+  const statuses = readSyncStatus(waiting, objectType);
+  const lovs = new ListsOfValues(slices);
+  const source = { objectType, lovs, actions: actions ?? [], statuses, parent };
+  batch(() => replaceItems(items, makeCards(items.peek(), template, records, source)));
+}

@@ -1,0 +1,197 @@
+import { observable, observableArray, unwrap } from 'kxs/kxobservable';
+import { beforeEach, expect, it } from 'vitest';
+import { services } from 'vkcore';
+import { useOfflineApp } from '../../common/offlineApp.testing.ts';
+import { sampleRecord } from '../../common/sampleRecord.testing.ts';
+import type { LayoutField } from '../../layout/layoutField.ts';
+import type { ChildSection, CollectionSection } from '../../layout/layoutTemplate.ts';
+import { getLovFieldsForSummary } from '../findItems.ts';
+import { isValues } from '../record.ts';
+import { isTemplateItem, type TemplateItem } from '../templateItem.ts';
+import { updateListAfterSync, updateRelatedObjectDataforMM } from './afterSync.ts';
+import { populateRowDataIntoDetailTemplates } from './fillDetail.ts';
+import { populateRowDataIntoEditTemplates } from './fillForm.ts';
+import { populateRowDataIntoListTemplate } from './fillList.ts';
+import { populateRowDataIntoSearchTemplate } from './fillSearch.ts';
+import { populateLovDataIntoDetailTemplate, populateLovDataIntoEditTemplate } from './refreshLovs.ts';
+
+useOfflineApp();
+
+beforeEach(() => {
+  services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ProfileOptions: '' });
+});
+const field = (name: string, facts: Partial<LayoutField> = {}): LayoutField => ({
+  name,
+  rawDisplayType: 'text',
+  showLabel: true,
+  hidden: false,
+  ...facts,
+});
+const section = (...items: LayoutField[]): CollectionSection => ({
+  kind: 'collection',
+  templateType: undefined,
+  items,
+});
+const listOf = (...codes: readonly string[]) => ({
+  data: codes.map((LookupCode) => ({ LookupCode, Meaning: `is ${LookupCode}`, ParentLookupCode: LookupCode })),
+});
+const textOf = (shown: LayoutField | undefined) => unwrap(shown?.value);
+
+const notes = (template: ChildSection['template']): ChildSection => ({
+  kind: 'child',
+  templateType: undefined,
+  child: {
+    name: 'Note',
+    label: 'Notes',
+    labelSingular: 'Note',
+    isChild: true,
+    isAttachmentType: false,
+    props: {},
+    hidden: observable(false),
+  },
+  template,
+});
+
+it('shows a record and its child items, and what a code means once its list arrives', async () => {
+  const type = field('Type', { isLov: true });
+  const child = notes({ primaryItem: field('NoteTxt'), itemKey: { name: 'NoteId' } });
+  const sections = [section(type), child];
+  const show = async (...texts: readonly string[]) => {
+    const items = texts.map((NoteTxt, NoteId) => ({ NoteId, NoteTxt }));
+    const row = await sampleRecord('accounts', { Type: 'A', Note: { items } });
+    populateRowDataIntoDetailTemplates(sections, row, {}, 'accounts');
+    const cards = child.items?.value.filter(isTemplateItem) ?? [];
+    return [child.child.count?.value, ...cards.map(({ primaryItem }) => textOf(primaryItem))];
+  };
+  expect(await show('One', 'Two')).toEqual([2, 'One', 'Two']);
+  expect(await show()).toEqual([0]);
+  expect(textOf(type)).toBe('A');
+  expect(getLovFieldsForSummary(sections)).toEqual([type]);
+  populateLovDataIntoDetailTemplate(sections, type, { Type: listOf('A') }, {});
+  expect(textOf(type)).toBe('is A');
+});
+
+it('fills the sections after one that fails', async () => {
+  const name = field('Name');
+  const broken = section(Object.defineProperty(field('Name'), 'isLov', { get: () => expect.fail() }));
+  populateRowDataIntoDetailTemplates(
+    [broken, section(name)],
+    await sampleRecord('accounts', { Name: 'Ada' }),
+    {},
+    'accounts',
+  );
+  expect(textOf(name)).toBe('Ada');
+});
+
+it('leaves in a form what people have typed', async () => {
+  const name = field('Name');
+  const met = field('Met', { type: 'datetime', mandatory: true });
+  const show = async (Name: string) => {
+    const row = await sampleRecord('contacts', { Name, Met: '2026-03-10T08:00:00' });
+    populateRowDataIntoEditTemplates([section(name, met)], row, {}, 'contacts');
+    return textOf(name);
+  };
+  expect(await show('Ada')).toBe('Ada');
+  expect([textOf(met), unwrap(met.mandatory)]).toEqual(['2026-03-10T08:00:00', true]);
+  expect(await show('Bo')).toBe('Bo');
+  if (name.props?.touched) name.props.touched.value = true;
+  expect(await show('Cy')).toBe('Bo');
+});
+
+it.each([
+  ['opportunities', 'ChildRevenue', 'ProdGroupName', { InventoryItemId: 7, Description: 'Freezer' }, 'Freezer'],
+  ['opportunities', 'ChildRevenue', 'ProdGroupName', { Description: 'Freezer' }, 'Cold rooms'],
+  ['leads', 'WqjProdAssoc1', 'ProductGroupName', { InventoryItemId: 7, Description: 'Freezer' }, 'Freezer'],
+  ['serviceRequests', undefined, 'ProdGroupName', { ProductItemDescription: 'Freezer' }, 'Freezer'],
+])('names in a form of %s the product where there is one', (objectType, childName, name, product, shown) => {
+  const group = field(name, { rawDisplayType: 'selector' });
+  const currentValues = { [name]: 'Cold rooms', ...product };
+  populateRowDataIntoEditTemplates([section(group)], { currentValues }, {}, objectType, childName);
+  expect(textOf(group)).toBe(shown);
+});
+
+it.each([
+  [['A', 'B', 'C', 'D', 'E'], 5, 'selectTag'],
+  [['A', 'B', 'C', 'D', 'E', 'F'], 6, 'selectOne'],
+  [['A', 'CRV_WQP_CLOSED'], 1, 'selectTag'],
+])('offers in a form of %s what may be chosen', async (codes, count, displayType) => {
+  const status = field('StatusCd', { isLov: true, rawDisplayType: 'selectTag' });
+  const sections = [section(status)];
+  populateRowDataIntoEditTemplates(sections, await sampleRecord('contacts', {}), {}, 'serviceRequests');
+  expect(status.lovData?.value).toEqual([]);
+  populateLovDataIntoEditTemplate(sections, status, { StatusCd: listOf(...codes) }, {}, 'serviceRequests');
+  expect([status.lovData?.value.length, status.displayType?.value]).toEqual([count, displayType]);
+});
+
+it('shows in a form also a value that may no longer be chosen, until there is another', () => {
+  const status = field('StatusCd', { isLov: true, rawDisplayType: 'selectOne' });
+  const open = (StatusCd: string) => {
+    const slices = { serviceRequests: { StatusCd: listOf('A', 'CRV_WQP_CLOSED') } };
+    populateRowDataIntoEditTemplates([section(status)], { currentValues: { StatusCd } }, slices, 'serviceRequests');
+    return status.lovData?.value.map((entry) => isValues(entry) && entry.Meaning);
+  };
+  expect(open('CRV_WQP_CLOSED')).toEqual(['is CRV_WQP_CLOSED', 'is A']);
+  expect(open('GONE')).toEqual(['GONE', 'is A']);
+  expect(open('A')).toEqual(['is A']);
+});
+
+it('offers in a form nothing that belongs to the former value of another field', () => {
+  const reason = field('Reason', { isLov: true, rawDisplayType: 'selectOne', parentLovName: 'Status' });
+  const countFor = (Status: string) => {
+    const slices = { opportunities: { Reason_WON: listOf('A', 'B') } };
+    populateRowDataIntoEditTemplates([section(reason)], { currentValues: { Status } }, slices, 'opportunities');
+    return reason.lovData?.value.length;
+  };
+  expect([countFor('WON'), countFor('LOST')]).toEqual([2, 0]);
+});
+
+it('shows found records of several types, each by its own layout', async () => {
+  const items = observableArray<TemplateItem>();
+  const layouts = {
+    accounts: [{ kind: 'card' as const, templateType: 'a', primaryItem: field('OrganizationName'), iconItem: 'flag' }],
+    contacts: [{ kind: 'card' as const, templateType: 'c', primaryItem: field('ContactName') }],
+  };
+  const account = await sampleRecord('accounts', { OrganizationName: 'Acme' });
+  const contact = await sampleRecord('contacts', { ContactName: 'Ada' });
+  const show = (...rows: readonly (typeof account)[]) => {
+    populateRowDataIntoSearchTemplate(rows, layouts, items);
+    return items.value.map(({ entity, primaryItem }) => [entity?.icon, textOf(primaryItem)]);
+  };
+  expect(await show(account, contact)).toEqual([
+    ['flag', 'Acme'],
+    ['person', 'Ada'],
+  ]);
+  expect(await show(contact)).toEqual([['person', 'Ada']]);
+});
+
+it('shows what the server made of queued writes, in the list and on its cards', async () => {
+  const items = observableArray<TemplateItem>();
+  const template = { primaryItem: field('Name'), itemKey: { name: 'PartyId' } };
+  const make = (PartyId: string, Name: string) => sampleRecord('contacts', { PartyId, Name });
+  const rows = [await make('local', 'Old'), await make('2', 'Same')];
+  populateRowDataIntoListTemplate(rows, template, {}, items, [], [], 'contacts');
+  const saved = await make('1', 'New');
+  const places = updateListAfterSync(items, { local: { row: saved }, gone: { row: saved } }, 'contacts', rows);
+  expect(places).toEqual({ local: 0, gone: -1 });
+  expect(items.value.map(({ primaryItem }) => textOf(primaryItem))).toEqual(['New', 'Same']);
+  expect(rows[0]).toBe(saved);
+});
+
+it('shows on the cards of links the records that those lead to', async () => {
+  const props = { targetEntity: 'products', sourceKey: 'ProductId', targetKey: 'Id' };
+  const child = notes({
+    primaryItem: field('Name', { props, isM2MRelatedObjectField: true }),
+    itemKey: { name: 'LinkId' },
+  });
+  const parent = await sampleRecord('tasks', { Note: { items: [{ LinkId: 1, ProductId: 7 }, { LinkId: 2 }] } });
+  populateRowDataIntoDetailTemplates([child], parent, {}, 'tasks');
+  const items = observableArray(child.items?.value.filter(isTemplateItem));
+  const product = await sampleRecord('contacts', { Id: '7', Name: 'Chiller' });
+  updateRelatedObjectDataforMM([product], {}, items, 'products', parent, 'Note');
+  expect(items.value.map(({ primaryItem }) => textOf(primaryItem))).toEqual(['Chiller', undefined]);
+  expect(items.value[0]?.ariaLabel?.value).toBe('Chiller');
+  // Without its link, the card is for the next one, and its product is not known yet.
+  parent.removeChildRow('Note', 0);
+  populateRowDataIntoDetailTemplates([child], parent, {}, 'tasks');
+  expect(textOf(items.value[0]?.primaryItem)).toBeUndefined();
+});

@@ -1,0 +1,36 @@
+import { batch, type ObservableArray } from 'kxs/kxobservable';
+import { type model, state } from 'vkcore';
+import type { LayoutTemplate } from '../../layout/layoutTemplate.ts';
+import { iconMapping } from '../../vocabulary/iconMapping.ts';
+import { type ItemTemplate, makeItem, replaceItems, type TemplateItem } from '../templateItem.ts';
+import { ListsOfValues } from '../values/listsOfValues.ts';
+import { fillCard } from './fillList.ts';
+
+const ownIcon = (template: ItemTemplate) =>
+  'iconItem' in template && typeof template.iconItem === 'string' ? template.iconItem : undefined;
+
+/** Shows records of several types below each other. Each type has a layout of its own. */
+export function populateRowDataIntoSearchTemplate(
+  rows: readonly model.Row[],
+  layouts: Readonly<Record<string, LayoutTemplate | undefined>>,
+  items: ObservableArray<TemplateItem>,
+): void {
+  const lovs = new Map<string, ListsOfValues>();
+  const listsOf = (objectType: string) => {
+    const known = lovs.get(objectType) ?? new ListsOfValues(state.store.getState().lov[objectType]);
+    lovs.set(objectType, known);
+    return known;
+  };
+  const held = items.peek();
+  const show = (row: model.Row, at: number): TemplateItem => {
+    const objectType = row._getResourceName();
+    const [template] = layouts[objectType] ?? [];
+    if (!template) throw new Error(`Search results of the type ${objectType} have no layout`);
+    // A card for another type has other places.
+    const card = held[at]?.entity?.name === objectType ? held[at] : makeItem(template);
+    card.entity ??= { name: objectType, icon: ownIcon(template) ?? iconMapping.entities[objectType] };
+    fillCard(card, row, { objectType, lovs: listsOf(objectType) });
+    return card;
+  };
+  batch(() => replaceItems(items, rows.map(show)));
+}

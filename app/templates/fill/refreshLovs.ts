@@ -1,0 +1,71 @@
+import { batch, type ObservableArray } from 'kxs/kxobservable';
+import type { LayoutField } from '../../layout/layoutField.ts';
+import type { FieldSetTemplate } from '../../layout/layoutTemplate.ts';
+import { isEmpty, type Values } from '../record.ts';
+import { fieldsOf, type TemplateItem } from '../templateItem.ts';
+import { ListsOfValues, type LovSlices } from '../values/listsOfValues.ts';
+import { offerChoices } from './fillForm.ts';
+
+/** The field whose list has arrived. */
+type Arrived = Pick<LayoutField, 'name'>;
+
+const fieldsNamed = (template: object, { name }: Arrived) =>
+  fieldsOf(template).filter((field) => field.isLov && field.name === name);
+
+/** What the fields of a card were filled with. */
+const valuesOf = (card: object): Values =>
+  Object.fromEntries(fieldsOf(card).map(({ name, rawValue }) => [name, rawValue?.peek()]));
+
+function explain(field: LayoutField, lovs: ListsOfValues, values: Values, childName?: string, found?: Values | null) {
+  const code = field.rawValue?.peek();
+  const meaning = lovs.read(field, code, { values, childName, found });
+  if (isEmpty(meaning) || !field.value) return;
+  // The search service also has texts for codes that are no longer in the list.
+  if (meaning === code && !isEmpty(field.value.peek())) return;
+  field.value.value = meaning;
+  if (field.ariaLabel) field.ariaLabel.value = meaning;
+}
+
+/** Turns codes on a record's page into what they mean. */
+export function populateLovDataIntoDetailTemplate(
+  sections: readonly FieldSetTemplate[],
+  arrived: Arrived,
+  slices: LovSlices | undefined,
+  values: Values,
+  childName?: string,
+  found?: Values | null,
+): void {
+  const lovs = new ListsOfValues(slices);
+  for (const section of sections) {
+    for (const field of fieldsNamed(section, arrived)) explain(field, lovs, values, childName, found);
+  }
+}
+
+/** Turns codes on the cards of a list into what they mean. */
+export function populateLovDataIntoListTemplate(
+  items: ObservableArray<TemplateItem>,
+  arrived: Arrived,
+  slices: LovSlices | undefined,
+  childName?: string,
+): void {
+  const lovs = new ListsOfValues(slices);
+  batch(() => {
+    for (const card of items.peek()) {
+      for (const field of fieldsNamed(card, arrived)) explain(field, lovs, valuesOf(card), childName);
+    }
+  });
+}
+
+/** Lets people choose from a list that came after the form. */
+export function populateLovDataIntoEditTemplate(
+  sections: readonly FieldSetTemplate[],
+  arrived: Arrived,
+  slices: LovSlices | undefined,
+  values: Values,
+  objectType: string,
+  childName?: string,
+): void {
+  const lovs = new ListsOfValues(slices);
+  const field = sections.flatMap(fieldsOf).find(({ name }) => name === arrived.name);
+  if (field) offerChoices(field, { objectType, values, lovs, childName });
+}

@@ -1,0 +1,65 @@
+import { observable, observableArray } from 'kxs/kxobservable';
+import { log, type model } from 'vkcore';
+import type {
+  ChildSection,
+  CompanyNewsSection,
+  FieldSetTemplate,
+  RelatedSection,
+} from '../../layout/layoutTemplate.ts';
+import { getCreateEnabledForChild } from '../contextualActions.ts';
+import { isCutOff, itemsOf } from '../record.ts';
+import { isTemplateItem, replaceItems } from '../templateItem.ts';
+import type { ListsOfValues } from '../values/listsOfValues.ts';
+import { write } from '../values/liveValue.ts';
+import { makeCards } from './fillList.ts';
+
+/** One section that cannot be filled does not keep the others from it. */
+export function fillEach(
+  sections: readonly FieldSetTemplate[],
+  row: model.Row | undefined,
+  fill: (section: FieldSetTemplate) => void,
+): void {
+  for (const section of sections) {
+    try {
+      fill(section);
+      if (row) section.isFavorite = write(section.isFavorite, row.isFavorite());
+    } catch (error) {
+      log.VKCoreLogger.getLogger().error(`A section could not be filled (${section.kind}): `, error);
+    }
+  }
+}
+
+/** Shows the items of a child collection as cards. */
+export function fillChildSection(section: ChildSection, row: model.Row, objectType: string, lovs: ListsOfValues): void {
+  const { child, template } = section;
+  const { name: childName, labelSingular } = child;
+  const actions = template.contextualActions ?? [];
+  const records = itemsOf(row.currentValues, childName).map((currentValues) => ({ currentValues }));
+  section.items ??= observableArray<unknown>();
+  child.isCreateEnabled = write(child.isCreateEnabled, getCreateEnabledForChild(actions, row)[0]);
+  // Rows of lists come without their items. That is no zero.
+  child.count = write(child.count, row.currentValues[childName] === undefined ? undefined : records.length);
+  child.isCutOff = write(child.isCutOff, isCutOff(row.currentValues, childName));
+  const cards = makeCards(section.items.peek().filter(isTemplateItem), template, records, {
+    objectType,
+    lovs,
+    // That one stands beside the section's title.
+    actions: actions.filter(({ name }) => name !== 'create'),
+    parent: { row, childName, labelSingular },
+  });
+  replaceItems(section.items, cards);
+}
+
+/** Related records come by a fetch of their own. */
+export function prepareRelated(section: RelatedSection): void {
+  const { related } = section;
+  section.items ??= observableArray<unknown>();
+  related.count ??= observable(0);
+  related.showCreate ??= observable(related.createAccess);
+  related.label ??= related.name;
+}
+
+export function prepareNews(section: CompanyNewsSection): void {
+  section.items ??= observableArray<unknown>();
+  section.lumafact.count ??= observable(0);
+}

@@ -1,0 +1,60 @@
+import { type Observable, type ObservableArray, unwrap } from 'kxs/kxobservable';
+import { util } from 'vkcore';
+import type { FieldSetTemplate } from '../../layout/layoutTemplate.ts';
+import { keyOf, type SyncStatus, type TemplateItem } from '../templateItem.ts';
+import { write } from '../values/liveValue.ts';
+
+/** A write that waits for the server, as the store has it under "ptq.transactions.data". */
+export interface WaitingWrite {
+  readonly objectType: string;
+  readonly primaryKey: unknown;
+  readonly transactionStatus: string;
+}
+
+const {
+  OFFLINE_TRANSACTION_STATE_CONFLICT,
+  OFFLINE_TRANSACTION_STATE_FAILED,
+  OFFLINE_TRANSACTION_STATE_IN_PROGRESS,
+  OFFLINE_TRANSACTION_STATE_PENDING,
+} = util.Constants;
+
+const statuses: Readonly<Record<string, SyncStatus | undefined>> = {
+  [OFFLINE_TRANSACTION_STATE_CONFLICT]: 'failed',
+  [OFFLINE_TRANSACTION_STATE_FAILED]: 'failed',
+  [OFFLINE_TRANSACTION_STATE_IN_PROGRESS]: 'pending',
+  [OFFLINE_TRANSACTION_STATE_PENDING]: 'pending',
+};
+
+/** By the record's key. */
+export type SyncStatuses = ReadonlyMap<string, SyncStatus>;
+
+/** What was refused needs the user, so it counts more than what only waits. */
+export function readSyncStatus(writes: readonly WaitingWrite[] | undefined, objectType: string): SyncStatuses {
+  const found = new Map<string, SyncStatus>();
+  for (const { objectType: owner, primaryKey, transactionStatus } of writes ?? []) {
+    const key = String(primaryKey);
+    const status = statuses[transactionStatus];
+    if (owner === objectType && status && found.get(key) !== 'failed') found.set(key, status);
+  }
+  return found;
+}
+
+export function updateSyncStatusForList(
+  items: ObservableArray<TemplateItem>,
+  writes: readonly WaitingWrite[] | undefined,
+  objectType: string,
+): void {
+  const found = readSyncStatus(writes, objectType);
+  for (const item of items.peek()) item.syncStatus.value = found.get(keyOf(item)) ?? '';
+}
+
+/** For the section at the head of a record's page. */
+export function updateSyncStatusForDetail(
+  section: FieldSetTemplate & { syncStatus?: Observable<SyncStatus> },
+  writes: readonly WaitingWrite[] | undefined,
+  objectType: string,
+  itemKey: { readonly value?: unknown },
+): void {
+  const status = readSyncStatus(writes, objectType).get(String(unwrap(itemKey.value)));
+  section.syncStatus = write(section.syncStatus, status ?? '');
+}

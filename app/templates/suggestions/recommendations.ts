@@ -1,0 +1,113 @@
+import { batch, type ObservableArray } from 'kxs/kxobservable';
+import { parseExactly } from 'platform';
+import { log } from 'vkcore';
+import { FormattingService } from '../../shell/formatting/formattingService.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { isValues, type Values } from '../record.ts';
+import type { ItemTemplate } from '../templateItem.ts';
+import { type CardData, fillSuggestion, type SuggestionCard } from './suggestionCards.ts';
+import { type Explanation, explain } from './suggestionTexts.ts';
+
+/** One entry of the recommendation service's answer, which has null for what is missing. */
+export interface Recommendation {
+  readonly RecommendationSourceType?: string;
+  readonly RecommendationSourceSubType?: string;
+  readonly RecommendationSourceId?: unknown;
+  readonly RecommendationText?: string | null;
+  readonly RecommendationDetail?: string | null;
+  /** This and the next two are JSON. */
+  readonly RecommendationActOnData?: string | null;
+  readonly RecommendedAction?: string | null;
+  readonly RecommendationExplainability?: string | null;
+  readonly Position?: number;
+  readonly ObjectType?: string;
+}
+
+const { SALES_SUGGESTIONS, NEXT_BEST_ACTION } = Constants.RECOMMENDATIONS_SOURCE_TYPE;
+
+const isOffered = ({ RecommendationSourceType: source, RecommendationSourceSubType, ObjectType }: Recommendation) =>
+  source === SALES_SUGGESTIONS ||
+  (RecommendationSourceSubType !== 'CONTACT_RECOMMENDATION' &&
+    !(source === NEXT_BEST_ACTION && ObjectType === 'leads'));
+
+const byPosition = (a: Recommendation, b: Recommendation) => (a.Position ?? 0) - (b.Position ?? 0);
+
+const select = (answers: readonly Recommendation[]) => answers.filter(isOffered).sort(byPosition);
+
+export const getFilteredRecommendations = async (
+  answers: readonly Recommendation[],
+): Promise<readonly Recommendation[]> => select(answers);
+
+function parse(text: string | null | undefined): Values {
+  const value: unknown = text ? parseExactly(text) : undefined;
+  return isValues(value) ? value : {};
+}
+
+const textIn = (value: unknown) => (typeof value === 'string' ? value : undefined);
+
+function readExplanation(text: string | null | undefined): Explanation {
+  const values = parse(text);
+  const names = ['resource', 'alias', 'subject', 'textTrigger'] as const;
+  return Object.fromEntries(names.flatMap((name) => (textIn(values[name]) ? [[name, values[name]]] : [])));
+}
+
+/** What the user would do by following the recommendation. */
+function readAction(answer: Recommendation): Pick<CardData, 'reason' | 'userActionResource' | 'userActionData'> {
+  const service = FormattingService.getInstance();
+  if (answer.RecommendationSourceType !== SALES_SUGGESTIONS) {
+    const reason = answer.RecommendationDetail ?? '';
+    return {
+      reason,
+      userActionResource: 'tasks',
+      userActionData: { Subject: answer.RecommendationText, ActivityDescription: service.encodeBase64(reason) },
+    };
+  }
+  const explanation = readExplanation(answer.RecommendationExplainability);
+  const reason = explain(explanation);
+  const [action] = Object.values(parse(answer.RecommendedAction));
+  const { Resource, ResourceAlias } = isValues(action) ? action : {};
+  return {
+    reason,
+    userActionResource: textIn(Resource === 'activities' ? ResourceAlias : Resource),
+    userActionData: {
+      ...parse(answer.RecommendationActOnData),
+      ...(explanation.textTrigger && { Subject: explanation.textTrigger }),
+      ...(reason && { ActivityDescription: service.encodeBase64(reason) }),
+    },
+  };
+}
+
+/** Empty for one that can't be read: the others are shown. */
+function readRecommendation(answer: Recommendation): readonly CardData[] {
+  try {
+    return [
+      {
+        ...readAction(answer),
+        subject: answer.RecommendationText ?? '',
+        key: answer.RecommendationSourceId,
+        suggestionRow: answer,
+        sourceType: answer.RecommendationSourceType,
+        position: answer.Position,
+      },
+    ];
+  } catch (error) {
+    log.VKCoreLogger.getLogger().error('A recommendation could not be read: ', error);
+    return [];
+  }
+}
+
+export const readRecommendations = (answers: readonly Recommendation[]): readonly CardData[] =>
+  select(answers).flatMap(readRecommendation);
+
+/** Adds recommendations to those that are shown. One that is there already does not come twice. */
+export function populateRecommendationIntoListTemplate(
+  answers: readonly Recommendation[],
+  template: ItemTemplate,
+  items: ObservableArray<SuggestionCard>,
+): void {
+  const shown = new Set(items.peek().map(({ itemKey }) => itemKey.peek().value));
+  const added = select(answers)
+    .filter(({ RecommendationSourceId }) => !shown.has(RecommendationSourceId))
+    .flatMap(readRecommendation);
+  batch(() => items.push(...added.map((data) => fillSuggestion(undefined, template, data, 'recommendations'))));
+}

@@ -1,0 +1,64 @@
+import { type Observable, observable } from 'kxs/kxobservable';
+import { say } from '../../i18n/cards.ts';
+import type { Values } from '../record.ts';
+import { fieldsOf, fillFields, type ItemTemplate, makeItem, type TemplateItem } from '../templateItem.ts';
+import { noLists } from '../values/listsOfValues.ts';
+import { write } from '../values/liveValue.ts';
+
+/** What a suggestion says, and what it takes to follow it. */
+export interface CardData {
+  readonly subject: string;
+  readonly reason: string;
+  readonly key: unknown;
+  /** The type of record to create or to update, and the values for it. */
+  readonly userActionResource: string | undefined;
+  readonly userActionData: Values | undefined;
+  /** What the server sent. */
+  readonly suggestionRow: unknown;
+  readonly sourceType?: unknown;
+  readonly position?: unknown;
+}
+
+type Origin = { readonly salesSuggestions: true } | { readonly recommendations: true };
+
+export type SuggestionKey = Origin &
+  Pick<CardData, 'userActionResource' | 'userActionData' | 'suggestionRow'> & {
+    readonly name: 'SalesSuggestionId' | 'RecommendationId';
+    readonly value: unknown;
+  };
+
+/** A card whose key holds all that following the suggestion takes. */
+export interface SuggestionCard extends Omit<TemplateItem, 'itemKey'> {
+  readonly itemKey: Observable<SuggestionKey>;
+  readonly salesSuggestions?: true;
+}
+
+type SuggestionType = 'salesSuggestions' | 'recommendations';
+
+export function getSuggestionItemKey(data: CardData, objectType: SuggestionType): SuggestionKey {
+  const { key: value, userActionResource, userActionData, suggestionRow } = data;
+  const facts = { value, userActionResource, userActionData, suggestionRow };
+  return objectType === 'salesSuggestions'
+    ? { name: 'SalesSuggestionId', ...facts, salesSuggestions: true }
+    : { name: 'RecommendationId', ...facts, recommendations: true };
+}
+
+export function fillSuggestion(
+  held: SuggestionCard | undefined,
+  template: ItemTemplate,
+  data: CardData,
+  objectType: SuggestionType,
+): SuggestionCard {
+  const isSales = objectType === 'salesSuggestions';
+  const key = getSuggestionItemKey(data, objectType);
+  const card = held ?? {
+    ...makeItem(template),
+    itemKey: observable(key),
+    ...(isSales && { salesSuggestions: true as const }),
+  };
+  card.itemKey.value = key;
+  const values = { ...data, type: say('labels.RECOMMENDED_ACTION') };
+  fillFields(fieldsOf(card), { objectType, values, lovs: noLists });
+  card.ariaLabel = write(card.ariaLabel, data.subject);
+  return card;
+}

@@ -1,0 +1,46 @@
+import { observable, unwrap } from 'kxs/kxobservable';
+import { beforeEach, expect, it } from 'vitest';
+import { services } from 'vkcore';
+import { useOfflineApp } from '../../common/offlineApp.testing.ts';
+import type { CollectionSection } from '../../layout/layoutTemplate.ts';
+import { updateFieldsInSummary } from './activityDates.ts';
+
+useOfflineApp();
+
+beforeEach(async () => {
+  services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ProfileOptions: '' });
+});
+const makeHead = (...names: readonly string[]): CollectionSection => ({
+  kind: 'collection',
+  templateType: undefined,
+  items: names.map((name) => ({
+    name,
+    rawDisplayType: 'datetime',
+    showLabel: true,
+    hidden: false,
+    value: observable<unknown>('as before'),
+  })),
+});
+
+it.each([
+  { from: '2026-12-30T08:00:00', to: '2026-12-30T09:30:00', shown: ['8:00 AM-9:30 AM', 'December 30, 2026'] },
+  { from: '2026-12-30T00:00:00Z', to: '2026-12-30T23:59:59Z', shown: ['All day', 'December 30, 2026'] },
+  {
+    from: '2026-12-30T00:00:00',
+    to: '2026-12-31T23:59:59',
+    allDay: true,
+    shown: ['All day', 'December 30, 2026 to December 31, 2026'],
+  },
+])('heads the page of an appointment from $from to $to', ({ from, to, allDay = false, shown }) => {
+  const head = makeHead('ActivityStartDate', 'ActivityEndDate');
+  updateFieldsInSummary({ ActivityStartDate: from, ActivityEndDate: to, AllDayFlag: allDay }, [head], 'appointments');
+  expect(head.items.map(({ value }) => unwrap(value))).toEqual(shown);
+});
+
+it('leaves the head of other records alone, and a start that stands by itself', () => {
+  const values = { ActivityStartDate: '2026-12-30T08:00:00', ActivityEndDate: '2026-12-30T09:00:00' };
+  const heads = [makeHead('ActivityStartDate', 'ActivityEndDate'), makeHead('ActivityStartDate')] as const;
+  updateFieldsInSummary(values, [heads[0]], 'tasks');
+  updateFieldsInSummary(values, [heads[1]], 'appointments');
+  expect(heads.flatMap(({ items }) => items.map(({ value }) => unwrap(value)))).toEqual(Array(3).fill('as before'));
+});

@@ -1,0 +1,46 @@
+import type { model } from 'vkcore';
+import { Constants } from '../../vocabulary/index.ts';
+import { isEmpty, itemsOf, type Values } from '../record.ts';
+
+const isListed = (values: Values | null | undefined, name: string) => values?.[name] !== undefined;
+const someSet = (values: Values, names: readonly string[]) => names.some((name) => values[name] === true);
+
+const never = [Constants.DO_NOT_CONTACT_FIELD, Constants.DO_NOT_CONTACT_FIELD_LEADCONTACT];
+const noCalls = [...never, Constants.DO_NOT_CALL_FIELD, Constants.DO_NOT_CALL_FIELD_LEADCONTACT];
+const noMail = [...never, Constants.DO_NOT_MAIL_FIELD, Constants.DO_NOT_EMAIL_FIELD];
+
+/** Whether the person wants no calls at all. */
+export const refusesCalls = (values: Values): boolean => someSet(values, noCalls);
+
+/** What the search service lists may come as a collection or as a plain list. */
+function listOf(values: Values | null | undefined, name: string): readonly Values[] {
+  const list = values?.[name];
+  return Array.isArray(list) ? list : itemsOf(values, name);
+}
+
+/** The entry for a number or an address. Entries of another kind have neither. */
+const findBy = (entries: readonly Values[], name: string, value: unknown) =>
+  isEmpty(value) ? undefined : entries.find((entry) => entry[name] === value);
+
+/** Whether the person behind a number does not want to be called there. */
+export function isDoNotCallEnabled(values: Values, phoneNumber: unknown, row?: model.Row): boolean {
+  const found = row?.elasticValues;
+  if (isListed(found, 'ListOfPhones')) {
+    const entry = findBy(listOf(found, 'ListOfPhones'), 'FormattedPhone', phoneNumber);
+    return Boolean(entry?.DoNotCall);
+  }
+  const point = findBy(itemsOf(values, 'ContactPoint'), 'FormattedPhoneNumber', phoneNumber);
+  return point ? Boolean(point.DoNotContactPreferenceFlag) : refusesCalls(values);
+}
+
+/** Whether the person does not want to get mail at the record's address. */
+export function isDoNotEmailEnabled(values: Values, row?: model.Row): boolean {
+  const found = row?.elasticValues;
+  const { EmailAddress: address } = values;
+  if (isListed(found, 'ListOfEmails')) {
+    const entry = findBy(listOf(found, 'ListOfEmails'), 'EmailAddress', address);
+    return Boolean(entry?.DoNotEmail);
+  }
+  const point = findBy(itemsOf(values, 'ContactPoint'), 'EmailAddress', address);
+  return point ? Boolean(point.DoNotContactPreferenceFlag) : someSet(values, noMail);
+}

@@ -1,0 +1,30 @@
+import { unwrap } from 'kxs/kxobservable';
+import { expect, test } from 'vitest';
+import { sampleField } from '../../dev/cards/samples/sampleItems.ts';
+import { fillField } from '../fill/fillField.ts';
+import { answerFlag, isOff } from './flagFacts.ts';
+import { ListsOfValues } from './listsOfValues.ts';
+
+test.each([
+  ['boolean', true, 'Yes', false],
+  ['boolean', 'N', 'No', true],
+  ['boolean', false, 'No', true],
+  ['boolean', null, null, false],
+  ['text', 'N', 'N', false],
+])('a %s that holds %j reads %j', (rawDisplayType, value, answer, off) => {
+  const field = sampleField(value, { rawDisplayType });
+  expect([unwrap(answerFlag(field).value), isOff(field)]).toEqual([answer, off]);
+});
+
+test.each([
+  ['Y', 'Ja', false],
+  ['N', 'Nein', true],
+])('a flag with a list of values that holds %j reads %j, whatever the language', (code, answer, off) => {
+  const field = { name: 'Value', rawDisplayType: 'boolean', isLov: true, showLabel: true, hidden: false };
+  const data = [
+    { LookupCode: 'Y', Meaning: 'Ja' },
+    { LookupCode: 'N', Meaning: 'Nein' },
+  ];
+  fillField(field, { objectType: 'samples', values: { Value: code }, lovs: new ListsOfValues({ Value: { data } }) });
+  expect([unwrap(answerFlag(field).value), isOff(field)]).toEqual([answer, off]);
+});

@@ -1,0 +1,81 @@
+import { log } from 'vkcore';
+import { say } from '../../i18n/cards.ts';
+import { FormattingService } from '../../shell/formatting/formattingService.ts';
+import { isValues, type Values } from '../record.ts';
+
+interface Shown {
+  readonly values?: Values;
+  readonly childLabel?: string | undefined;
+}
+
+type Format = (service: FormattingService, value: unknown, shown: Shown) => string;
+
+const date: Format = (service, value) => service.formatDate(value);
+const dateTime: Format = (service, value) => service.formatDateTime(value);
+const wholePercent: Format = (service, value) => service.formatPercentInt(value);
+
+/** Reads on from the amount that stands before it. */
+function describeOpenDeals(count: number): string {
+  const key = (['labels.NO_OPEN_DEALS', 'labels.OPEN_IN_ONE_DEAL'] as const)[count] ?? 'labels.OPEN_IN_DEALS';
+  return say(key, count);
+}
+
+/** A county that has its town's name adds nothing. */
+const describePlace = (town: string, county: unknown) =>
+  typeof county === 'string' && county && !county.endsWith(town) ? `${town}, ${county}` : town;
+
+const describeAddress = (town: string, { AddressLine1: street, County }: Values) =>
+  [street, describePlace(town, County)].filter(Boolean).join(', ');
+
+/** By display type. All others show the value as it is. */
+const formats: ReadonlyMap<string, Format> = new Map<string, Format>([
+  ['attachment', (service, value) => service.formatAttachment(value)],
+  ['critical', (service, value) => service.formatCriticalFlag(value)],
+  ['currency', (service, value) => service.formatCurrency(value)],
+  ['date', date],
+  ['dateRelative', (service, value) => service.formatDateRelative(value)],
+  ['datetime', dateTime],
+  ['dateTime', dateTime],
+  ['dateTimeRelative', (service, value) => service.formatDateTimeRelatively(value)],
+  ['external', (service, value, { childLabel = '' }) => service.formatExternalFlag(value, childLabel)],
+  ['gauge', wholePercent],
+  ['hour', (service, value) => service.formatAppointmentHour(value)],
+  ['mobileNumber', (service, value, { values = {} }) => service.formatMobileNumber(value, values)],
+  ['monthDateYearLong', (service, value) => service.formatAppointmentLongDate(value)],
+  ['openDeals', (_, value) => describeOpenDeals(Number(value))],
+  ['owner', (service, value) => service.formatOwnerFlag(value)],
+  ['percent', (service, value) => service.formatPercent(value)],
+  ['percentInt', wholePercent],
+  ['primary', (service, value, { childLabel = '' }) => service.formatPrimaryFlag(value, childLabel)],
+  ['staff', (_, value) => say('labels.STAFF', value)],
+  ['streetAndTown', (_, value, { values = {} }) => describeAddress(String(value), values)],
+  ['townAndCounty', (_, value, { values }) => describePlace(String(value), values?.County)],
+  ['workPhoneNumber', (service, value, { values = {} }) => service.formatWorkPhoneNumber(value, values)],
+]);
+
+/** The search service sends some values as records, which hold their text beside the code. */
+function findLocalized(value: unknown): unknown {
+  if (!isValues(value)) return value;
+  const name = Object.keys(value).find((member) => member.endsWith('_localizedValue'));
+  return name ? value[name] : value;
+}
+
+/** A value that cannot be formatted is shown as it is. */
+export function getFormattedItemValue(displayType: string, value: unknown, shown: Shown = {}): unknown {
+  if (value === undefined || value === null) return value;
+  const format = formats.get(displayType);
+  return format ? attempt(value, (service) => format(service, value, shown)) : findLocalized(value);
+}
+
+export function formatAmount(value: unknown, currency: unknown): unknown {
+  return attempt(value, (service) => service.formatCurrencyOfCode(value, currency ? String(currency) : undefined));
+}
+
+function attempt(value: unknown, format: (service: FormattingService) => string): unknown {
+  try {
+    return format(FormattingService.getInstance());
+  } catch (error) {
+    log.VKCoreLogger.getLogger().error('A value could not be formatted: ', error);
+    return value;
+  }
+}

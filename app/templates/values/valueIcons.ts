@@ -1,0 +1,66 @@
+import { say as cardsTexts } from '../../i18n/cards.ts';
+import { say as formattingTexts } from '../../i18n/formatting.ts';
+import { either } from '../../i18n/translate.ts';
+import type { IconName } from '../../icons/names.ts';
+import type { LayoutField } from '../../layout/layoutField.ts';
+import { iconMapping } from '../../vocabulary/iconMapping.ts';
+import type { FieldSource } from '../fill/fieldSource.ts';
+import { isEmpty } from '../record.ts';
+
+const say = either(cardsTexts, formattingTexts);
+
+type Icons = ReadonlyMap<string, IconName>;
+
+const files: Icons = new Map<string, IconName>([
+  ['audio', 'file_music'],
+  ['document', 'file_doc'],
+  ['file', 'attach_file'],
+  ['link', 'file_web'],
+  ['photo', 'library_image'],
+  ['video', 'video_on'],
+]);
+const activities: Icons = new Map<string, IconName>([
+  ['call', 'phone'],
+  ['demo', 'view'],
+  ['email', 'email'],
+  ['meeting', 'people'],
+  ['site_visit', 'building'],
+]);
+
+/** By object type or child collection, field, and value in small letters. */
+const byValue: Readonly<Record<string, Readonly<Record<string, Icons | undefined>> | undefined>> = {
+  appointments: { ActivityTypeCode: activities },
+  Attachment: { DatatypeCode: files, UploadedFileContentType: files },
+  Attachments: { DatatypeCode: files, UploadedFileContentType: files },
+  callReports: { ActivityTypeCode: activities },
+};
+
+/** Child collections whose values mean the same under every record. */
+const shared: ReadonlySet<string | undefined> = new Set(['Note', 'Attachment', 'Attachments']);
+const yes: ReadonlySet<unknown> = new Set(['Y', 'yes', 'true', true]);
+
+interface ShownValue {
+  readonly raw: unknown;
+  readonly shown: unknown;
+  readonly displayType: string;
+}
+
+/** The icon that says what a value says. Empty for most. */
+export function iconOf(
+  { name }: Pick<LayoutField, 'name'>,
+  { raw, shown, displayType }: ShownValue,
+  { objectType, childName }: Pick<FieldSource, 'objectType' | 'childName'>,
+): string {
+  const { icons } = iconMapping;
+  if (objectType === 'recommendations' && shown === say('labels.RECOMMENDED_ACTION')) {
+    return iconMapping.salesSuggestions;
+  }
+  if (displayType === 'owner' || displayType === 'primary') return yes.has(raw) ? icons.flag : '';
+  if (displayType === 'critical') return shown === say('labels.Critical') ? icons.critical : '';
+  if (displayType === 'date' || displayType === 'dateRelative') return icons.date;
+  const group = childName && shared.has(childName) ? childName : objectType;
+  const known = byValue[group]?.[name];
+  if (!known || isEmpty(raw)) return '';
+  // The text is in the user's language; a code is not.
+  return known.get(String(shown).toLowerCase()) ?? known.get(String(raw).toLowerCase()) ?? '';
+}

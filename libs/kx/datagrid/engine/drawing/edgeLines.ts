@@ -1,0 +1,40 @@
+import type { GridAxis } from '../../../providers/gridContract.ts';
+import type { GridHost } from '../host.ts';
+import { endOf } from '../types.ts';
+
+const names = { row: 'data-edge-row', column: 'data-edge-column' } as const;
+
+/** Marks the row and column that end just where headers on the far side or the edge of the grid follow, which need no second line. */
+export class EdgeLines {
+  readonly #marked: Record<GridAxis, ReadonlySet<Element>> = { row: new Set(), column: new Set() };
+
+  constructor(private readonly host: GridHost) {}
+
+  /** `end` is how far the user sees, from the start of the data. */
+  show(axis: GridAxis, end: number): void {
+    const { windows, headers } = this.host;
+    const window = windows[axis];
+    const hasHeaders = headers.levelCount(endOf[axis === 'row' ? 'column' : 'row']) > 0;
+    const edge = hasHeaders ? Math.min(end, window.total) : end;
+    const index = window.indexAt(edge - 1);
+    const isOnEdge = window.has(index) && Math.abs(window.placeOf(index + 1) - edge) < 1;
+    const found = new Set(isOnEdge ? this.#findAll(axis, index) : []);
+    for (const element of this.#marked[axis]) if (!found.has(element)) element.removeAttribute(names[axis]);
+    for (const element of found) element.toggleAttribute(names[axis], true);
+    this.#marked[axis] = found;
+  }
+
+  /** The cells and headers that end with a row or column. */
+  #findAll(axis: GridAxis, index: number): readonly Element[] {
+    const { windows, cells, headers } = this.host;
+    const [across, extent] = axis === 'row' ? (['column', 'rowExtent'] as const) : (['row', 'columnExtent'] as const);
+    const found = [...headers.of(axis), ...headers.of(endOf[axis])]
+      .filter((header) => header.index + header.extent - 1 === index)
+      .map(({ element }) => element);
+    for (let at = windows[across].first; at < windows[across].end; at++) {
+      const cell = axis === 'row' ? cells.at(index, at) : cells.at(at, index);
+      if (cell && cell[axis] + cell[extent] - 1 === index) found.push(cell.element);
+    }
+    return found;
+  }
+}

@@ -1,0 +1,312 @@
+import { Context } from '../../../kernel/busy/context.ts';
+import { disableAllFocusableElements } from '../../../kernel/dom/keyboardFocus.ts';
+import type { GridAxis, GridPlace } from '../../../providers/gridContract.ts';
+import type { CellContext, HeaderAxis, HeaderContext, LabelContext } from '../../contexts.ts';
+import type { GridHost } from '../host.ts';
+import type { BlocksPart, GridPart, GridPlaceRange, Side } from '../parts.ts';
+import type { Block } from '../scrolling/fetches.ts';
+import { endOf, type GridCell, type GridHeader, headerAxes, indexAxisOf } from '../types.ts';
+import { CellDrawing } from './cellDrawing.ts';
+import { GridLabels } from './gridLabels.ts';
+import { GridPlaces } from './gridPlaces.ts';
+import { HeaderDrawing } from './headerDrawing.ts';
+import { growMerged, hasMerged } from './mergedCells.ts';
+
+const isMade = (element: Element): boolean =>
+  element.childElementCount > 0 &&
+  [...element.getElementsByTagName('*')].some(({ localName }) => localName.includes('-'));
+
+/**
+ * Takes the controls of cells out of the way of the Tab key, which custom elements only make once they are in the page. A cell that the
+ * user is in keeps them.
+ */
+async function disableLateControls(cells: readonly { readonly element: HTMLElement }[]): Promise<void> {
+  const made = cells.filter(({ element }) => isMade(element));
+  const [first] = made;
+  if (!first) return;
+  await Context.getContext(first.element)
+    .getBusyContext()
+    .whenReady()
+    .catch(() => false);
+  for (const { element } of made) {
+    if (!element.contains(document.activeElement)) disableAllFocusableElements(element);
+  }
+}
+
+const axesOf: Readonly<Record<Side, readonly GridAxis[]>> = {
+  all: ['row', 'column'],
+  rowsBefore: ['row'],
+  rowsInside: ['row'],
+  rowsAfter: ['row'],
+  columnsBefore: ['column'],
+  columnsInside: ['column'],
+  columnsAfter: ['column'],
+};
+
+/** Draws cells and headers, and takes them away again. */
+export class GridBlocks implements BlocksPart {
+  readonly #places: GridPlaces;
+  readonly #labels: GridLabels;
+  readonly #cellDrawing: CellDrawing;
+  readonly #headerDrawing: HeaderDrawing;
+
+  constructor(private readonly host: GridHost) {
+    this.#places = new GridPlaces(host);
+    this.#labels = new GridLabels(host);
+    this.#cellDrawing = new CellDrawing(host);
+    this.#headerDrawing = new HeaderDrawing(host);
+  }
+
+  reset(): void {
+    this.host.sizes.forgetLooks();
+    this.#places.forgetLooks();
+    this.clear();
+  }
+
+  draw(block: Block, side: Side, at?: GridPlace<number>): GridPlace<number> {
+    const { windows } = this.host;
+    const isAll = side === 'all';
+    const isInside = side === 'rowsInside' || side === 'columnsInside';
+    const isBefore = side === 'rowsBefore' || side === 'columnsBefore';
+    const moved = { row: 0, column: 0 };
+    if (isAll) this.clear();
+    for (const axis of axesOf[side]) {
+      const window = windows[axis];
+      const start = block.cells.getStart(axis);
+      const headers = block.headers[axis];
+      const count = Math.max(block.cells.getCount(axis), headers?.start?.getCount() ?? 0);
+      if (isAll) window.jump(start, at?.[axis]);
+      for (const [each, set] of [
+        [axis, headers?.start],
+        [endOf[axis], headers?.end],
+      ] as const) {
+        if (!set || set.getLevelCount() === 0) continue;
+        if (isInside) this.#removeHeaders(each, start, count);
+        else this.#labels.draw(each, set);
+        this.#headerDrawing.draw(each, set, { start, count, isBefore });
+      }
+      const lengths = Array.from({ length: count }, (_each, place) => this.#measure(axis, start + place, block));
+      if (isAll && window.isGuessed && count > 0) {
+        // What the first ones are like, the others most likely are too.
+        window.learn(lengths);
+        window.jump(start);
+      }
+      if (isAll) this.#places.moveOrigin(axis, window.startPixel);
+      if (isBefore) moved[axis] = window.prepend(lengths);
+      else if (isInside) window.close(start, lengths);
+      else window.append(lengths);
+    }
+    const drawn = this.#drawCells(block);
+    // What comes among the others may be larger or smaller than the room that it was given.
+    const isMoved = isInside || moved.row !== 0 || moved.column !== 0;
+    this.#places.placeCells(isMoved ? this.host.cells.all() : drawn);
+    this.#placeHeaders();
+    return moved;
+  }
+
+  keepOnly(rows: GridPlaceRange, columns: GridPlaceRange): void {
+    const { cells, headers, windows } = this.host;
+    const trim = (axis: GridAxis, { first, end }: GridPlaceRange) => {
+      const window = windows[axis];
+      window.dropStart(Math.max(0, Math.min(first, window.end) - window.first));
+      window.dropEnd(Math.max(0, window.end - Math.max(end, window.first)));
+    };
+    trim('row', rows);
+    trim('column', columns);
+    const cut: GridCell[] = [];
+    for (const cell of [...cells.all()]) {
+      const down = cutTo(windows.row, cell.row, cell.rowExtent);
+      const across = cutTo(windows.column, cell.column, cell.columnExtent);
+      if (!down || !across) {
+        cells.delete(cell);
+        this.#remove(cell.element);
+      } else if (down.extent !== cell.rowExtent || across.extent !== cell.columnExtent) {
+        cells.change(cell, {
+          row: down.index,
+          rowExtent: down.extent,
+          column: across.index,
+          columnExtent: across.extent,
+        });
+        cut.push(cell);
+      }
+    }
+    this.#places.placeCells(cut);
+    for (const axis of headerAxes) {
+      for (const header of [...headers.of(axis)]) {
+        const left = cutTo(windows[indexAxisOf(axis)], header.index, header.extent);
+        if (left) Object.assign(header, left);
+        else {
+          headers.delete(header);
+          this.#remove(header.element);
+        }
+      }
+    }
+    this.#placeHeaders();
+  }
+
+  shift(axis: GridAxis, at: number, by: number): void {
+    const { cells, headers, windows } = this.host;
+    windows[axis].shift(at, by);
+    this.host.parts.resize.shift(axis, at, by);
+    const gone = [...cells.shift(axis, at, by), ...headers.shift(axis, at, by), ...headers.shift(endOf[axis], at, by)];
+    for (const { element } of gone) this.#remove(element);
+  }
+
+  redraw(...cells: readonly GridCell[]): void {
+    const fill = this.#cellDrawing.prepare();
+    for (const cell of cells) {
+      this.host.clean(cell.element);
+      cell.element.replaceChildren();
+      fill(cell);
+    }
+    this.#places.placeCells(cells);
+    this.host.parts.selection.show(cells);
+    void disableLateControls(cells);
+  }
+
+  redrawHeaders(axis: GridAxis, { cells, headers }: Block): void {
+    const [start, count] = [cells.getStart(axis), cells.getCount(axis)];
+    for (const [each, set] of [
+      [axis, headers[axis]?.start],
+      [endOf[axis], headers[axis]?.end],
+    ] as const) {
+      if (!set || set.getLevelCount() === 0) continue;
+      this.#removeHeaders(each, start, count);
+      this.#headerDrawing.draw(each, set, { start, count, isBefore: false });
+    }
+    this.#placeHeaders();
+  }
+
+  place(): void {
+    this.#places.placeCells(this.host.cells.all());
+    this.#placeHeaders();
+  }
+
+  /** Where the layers stand in the data. */
+  get origin(): GridPlace<number> {
+    return this.#places.origin;
+  }
+
+  levelSizes(axis: HeaderAxis): readonly number[] {
+    return this.#places.levelSizes(axis);
+  }
+
+  contextOf(cell: GridCell): CellContext {
+    return this.#cellDrawing.contextOf(cell);
+  }
+
+  contextOfHeader(header: GridHeader): HeaderContext {
+    return this.#headerDrawing.contextOf(header);
+  }
+
+  contextOfLabel(axis: HeaderAxis, level: number): LabelContext | undefined {
+    return this.#labels.contextOf(axis, level);
+  }
+
+  clear(): void {
+    const { cells, headers, frame } = this.host;
+    cells.clear();
+    for (const axis of headerAxes) headers.clear(axis);
+    this.#labels.clear();
+    for (const { layer } of [frame.cells, ...Object.values(frame.headers)]) {
+      this.#keepFocus(layer);
+      this.host.clean(layer);
+      layer.replaceChildren();
+    }
+  }
+
+  /** Makes room for others. Headers that span several can only be redrawn together. */
+  #removeHeaders(axis: HeaderAxis, start: number, count: number): void {
+    const { headers } = this.host;
+    for (const header of headers.of(axis)) {
+      if (header.index + header.extent <= start || header.index >= start + count) continue;
+      headers.delete(header);
+      this.#remove(header.element);
+    }
+  }
+
+  /** Of the innermost header or, without any, of what would be one. */
+  #measure(axis: GridAxis, index: number, { cells }: Block): number {
+    const { headers, sizes } = this.host;
+    const dimension = axis === 'row' ? 'height' : 'width';
+    const header = headers.at(axis, index) ?? headers.at(endOf[axis], index);
+    if (header) {
+      this.host.parts.resize.arrive(axis, index);
+      return sizes.find(dimension, header.key, header.look);
+    }
+    const other = axis === 'row' ? 'column' : 'row';
+    const place = { row: cells.getStart('row'), column: cells.getStart('column'), [axis]: index };
+    const key = cells.getCount(other) > 0 ? cells.getMetadata(place)?.keys[axis] : index;
+    return sizes.find(dimension, key, this.#headerDrawing.lookWithout(axis, index, key));
+  }
+
+  /** Returns the cells that are new, and those that have grown. */
+  #drawCells({ cells: set, rows, columns }: Block): readonly GridCell[] {
+    const { cells, frame, parts } = this.host;
+    const [firstRow, firstColumn] = [set.getStart('row'), set.getStart('column')];
+    const endRow = firstRow + Math.min(rows.count, set.getCount('row'));
+    const endColumn = firstColumn + Math.min(columns.count, set.getCount('column'));
+    const fragment = document.createDocumentFragment();
+    const drawn: GridCell[] = [];
+    const fill = this.#cellDrawing.prepare();
+    const merged = hasMerged(set) ? set : undefined;
+    for (let row = firstRow; row < endRow; row++) {
+      for (let column = firstColumn; column < endColumn; column++) {
+        if (cells.at(row, column)) continue;
+        const place = { row, column };
+        const metadata = set.getMetadata(place);
+        const keys = metadata?.keys ?? place;
+        const extents = merged?.getExtent(place);
+        const grown = extents && growMerged(cells, { ...place, keys }, extents);
+        if (grown) {
+          drawn.push(grown);
+          continue;
+        }
+        const cell: GridCell = {
+          element: document.createElement('div'),
+          row,
+          column,
+          rowExtent: extents?.row.extent ?? 1,
+          columnExtent: extents?.column.extent ?? 1,
+          keys,
+          data: set.getData(place),
+          metadata: metadata ?? {},
+          textWidth: undefined,
+        };
+        fill(cell);
+        cells.add(cell);
+        drawn.push(cell);
+        fragment.append(cell.element);
+      }
+    }
+    frame.cells.layer.append(fragment);
+    parts.selection.show(drawn);
+    void disableLateControls(drawn);
+    return drawn;
+  }
+
+  #placeHeaders(): void {
+    this.#places.placeHeaders();
+    this.#labels.place((axis) => this.levelSizes(axis));
+    const parts: readonly GridPart[] = Object.values(this.host.parts);
+    for (const part of parts) part.placed?.();
+  }
+
+  #remove(element: HTMLElement): void {
+    this.#keepFocus(element);
+    this.host.clean(element);
+    element.remove();
+  }
+
+  /** Keys go on to work when the active cell leaves the page, also those by which the browser scrolls. */
+  #keepFocus(element: HTMLElement): void {
+    if (element.contains(document.activeElement)) this.host.frame.databody.focus({ preventScroll: true });
+  }
+}
+
+/** What is left of something in a window. */
+function cutTo({ first, end }: GridPlaceRange, index: number, extent: number) {
+  const from = Math.max(index, first);
+  const to = Math.min(index + extent, end);
+  return to > from ? { index: from, extent: to - from } : undefined;
+}

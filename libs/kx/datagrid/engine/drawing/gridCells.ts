@@ -1,0 +1,80 @@
+import type { GridCell } from '../types.ts';
+import { shiftSpan } from './spans.ts';
+
+/** No grid has more columns. */
+const stride = 2 ** 22;
+
+/** The cells on show, by each place that they cover. */
+export class GridCells {
+  readonly #byPlace = new Map<number, GridCell>();
+  readonly #byElement = new Map<Element, GridCell>();
+
+  get size(): number {
+    return this.#byElement.size;
+  }
+
+  all(): Iterable<GridCell> {
+    return this.#byElement.values();
+  }
+
+  at(row: number, column: number): GridCell | undefined {
+    return row < 0 || column < 0 ? undefined : this.#byPlace.get(row * stride + column);
+  }
+
+  /** The cell that a node stands in. */
+  around(node: unknown): GridCell | undefined {
+    let element = node instanceof Node ? (node instanceof Element ? node : node.parentElement) : null;
+    while (element) {
+      const cell = this.#byElement.get(element);
+      if (cell) return cell;
+      element = element.parentElement;
+    }
+    return undefined;
+  }
+
+  add(cell: GridCell): void {
+    this.#byElement.set(cell.element, cell);
+    this.#cover(cell, (place) => this.#byPlace.set(place, cell));
+  }
+
+  delete(cell: GridCell): void {
+    this.#byElement.delete(cell.element);
+    this.#cover(cell, (place) => {
+      if (this.#byPlace.get(place) === cell) this.#byPlace.delete(place);
+    });
+  }
+
+  /** Gives a cell another place or extent. */
+  change(cell: GridCell, to: Partial<Pick<GridCell, 'row' | 'column' | 'rowExtent' | 'columnExtent'>>): GridCell {
+    this.delete(cell);
+    Object.assign(cell, to);
+    this.add(cell);
+    return cell;
+  }
+
+  /** Follows rows or columns that came or, with `by` below 0, went. Returns the cells that went with them. */
+  shift(axis: 'row' | 'column', at: number, by: number): readonly GridCell[] {
+    const extent = axis === 'row' ? 'rowExtent' : 'columnExtent';
+    const moved = [...this.#byElement.values()].filter((cell) => cell[axis] + cell[extent] > at);
+    for (const cell of moved) this.delete(cell);
+    return moved.filter((cell) => {
+      const left = shiftSpan(cell[axis], cell[extent], at, by);
+      if (!left) return true;
+      cell[axis] = left.index;
+      cell[extent] = left.extent;
+      this.add(cell);
+      return false;
+    });
+  }
+
+  clear(): void {
+    this.#byPlace.clear();
+    this.#byElement.clear();
+  }
+
+  #cover({ row, column, rowExtent, columnExtent }: GridCell, visit: (place: number) => void): void {
+    for (let down = 0; down < rowExtent; down++) {
+      for (let across = 0; across < columnExtent; across++) visit((row + down) * stride + column + across);
+    }
+  }
+}

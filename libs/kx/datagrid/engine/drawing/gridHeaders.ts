@@ -1,0 +1,112 @@
+import { equals } from '../../../kernel/keyUtils.ts';
+import type { HeaderAxis } from '../../contexts.ts';
+import type { GridHeader } from '../types.ts';
+import { valueIn } from './drawing.ts';
+import { shiftSpan } from './spans.ts';
+
+/** The headers on show, by axis and level, in the order of their indexes. */
+export class GridHeaders {
+  readonly #levels: Record<HeaderAxis, GridHeader[][]> = { row: [], column: [], rowEnd: [], columnEnd: [] };
+  readonly #byElement = new Map<Element, GridHeader>();
+
+  /** How many levels the headers of an axis have. */
+  levelCount(axis: HeaderAxis): number {
+    return this.#levels[axis].length;
+  }
+
+  of(axis: HeaderAxis): readonly GridHeader[] {
+    return this.#levels[axis].flat();
+  }
+
+  at(axis: HeaderAxis, index: number, level = this.levelCount(axis) - 1): GridHeader | undefined {
+    // One that spans several levels stands at the first of them.
+    for (let each = level; each >= 0; each--) {
+      const found = findIn(this.#levels[axis][each] ?? [], index);
+      if (found) return found.level + found.depth > level ? found : undefined;
+    }
+    return undefined;
+  }
+
+  around(node: unknown): GridHeader | undefined {
+    let element = node instanceof Node ? (node instanceof Element ? node : node.parentElement) : null;
+    while (element) {
+      const header = this.#byElement.get(element);
+      if (header) return header;
+      element = element.parentElement;
+    }
+    return undefined;
+  }
+
+  /** Those of one level. */
+  level(axis: HeaderAxis, level: number): GridHeader[] {
+    const levels = this.#levels[axis];
+    while (levels.length <= level) levels.push([]);
+    return levels[level] ?? [];
+  }
+
+  add(header: GridHeader): void {
+    const level = this.level(header.axis, header.level);
+    const before = level.findLastIndex(({ index }) => index < header.index);
+    level.splice(before + 1, 0, header);
+    this.#byElement.set(header.element, header);
+  }
+
+  delete(header: GridHeader): void {
+    const level = this.level(header.axis, header.level);
+    const at = level.indexOf(header);
+    if (at >= 0) level.splice(at, 1);
+    this.#byElement.delete(header.element);
+  }
+
+  /** Follows rows or columns that came or, with `by` below 0, went. Returns the headers that went with them. */
+  shift(axis: HeaderAxis, at: number, by: number): readonly GridHeader[] {
+    const gone = this.of(axis).filter((header) => {
+      const left = shiftSpan(header.index, header.extent, at, by);
+      if (left) Object.assign(header, left);
+      return !left;
+    });
+    for (const header of gone) this.delete(header);
+    return by < 0 ? [...gone, ...this.#join(axis, at)] : gone;
+  }
+
+  /** Whether two groups of the same name meet at an index. Only the data know whether they are one by now. */
+  mayBeOne(axis: HeaderAxis, at: number): boolean {
+    for (let level = 0; level < this.levelCount(axis) - 1; level++) {
+      const [before, after] = [this.at(axis, at - 1, level), this.at(axis, at, level)];
+      if (!before || !after || !equals(valueIn(before.data), valueIn(after.data))) return false;
+      if (before !== after) return true;
+    }
+    return false;
+  }
+
+  /** Makes one header of two halves of a group that meet at an index. Returns those that are no longer needed. */
+  #join(axis: HeaderAxis, at: number): readonly GridHeader[] {
+    const joined: GridHeader[] = [];
+    for (let level = 0; level < this.levelCount(axis) - 1; level++) {
+      const [before, after] = [this.at(axis, at - 1, level), this.at(axis, at, level)];
+      if (!before || !after || !equals(before.key, after.key)) break;
+      if (before === after) continue;
+      before.extent += after.extent;
+      this.delete(after);
+      joined.push(after);
+    }
+    return joined;
+  }
+
+  clear(axis: HeaderAxis): void {
+    for (const { element } of this.of(axis)) this.#byElement.delete(element);
+    this.#levels[axis] = [];
+  }
+}
+
+/** The header over an index, among those of one level. */
+function findIn(level: readonly GridHeader[], index: number): GridHeader | undefined {
+  let [from, to] = [0, level.length - 1];
+  while (from < to) {
+    const middle = (from + to + 1) >> 1;
+    if ((level[middle]?.index ?? 0) <= index) from = middle;
+    else to = middle - 1;
+  }
+  const found = level[from];
+  return found && index >= found.index && index < found.index + found.extent ? found : undefined;
+}

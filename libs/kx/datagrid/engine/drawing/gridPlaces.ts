@@ -1,0 +1,117 @@
+import type { GridPlace } from '../../../providers/gridContract.ts';
+import { gridClass } from '../../classes.ts';
+import type { HeaderAxis } from '../../contexts.ts';
+import type { GridHost } from '../host.ts';
+import { type GridCell, headerAxes, indexAxisOf } from '../types.ts';
+import { TextRoom } from './textRoom.ts';
+
+type Window = GridHost['windows']['row'];
+
+/** Puts cells and headers where their rows and columns are. */
+export class GridPlaces {
+  /** Where the layers begin in the data, so that places on them stay small. */
+  readonly #origin = { row: 0, column: 0 };
+  readonly #levels = new Map<string, number>();
+  readonly #textRoom = new TextRoom();
+
+  constructor(private readonly host: GridHost) {}
+
+  get origin(): GridPlace<number> {
+    return this.#origin;
+  }
+
+  moveOrigin(axis: 'row' | 'column', place: number): void {
+    this.#origin[axis] = place;
+  }
+
+  /** Called when styles may have changed. */
+  forgetLooks(): void {
+    this.#levels.clear();
+    this.#textRoom.forget();
+  }
+
+  /**
+   * How thick each level of the headers of an axis is. On a narrow screen, those of rows leave at least half of it to the cells, unless
+   * the user has sized them.
+   */
+  levelSizes(axis: HeaderAxis): readonly number[] {
+    const usual = this.#findUsualSizes(axis);
+    const share = indexAxisOf(axis) === 'row' ? this.#shareOfRows() : 1;
+    return usual.map(
+      (size, level) => this.host.sizes.getLevel(axis, level) ?? (share < 1 ? Math.floor(size * share) : size),
+    );
+  }
+
+  /** How much of their usual size the headers of rows have. */
+  #shareOfRows(): number {
+    const all = [...this.#findUsualSizes('row'), ...this.#findUsualSizes('rowEnd')];
+    return this.host.frame.room / 2 / all.reduce((sum, size) => sum + size, 0);
+  }
+
+  #findUsualSizes(axis: HeaderAxis): readonly number[] {
+    return Array.from({ length: this.host.headers.levelCount(axis) }, (_each, level) => {
+      const name = `${axis} ${level}`;
+      const known = this.#levels.get(name);
+      if (known !== undefined) return known;
+      const size = this.#measureLevel(axis, level);
+      if (size > 0) this.#levels.set(name, size);
+      return size;
+    });
+  }
+
+  placeCells(cells: Iterable<GridCell>): void {
+    const { row: rows, column: columns } = this.host.windows;
+    const { row: top, column: left } = this.#origin;
+    for (const cell of cells) {
+      const { element, row, column } = cell;
+      const [from, start] = [rows.placeOf(row), columns.placeOf(column)];
+      const height = rows.placeOf(row + cell.rowExtent) - from;
+      const width = columns.placeOf(column + cell.columnExtent) - start;
+      put(element, from - top, start - left, height, width);
+      element.classList.toggle(gridClass.fittingText, this.#textRoom.isEnough(cell, width, height));
+    }
+  }
+
+  placeHeaders(): void {
+    const { headers, windows } = this.host;
+    for (const axis of headerAxes) {
+      const along = indexAxisOf(axis);
+      const window = windows[along];
+      const levels = this.levelSizes(axis);
+      const sum = (from: number, to: number) => levels.slice(from, to).reduce((all, size) => all + size, 0);
+      for (const { element, index, extent, level, depth } of headers.of(axis)) {
+        const [start, size] = spanOf(window, index, extent);
+        // The outermost headers stand farthest from the cells, on every side.
+        const before = axis === along ? sum(0, level) : sum(level + depth, levels.length);
+        const thickness = sum(level, level + depth);
+        const place = start - this.#origin[along];
+        if (along === 'row') put(element, place, before, size, thickness);
+        else put(element, before, place, thickness, size);
+      }
+    }
+  }
+
+  /** By a header of that level alone or, without any, by one that spans it. */
+  #measureLevel(axis: HeaderAxis, level: number): number {
+    const { headers, sizes, windows } = this.host;
+    const dimension = indexAxisOf(axis) === 'row' ? 'width' : 'height';
+    const sample =
+      headers.level(axis, level).find(({ depth }) => depth === 1) ??
+      headers.at(axis, windows[indexAxisOf(axis)].first, level);
+    return sample ? sizes.measure(dimension, sample.look) / sample.depth : 0;
+  }
+}
+
+function spanOf(window: Window, index: number, extent: number): readonly [start: number, size: number] {
+  const start = window.placeOf(index);
+  return [start, window.placeOf(index + extent) - start];
+}
+
+/** Writes only what changed, so that the browser has less to lay out. */
+function put({ style }: HTMLElement, top: number, start: number, height: number, width: number): void {
+  const [blockStart, inlineStart, block, inline] = [`${top}px`, `${start}px`, `${height}px`, `${width}px`];
+  if (style.insetBlockStart !== blockStart) style.insetBlockStart = blockStart;
+  if (style.insetInlineStart !== inlineStart) style.insetInlineStart = inlineStart;
+  if (style.blockSize !== block) style.blockSize = block;
+  if (style.inlineSize !== inline) style.inlineSize = inline;
+}

@@ -1,0 +1,85 @@
+import { isMotionReduced } from '../../../kernel/animation/motion.ts';
+import { type Frames, play } from '../../../kernel/animation/play.ts';
+import type { GridHost } from '../host.ts';
+import { type DrawnInRows, drawnInRows, type Stand, watchStands } from './rowStands.ts';
+
+/** Of what moves, and how long it takes. */
+const duration = '240ms';
+const coming = { duration, timingFunction: 'cubic-bezier(0.2, 0.8, 0.2, 1)' };
+const leaving = { duration, timingFunction: 'ease-in' };
+
+/**
+ * Remembers where the rows stand that the user sees. Returns what is called once they have another place: it moves each there, lets
+ * those appear that are new, and those fade that went. When all is redrawn, nothing fades, and rows below groups of headers don't
+ * move, since the groups may hold others by then.
+ */
+export function watchRows(host: GridHost, how: 'changed' | 'redrawn' = 'changed'): () => void {
+  const isNested = host.headers.levelCount('row') > 1 || host.headers.levelCount('rowEnd') > 1;
+  const isRedrawn = how === 'redrawn';
+  if (isMotionReduced() || host.parts.rowMove.isDropped || (isRedrawn && isNested)) return () => {};
+  const before = watchStands(host, isNested);
+  const end = host.windows.row.total - host.parts.viewport.top;
+  return () => {
+    const { height, top } = host.parts.viewport;
+    const isInSight = (stand: Pick<Stand, 'top' | 'size'>) => stand.top + stand.size > 0 && stand.top < height;
+    const now = [...drawnInRows(host)];
+    const moves = now.flatMap((drawn) => {
+      const from = before.find(drawn);
+      if (from === 'unclear') return [];
+      if (from && from.element !== drawn.element) goOnMoving(from, drawn.element);
+      const wasInSight = from !== undefined && isInSight(from);
+      if (!(wasInSight || isInSight(drawn))) return [];
+      const frames = from ? framesOf(from, drawn, wasInSight ? Number.POSITIVE_INFINITY : height) : appear;
+      return frames ? move(drawn.element, frames, isRedrawn ? leaving : coming) : [];
+    });
+    const gone = isRedrawn ? [] : before.findGone(now).filter(isInSight);
+    for (const stand of gone) moves.push(letGo(host, stand));
+    // Those at the end of the data would be cut off before they have faded.
+    const [from, to] = [Math.min(end, height), host.windows.row.total - top];
+    if (gone.length > 0 && to < from) {
+      moves.push(move(host.frame.bands.middle, { minBlockSize: [`${from}px`, `${to}px`] }, leaving));
+    }
+    if (moves.length > 0) void host.tasks.during('moving rows', () => Promise.all(moves));
+  };
+}
+
+const appear: Frames = { opacity: ['0', '1'] };
+
+async function move(element: HTMLElement, frames: Frames, timing: typeof coming): Promise<void> {
+  const ended = await play(element, frames, timing);
+  ended.drop();
+}
+
+/** What comes from far off begins no further away than it takes to come into sight. */
+function framesOf(from: Stand, { top, size, element, kind }: DrawnInRows, most: number): Frames | undefined {
+  const way = Math.max(-most, Math.min(from.top - top, most));
+  const growth = Math.max(-most, Math.min(from.size - size, most));
+  const isSame = kind !== 'cell' || from.element === element;
+  const frames = {
+    ...(Math.abs(way) >= 1 && { transform: [`translateY(${way}px)`, 'translateY(0)'] as const }),
+    ...(isSame && Math.abs(growth) >= 1 && { blockSize: [`${size + growth}px`, `${size}px`] as const }),
+  };
+  return Object.keys(frames).length > 0 ? frames : undefined;
+}
+
+/** Headers below groups are redrawn with each row that comes, also while they move. Their motions end with the former ones. */
+function goOnMoving({ motions }: Stand, element: HTMLElement): void {
+  for (const { effect, currentTime, finished } of motions) {
+    if (!(effect instanceof KeyframeEffect)) continue;
+    const timing = { ...effect.getTiming(), composite: effect.composite };
+    const motion = element.animate(effect.getKeyframes(), timing);
+    motion.currentTime = currentTime;
+    const end = () => motion.cancel();
+    finished.then(end, end);
+  }
+}
+
+/** What is gone fades where it stood, below the rows that take its place. */
+async function letGo({ parts }: GridHost, { element, parent, top }: Stand): Promise<void> {
+  element.style.insetBlockStart = `${top + parts.viewport.top - parts.blocks.origin.row}px`;
+  element.inert = true;
+  parent?.prepend(element);
+  const ended = await play(element, { opacity: ['1', '0'] }, leaving);
+  element.remove();
+  ended.drop();
+}

@@ -1,0 +1,70 @@
+import { KeyMap } from '../../../providers/keys/keyMap.ts';
+import type { HeaderAxis } from '../../contexts.ts';
+
+type Dimension = 'width' | 'height';
+
+/** What the size of a header depends on: its classes, and the style that the page gives it. */
+export interface Look {
+  readonly className: string;
+  readonly style: string;
+}
+
+const pixelsIn = (text: string) => (text.endsWith('px') ? Number.parseFloat(text) : undefined);
+
+/** Remembers how wide columns and how high rows are, so that few have to be measured: by their keys, and by their looks. */
+export class SizeBook {
+  readonly #byKey = { width: new KeyMap<unknown, number>(), height: new KeyMap<unknown, number>() };
+  readonly #byLevel = new Map<string, number>();
+  readonly #byLook = { width: new Map<string, number>(), height: new Map<string, number>() };
+
+  constructor(private readonly root: HTMLElement) {}
+
+  /** The size that somebody gave a row or column. */
+  set(dimension: Dimension, key: unknown, size: number): void {
+    this.#byKey[dimension].set(key, size);
+  }
+
+  /** The size that somebody gave a level of headers. */
+  setLevel(axis: HeaderAxis, level: number, size: number): void {
+    this.#byLevel.set(`${axis} ${level}`, size);
+  }
+
+  getLevel(axis: HeaderAxis, level: number): number | undefined {
+    return this.#byLevel.get(`${axis} ${level}`);
+  }
+
+  /** `look` is that of the header or, without any, of what would be one. */
+  find(dimension: Dimension, key: unknown, look: Look): number {
+    return this.#byKey[dimension].get(key) ?? this.measure(dimension, look);
+  }
+
+  measure(dimension: Dimension, { className, style }: Look): number {
+    const sizes = this.#byLook[dimension];
+    const name = `${className} ${style}`;
+    const known = sizes.get(name);
+    if (known !== undefined) return known;
+    const probe = document.createElement('div');
+    probe.className = className;
+    probe.style.cssText = style;
+    const [own, logical] =
+      dimension === 'width' ? [probe.style.width, probe.style.inlineSize] : [probe.style.height, probe.style.blockSize];
+    const size = pixelsIn(own) ?? pixelsIn(logical) ?? this.#layOut(dimension, probe);
+    if (size > 0) sizes.set(name, size);
+    return size;
+  }
+
+  /** Called when styles may have changed. */
+  forgetLooks(): void {
+    this.#byLook.width.clear();
+    this.#byLook.height.clear();
+  }
+
+  #layOut(dimension: Dimension, probe: HTMLElement): number {
+    probe.style.visibility = 'hidden';
+    probe.style.position = 'absolute';
+    this.root.append(probe);
+    const { [dimension]: size } = probe.getBoundingClientRect();
+    probe.remove();
+    return size;
+  }
+}

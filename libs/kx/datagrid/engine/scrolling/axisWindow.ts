@@ -1,0 +1,229 @@
+import { type Span, shiftSpan } from '../drawing/spans.ts';
+
+/**
+ * The rows or columns that are drawn, and where they stand. Places outside are estimated by the average size. All places are
+ * pixels from the beginning of the data.
+ */
+export class AxisWindow {
+  #first = 0;
+  #start = 0;
+  /** Ends of what is drawn, from `#start` on. */
+  #ends: number[] = [];
+  #open: Span | undefined;
+  #count = -1;
+  #limit = Number.POSITIVE_INFINITY;
+  /** Whether nothing follows what is drawn. */
+  isAtEnd = false;
+  /** Whether the average is from before any of the data was seen. */
+  isGuessed = true;
+  /** Whether it only grows at its end, so that nobody can scroll beyond. */
+  isGrowing = false;
+
+  constructor(
+    /** The size of one that nobody has seen yet. */
+    public average: number,
+  ) {}
+
+  /** The number of all rows or columns; -1 while it is unknown. */
+  get count(): number {
+    return Math.min(this.#count, this.#limit);
+  }
+
+  set count(count: number) {
+    if (count !== this.#count) this.#limit = Number.POSITIVE_INFINITY;
+    this.#count = count;
+  }
+
+  /** Called when a source has nothing from an index on, though it counts on more. */
+  limitCount(index: number): void {
+    this.#limit = index;
+  }
+
+  get first(): number {
+    return this.#first;
+  }
+
+  /** The index behind the last one that is drawn. */
+  get end(): number {
+    return this.#first + this.#ends.length;
+  }
+
+  get length(): number {
+    return this.#ends.length;
+  }
+
+  /** The stretch around those that came among the others and still have to be drawn. */
+  get open(): Span | undefined {
+    return this.#open;
+  }
+
+  get startPixel(): number {
+    return this.#start;
+  }
+
+  get endPixel(): number {
+    return this.#start + (this.#ends.at(-1) ?? 0);
+  }
+
+  /** The length of all data, as far as it can be told. */
+  get total(): number {
+    const behind = this.isAtEnd || this.isGrowing || this.count < 0 ? 0 : Math.max(0, this.count - this.end);
+    return this.endPixel + behind * this.average;
+  }
+
+  has(index: number): boolean {
+    return index >= this.#first && index < this.end;
+  }
+
+  placeOf(index: number): number {
+    if (index <= this.#first) return Math.max(0, this.#start - (this.#first - index) * this.average);
+    const at = index - this.#first;
+    if (at <= this.#ends.length) return this.#start + (this.#ends[at - 1] ?? 0);
+    return this.endPixel + (at - this.#ends.length) * this.average;
+  }
+
+  sizeOf(index: number): number {
+    return this.has(index) ? this.placeOf(index + 1) - this.placeOf(index) : this.average;
+  }
+
+  /** The row or column at a place, within the data. */
+  indexAt(place: number): number {
+    const { average } = this;
+    const last = this.count < 0 ? Number.POSITIVE_INFINITY : Math.max(0, this.count - 1);
+    if (place < this.#start) return Math.max(0, this.#first - Math.ceil((this.#start - place) / average));
+    if (place >= this.endPixel) return Math.min(last, this.end + Math.floor((place - this.endPixel) / average));
+    let [from, to] = [0, this.#ends.length - 1];
+    while (from < to) {
+      const middle = (from + to) >> 1;
+      if (this.#start + (this.#ends[middle] ?? 0) > place) to = middle;
+      else from = middle + 1;
+    }
+    return this.#first + from;
+  }
+
+  append(sizes: readonly number[]): void {
+    let end = this.#ends.at(-1) ?? 0;
+    for (const size of sizes) {
+      end += size;
+      this.#ends.push(end);
+    }
+  }
+
+  /** Returns how far everything had to move: the first one stands at 0, and those before the others need room. */
+  prepend(sizes: readonly number[]): number {
+    const all = [...sizes, ...this.#sizes];
+    this.#start -= sizes.reduce((sum, size) => sum + size, 0);
+    this.#first -= sizes.length;
+    this.#set(all);
+    return this.#settle();
+  }
+
+  dropStart(count: number): void {
+    const sizes = this.#sizes;
+    this.#start += this.#ends[count - 1] ?? 0;
+    this.#first += count;
+    this.#set(sizes.slice(count));
+    this.#limitOpen();
+  }
+
+  dropEnd(count: number): void {
+    this.#ends.length = Math.max(0, this.#ends.length - count);
+    if (count > 0) this.isAtEnd = false;
+    this.#limitOpen();
+  }
+
+  /** Takes the average of sizes for those that nobody has seen yet. */
+  learn(sizes: readonly number[]): void {
+    const average = sizes.reduce((sum, size) => sum + size, 0) / sizes.length;
+    // Nothing has a size in a grid that is hidden, or has left the page.
+    if (!(average > 0)) return;
+    this.average = average;
+    this.isGuessed = false;
+  }
+
+  /** Forgets what is drawn and goes on elsewhere. */
+  jump(index: number, place = index * this.average): void {
+    this.#ends = [];
+    this.#open = undefined;
+    this.#first = index;
+    this.#start = place;
+    this.isAtEnd = false;
+    this.#settle();
+  }
+
+  resize(index: number, size: number): void {
+    const sizes = [...this.#sizes];
+    if (!this.has(index)) return;
+    sizes[index - this.#first] = size;
+    this.#set(sizes);
+  }
+
+  /** Those that were open are drawn from an index on, and it is known how large they are. */
+  close(index: number, sizes: readonly number[]): void {
+    const isWithin = index >= this.#first && index + sizes.length <= this.end;
+    if (isWithin) this.#splice(index, sizes.length, sizes);
+    const { index: start, extent } = this.#open ?? { index, extent: 0 };
+    const left = start + extent - index - sizes.length;
+    this.#open = left > 0 ? { index: index + sizes.length, extent: left } : undefined;
+  }
+
+  /** Has all of them drawn once more, as far as anything is missing. */
+  reopen(): void {
+    this.#open = this.length > 0 ? { index: this.#first, extent: this.length } : undefined;
+  }
+
+  /** Follows rows or columns that came or, with `by` below 0, went. Those that came are as large as the others on average. */
+  shift(at: number, by: number): void {
+    this.#open &&= shiftSpan(this.#open.index, this.#open.extent, at, by);
+    if (by > 0) {
+      if (at < this.#first) this.#move(by);
+      else if (at < this.end) {
+        const sizes = Array.from({ length: by }, () => this.average);
+        this.#splice(at, 0, sizes);
+        const { index, extent } = this.#open ?? { index: at, extent: by };
+        const first = Math.min(index, at);
+        this.#open = { index: first, extent: Math.max(index + extent, at + by) - first };
+      } else this.isAtEnd = false;
+      return;
+    }
+    const end = at - by;
+    const from = Math.max(at, this.#first);
+    this.#splice(from, Math.max(0, Math.min(end, this.end) - from), []);
+    this.#move(-Math.max(0, Math.min(end, this.#first) - at));
+  }
+
+  #limitOpen(): void {
+    const { index, extent } = this.#open ?? { index: 0, extent: 0 };
+    const first = Math.max(index, this.#first);
+    const left = Math.min(index + extent, this.end) - first;
+    this.#open = left > 0 ? { index: first, extent: left } : undefined;
+  }
+
+  #splice(index: number, count: number, sizes: readonly number[]): void {
+    if (count > 0 || sizes.length > 0) this.#set(this.#sizes.toSpliced(index - this.#first, count, ...sizes));
+  }
+
+  #move(by: number): void {
+    if (by === 0) return;
+    this.#first += by;
+    this.#start = Math.max(0, this.#start + by * this.average);
+    this.#settle();
+  }
+
+  get #sizes(): readonly number[] {
+    return this.#ends.map((end, index) => end - (this.#ends[index - 1] ?? 0));
+  }
+
+  #set(sizes: readonly number[]): void {
+    this.#ends = [];
+    this.append(sizes);
+  }
+
+  #settle(): number {
+    const isShort = this.#first > 0 && this.#start <= 0;
+    const wanted = this.#first === 0 ? 0 : isShort ? this.#first * this.average : this.#start;
+    const moved = wanted - this.#start;
+    this.#start = wanted;
+    return moved;
+  }
+}

@@ -1,0 +1,430 @@
+import { Logger } from '../../../kernel/logger.ts';
+import type { GridAxis, GridPlace } from '../../../providers/gridContract.ts';
+import type { GridBlocks } from '../drawing/gridBlocks.ts';
+import { watchRows } from '../drawing/rowMotion.ts';
+import type { GridHost } from '../host.ts';
+import type { Renewal, ViewportPart } from '../parts.ts';
+import { Anchor } from './anchor.ts';
+import { type Block, fetchBlock } from './fetches.ts';
+import { Scroller } from './scroller.ts';
+import { describePosition, findStart } from './scrollPositions.ts';
+import { Travel } from './travel.ts';
+import { findKept, findMissing, isStillWanted, type Sights, type Wanted, wantAnew } from './wantedBlocks.ts';
+
+/** How many answers may be too old in a row before one is shown all the same, until the next comes. */
+const mostMissed = 3;
+
+/**
+ * Shows the part of the data that the user scrolls to, and has it fetched.
+ *
+ * While an answer is on its way, the user may scroll on and the data may change. Four fields decide what becomes of it:
+ *
+ * - `#run` is a new object with each `start`, and after `expire`. Answers to an earlier run are dropped, and whatever
+ *   waited for them stops.
+ * - `#revision` is a new object with each change of the data. An answer that was asked for under an earlier one may lack
+ *   the change. It is dropped, and `#fill` asks again.
+ * - `#missed` counts such answers in a row. After `mostMissed` of them the next one is drawn all the same, unless the
+ *   user is writing in a cell: data that change every second would never show otherwise. An empty grid draws any answer.
+ * - `#renewal` is set while what is drawn is out of date: after `reload`, and when an outdated answer was drawn. The
+ *   next request then asks for all that is in view, to replace what is drawn, and not for what is missing beside it.
+ *   With `canWait` it waits until the user has left the cell that they write into. Drawing its answer clears the field.
+ */
+export class GridViewport implements ViewportPart {
+  readonly #scroller: Scroller;
+  /** Axes on which fetching on has failed. */
+  readonly #stopped = { row: false, column: false };
+  #filling: Promise<void> | undefined;
+  #isDue = false;
+  /** Set while what is drawn is out of date. */
+  #renewal: Renewal | undefined;
+  /** Changes with each start, after which former answers count no more. */
+  #run = {};
+  #isStarting = false;
+  #starting: Promise<void> | undefined;
+  /** Whether the grid can go on with what it shows, also after it was out of sight. */
+  #isWhole = false;
+  /** Changes with the data: answers that are still on their way may be from before. */
+  #revision = {};
+  /** How many answers in a row were too old. */
+  #missed = 0;
+  #frame = 0;
+  readonly #travel: Travel;
+
+  constructor(
+    private readonly host: GridHost,
+    private readonly blocks: GridBlocks,
+  ) {
+    this.#scroller = new Scroller(host, blocks);
+    this.#travel = new Travel(host);
+  }
+
+  get top(): number {
+    return this.#scroller.place.top;
+  }
+
+  get left(): number {
+    return this.#scroller.place.left;
+  }
+
+  get width(): number {
+    return this.#scroller.view.column;
+  }
+
+  get height(): number {
+    return this.#scroller.view.row;
+  }
+
+  get isVirtual(): boolean {
+    const { isRandom, read } = this.host;
+    const policy = read('scrollPolicy');
+    return policy === 'scroll' || (policy !== 'loadMoreOnScroll' && isRandom);
+  }
+
+  attach(ended: AbortSignal): void {
+    const { databody } = this.host.frame;
+    databody.addEventListener('scroll', (event) => this.#follow(event), { passive: true, signal: ended });
+    ended.addEventListener('abort', () => cancelAnimationFrame(this.#frame));
+  }
+
+  start(): Promise<void> {
+    const starting = this.#start().finally(() => {
+      if (this.#starting === starting) this.#starting = undefined;
+    });
+    this.#starting = starting;
+    return starting;
+  }
+
+  async #start(): Promise<void> {
+    const { host } = this;
+    const run = {};
+    this.#run = run;
+    this.#isWhole = false;
+    this.#filling = undefined;
+    this.#renewal = undefined;
+    this.#allowFetching();
+    this.blocks.clear();
+    const { source } = host;
+    for (const axis of ['row', 'column'] as const) {
+      const window = host.windows[axis];
+      window.jump(0);
+      window.isGuessed = true;
+      window.isGrowing = !this.isVirtual;
+      window.limitCount(Number.POSITIVE_INFINITY);
+      window.count = source?.getCount(axis) ?? 0;
+    }
+    this.#scroller.reset();
+    host.parts.status.showEmpty(source === undefined);
+    host.parts.status.showLimit(undefined);
+    this.resize();
+    if (!source) {
+      this.#isWhole = this.height > 0;
+      host.parts.texts.summarize();
+      return;
+    }
+    const position = host.read('scrollPosition') ?? {};
+    this.#isStarting = true;
+    const start = this.isVirtual ? await findStart(host, position) : { row: 0, column: 0 };
+    if (run !== this.#run) return;
+    await this.#load(wantAnew(this.#sights, start));
+    if (run !== this.#run) return;
+    this.#isStarting = false;
+    this.#isWhole = this.height > 0;
+    // The browser may still stand where the user was before.
+    this.scrollTo({ top: host.windows.row.placeOf(start.row), left: host.windows.column.placeOf(start.column) });
+    await this.fill();
+    if (run === this.#run) await this.#travel.follow(position);
+    if (run === this.#run) host.parts.active.restore();
+  }
+
+  async follow(): Promise<void> {
+    const position = this.host.read('scrollPosition');
+    if (!position) return;
+    await this.host.tasks.during('scrolling to another position', () => this.#travel.follow(position));
+    if (position === this.host.read('scrollPosition')) this.#tellPosition();
+  }
+
+  goOn({ wasAway }: { readonly wasAway: boolean }): boolean {
+    if (!this.#isWhole) return this.#isStarting;
+    this.resize();
+    // Browsers scroll back to the top whatever moves in the page.
+    if (wasAway) this.scrollTo({});
+    else void this.fill();
+    return true;
+  }
+
+  expire(): void {
+    // What is on its way is from before, too.
+    this.#run = {};
+    this.#isStarting = false;
+    this.#isWhole = false;
+  }
+
+  fill(): Promise<void> {
+    this.#isDue = true;
+    this.#filling ??= this.#fill(this.#run);
+    return this.#filling;
+  }
+
+  refill(): Promise<void> {
+    this.#revision = {};
+    // Of what came, only those have to be fetched that are near.
+    this.#trim();
+    return this.fill();
+  }
+
+  async reload(from: Renewal = {}): Promise<void> {
+    const { row, column } = this.host.windows;
+    const isEmpty = row.length === 0 || column.length === 0;
+    this.#revision = {};
+    if (!isEmpty) this.#renewal = { ...this.#renewal, canWait: false, ...from };
+    if (!isEmpty) await this.fill();
+    else if (!this.#isStarting) await this.start();
+  }
+
+  scrollTo({ left = this.left, top = this.top }: { readonly left?: number; readonly top?: number }): void {
+    this.#scroller.goTo({ left, top });
+    void this.fill();
+  }
+
+  turnPage(by: 1 | -1): boolean {
+    const { top, height } = this;
+    this.#travel.stop();
+    this.scrollTo({ top: top + by * Math.max(height / 2, height - this.host.windows.row.average) });
+    return this.top !== top;
+  }
+
+  async reveal(place: GridPlace<number>): Promise<void> {
+    // Nothing is there yet to which one could go.
+    while (this.#starting) await this.#starting;
+    await this.#travel.reveal(place);
+  }
+
+  resize(): void {
+    this.#scroller.measure();
+    // What is drawn out of sight can't be measured.
+    if (this.height === 0) this.#isWhole = false;
+  }
+
+  #follow(event: Event): void {
+    // Nobody scrolls a grid that was emptied or hidden, but the browser does.
+    if (this.#isStarting || this.host.root.clientHeight === 0) return;
+    if (this.#scroller.follow()) this.#travel.stop();
+    this.#frame ||= requestAnimationFrame(() => {
+      this.#frame = 0;
+      this.host.tell('scroll', null, { scrollX: this.left, scrollY: this.top });
+      void this.fill().then(() => this.#tellPosition(event));
+    });
+  }
+
+  #tellPosition(event?: Event): void {
+    this.host.write({ scrollPosition: describePosition(this.host) }, { event });
+  }
+
+  async #fill(run: object): Promise<void> {
+    // So that `#filling` is set before this can end.
+    await undefined;
+    try {
+      let isChanged = false;
+      while (this.#isDue && run === this.#run) {
+        this.#isDue = false;
+        for (let next = this.#next(); next && run === this.#run; next = this.#next()) {
+          if (!(await this.#load(next))) return;
+          isChanged = true;
+        }
+      }
+      if (isChanged && run === this.#run) this.#trim();
+    } finally {
+      if (run === this.#run) this.#filling = undefined;
+    }
+  }
+
+  get #sights(): Sights {
+    const { windows } = this.host;
+    const { place, goal, view } = this.#scroller;
+    const sightOf = (axis: GridAxis, from: number, to: number) => ({
+      window: windows[axis],
+      from,
+      length: view[axis],
+      goal: to + view[axis],
+      limit: this.limitOf(axis),
+      isStopped: this.#stopped[axis],
+    });
+    return { row: sightOf('row', place.top, goal.top), column: sightOf('column', place.left, goal.left) };
+  }
+
+  /** The next block that is missing or out of date. */
+  #next(): Wanted | undefined {
+    // A grid that is hidden, or has left the page, would ask for ever.
+    if (this.height === 0 || this.width === 0) return undefined;
+    const renewal = this.#renewal;
+    return renewal && !this.#isWaiting ? wantAnew(this.#sights, renewal) : findMissing(this.#sights, this.isVirtual);
+  }
+
+  /** Whether what is out of date stays until the user is done with the cell that they write into. */
+  get #isWaiting(): boolean {
+    return this.#renewal?.canWait === true && this.host.parts.editing.cell !== undefined;
+  }
+
+  limitOf(axis: GridAxis): number {
+    const most = this.#mostOf(axis);
+    return this.#isCounted(axis) ? Math.min(most, this.host.windows[axis].count) : most;
+  }
+
+  /** How many the page allows a grid that only grows. */
+  #mostOf(axis: GridAxis): number {
+    const { maxRowCount, maxColumnCount } = this.host.read('scrollPolicyOptions') ?? {};
+    const most = axis === 'row' ? maxRowCount : maxColumnCount;
+    return !this.isVirtual && most && most > 0 ? most : Number.POSITIVE_INFINITY;
+  }
+
+  /** Tells where the grid ends although the data may go on. */
+  #showLimit(): void {
+    const { windows, parts } = this.host;
+    const cut = (['row', 'column'] as const).find((axis) => {
+      const { end, count } = windows[axis];
+      return end >= this.#mostOf(axis) && !(this.#isCounted(axis) && count <= end);
+    });
+    if (parts.status.showLimit(cut && this.#mostOf(cut))) this.resize();
+  }
+
+  #isCounted(axis: GridAxis): boolean {
+    const { windows, source } = this.host;
+    return windows[axis].count >= 0 && source?.getCountPrecision(axis) !== 'estimate';
+  }
+
+  /** Returns false when there is nothing to go on with. */
+  async #load(wanted: Wanted): Promise<boolean> {
+    const { source, tasks, parts, windows } = this.host;
+    if (!source) return false;
+    const run = this.#run;
+    const isAll = wanted.side === 'all';
+    const renewal = isAll ? this.#renewal : undefined;
+    const revision = this.#revision;
+    const hideLoading = parts.status.showLoading();
+    const end = tasks.begin('fetching cells');
+    try {
+      if (isAll && !(await this.#leaveEditedCell())) return false;
+      const block = await fetchBlock(source, wanted);
+      if (run !== this.#run) return false;
+      // The user may have begun to write in the meantime.
+      if (renewal && this.#isWaiting) return true;
+      if (isAll && !((await this.#leaveEditedCell()) && run === this.#run)) return false;
+      const isFirst = windows.row.length === 0 || windows.column.length === 0;
+      const isOutdated = revision !== this.#revision;
+      this.#missed = isOutdated ? this.#missed + 1 : 0;
+      // Data that never stand still would otherwise never show.
+      const mayWait = this.#missed <= mostMissed || parts.editing.cell !== undefined;
+      if (isOutdated && !isFirst && mayWait) return true;
+      if (!(isFirst || renewal || isStillWanted(wanted, this.#sights))) return true;
+      this.#take(block, wanted);
+      if (isOutdated) this.#renewal = { canWait: true };
+      return true;
+    } catch (reason) {
+      if (run !== this.#run) return false;
+      Logger.error('The cells of a grid could not be loaded:', reason);
+      if (wanted.side === 'rowsAfter') this.#stopped.row = true;
+      if (wanted.side === 'columnsAfter') this.#stopped.column = true;
+      parts.status.showFailure(() => {
+        this.#allowFetching();
+        void (windows.row.length === 0 ? this.start() : this.fill());
+      });
+      return false;
+    } finally {
+      hideLoading();
+      end();
+    }
+  }
+
+  #allowFetching(): void {
+    this.#stopped.row = false;
+    this.#stopped.column = false;
+  }
+
+  /** What the user is writing must not vanish with the cell. Returns false when they have to stay there. */
+  async #leaveEditedCell(): Promise<boolean> {
+    const { editing } = this.host.parts;
+    const { cell } = editing;
+    if (!cell || (await editing.end({ isInterrupted: true }))) return true;
+    const { windows } = this.host;
+    this.scrollTo({ top: windows.row.placeOf(cell.row), left: windows.column.placeOf(cell.column) });
+    return false;
+  }
+
+  #take(block: Block, wanted: Wanted): void {
+    const { source, windows, parts } = this.host;
+    const { side, at } = wanted;
+    const isEmpty = (axis: GridAxis) => block.cells.getCount(axis) === 0;
+    const isBetween = (axis: GridAxis) => side === `${axis}sBefore` || side === `${axis}sInside`;
+    // Asking again would give the same answer, for ever.
+    if ((isBetween('row') && isEmpty('row')) || (isBetween('column') && isEmpty('column'))) {
+      throw new RangeError('A source has nothing where its data go on');
+    }
+    for (const axis of ['row', 'column'] as const) windows[axis].count = source?.getCount(axis) ?? -1;
+    if (side === 'all') {
+      const isBeyond = (['row', 'column'] as const).filter((axis) => isEmpty(axis) && block.cells.getStart(axis) > 0);
+      for (const axis of isBeyond) this.#turnBack(axis, block.cells.getStart(axis));
+      if (isBeyond.length > 0) return;
+      this.#allowFetching();
+    }
+    const renewal = side === 'all' ? this.#renewal : undefined;
+    if (side === 'all') this.#renewal = undefined;
+    // Those that came among the others turn out larger or smaller than it was thought.
+    const seen = { row: new Anchor(windows.row, this.top), column: new Anchor(windows.column, this.left) };
+    const isInPlace =
+      side === 'all' && renewal !== undefined && renewal.row === undefined && renewal.column === undefined;
+    const moveRows =
+      isInPlace || side === 'rowsInside' ? watchRows(this.host, isInPlace ? 'redrawn' : 'changed') : null;
+    const moved = this.blocks.draw(block, side, at);
+    this.#findEnd('row', block, wanted);
+    this.#findEnd('column', block, wanted);
+    // Only now can the view change: headers get their size with the first block, and bars come when it overflows.
+    if (side === 'all' || !this.isVirtual) this.resize();
+    else this.#scroller.layOut();
+    const still =
+      side === 'rowsInside' || side === 'columnsInside'
+        ? { top: seen.row.place, left: seen.column.place }
+        : { top: this.top + moved.row, left: this.left + moved.column };
+    const top = renewal?.row === undefined ? still.top : windows.row.placeOf(renewal.row);
+    const left = renewal?.column === undefined ? still.left : windows.column.placeOf(renewal.column);
+    const isBeyond = top > windows.row.total - this.height || left > windows.column.total - this.width;
+    if (top !== this.top || left !== this.left || isBeyond) this.scrollTo({ top, left });
+    moveRows?.();
+    parts.status.showEmpty(windows.row.length === 0 || windows.column.length === 0);
+    this.#showLimit();
+    parts.active.show();
+    parts.texts.summarize();
+  }
+
+  /** Where a source has less than it counts, users who have gone beyond are led half the way back, until there is something. */
+  #turnBack(axis: GridAxis, index: number): void {
+    const window = this.host.windows[axis];
+    const seen = window.end < index ? window.end : 0;
+    window.limitCount(index);
+    this.#renewal = { ...this.#renewal, [axis]: Math.floor((seen + index) / 2) };
+  }
+
+  #findEnd(axis: GridAxis, { cells, headers }: Block, { rows, columns, side }: Wanted): void {
+    const isExtended = side === 'all' || side === (axis === 'row' ? 'rowsAfter' : 'columnsAfter');
+    if (!isExtended) return;
+    const window = this.host.windows[axis];
+    const asked = (axis === 'row' ? rows : columns).count;
+    const got = Math.max(cells.getCount(axis), headers[axis]?.start?.getCount() ?? 0);
+    if (got === 0) window.limitCount(window.end);
+    // A server may send less at once than it was asked for, so a known count has the last word.
+    window.isAtEnd = got === 0 || window.end >= this.limitOf(axis) || (got < asked && !this.#isCounted(axis));
+  }
+
+  #trim(): void {
+    const { parts, windows } = this.host;
+    if (!this.isVirtual) return;
+    const { row, column } = this.#sights;
+    const [rows, columns] = [findKept('row', row), findKept('column', column)];
+    const { cell } = parts.editing;
+    // Once the user has left all of it, what comes next takes its place as a whole.
+    if (rows.first >= rows.end || columns.first >= columns.end) return;
+    const isInside = (index: number, { first, end }: typeof rows) => index >= first && index < end;
+    if (cell && !(isInside(cell.row, rows) && isInside(cell.column, columns))) return;
+    const count = rows.end - rows.first + columns.end - columns.first;
+    if (count < windows.row.length + windows.column.length) this.blocks.keepOnly(rows, columns);
+  }
+}

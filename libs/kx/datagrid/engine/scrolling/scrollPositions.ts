@@ -1,0 +1,34 @@
+import type { GridAxis, GridPlace } from '../../../providers/gridContract.ts';
+import type { GridScrollPosition } from '../../gridOptions.ts';
+import { findIndexes, isSet } from '../active/findByKeys.ts';
+import type { GridHost } from '../host.ts';
+
+/** The row and column to begin with. A key that is no longer there leaves it to what stands beside it. */
+export async function findStart(host: GridHost, position: GridScrollPosition): Promise<GridPlace<number>> {
+  const { windows, read } = host;
+  const { rowKey, columnKey, rowIndex, columnIndex, x, y } = position;
+  const hasKey = (isSet(rowKey) || isSet(columnKey)) && read('scrollToKey') !== 'never';
+  const found = hasKey ? await findIndexes(host, { row: rowKey, column: columnKey }) : undefined;
+  const at = (index: number | null | undefined, place: number | null | undefined, axis: GridAxis) =>
+    Math.max(0, found?.[axis] ?? index ?? (isSet(place) ? Math.round(place / windows[axis].average) : 0));
+  return { row: at(rowIndex, y, 'row'), column: at(columnIndex, x, 'column') };
+}
+
+/** Where the user is, as the option `scrollPosition` tells. */
+export function describePosition({ windows, cells, headers, parts }: GridHost): GridScrollPosition {
+  const { left: x, top: y } = parts.viewport;
+  const [rowIndex, columnIndex] = [windows.row.indexAt(y), windows.column.indexAt(x)];
+  const { keys } = cells.at(rowIndex, columnIndex) ?? {};
+  const rowKey = keys?.row ?? headers.at('row', rowIndex)?.key;
+  const columnKey = keys?.column ?? headers.at('column', columnIndex)?.key;
+  return {
+    x,
+    y,
+    rowIndex,
+    columnIndex,
+    ...(rowKey !== undefined && { rowKey }),
+    ...(columnKey !== undefined && { columnKey }),
+    offsetX: x - windows.column.placeOf(columnIndex),
+    offsetY: y - windows.row.placeOf(rowIndex),
+  };
+}

@@ -1,0 +1,51 @@
+import type { GridAxis } from '../../../providers/gridContract.ts';
+import type { HeldView } from '../../../widget/gestures/edgeScroll.ts';
+import type { GridHost } from '../host.ts';
+import type { GridCell } from '../types.ts';
+
+/** Where on the page cells are seen, between the headers. */
+function seenBox({ frame }: GridHost): HeldView['box'] {
+  const { databody, headers } = frame;
+  const { top, left } = databody.getBoundingClientRect();
+  const isRtl = getComputedStyle(databody).direction === 'rtl';
+  const [atLeft, atRight] = isRtl ? [headers.rowEnd, headers.row] : [headers.row, headers.rowEnd];
+  return {
+    top: top + headers.column.element.offsetHeight,
+    bottom: top + databody.clientHeight - headers.columnEnd.element.offsetHeight,
+    left: left + databody.clientLeft + atLeft.element.offsetWidth,
+    right: left + databody.clientLeft + databody.clientWidth - atRight.element.offsetWidth,
+  };
+}
+
+/** The cells as they scroll on while the user holds something. Along one axis alone where only rows or columns are held. */
+export const viewOfCells = (host: GridHost, axis: GridAxis | 'both' = 'both'): HeldView => ({
+  get box() {
+    return seenBox(host);
+  },
+  scrollBy: ({ x, y }) => {
+    const { viewport } = host.parts;
+    const { top, left } = viewport;
+    const isRtl = getComputedStyle(host.frame.databody).direction === 'rtl';
+    const down = axis === 'column' ? 0 : y;
+    const across = axis === 'row' ? 0 : isRtl ? -x : x;
+    if (down !== 0 || across !== 0) viewport.scrollTo({ top: top + down, left: left + across });
+    return viewport.top !== top || viewport.left !== left;
+  },
+});
+
+/** The cell under a pointer or, when that has left the cells, the nearest one. */
+export function cellNear(host: GridHost, { clientX, clientY }: MouseEvent): GridCell | undefined {
+  const { top, bottom, left, right } = seenBox(host);
+  const within = (at: number, from: number, to: number) => Math.max(from, Math.min(at, to - 1));
+  const x = within(clientX, Math.max(0, left), Math.min(right, innerWidth));
+  const y = within(clientY, Math.max(0, top), Math.min(bottom, innerHeight));
+  return host.cells.around(document.elementFromPoint(x, y));
+}
+
+/** Whether the user sees any of a row or column. */
+export function isInSight({ windows, parts }: GridHost, axis: GridAxis, index: number): boolean {
+  const { top, height, left, width } = parts.viewport;
+  const [from, length] = axis === 'row' ? [top, height] : [left, width];
+  const { [axis]: window } = windows;
+  return window.placeOf(index + 1) > from && window.placeOf(index) < from + length;
+}

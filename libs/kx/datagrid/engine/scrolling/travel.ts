@@ -1,0 +1,80 @@
+import { LatestAnswer } from '../../../kernel/latestAnswer.ts';
+import type { GridAxis, GridPlace } from '../../../providers/gridContract.ts';
+import type { GridScrollPosition } from '../../gridOptions.ts';
+import { findDrawnIndex, findIndexes, isSet } from '../active/findByKeys.ts';
+import type { GridHost } from '../host.ts';
+
+interface Position {
+  readonly top?: number | undefined;
+  readonly left?: number | undefined;
+}
+
+/** Takes the user to rows and columns that may be far off. */
+export class Travel {
+  readonly #latest = new LatestAnswer();
+
+  constructor(private readonly host: GridHost) {}
+
+  /** Called when the user scrolls, after which nothing takes them elsewhere. */
+  stop(): void {
+    this.#latest.forget();
+  }
+
+  /** No further than it takes to see a row and a column, or all that a merged cell covers. -1 leaves an axis as it is. */
+  reveal({ row, column }: GridPlace<number>): Promise<void> {
+    const { windows, cells, parts } = this.host;
+    const near = (axis: GridAxis, index: number, extent: number, from: number, view: number) => {
+      if (index < 0) return undefined;
+      const start = windows[axis].placeOf(index);
+      const end = extent > 1 ? windows[axis].placeOf(index + extent) : start + windows[axis].sizeOf(index);
+      if (start < from) return start;
+      return end > from + view ? Math.min(start, end - view) : from;
+    };
+    return this.#go(() => {
+      const { viewport } = parts;
+      const cell = cells.at(row, column) ?? { row, column, rowExtent: 1, columnExtent: 1 };
+      return {
+        top: near('row', cell.row, cell.rowExtent, viewport.top, viewport.height),
+        left: near('column', cell.column, cell.columnExtent, viewport.left, viewport.width),
+      };
+    });
+  }
+
+  /** Where an option `scrollPosition` says. Keys come before indexes, and indexes before pixels. */
+  async follow(position: GridScrollPosition): Promise<void> {
+    const { host } = this;
+    const { x, y, rowIndex, columnIndex, rowKey, columnKey, offsetX, offsetY } = position;
+    const hasKey = isSet(rowKey) || isSet(columnKey);
+    if (hasKey && host.read('scrollToKey') === 'never') return;
+    const isLatest = this.#latest.ask();
+    const nothing: GridPlace<number | undefined> = { row: undefined, column: undefined };
+    const found = hasKey ? await findIndexes(host, { row: rowKey, column: columnKey }) : nothing;
+    // A row that would take long to find is not looked for, and what stands in its place by now is not meant.
+    if (!found || !isLatest()) return;
+    const placeOn = (axis: GridAxis, key: unknown, index: number | undefined, offset: number | null | undefined) => {
+      const at = findDrawnIndex(host, axis, key) ?? index;
+      return at === undefined ? undefined : host.windows[axis].placeOf(at) + (offset ?? 0);
+    };
+    await this.#go(() => ({
+      top: placeOn('row', rowKey, found.row ?? rowIndex ?? undefined, offsetY) ?? y ?? undefined,
+      left: placeOn('column', columnKey, found.column ?? columnIndex ?? undefined, offsetX) ?? x ?? undefined,
+    }));
+  }
+
+  /** Asks again after each fetch, since places far off are estimates, which get better on the way. */
+  async #go(find: () => Position): Promise<void> {
+    const { windows, parts } = this.host;
+    const isLatest = this.#latest.ask();
+    // Where rows are only added at the end, each fetch leads one step closer.
+    const most = windows.row.isGrowing ? 100 : 5;
+    for (let tries = 0; tries < most && isLatest(); tries++) {
+      const { viewport } = parts;
+      const [from, start] = [viewport.top, viewport.left];
+      const { top = from, left = start } = find();
+      if (Math.abs(top - from) >= 1 || Math.abs(left - start) >= 1) viewport.scrollTo({ top, left });
+      const isThere = Math.abs(viewport.top - from) < 1 && Math.abs(viewport.left - start) < 1;
+      if (isThere && tries > 0) return;
+      await viewport.fill();
+    }
+  }
+}

@@ -1,0 +1,136 @@
+import type { DragOptions, DropOptions } from '../../component/contract.ts';
+import { Point } from '../../geom/point.ts';
+import type { BaseEvent } from '../baseEvent.ts';
+import type { EventManager } from '../eventManager.ts';
+import { type ToolkitDragEvent, ToolkitMouseEvent } from '../pointer/mouseEvent.ts';
+import { DragSource } from './dragSource.ts';
+
+type DragStep = 'dragstart' | 'drag' | 'dragend' | 'dragenter' | 'dragover' | 'dragleave' | 'drop';
+
+const listOf = (types: string | readonly string[] = []) => (typeof types === 'string' ? [types] : types);
+
+export const DROP_OFFSET_X_DATA_TYPE = 'text/_plxDropOffsetX';
+export const DROP_OFFSET_Y_DATA_TYPE = 'text/_plxDropOffsetY';
+
+/** Of the drag that began on this page. Until the drop, browsers don't let anybody read what a drag carries. */
+let hovering: Point | undefined;
+
+/** How far the corner of what is dragged lies from the pointer. */
+function writeDropOffset(transfer: DataTransfer, offset: Point | undefined): void {
+  hovering = offset;
+  if (!offset) return;
+  transfer.setData(DROP_OFFSET_X_DATA_TYPE, `${offset.x}`);
+  transfer.setData(DROP_OFFSET_Y_DATA_TYPE, `${offset.y}`);
+}
+
+export function readDropOffset(transfer: DataTransfer | null): Point {
+  const read = (type: string) => Number.parseFloat(transfer?.getData(type) ?? '');
+  const [x, y] = [read(DROP_OFFSET_X_DATA_TYPE), read(DROP_OFFSET_Y_DATA_TYPE)];
+  return new Point(Number.isNaN(x) ? (hovering?.x ?? 0) : x, Number.isNaN(y) ? (hovering?.y ?? 0) : y);
+}
+
+/** Lets items be dragged out of a component, and others be dropped on it, as its `dnd` options say. */
+export class ItemDrags {
+  source: DragSource | undefined;
+  #listening: AbortController | undefined;
+
+  constructor(private readonly manager: EventManager) {}
+
+  /** The browser tells of drags at the element around the drawing, which is what it lets the user drag. */
+  listen(handlers: Readonly<Record<DragStep, (event: ToolkitDragEvent) => void>>): void {
+    if (this.#listening) return;
+    this.source = new DragSource();
+    this.#listening = new AbortController();
+    const { signal } = this.#listening;
+    const context = this.manager.getCtx();
+    for (const [type, handle] of Object.entries(handlers)) {
+      const wrap = (native: Event) => {
+        if (native instanceof DragEvent) handle(new ToolkitMouseEvent(native));
+      };
+      context.getContainer().addEventListener(type, wrap, { signal });
+    }
+    context.addDndEventManager(this.manager);
+  }
+
+  stopListening(): void {
+    this.#listening?.abort();
+    this.#listening = undefined;
+    this.manager.getCtx().removeDndEventManager(this.manager);
+  }
+
+  /** The item under the innermost press can be dragged, and none of the components around it. */
+  press(event: BaseEvent): void {
+    const { manager } = this;
+    const peer = manager.GetLogicalObject(event.target);
+    const isMine = !manager.GetEventInfo(event, 'dragSourceSet') && manager.IsDragCandidate(peer);
+    this.source?.setDragCandidate(isMine ? peer : undefined);
+    if (isMine && this.source) manager.SetEventInfo(event, 'dragSourceSet', true);
+  }
+
+  /** Where no component of the drawing has something to drag, the last one asked calls the drag off. */
+  start(event: ToolkitDragEvent): void {
+    const { manager } = this;
+    this.source?.startDrag();
+    const type = manager.GetDragSourceType(event);
+    if (!type) {
+      this.source?.setDragCandidate(undefined);
+      const isAnotherDragged = manager.GetEventInfo(event, 'dragStarted');
+      if (!isAnotherDragged && manager.getCtx().isLastDndEventManager(manager)) event.preventDefault();
+      return;
+    }
+    manager.SetEventInfo(event, 'dragStarted', true);
+    const native = event.getNativeEvent();
+    const options = this.#optionsOf(type);
+    options?.dragStart?.(native, { [type]: manager.GetDragDataContexts() });
+    if (native.defaultPrevented || !native.dataTransfer) return;
+    const text = JSON.stringify(manager.GetDragDataContexts(true));
+    for (const dataType of listOf(options?.dataTypes)) native.dataTransfer.setData(dataType, text);
+    writeDropOffset(native.dataTransfer, manager.GetDropOffset(event));
+    manager.hideTooltip();
+    this.source?.showDragImage(event);
+  }
+
+  /** While the item is under way. */
+  move(event: ToolkitDragEvent): void {
+    const type = this.manager.GetDragSourceType(event);
+    if (type) this.#optionsOf(type)?.drag?.(event.getNativeEvent());
+  }
+
+  /** The item counts as dragged until its callback has heard of the end. */
+  end(event: ToolkitDragEvent): void {
+    try {
+      const type = this.manager.GetDragSourceType(event);
+      if (type) this.#optionsOf(type)?.dragEnd?.(event.getNativeEvent());
+    } finally {
+      this.source?.setDragCandidate(undefined);
+      hovering = undefined;
+    }
+  }
+
+  /** Asks whether the component takes what is above it. Tells the browser, which drops nothing where nobody has accepted it. */
+  accept(event: ToolkitDragEvent, name: 'dragEnter' | 'dragOver' | 'dragLeave' | 'drop'): boolean {
+    const type = this.manager.GetDropTargetType(event);
+    const options = this.manager.getComponent()?.getOptions().dnd?.drop ?? {};
+    const isAccepted = !!type && this.#isAccepted(event, name, options[type]);
+    if (isAccepted) event.preventDefault();
+    return isAccepted;
+  }
+
+  #isAccepted(
+    event: ToolkitDragEvent,
+    name: 'dragEnter' | 'dragOver' | 'dragLeave' | 'drop',
+    options: DropOptions = {},
+  ): boolean {
+    const native = event.getNativeEvent();
+    const isRejected = options[name]?.(native, this.manager.GetDropEventPayload(event));
+    if (native.defaultPrevented) return true;
+    if (typeof isRejected === 'boolean' && !this.manager.getCtx().isCustomElement()) return !isRejected;
+    const carried = new Set(native.dataTransfer?.types);
+    // Browsers keep these names in small letters.
+    return listOf(options.dataTypes).some((dataType) => carried.has(dataType.toLowerCase()));
+  }
+
+  #optionsOf(type: string): DragOptions | undefined {
+    return this.manager.getComponent()?.getOptions().dnd?.drag?.[type];
+  }
+}

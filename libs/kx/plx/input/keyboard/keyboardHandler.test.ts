@@ -1,0 +1,64 @@
+import { describe, expect, it } from 'vitest';
+import { KeyboardHandler, type Peer, Rectangle } from '../../../ids/kxplx-toolkit.ts';
+
+const [LEFT, UP, RIGHT, DOWN, ENTER] = [37, 38, 39, 40, 13];
+
+interface Box extends Peer {
+  readonly name: string;
+}
+
+const box = (name: string, x: number, y: number, w = 10, h = 10): Box => ({
+  name,
+  getKeyboardBoundingBox: () => new Rectangle(x, y, w, h),
+});
+const centred = (name: string, x: number, y: number, size = 100) => box(name, x - size / 2, y - size / 2, size, size);
+
+describe('in a grid', () => {
+  const centre = box('centre', 100, 100);
+  const far = box('far', 200, 100);
+  const near = box('near', 150, 105);
+  const corner = box('corner', 110, 110);
+  const above = [box('left of it', 98, 50, 10), box('nearly above', 101, 50, 10)];
+
+  it.each([
+    ['the nearest of the row', RIGHT, [far, corner, near], {}, 'near'],
+    ['one that only touches the row, when bounds are ignored', RIGHT, [far, corner], { ignoresBounds: true }, 'corner'],
+    ['the item itself, where there is none', LEFT, [far, near], {}, 'centre'],
+    ['the item itself, for other keys', ENTER, [far, near], {}, 'centre'],
+    ['the first of equally distant ones', UP, above, {}, 'left of it'],
+    ['the one that lies less aside', UP, above, { prefersStraight: true }, 'nearly above'],
+  ])('finds %s', (_what, keyCode, others, options, found) => {
+    expect(KeyboardHandler.getNextNavigable(centre, { keyCode }, [centre, ...others], options)?.name).toBe(found);
+  });
+
+  it('begins with the first item', () => {
+    expect(KeyboardHandler.getNextNavigable(undefined, { keyCode: DOWN }, [far, near])?.name).toBe('far');
+    expect(KeyboardHandler.getNextNavigable(undefined, { keyCode: DOWN }, [])).toBeUndefined();
+  });
+});
+
+describe('among packed items', () => {
+  const current = centred('current', 100, 100);
+  const askew = centred('askew', 150, 150);
+  const aside = centred('a little aside', 200, 130);
+  const straight = centred('straight', 200, 120);
+  const apart = centred('apart', 220, 100);
+
+  it.each([
+    ['what lies least off the way', [askew, aside], 'a little aside'],
+    ['what lies on the way', [aside, straight, askew], 'straight'],
+    ['what touches, before what lies apart', [apart, askew], 'askew'],
+    ['what lies apart, where nothing touches', [apart], 'apart'],
+    ['the item itself, where nothing lies ahead', [centred('behind', 0, 100)], 'current'],
+  ])('finds %s', (_what, others, found) => {
+    const item = KeyboardHandler.getNextAdjacentNavigable(current, { keyCode: RIGHT }, [current, ...others]);
+    expect(item?.name).toBe(found);
+  });
+
+  it('leads on through items at the same place, and not back', () => {
+    const twin = centred('twin', 100, 100);
+    const next = (from: Box) =>
+      KeyboardHandler.getNextAdjacentNavigable(from, { keyCode: RIGHT }, [current, twin])?.name;
+    expect([next(current), next(twin)]).toEqual(['twin', 'twin']);
+  });
+});

@@ -1,0 +1,89 @@
+import type { Context } from '../../scene/context.ts';
+import type { KeyboardOrder } from '../../scene/keyboardOrder.ts';
+import type { ListeningNode } from '../../scene/listeningNode.ts';
+import { DomEventFactory } from '../domEventFactory.ts';
+
+const TYPES: ReadonlySet<string> = new Set(['keydown', 'keyup', 'keypress', 'focus', 'focusin', 'focusout', 'blur']);
+
+const phaseOf = (capture: boolean) => (capture ? 'capture' : 'bubble');
+
+/**
+ * Keys and focus meet the element around a drawing, since nothing inside it can have the focus. From here they go to the part that
+ * has the keyboard or, where no order of parts was given, to all that listen.
+ */
+export class KeyboardInput {
+  readonly #context: Context;
+  readonly #order: KeyboardOrder;
+  readonly #nodes = new Map<string, Set<ListeningNode>>();
+  readonly #listeners = {
+    bubble: (event: Event) => this.dispatch(event, false),
+    capture: (event: Event) => this.dispatch(event, true),
+  };
+  /** Only the key that follows tells which part the focus came to. */
+  readonly #pendingFocus: { bubble?: Event | undefined; capture?: Event | undefined } = {};
+  #ended: AbortController | undefined;
+
+  constructor(context: Context, order: KeyboardOrder) {
+    this.#context = context;
+    this.#order = order;
+  }
+
+  static isFor(type: string): boolean {
+    return TYPES.has(type);
+  }
+
+  add(node: ListeningNode, type: string, capture: boolean): void {
+    const key = `${type}_${capture}`;
+    const nodes = this.#nodes.get(key);
+    if (nodes) {
+      nodes.add(node);
+      return;
+    }
+    this.#nodes.set(key, new Set([node]));
+    this.#ended ??= new AbortController();
+    const { signal } = this.#ended;
+    this.#context.getContainer().addEventListener(type, this.#listeners[phaseOf(capture)], { capture, signal });
+  }
+
+  remove(node: ListeningNode, type: string, capture: boolean): void {
+    const key = `${type}_${capture}`;
+    const nodes = this.#nodes.get(key);
+    if (!nodes?.delete(node) || nodes.size > 0) return;
+    this.#nodes.delete(key);
+    this.#context.getContainer().removeEventListener(type, this.#listeners[phaseOf(capture)], capture);
+  }
+
+  /** Ends all that the node has listened for. */
+  forget(node: ListeningNode): void {
+    for (const type of TYPES) for (const capture of [false, true]) this.remove(node, type, capture);
+  }
+
+  dispatch(native: Event, capture: boolean): void {
+    if (!this.#order.current) {
+      for (const node of [...(this.#nodes.get(`${native.type}_${capture}`) ?? [])])
+        this.#deliver(native, capture, node);
+      return;
+    }
+    const phase = phaseOf(capture);
+    if (native.type === 'focus') {
+      this.#pendingFocus[phase] = native;
+      return;
+    }
+    const focus = this.#pendingFocus[phase];
+    if (focus) {
+      this.#pendingFocus[phase] = undefined;
+      if (native instanceof KeyboardEvent) this.#order.enterBy(native);
+      this.#deliver(focus, capture);
+    }
+    this.#deliver(native, capture);
+  }
+
+  destroy(): void {
+    this.#ended?.abort();
+    this.#nodes.clear();
+  }
+
+  #deliver(native: Event, capture: boolean, node: ListeningNode | undefined = this.#order.current): void {
+    node?.FireListener(DomEventFactory.newEvent(native, this.#context), capture);
+  }
+}

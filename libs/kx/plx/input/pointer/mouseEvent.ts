@@ -1,0 +1,46 @@
+import type { Displayable } from '../../scene/displayable.ts';
+import { findOwner } from '../../scene/owners.ts';
+import { BaseEvent } from '../baseEvent.ts';
+import { linesOfWheel } from './wheelSteps.ts';
+
+/** Input by a mouse, its wheel included, and by native drag and drop. Published as `MouseEvent`. */
+export class ToolkitMouseEvent<Native extends MouseEvent = MouseEvent> extends BaseEvent<Native> {
+  static readonly CLICK = 'click';
+  static readonly DBLCLICK = 'dblclick';
+  static readonly MOUSEOVER = 'mouseover';
+  static readonly MOUSEOUT = 'mouseout';
+  static readonly MOUSEDOWN = 'mousedown';
+  static readonly MOUSEUP = 'mouseup';
+  static readonly MOUSEMOVE = 'mousemove';
+  static readonly MOUSEWHEEL = 'wheel';
+  static readonly RIGHT_CLICK_BUTTON = 2;
+
+  readonly relatedTarget: Displayable | undefined;
+  readonly button: number;
+  /** Ctrl, or the command key. */
+  readonly ctrlKey: boolean;
+  readonly shiftKey: boolean;
+  readonly pageX: number;
+  readonly pageY: number;
+  /** In lines, positive away from the user. */
+  readonly wheelDelta: number | undefined;
+  readonly deltaMode: number | undefined;
+  readonly deltaY: number | undefined;
+
+  constructor(native: Native) {
+    super(native);
+    this.relatedTarget = native.relatedTarget instanceof Node ? findOwner(native.relatedTarget) : undefined;
+    this.button = native.button;
+    this.ctrlKey = native.ctrlKey || native.metaKey;
+    this.shiftKey = native.shiftKey;
+    this.pageX = native.pageX;
+    this.pageY = native.pageY;
+    this.wheelDelta = linesOfWheel(native);
+    if (native instanceof WheelEvent) {
+      this.deltaMode = native.deltaMode;
+      this.deltaY = native.deltaY;
+    }
+  }
+}
+
+export type ToolkitDragEvent = ToolkitMouseEvent<DragEvent>;

@@ -1,0 +1,255 @@
+import type { Point } from '../../geom/point.ts';
+import type { Displayable } from '../../scene/displayable.ts';
+import { SvgDocumentUtils } from '../svgDocumentUtils.ts';
+import { ComponentTouchEvent } from './componentTouchEvent.ts';
+import { averageOf, compareFingers, Finger, type MultiTouchData } from './finger.ts';
+import type { ToolkitTouch } from './touch.ts';
+import { ToolkitTouchEvent, type TouchFollower } from './touchEvent.ts';
+
+/** What a gesture does with a finger that it follows. */
+export interface TouchListeners {
+  readonly move?: (event: ToolkitTouchEvent, touch: ToolkitTouch) => void;
+  /** Without an event when another gesture takes the finger over. */
+  readonly end?: (event: ToolkitTouchEvent | undefined, touch: ToolkitTouch) => void;
+  /** Whose tooltip is shown meanwhile, where it isn't that of the node under the finger. */
+  readonly tooltipTarget?: Displayable;
+}
+
+interface Association extends TouchListeners {
+  readonly touchId: number;
+  readonly key: string;
+  allowsTooltip: boolean;
+}
+
+const HOLD_TIME = 200;
+
+/**
+ * Follows the fingers on one component, and knows which gesture has which of them. One that rests for a moment begins to hover: it
+ * points at items, and the page doesn't scroll under it.
+ */
+export class TouchManager implements TouchFollower {
+  static readonly HOVER_TOUCH_KEY = 'hoverTouch';
+
+  readonly #tell: (event: ComponentTouchEvent) => void;
+  readonly #fingers = new Map<number, Finger>();
+  #associations: readonly Association[] = [];
+  #isHoldBlocked = false;
+  #resting: number | undefined;
+  #holdTimer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(tell: (event: ComponentTouchEvent) => void) {
+    this.#tell = tell;
+  }
+
+  static getTouchById(id: number, touches: readonly ToolkitTouch[]): ToolkitTouch | undefined {
+    return touches.find(({ identifier }) => identifier === id);
+  }
+
+  /** Comes first with each event, so that all handlers find the fingers where they are. */
+  preEventBubble(event: ToolkitTouchEvent): void {
+    event.setTouchManager(this);
+    if (event.type === ToolkitTouchEvent.TOUCHSTART) this.#addFingers(event);
+    if (event.type !== ToolkitTouchEvent.TOUCHMOVE) return;
+    for (const touch of event.touches) this.#fingers.get(touch.identifier)?.moveTo(touch);
+    if (this.#resting !== undefined && this.#fingers.get(this.#resting)?.touchMoved) this.resetTouchHold();
+  }
+
+  /** Lets hovering fingers hover on, and begins to wait for those that come to rest. */
+  fireLogicalEvents(event: ToolkitTouchEvent): void {
+    if (event.type === ToolkitTouchEvent.TOUCHMOVE) {
+      this.processAssociatedTouchMove(event, TouchManager.HOVER_TOUCH_KEY);
+    } else if (event.type === ToolkitTouchEvent.TOUCHEND) {
+      this.processAssociatedTouchEnd(event, TouchManager.HOVER_TOUCH_KEY);
+    } else if (!event.isTouchHoldBlocked() && !this.#isHoldBlocked) {
+      const last = event.changedTouches.at(-1);
+      this.resetTouchHold();
+      if (!last) return;
+      this.#resting = last.identifier;
+      this.#holdTimer = setTimeout(() => this.#hold(event, last.identifier), HOLD_TIME);
+    }
+  }
+
+  /** Forgets the fingers that have left the glass. */
+  postEventBubble(event: ToolkitTouchEvent): void {
+    if (event.type !== ToolkitTouchEvent.TOUCHEND) return;
+    for (const { identifier } of event.changedTouches) this.#forget(identifier);
+  }
+
+  /** While a gesture of several fingers goes on, none of them can begin to hover. */
+  blockTouchHold(): void {
+    this.resetTouchHold();
+    this.#isHoldBlocked = true;
+  }
+
+  unblockTouchHold(): void {
+    this.#isHoldBlocked = false;
+  }
+
+  resetTouchHold(): void {
+    clearTimeout(this.#holdTimer);
+    this.#resting = undefined;
+  }
+
+  /** Lets a finger hover without waiting until it rests. */
+  startHover(event: ToolkitTouchEvent, { identifier }: ToolkitTouch): void {
+    const key = TouchManager.HOVER_TOUCH_KEY;
+    const finger = this.#fingers.get(identifier);
+    if (!finger || this.getTouchIdsForObj(key).includes(identifier)) return;
+    this.saveProcessedTouch(identifier, key, {
+      move: (move) => {
+        this.#hoverOver(finger, SvgDocumentUtils.elementFromTouch(finger.touch), move);
+        this.#fire(ComponentTouchEvent.TOUCH_HOVER_MOVE_TYPE, finger, move);
+        move.preventDefault();
+      },
+      end: (end) => {
+        const last = finger.hovered;
+        this.#hoverOver(finger, undefined, end ?? event);
+        finger.hovered = last;
+        this.#fire(ComponentTouchEvent.TOUCH_HOVER_END_TYPE, finger, end ?? event);
+      },
+    });
+    this.#hoverOver(finger, finger.startTarget, event);
+    this.#fire(ComponentTouchEvent.TOUCH_HOVER_START_TYPE, finger, event);
+  }
+
+  /** Gives a gesture a finger to follow. The key names the gesture; one of several fingers takes each of them by the same key. */
+  saveProcessedTouch(touchId: number, key: string, listeners: TouchListeners = {}): void {
+    this.#associations = [...this.#associations, { ...listeners, touchId, key, allowsTooltip: true }];
+  }
+
+  /** Offers a gesture the fingers that have just come down. */
+  processAssociatedTouchAttempt(
+    event: ToolkitTouchEvent,
+    start: (event: ToolkitTouchEvent, touch: ToolkitTouch) => void,
+  ): void {
+    for (const touch of event.changedTouches) start(event, touch);
+  }
+
+  /** Once for each event, even when several fingers of the gesture have moved. */
+  processAssociatedTouchMove(event: ToolkitTouchEvent, key: string): void {
+    for (const touchId of this.getTouchIdsForObj(key)) {
+      const touch = TouchManager.getTouchById(touchId, event.changedTouches);
+      if (!touch || !this.#fingers.has(touchId)) continue;
+      for (const one of this.#associationsOf(touchId, key)) one.move?.(event, touch);
+      return;
+    }
+  }
+
+  processAssociatedTouchEnd(event: ToolkitTouchEvent, key: string): void {
+    for (const touchId of this.getTouchIdsForObj(key)) {
+      const touch = TouchManager.getTouchById(touchId, event.changedTouches);
+      if (touch) this.performAssociatedTouchEnd(touch, key, event);
+    }
+  }
+
+  performAssociatedTouchEnd(touch: ToolkitTouch, key: string, event?: ToolkitTouchEvent): void {
+    const ended = this.#associationsOf(touch.identifier, key);
+    this.#associations = this.#associations.filter((one) => !ended.includes(one));
+    for (const one of ended) one.end?.(event, touch);
+  }
+
+  getTouchIdsForObj(key: string): number[] {
+    return this.#associations.filter((one) => one.key === key).map(({ touchId }) => touchId);
+  }
+
+  getTouchInfo(touchId: number): Finger | undefined {
+    return this.#fingers.get(touchId);
+  }
+
+  setTooltipEnabled(touchId: number, isEnabled: boolean): void {
+    for (const one of this.#associations) if (one.touchId === touchId) one.allowsTooltip = isEnabled;
+  }
+
+  /** What the tooltip is to tell of, and where. Undefined while no gesture wants one, or several do. */
+  getTooltipInfo(): { readonly target: Displayable; readonly at: Point } | undefined {
+    const shown = this.#associations.filter(({ allowsTooltip }) => allowsTooltip);
+    const last = shown.at(-1);
+    if (!last || shown.some(({ key }) => key !== last.key)) return undefined;
+    const target = last.tooltipTarget ?? this.#fingers.get(last.touchId)?.hovered;
+    return target && { target, at: this.calcAveragePosition(shown.map(({ touchId }) => touchId)) };
+  }
+
+  /** Of exactly two fingers, of which one has moved. */
+  getMultiTouchData(touchIds: readonly number[]): MultiTouchData | undefined {
+    const [one, other, ...rest] = this.#fingersOf(touchIds);
+    return one && other && rest.length === 0 ? compareFingers(one, other) : undefined;
+  }
+
+  /** On the page. */
+  calcAveragePosition(touchIds: readonly number[]): Point {
+    return averageOf(this.#fingersOf(touchIds).map(({ touch }) => touch));
+  }
+
+  getStartTargetsByIds(touchIds: readonly number[]): (Displayable | undefined)[] {
+    return this.#fingersOf(touchIds).map(({ startTarget }) => startTarget);
+  }
+
+  /** Forgets all fingers. What they pointed at is not left as if they still did. */
+  reset(): void {
+    const hovering = this.#fingersOf(this.getTouchIdsForObj(TouchManager.HOVER_TOUCH_KEY));
+    for (const { touch } of hovering) this.performAssociatedTouchEnd(touch, TouchManager.HOVER_TOUCH_KEY);
+    this.destroy();
+  }
+
+  destroy(): void {
+    this.resetTouchHold();
+    this.#fingers.clear();
+    this.#associations = [];
+  }
+
+  /** The end of a touch is lost when the element where it began leaves the page. */
+  #addFingers(event: ToolkitTouchEvent): void {
+    for (const id of this.#fingers.keys()) if (!TouchManager.getTouchById(id, event.touches)) this.#forget(id);
+    for (const touch of event.changedTouches) {
+      this.#fingers.set(touch.identifier, new Finger(touch, SvgDocumentUtils.elementFromTouch(touch)));
+    }
+    if (this.#fingers.size < 2) return;
+    // Several fingers mean a gesture, and no item.
+    this.resetTouchHold();
+    event.blockTouchHold();
+    for (const { touch, isHeld } of this.#fingers.values()) {
+      if (!isHeld) this.performAssociatedTouchEnd(touch, TouchManager.HOVER_TOUCH_KEY);
+    }
+  }
+
+  /** Ends whatever else the finger did. */
+  #hold(event: ToolkitTouchEvent, touchId: number): void {
+    this.resetTouchHold();
+    const finger = this.#fingers.get(touchId);
+    if (!finger) return;
+    const keys = this.#associations.filter((one) => one.touchId === touchId).map(({ key }) => key);
+    for (const key of new Set(keys)) {
+      if (key !== TouchManager.HOVER_TOUCH_KEY) this.performAssociatedTouchEnd(finger.touch, key);
+    }
+    finger.isHeld = true;
+    this.startHover(event, finger.startTouch);
+  }
+
+  #hoverOver(finger: Finger, target: Displayable | undefined, event: ToolkitTouchEvent): void {
+    const old = finger.hovered;
+    if (target === old) return;
+    const native = event.getNativeEvent();
+    const { TOUCH_HOVER_OUT_TYPE, TOUCH_HOVER_OVER_TYPE } = ComponentTouchEvent;
+    finger.hovered = target;
+    if (old) this.#tell(new ComponentTouchEvent(TOUCH_HOVER_OUT_TYPE, native, finger.touch, old, target));
+    if (target) this.#tell(new ComponentTouchEvent(TOUCH_HOVER_OVER_TYPE, native, finger.touch, target, old));
+  }
+
+  #fire(type: ComponentTouchEvent['type'], { touch, hovered }: Finger, event: ToolkitTouchEvent): void {
+    this.#tell(new ComponentTouchEvent(type, event.getNativeEvent(), touch, hovered));
+  }
+
+  #forget(touchId: number): void {
+    if (touchId === this.#resting) this.resetTouchHold();
+    this.#fingers.delete(touchId);
+    this.#associations = this.#associations.filter((one) => one.touchId !== touchId);
+  }
+
+  #associationsOf(touchId: number, key: string): readonly Association[] {
+    return this.#associations.filter((one) => one.touchId === touchId && one.key === key);
+  }
+
+  #fingersOf(touchIds: readonly number[]): Finger[] {
+    return touchIds.flatMap((id) => this.#fingers.get(id) ?? []);
+  }
+}

@@ -1,0 +1,131 @@
+import { DatabaseFiles } from './files.ts';
+import { type Database, DatabaseError, type DatabaseOptions, type Databases } from './index.ts';
+import { DatabaseThread } from './thread.ts';
+
+interface Start {
+  readonly thread: DatabaseThread;
+  readonly end: AbortController;
+}
+
+interface Session {
+  readonly files: DatabaseFiles;
+  readonly end: AbortController;
+}
+
+const lockName = 'databases';
+/** Milliseconds that the worker of another page gets to end after its lock was given or taken away. */
+const patience = 10_000;
+
+/** Resolves when this tab has the databases. It gives them back when `end` is aborted; a tab that takes them aborts it. */
+function holdLock(steal: boolean, end: AbortController): Promise<void> {
+  return new Promise((resolve, reject) => {
+    if (!isSecureContext) throw new DatabaseError('unsupported', 'Databases need a page that came by https');
+    let isHeld = false;
+    navigator.locks
+      .request(lockName, steal ? { steal } : { ifAvailable: true }, (lock) => {
+        if (!lock) throw new DatabaseError('in-use', 'Another tab holds the databases');
+        // The worker may have failed meanwhile, and nothing would give the lock back.
+        end.signal.throwIfAborted();
+        isHeld = true;
+        resolve();
+        return new Promise<void>((release) => {
+          end.signal.addEventListener('abort', () => release());
+        });
+      })
+      .catch((error: unknown) => {
+        if (isHeld) end.abort(new DatabaseError('taken-over', 'Another tab took the databases'));
+        else reject(error);
+      });
+  });
+}
+
+function begin(): Start {
+  const end = new AbortController();
+  return { end, thread: new DatabaseThread(end) };
+}
+
+async function openFiles({ end, thread: first }: Start): Promise<DatabaseThread> {
+  const latest = performance.now() + patience;
+  for (let thread = first; ; thread = new DatabaseThread(end)) {
+    end.signal.throwIfAborted();
+    try {
+      await thread.openFiles();
+      return thread;
+    } catch (error) {
+      thread.terminate();
+      // A new worker each time, since the library keeps hold of files after it failed to get all of them.
+      if (!(error instanceof DatabaseError && error.code === 'in-use') || performance.now() > latest) throw error;
+    }
+    await new Promise((resolve) => setTimeout(resolve, 50));
+  }
+}
+
+/** Encrypted SQLite in a worker, on the private files of this origin. One tab at a time holds all databases. */
+export class BrowserDatabases implements Databases {
+  readonly #listeners = new Set<() => void>();
+  #session: Promise<Session> | undefined;
+  #prepared: Start | undefined;
+
+  prepare(): void {
+    if (this.#session || this.#prepared) return;
+    this.#prepared = begin();
+    // It may fail to load.
+    this.#prepared.end.signal.addEventListener('abort', () => {
+      this.#prepared = undefined;
+    });
+  }
+
+  async open(options: DatabaseOptions): Promise<Database> {
+    return (await this.#hold()).files.open(options);
+  }
+
+  async remove(options: Pick<DatabaseOptions, 'name' | 'location'>): Promise<void> {
+    await (await this.#hold()).files.remove(options);
+  }
+
+  async takeOver(): Promise<void> {
+    // A start that is under way may still fail.
+    await this.#session?.catch(() => {});
+    await this.#hold({ steal: true });
+  }
+
+  onTakenOver(listener: () => void): () => void {
+    const own = () => listener();
+    this.#listeners.add(own);
+    return () => this.#listeners.delete(own);
+  }
+
+  /** Ends everything that is open, and lets other tabs have the databases. Closing the tab does the same. */
+  async release(): Promise<void> {
+    const session = await this.#session?.catch(() => undefined);
+    session?.end.abort(new DatabaseError('closed', 'The databases are closed'));
+  }
+
+  #hold({ steal = false } = {}): Promise<Session> {
+    this.#session ??= this.#start(steal);
+    return this.#session;
+  }
+
+  #start(steal: boolean): Promise<Session> {
+    const start = this.#prepared ?? begin();
+    this.#prepared = undefined;
+    const { end } = start;
+    const { signal } = end;
+    signal.addEventListener('abort', () => {
+      this.#session = undefined;
+      const { reason } = signal;
+      if (!(reason instanceof DatabaseError && reason.code === 'taken-over')) return;
+      for (const listener of this.#listeners) listener();
+    });
+    const open = async () => {
+      await holdLock(steal, end);
+      const thread = await openFiles(start);
+      // Else the browser may delete the databases when the device runs short of room.
+      void navigator.storage.persist();
+      return { files: new DatabaseFiles(thread), end };
+    };
+    const session = open();
+    session.catch((error: unknown) => end.abort(error));
+    return session;
+  }
+}

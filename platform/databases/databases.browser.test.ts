@@ -1,0 +1,105 @@
+import { afterAll, afterEach, expect, test, vi } from 'vitest';
+import { BrowserDatabases } from './browser.ts';
+import { caseDatabase, databaseCases, runCase } from './databases.cases.ts';
+
+const databases = new BrowserDatabases();
+const otherTab = new BrowserDatabases();
+
+afterEach(async () => {
+  await otherTab.release();
+});
+
+afterAll(async () => {
+  await databases.release();
+  const folder = await navigator.storage.getDirectory();
+  await vi.waitFor(() => folder.removeEntry('databases', { recursive: true }));
+});
+
+test.each(databaseCases)('a database of the browser $title', async (each) => {
+  expect(await runCase(each, databases)).toEqual(each.result);
+});
+
+/** All that the databases keep on the device, in whichever file. */
+async function readFiles(folder: FileSystemDirectoryHandle): Promise<string> {
+  let text = '';
+  for await (const entry of folder.values()) {
+    if (entry instanceof FileSystemDirectoryHandle) text += await readFiles(entry);
+    if (entry instanceof FileSystemFileHandle) text += await (await entry.getFile()).text();
+  }
+  return text;
+}
+
+test.each([
+  { kind: 'an encrypted', options: { name: 'page', key: 'secret' }, readable: [] },
+  { kind: 'a plain', options: { name: 'page' }, readable: ['SQLite format 3', 'CREATE TABLE', 'Meier & Sons'] },
+])('the file of $kind database holds what was committed when the page went', async ({ options, readable }) => {
+  const database = await databases.open(options);
+  await database.execute('CREATE TABLE account (name)');
+  await database.execute('INSERT INTO account VALUES (?)', ['Meier & Sons']);
+  const unfinished = database.transaction(async (tx) => {
+    await tx.execute('DELETE FROM account');
+    await databases.release();
+  });
+  await expect(unfinished).rejects.toMatchObject({ code: 'closed' });
+
+  const files = await readFiles(await navigator.storage.getDirectory());
+  expect(['SQLite format 3', 'CREATE TABLE', 'Meier & Sons'].filter((text) => files.includes(text))).toEqual(readable);
+  await expect(databases.open({ name: 'page', key: 'other' })).rejects.toMatchObject({ code: 'wrong-key' });
+  const again = await databases.open(options);
+  expect((await again.execute('SELECT * FROM account')).rows).toEqual([{ name: 'Meier & Sons' }]);
+  await again.close();
+  await databases.remove(options);
+});
+
+test('one tab holds the databases, until another one takes them', async () => {
+  const database = await databases.open(caseDatabase);
+  await database.execute('CREATE TABLE item (name)');
+  const told = vi.fn();
+  const stop = databases.onTakenOver(told);
+  await expect(otherTab.open(caseDatabase)).rejects.toMatchObject({ code: 'in-use' });
+  expect(told).not.toHaveBeenCalled();
+
+  await otherTab.takeOver();
+  expect(told).toHaveBeenCalledOnce();
+  stop();
+  await expect(database.execute('SELECT * FROM item')).rejects.toMatchObject({ code: 'taken-over' });
+  await database.close();
+  await expect(databases.open(caseDatabase)).rejects.toMatchObject({ code: 'in-use' });
+  const taken = await otherTab.open(caseDatabase);
+  expect((await taken.execute('SELECT * FROM item')).rows).toEqual([]);
+  await taken.close();
+
+  await databases.takeOver();
+  await databases.remove(caseDatabase);
+  const empty = await databases.open(caseDatabase);
+  expect((await empty.execute('SELECT * FROM sqlite_schema')).rows).toEqual([]);
+  await empty.close();
+  await databases.remove(caseDatabase);
+});
+
+test('a worker that fails rejects what waits for it, and the next opening starts another', async () => {
+  await databases.release();
+  const workers: Worker[] = [];
+  vi.stubGlobal(
+    'Worker',
+    class extends Worker {
+      constructor(...options: ConstructorParameters<typeof Worker>) {
+        super(...options);
+        workers.push(this);
+      }
+    },
+  );
+  databases.prepare();
+  workers[0]?.dispatchEvent(new ErrorEvent('error'));
+  databases.prepare();
+  const early = databases.open(caseDatabase);
+  workers[1]?.dispatchEvent(new ErrorEvent('error'));
+  await expect(early).rejects.toMatchObject({ code: 'closed' });
+  databases.prepare();
+  const database = await databases.open(caseDatabase).finally(() => vi.unstubAllGlobals());
+  expect(workers).toHaveLength(3);
+  const pending = [database.execute('SELECT 1'), database.transaction((tx) => tx.execute('SELECT 1'))];
+  workers[2]?.dispatchEvent(new ErrorEvent('error', { message: 'out of memory' }));
+  for (const each of pending) await expect(each).rejects.toThrow('out of memory');
+  await databases.remove(caseDatabase);
+});

@@ -1,0 +1,157 @@
+import { SqliteConnection } from './connection.ts';
+import { DatabaseError, noRoom } from './index.ts';
+import { type DatabaseAnswer, type DatabaseRequest, done, type Failure } from './messages.ts';
+import { loadSqlite, removeFile, type Sqlite } from './sqlite.ts';
+
+/** The folder of the files, and SQLite's name for them as a file system. */
+const folder = 'databases';
+/** The same with the encryption before it. SQLite makes it for the first connection. */
+const vfs = `multipleciphers-${folder}`;
+
+type Pool = Awaited<ReturnType<Sqlite['installOpfsSAHPoolVfs']>>;
+
+/**
+ * Opens the files of all databases. When that fails, such as while the worker of another tab still holds them, the
+ * library would remove the folder with all that is in it.
+ */
+async function openPool(sqlite: Sqlite): Promise<Pool> {
+  const { prototype } = FileSystemDirectoryHandle;
+  const { removeEntry } = prototype;
+  prototype.removeEntry = function (name, options) {
+    return options?.recursive ? Promise.reject(new Error('Databases are kept')) : removeEntry.call(this, name, options);
+  };
+  try {
+    return await sqlite.installOpfsSAHPoolVfs({ name: folder, directory: folder });
+  } finally {
+    prototype.removeEntry = removeEntry;
+  }
+}
+
+interface WritableFile {
+  write(data: BufferSource, options?: { readonly at?: number }): number;
+}
+
+// The standard types know it in workers only.
+declare const FileSystemSyncAccessHandle: { readonly prototype: WritableFile };
+
+/** Whether the last write found no place: SQLite itself learns that a file can't be written, and not why. */
+let isFull = false;
+
+function noteFullDevice(): void {
+  const { prototype } = FileSystemSyncAccessHandle;
+  const { write } = prototype;
+  prototype.write = function (data, options) {
+    try {
+      const written = write.call(this, data, options);
+      // Some browsers return a number that is none of bytes, and throw nothing.
+      isFull = written !== data.byteLength;
+      return written;
+    } catch (error) {
+      isFull = error instanceof Error && error.name === 'QuotaExceededError';
+      throw error;
+    }
+  };
+}
+
+function failureOf(error: unknown): Failure {
+  // SQLite stopped in the midst of something, so nothing that it would write from now on can be trusted.
+  if (error instanceof WebAssembly.RuntimeError) throw error;
+  if (error instanceof DatabaseError) {
+    const { code, message } = isFull && error.message === 'disk I/O error' ? noRoom() : error;
+    return { code, message };
+  }
+  return { code: 'statement', message: error instanceof Error ? error.message : String(error) };
+}
+
+class DatabaseServer {
+  readonly #connections = new Map<number, SqliteConnection>();
+
+  constructor(
+    private readonly sqlite: Sqlite,
+    private readonly pool: Pool,
+  ) {}
+
+  async answer(requests: readonly DatabaseRequest[]): Promise<readonly DatabaseAnswer[]> {
+    const answers: DatabaseAnswer[] = [];
+    for (const request of requests) {
+      try {
+        if (request.type === 'execute') this.#execute(request, answers);
+        else answers.push(await this.#perform(request));
+      } catch (error) {
+        answers.push(failureOf(error));
+      }
+    }
+    return answers;
+  }
+
+  #execute(
+    { connection, sql, params }: Extract<DatabaseRequest, { type: 'execute' }>,
+    answers: DatabaseAnswer[],
+  ): void {
+    for (const values of params) {
+      try {
+        answers.push(this.#find(connection).execute(sql, values));
+      } catch (error) {
+        answers.push(failureOf(error));
+      }
+    }
+  }
+
+  async #perform(request: Exclude<DatabaseRequest, { type: 'execute' }>): Promise<DatabaseAnswer> {
+    switch (request.type) {
+      case 'connect': {
+        const { connection, path, key } = request;
+        // SQLite cannot wait for a file to be opened, so there have to be enough: for each database one for its journal.
+        await this.pool.reserveMinimumCapacity(2 * (this.pool.getFileCount() + 1));
+        this.#connections.set(connection, SqliteConnection.open(this.sqlite, { path, key, vfs }));
+        return done;
+      }
+      case 'close':
+        this.#find(request.connection).close();
+        this.#connections.delete(request.connection);
+        return done;
+      case 'remove':
+        removeFile(this.sqlite, request.path, folder);
+        return done;
+      default:
+        this.#find(request.connection)[request.type]();
+        return done;
+    }
+  }
+
+  #find(id: number): SqliteConnection {
+    const connection = this.#connections.get(id);
+    if (!connection) throw new DatabaseError('closed', 'The database is closed');
+    return connection;
+  }
+}
+
+/** Begins with the worker, which the page may start long before it asks for the files. */
+const loading = loadSqlite();
+loading.catch(() => {});
+
+async function openFiles(): Promise<DatabaseAnswer> {
+  // Browsers without it never load SQLite.
+  let isLoaded = typeof WebAssembly === 'undefined';
+  try {
+    // The line may have come back since.
+    const sqlite = await loading.catch(loadSqlite);
+    isLoaded = true;
+    noteFullDevice();
+    const server = new DatabaseServer(sqlite, await openPool(sqlite));
+    let last: Promise<void> = Promise.resolve();
+    addEventListener('message', ({ data }: MessageEvent<readonly DatabaseRequest[]>) => {
+      // What is reported ends this worker.
+      last = last.then(async () => postMessage(await server.answer(data))).catch(reportError);
+    });
+    return done;
+  } catch (error) {
+    const { message } = failureOf(error);
+    // There may be databases, of which nobody can say now whose they are.
+    if (!isLoaded) return { code: 'closed', message };
+    const isHeld = error instanceof DOMException && error.name === 'NoModificationAllowedError';
+    return { code: isHeld ? 'in-use' : 'unsupported', message };
+  }
+}
+
+addEventListener('message', async () => postMessage([await openFiles()]), { once: true });

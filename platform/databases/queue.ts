@@ -1,0 +1,69 @@
+import { DatabaseError, type SqlResult, type SqlRow, type SqlTransaction, type SqlValue } from './index.ts';
+import type { StatementResult } from './statement.ts';
+
+/** One open database file, wherever SQLite runs. Calls take effect in their order, whether awaited or not. */
+export interface Connection {
+  begin(): Promise<void>;
+  commit(): Promise<void>;
+  rollback(): Promise<void>;
+  execute(sql: string, params: readonly SqlValue[]): Promise<StatementResult>;
+  close(): Promise<void>;
+}
+
+function toSqlResult([insertId, rowsAffected, columns = [], values = []]: StatementResult): SqlResult {
+  const rows: SqlRow[] = [];
+  for (let index = 0; index < values.length; ) {
+    const row: Record<string, SqlValue> = {};
+    for (const column of columns) row[column] = values[index++] ?? null;
+    rows.push(row);
+  }
+  return { rows, insertId, rowsAffected };
+}
+
+/** Lets the transactions of one connection wait for each other. */
+export class TransactionQueue {
+  /** Resolves when the last transaction is over. Everybody awaits it in the order of the calls. */
+  #last: Promise<unknown> = Promise.resolve();
+
+  constructor(private readonly connection: Connection) {}
+
+  transaction<T>(work: (tx: SqlTransaction) => Promise<T>): Promise<T> {
+    const result = this.#last.then(() => this.#run(work));
+    this.#last = result.catch(() => {});
+    return result;
+  }
+
+  /** Waits for transactions only, not for other single statements: called at once, they travel together. */
+  async execute(sql: string, params: readonly SqlValue[] = []): Promise<SqlResult> {
+    await this.#last;
+    return toSqlResult(await this.connection.execute(sql, params));
+  }
+
+  /** Resolves when the transactions called so far are over. */
+  async idle(): Promise<void> {
+    await this.#last;
+  }
+
+  async #run<T>(work: (tx: SqlTransaction) => Promise<T>): Promise<T> {
+    const { connection } = this;
+    let isOver = false;
+    const tx: SqlTransaction = {
+      async execute(sql, params = []) {
+        if (isOver) throw new DatabaseError('closed', 'The transaction is over');
+        return toSqlResult(await connection.execute(sql, params));
+      },
+    };
+    try {
+      // Not awaited before `work`, so that its first statements travel along. Had it failed, they would fail as well.
+      const [, result] = await Promise.all([connection.begin(), work(tx)]);
+      isOver = true;
+      await connection.commit();
+      return result;
+    } catch (error) {
+      isOver = true;
+      // What went wrong before says more than a rollback that fails too, as it does when the connection is gone.
+      await connection.rollback().catch(() => {});
+      throw error;
+    }
+  }
+}

@@ -1,0 +1,205 @@
+import { DatabaseError, type DatabaseErrorCode, noRoom, type SqlValue } from './index.ts';
+import { functionsOf, type Sqlite, type SqliteFunctions } from './sqlite.ts';
+
+/** What a statement gave, in a form that travels fast between threads: the values of all rows in one list. */
+export type StatementResult = readonly [
+  insertId: number,
+  rowsAffected: number,
+  columns?: readonly string[],
+  values?: readonly SqlValue[],
+];
+
+const encoder = new TextEncoder();
+// Without `ignoreBOM` a text that begins with U+FEFF would lose it.
+const decoder = new TextDecoder('utf-8', { ignoreBOM: true });
+
+/** Bytes that the values need at most while they are bound. One more, since a null pointer would stand for NULL. */
+function bytesOf(params: readonly SqlValue[]): number {
+  let bytes = 1;
+  for (const value of params) {
+    if (typeof value === 'string') bytes += value.length * 3;
+    else if (value instanceof Uint8Array) bytes += value.length;
+  }
+  return bytes;
+}
+
+export function statementError(sqlite: Sqlite, database: number, code: number): DatabaseError {
+  // Extended codes hold the plain one in their lowest byte.
+  const { SQLITE_NOTADB, SQLITE_CORRUPT, SQLITE_FULL, sqlite3_errmsg } = sqlite.capi;
+  const codes = new Map<number, DatabaseErrorCode>([
+    [SQLITE_NOTADB, 'wrong-key'],
+    [SQLITE_CORRUPT, 'broken'],
+  ]);
+  if ((code & 0xff) === SQLITE_FULL) return noRoom();
+  return new DatabaseError(codes.get(code & 0xff) ?? 'statement', sqlite3_errmsg(database));
+}
+
+/** A prepared statement, to be run any number of times. */
+export class Statement {
+  readonly #functions: SqliteFunctions;
+  readonly #parameterCount: number;
+  readonly #isReadOnly: boolean;
+  readonly #usesInsertId: boolean;
+
+  constructor(
+    private readonly sqlite: Sqlite,
+    private readonly database: number,
+    private readonly pointer: number,
+    sql: string,
+  ) {
+    this.#functions = functionsOf(sqlite);
+    this.#parameterCount = this.#functions.sqlite3_bind_parameter_count(pointer);
+    this.#isReadOnly = this.#functions.sqlite3_stmt_readonly(pointer) !== 0;
+    this.#usesInsertId = /last_insert_rowid/i.test(sql);
+  }
+
+  run(params: readonly SqlValue[]): StatementResult {
+    if (params.length !== this.#parameterCount) {
+      throw new DatabaseError('statement', `The statement takes ${this.#parameterCount} values, not ${params.length}`);
+    }
+    const memory = params.length > 0 ? this.sqlite.wasm.alloc(bytesOf(params)) : 0;
+    try {
+      this.#bind(params, memory);
+      return this.#isReadOnly ? [0, 0, ...this.#readRows()] : this.#write();
+    } finally {
+      this.#functions.sqlite3_reset(this.pointer);
+      if (memory) {
+        this.#functions.sqlite3_clear_bindings(this.pointer);
+        this.sqlite.wasm.dealloc(memory);
+      }
+    }
+  }
+
+  finalize(): void {
+    this.#functions.sqlite3_finalize(this.pointer);
+  }
+
+  /** Texts and bytes are put into `memory`, which has to stay until the statement has run. */
+  #bind(params: readonly SqlValue[], memory: number): void {
+    const { pointer } = this;
+    const functions = this.#functions;
+    const heap = this.sqlite.wasm.heap8u();
+    let free = memory;
+    let index = 0;
+    for (const value of params) {
+      index++;
+      let code = 0;
+      if (typeof value === 'string') {
+        const { written } = encoder.encodeInto(value, heap.subarray(free, free + value.length * 3));
+        code = functions.sqlite3_bind_text(pointer, index, free, written, 0);
+        free += written;
+      } else if (typeof value === 'number') {
+        if ((value | 0) === value) code = functions.sqlite3_bind_int(pointer, index, value);
+        else if (Number.isSafeInteger(value)) code = functions.sqlite3_bind_int64(pointer, index, BigInt(value));
+        else code = functions.sqlite3_bind_double(pointer, index, value);
+      } else if (value instanceof Uint8Array) {
+        heap.set(value, free);
+        code = functions.sqlite3_bind_blob(pointer, index, free, value.length, 0);
+        free += value.length;
+      } else if (value !== null) {
+        throw new DatabaseError('statement', `Value ${index} is of a type that no column holds: ${typeof value}`);
+      }
+      if (code) throw statementError(this.sqlite, this.database, code);
+    }
+  }
+
+  #write(): StatementResult {
+    const { database } = this;
+    const functions = this.#functions;
+    const changes = functions.sqlite3_total_changes(database);
+    // SQLite remembers the id of the last insert, whichever statement made it. So it is put aside meanwhile, unless the
+    // statement itself asks for it.
+    const lastId = functions.sqlite3_last_insert_rowid(database);
+    if (!this.#usesInsertId) functions.sqlite3_set_last_insert_rowid(database, 0n);
+    try {
+      const rows = this.#readRows();
+      const isChanged = functions.sqlite3_total_changes(database) !== changes;
+      const insertId = isChanged ? Number(functions.sqlite3_last_insert_rowid(database)) : 0;
+      return [insertId, isChanged ? functions.sqlite3_changes(database) : 0, ...rows];
+    } finally {
+      if (functions.sqlite3_last_insert_rowid(database) === 0n) {
+        functions.sqlite3_set_last_insert_rowid(database, lastId);
+      }
+    }
+  }
+
+  #readRows(): readonly [columns?: readonly string[], values?: readonly SqlValue[]] {
+    const { pointer } = this;
+    const { sqlite3_step: step } = this.#functions;
+    const { SQLITE_ROW, SQLITE_DONE } = this.sqlite.capi;
+    let code = step(pointer);
+    if (code === SQLITE_DONE) return [];
+    // Read only now: the first step prepares the statement again when the tables have changed.
+    const columns = this.#columnNames();
+    const values: SqlValue[] = [];
+    while (code === SQLITE_ROW) {
+      for (let column = 0; column < columns.length; column++) values.push(this.#value(column));
+      code = step(pointer);
+    }
+    if (code !== SQLITE_DONE) throw statementError(this.sqlite, this.database, code);
+    return [columns, values];
+  }
+
+  #columnNames(): readonly string[] {
+    const { sqlite3_column_count: count, sqlite3_column_name: name } = this.#functions;
+    const { wasm } = this.sqlite;
+    return Array.from({ length: count(this.pointer) }, (_, column) => wasm.cstrToJs(name(this.pointer, column)) ?? '');
+  }
+
+  #value(column: number): SqlValue {
+    const { pointer } = this;
+    const functions = this.#functions;
+    const { capi, wasm } = this.sqlite;
+    switch (functions.sqlite3_column_type(pointer, column)) {
+      case capi.SQLITE_INTEGER:
+      case capi.SQLITE_FLOAT:
+        return functions.sqlite3_column_double(pointer, column);
+      case capi.SQLITE_TEXT: {
+        const start = functions.sqlite3_column_text(pointer, column);
+        const end = start + functions.sqlite3_column_bytes(pointer, column);
+        return decoder.decode(wasm.heap8u().subarray(start, end));
+      }
+      case capi.SQLITE_BLOB: {
+        const start = functions.sqlite3_column_blob(pointer, column);
+        return wasm.heap8u().slice(start, start + functions.sqlite3_column_bytes(pointer, column));
+      }
+      default:
+        return null;
+    }
+  }
+}
+
+/** Space, semicolons and comments. */
+const blank = /^(?:[\s;]|--.*(?:\n|$)|\/\*[\s\S]*?\*\/)*$/;
+
+/** Prepares a text's first statement, and returns 0 when it has none, together with where the next one begins. */
+function parse(sqlite: Sqlite, database: number, text: number): readonly [pointer: number, rest: number] {
+  const { capi, wasm } = sqlite;
+  const stack = wasm.pstack.pointer;
+  try {
+    const [pointer, rest] = [wasm.pstack.alloc(8), wasm.pstack.alloc(8)];
+    const persistent = capi.SQLITE_PREPARE_PERSISTENT;
+    const code = functionsOf(sqlite).sqlite3_prepare_v3(database, text, -1, persistent, pointer, rest);
+    if (code) throw statementError(sqlite, database, code);
+    return [wasm.peekPtr(pointer), wasm.peekPtr(rest)];
+  } finally {
+    wasm.pstack.restore(stack);
+  }
+}
+
+export function prepareStatement(sqlite: Sqlite, database: number, sql: string): Statement {
+  const text = sqlite.wasm.allocCString(sql, false);
+  try {
+    const [pointer, rest] = parse(sqlite, database, text);
+    if (!pointer) throw new DatabaseError('statement', 'The text holds no statement');
+    const statement = new Statement(sqlite, database, pointer, sql);
+    // SQLite would leave out a second one without a word.
+    if (!blank.test(sqlite.wasm.cstrToJs(rest) ?? '')) {
+      statement.finalize();
+      throw new DatabaseError('statement', 'The text holds more than one statement');
+    }
+    return statement;
+  } finally {
+    sqlite.wasm.dealloc(text);
+  }
+}

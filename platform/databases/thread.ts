@@ -1,0 +1,113 @@
+import type { DatabaseDriver } from './files.ts';
+import { DatabaseError, type SqlValue } from './index.ts';
+import type { DatabaseAnswer, DatabaseRequest } from './messages.ts';
+import type { Connection } from './queue.ts';
+import type { StatementResult } from './statement.ts';
+
+interface Call {
+  resolve(result: StatementResult): void;
+  reject(error: unknown): void;
+}
+
+/**
+ * The worker that SQLite runs in, as the page sees it. Calls made without waiting travel in one message. When `end` is
+ * aborted the worker ends, and all its calls reject with the reason; when the worker fails, it aborts `end`.
+ */
+export class DatabaseThread implements DatabaseDriver {
+  readonly #worker = new Worker(new URL('./databases.worker.ts', import.meta.url), { type: 'module' });
+  /** Calls that wait for their answer, by message. */
+  readonly #sent: (readonly Call[])[] = [];
+  /** The next message, and its calls. */
+  #requests: DatabaseRequest[] = [];
+  #calls: Call[] = [];
+  #connections = 0;
+
+  constructor(private readonly end: AbortController) {
+    this.#worker.addEventListener('message', ({ data }: MessageEvent<readonly DatabaseAnswer[]>) => this.#settle(data));
+    this.#worker.addEventListener('error', ({ message = 'it was not loaded' }) => {
+      end.abort(new DatabaseError('closed', `The databases' worker failed: ${message}`));
+    });
+    end.signal.addEventListener('abort', () => {
+      this.terminate();
+      for (const { reject } of this.#sent.flat()) reject(end.signal.reason);
+    });
+  }
+
+  /** To be called before all else. Rejects with "in-use" while another worker has the files. */
+  openFiles(): Promise<unknown> {
+    return new Promise((resolve, reject) => {
+      this.#sent.push([{ resolve, reject }]);
+      this.#worker.postMessage([]);
+    });
+  }
+
+  terminate(): void {
+    this.#worker.terminate();
+  }
+
+  async connect(path: string, key: string | undefined): Promise<Connection> {
+    const connection = ++this.#connections;
+    await this.#call({ type: 'connect', connection, path, key });
+    const call = async (type: 'begin' | 'commit' | 'rollback' | 'close') => {
+      await this.#call({ type, connection });
+    };
+    return {
+      begin: () => call('begin'),
+      commit: () => call('commit'),
+      rollback: () => call('rollback'),
+      execute: (sql, params) => this.#execute(connection, sql, params),
+      close: async () => {
+        if (!this.end.signal.aborted) await call('close');
+      },
+    };
+  }
+
+  async remove(path: string): Promise<void> {
+    await this.#call({ type: 'remove', path });
+  }
+
+  #execute(connection: number, sql: string, values: readonly SqlValue[]): Promise<StatementResult> {
+    const last = this.#requests.at(-1);
+    // Copied, since the caller may fill the list again for the next statement.
+    const params = [...values];
+    if (last?.type !== 'execute' || last.connection !== connection || last.sql !== sql) {
+      return this.#call({ type: 'execute', connection, sql, params: [params] });
+    }
+    last.params.push(params);
+    return this.#wait();
+  }
+
+  #call(request: DatabaseRequest): Promise<StatementResult> {
+    if (this.#requests.length === 0) queueMicrotask(() => this.#send());
+    this.#requests.push(request);
+    return this.#wait();
+  }
+
+  #wait(): Promise<StatementResult> {
+    return new Promise((resolve, reject) => {
+      this.#calls.push({ resolve, reject });
+    });
+  }
+
+  #send(): void {
+    const [requests, calls] = [this.#requests, this.#calls];
+    this.#requests = [];
+    this.#calls = [];
+    try {
+      this.end.signal.throwIfAborted();
+      this.#worker.postMessage(requests);
+      this.#sent.push(calls);
+    } catch (error) {
+      // Some values cannot travel, such as functions.
+      for (const { reject } of calls) reject(error);
+    }
+  }
+
+  #settle(answers: readonly DatabaseAnswer[]): void {
+    const calls = this.#sent.shift() ?? [];
+    answers.forEach((answer, index) => {
+      if ('code' in answer) calls[index]?.reject(new DatabaseError(answer.code, answer.message));
+      else calls[index]?.resolve(answer);
+    });
+  }
+}

@@ -1,0 +1,55 @@
+import { afterEach, expect, it, vi } from 'vitest';
+import { BrowserHttp } from './browser.ts';
+import { transfer } from './transfer.ts';
+import { watchedFetch } from './upload.ts';
+
+const url = '/platform/package.json';
+let http = new BrowserHttp();
+
+afterEach(() => {
+  http.close();
+  http = new BrowserHttp();
+});
+
+it('answers through its worker', async () => {
+  const found = await http.request({ url, params: { a: 1 } });
+  expect(found).toMatchObject({ status: 200, headers: { 'content-type': 'application/json' } });
+  expect(found.data).toMatchObject({ name: 'platform' });
+});
+
+it('passes binary answers and forms between the threads', async () => {
+  const form = new FormData();
+  form.append('file', new File(['abc'], 'a.txt'));
+  const answers = await Promise.all([
+    http.request({ url, responseType: 'arraybuffer' }),
+    http.request({ url, responseType: 'blob' }),
+    http.request({ url, method: 'POST', data: form }),
+  ]);
+  expect(answers.map(({ data }) => data)).toEqual([expect.any(ArrayBuffer), expect.any(Blob), expect.anything()]);
+});
+
+it('gives up when told to, or after the timeout, and goes on', async () => {
+  const end = new AbortController();
+  const aborted = http.request({ url, signal: end.signal });
+  end.abort();
+  await expect(aborted).rejects.toMatchObject({ code: 'aborted' });
+  await expect(http.request({ url, signal: end.signal })).rejects.toMatchObject({ code: 'aborted' });
+  await expect(http.request({ url: '/package-lock.json', timeout: 1 })).rejects.toMatchObject({ code: 'timeout' });
+  expect((await http.request({ url })).status).toBe(200);
+});
+
+it('leaves no request open when it is closed, and can be used again', async () => {
+  const open = http.request({ url });
+  http.close();
+  await expect(open).rejects.toMatchObject({ code: 'aborted' });
+  expect((await http.request({ url })).status).toBe(200);
+});
+
+it('tells how an upload gets on, and ends it', async () => {
+  const body = new Blob([new Uint8Array(5_000_000)]);
+  const moved = vi.fn();
+  const answer = await watchedFetch(url, { method: 'POST', body, headers: { 'x-kind': 'file' } }, moved);
+  expect(answer.headers.get('content-type')).toBeTruthy();
+  expect(moved).toHaveBeenCalled();
+  await expect(transfer({ url, method: 'POST', data: body, timeout: 1 })).rejects.toMatchObject({ code: 'timeout' });
+});

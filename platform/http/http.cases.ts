@@ -1,0 +1,160 @@
+import { type Http, HttpError, type HttpRequest } from './index.ts';
+
+interface Case {
+  readonly title: string;
+  /** `address` is that of a server that answers by `answerHttpCase`. */
+  readonly act: (http: Http, address: string) => Promise<unknown>;
+  readonly result: unknown;
+}
+
+/** As Node's servers have them. */
+interface Incoming extends AsyncIterable<Uint8Array<ArrayBuffer>> {
+  readonly url?: string | undefined;
+  readonly headers: Readonly<Record<string, string | readonly string[] | undefined>>;
+}
+
+interface Outgoing {
+  writeHead(status: number, headers: Readonly<Record<string, string>>): Outgoing;
+  end(text?: string): unknown;
+}
+
+/** Answers with what it was asked, and allows everybody to keep that. */
+export async function answerHttpCase(request: Incoming, response: Outgoing): Promise<void> {
+  const parts: Uint8Array<ArrayBuffer>[] = [];
+  for await (const part of request) parts.push(part);
+  const { url, headers } = request;
+  if (url === '/silent') return;
+  if (url === '/nothing') response.writeHead(204, {}).end();
+  else if (url === '/moved') response.writeHead(302, { location: '/text' }).end();
+  else if (url === '/text') response.end('no JSON');
+  else {
+    const { authorization: user, cookie = '', 'content-type': type } = headers;
+    response.writeHead(url === '/missing' ? 404 : 200, {
+      'X-Total': '3',
+      'Cache-Control': 'private, max-age=600',
+      ...(user && { 'Set-Cookie': `user=${user}; Path=/` }),
+    });
+    const body = await new Blob(parts).text();
+    response.end(JSON.stringify({ url, user, cookie, type, body }));
+  }
+}
+
+async function ask(http: Http, request: HttpRequest): Promise<Readonly<Record<string, string>>> {
+  return Object((await http.request(request)).data);
+}
+
+/** Sends the data, and returns what came of them. */
+const post =
+  (data: NonNullable<HttpRequest['data']>, headers = {}): Case['act'] =>
+  async (http, address) => {
+    const { type = '', body = '' } = await ask(http, { url: address, method: 'POST', data, headers });
+    return [type.replace(/;.*/, ''), /filename="[^"]*"/.exec(body)?.[0] ?? body];
+  };
+
+const form = new FormData();
+form.append('file', new File(['abc'], 'a.txt', { type: 'text/plain' }));
+
+const refuse =
+  (path: string, request: Omit<HttpRequest, 'url' | 'signal'> & { readonly abortAfter?: number }): Case['act'] =>
+  async (http, address) => {
+    const { abortAfter, ...others } = request;
+    const signal = abortAfter && { signal: AbortSignal.timeout(abortAfter) };
+    const asked = http.request({ url: address + path, ...others, ...signal });
+    return asked.catch((error: unknown) => (error instanceof HttpError ? error.code : error));
+  };
+
+/** What each phone and each browser has to do with requests. */
+export const httpCases: readonly Case[] = [
+  {
+    title: 'resolves with every answer, headers by lower-case name',
+    act: async (http, address) => {
+      const { status, statusText, headers } = await http.request({ url: `${address}/missing` });
+      return [status, statusText, headers['x-total']];
+    },
+    result: [404, 'Not Found', '3'],
+  },
+  {
+    title: 'encodes parameters behind those of the address',
+    act: async (http, address) => {
+      const params = { 'q&': "Name eq 'Ü+1'", limit: 5 };
+      return (await ask(http, { url: `${address}/a?x=1#top`, params })).url;
+    },
+    result: '/a?x=1&q%26=Name%20eq%20%27%C3%9C%2B1%27&limit=5',
+  },
+  { title: 'sends JSON', act: post({ a: 1 }), result: ['application/json', '{"a":1}'] },
+  { title: 'sends text', act: post('a=1'), result: ['text/plain', 'a=1'] },
+  { title: 'sends a blob', act: post(new Blob(['abc'], { type: 'image/png' })), result: ['image/png', 'abc'] },
+  { title: 'sends bytes', act: post(new TextEncoder().encode('abc').subarray(1)), result: ['', 'bc'] },
+  { title: 'sends a form', act: post(form), result: ['multipart/form-data', 'filename="a.txt"'] },
+  {
+    title: 'keeps the content type that the caller names',
+    act: post({}, { 'Content-Type': 'application/merge-patch+json' }),
+    result: ['application/merge-patch+json', '{}'],
+  },
+  {
+    title: 'sends and reads a large file whole',
+    act: async (http, address) => {
+      const data = 'äb'.repeat(1_000_000);
+      return (await ask(http, { url: address, method: 'POST', data })).body === data;
+    },
+    result: true,
+  },
+  {
+    title: 'takes an answer without content for one',
+    act: async (http, address) => {
+      const { status, data } = await http.request({ url: `${address}/nothing`, method: 'DELETE' });
+      return [status, data];
+    },
+    result: [204, ''],
+  },
+  {
+    title: 'gives what is no JSON as text, also after a redirection',
+    act: async (http, address) => (await http.request({ url: `${address}/moved` })).data,
+    result: 'no JSON',
+  },
+  {
+    title: 'gives a redirection itself when told to, or the status 0 for it',
+    act: async (http, address) =>
+      [0, 302].includes((await http.request({ url: `${address}/moved`, redirect: 'manual' })).status),
+    result: true,
+  },
+  {
+    title: 'lets nobody have what was answered to the user before, though the server allows to keep it',
+    act: async (http, address) => {
+      const as = async (authorization: string, data?: string) => {
+        const body = data !== undefined && ({ method: 'POST', data } as const);
+        return (await ask(http, { url: `${address}/me`, headers: { authorization }, ...body })).user;
+      };
+      return [await as('ann'), await as('kim'), await as('ann', ''), await as('kim')];
+    },
+    result: ['ann', 'kim', 'ann', 'kim'],
+  },
+  {
+    title: 'keeps no cookies by which a server could take the next user for the one before',
+    act: async (http, address) => {
+      for (const data of [undefined, 'a']) {
+        const body = data && ({ method: 'POST', data } as const);
+        await ask(http, { url: address, headers: { authorization: 'ann' }, ...body });
+      }
+      return /user=/.test((await ask(http, { url: address })).cookie ?? '');
+    },
+    result: false,
+  },
+  { title: 'gives up what stands still', act: refuse('/silent', { timeout: 20 }), result: 'timeout' },
+  {
+    title: 'waits less for the beginning',
+    act: refuse('/silent', { timeout: 60_000, patience: 20 }),
+    result: 'timeout',
+  },
+  {
+    title: 'gives up an upload that stands still',
+    act: refuse('/silent', { method: 'POST', data: 'a', timeout: 20 }),
+    result: 'timeout',
+  },
+  { title: 'gives up when told to', act: refuse('/silent', { abortAfter: 20 }), result: 'aborted' },
+  {
+    title: 'gives up an upload when told to',
+    act: refuse('/silent', { method: 'POST', data: 'a', abortAfter: 20 }),
+    result: 'aborted',
+  },
+];

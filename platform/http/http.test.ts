@@ -1,0 +1,94 @@
+import { createServer } from 'node:http';
+import { afterAll, beforeAll, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { SimulatedPhone } from '../simulated/index.ts';
+import { throughGateway } from './browser.ts';
+import { parseExactly } from './exactJson.ts';
+import { answerHttpCase, httpCases } from './http.cases.ts';
+import { type Send, transfer } from './transfer.ts';
+
+it.each([
+  ['orders?limit=5', 'https://app.test/orders?limit=5'],
+  ['https://app.test/orders', 'https://app.test/orders'],
+  ['https://crm.test/rest/a%20b?q=a%2Fb#top', 'https://app.test/gateway/crm.test/rest/a%20b?q=a%2Fb'],
+  ['https://crm.test:8443/rest', 'https://app.test/gateway/crm.test:8443/rest'],
+  ['https://crm.test/../../admin', 'https://app.test/gateway/crm.test/admin'],
+  ['http://crm.test/rest', 'http://crm.test/rest'],
+  ['https://', 'https://'],
+])('calls %s as %s', (url, called) => {
+  expect(throughGateway(url, 'https://app.test/index.html', '/gateway/')).toBe(called);
+});
+
+it('reads keys exactly that are too large for a number', () => {
+  const document = String.raw`{"id":300100000000000123,"no":[9007199254740991,-300100000000000124],"share":0.12345678901234568,
+    "text":"say \"300100000000000123\", 12345678901234567890","rate":1e20}`;
+  expect(parseExactly(document)).toEqual({
+    id: '300100000000000123',
+    no: [9007199254740991, '-300100000000000124'],
+    share: 0.12345678901234568,
+    text: 'say "300100000000000123", 12345678901234567890',
+    rate: 1e20,
+  });
+});
+
+describe('requests', () => {
+  const server = createServer((request, response) => void answerHttpCase(request, response));
+  let address: string;
+
+  beforeAll(async () => {
+    await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+    const bound = server.address();
+    address = `http://127.0.0.1:${typeof bound === 'object' ? bound?.port : ''}`;
+  });
+
+  afterAll(() => {
+    server.closeAllConnections();
+    server.close();
+  });
+
+  it.each(httpCases)('of the simulated phone: $title', async ({ act, result }) => {
+    expect(await act((await new SimulatedPhone().start()).http, address)).toEqual(result);
+  });
+
+  it('fail as "no-answer" where nobody listens', async () => {
+    await expect(transfer({ url: 'http://127.0.0.1:1' })).rejects.toMatchObject({
+      name: 'HttpError',
+      code: 'no-answer',
+    });
+  });
+});
+
+it.each([
+  ['leaves slowly', [50, 50, 50], [], 'answered'],
+  ['stands still on its way', [50, 70], [], 'timeout'],
+  ['is answered slowly', [], [290, 290, 290], 'answered'],
+  ['gets half an answer', [], [290, 310], 'timeout'],
+])('a request that %s has as long as something moves', async (_, leaving, arriving, end) => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const pass = (seconds: number) => new Promise((resolve) => setTimeout(resolve, seconds * 1000));
+  const send: Send = async (_url, { signal }, moved) => {
+    for (const seconds of leaving) {
+      await pass(seconds);
+      signal?.throwIfAborted();
+      moved();
+    }
+    const body = new ReadableStream({
+      async start(controller) {
+        for (const seconds of arriving) {
+          await pass(seconds);
+          if (signal?.aborted) return controller.error(signal.reason);
+          controller.enqueue(new Uint8Array(1));
+        }
+        controller.close();
+      },
+    });
+    return new Response(body);
+  };
+  const request = { url: 'https://crm.test', patience: 60_000, timeout: 300_000 };
+  const outcome = transfer(request, send).then(
+    () => 'answered',
+    ({ code }) => code,
+  );
+  await vi.runAllTimersAsync();
+  expect(await outcome).toBe(end);
+});

@@ -1,0 +1,38 @@
+import { HttpError, type HttpRequest, type HttpResponse } from './index.ts';
+import { transfer } from './transfer.ts';
+
+/** What the page sends, with a port for the answer. Anything that comes back through the port gives the request up. */
+export interface HttpOrder {
+  readonly request: Omit<HttpRequest, 'signal'>;
+  /** Stands for a form as the request's data, since forms cannot travel between threads. */
+  readonly form?: readonly (readonly [string, FormDataEntryValue])[];
+}
+
+export type HttpOutcome =
+  | { readonly response: HttpResponse }
+  | { readonly failure: { readonly code: HttpError['code']; readonly message: string } };
+
+function formOf(entries: NonNullable<HttpOrder['form']>): FormData {
+  const form = new FormData();
+  for (const [name, value] of entries) {
+    if (typeof value === 'string') form.append(name, value);
+    else form.append(name, value, value.name);
+  }
+  return form;
+}
+
+addEventListener('message', async ({ data, ports: [port] }: MessageEvent<HttpOrder>) => {
+  if (!port) return;
+  const end = new AbortController();
+  port.onmessage = () => end.abort();
+  const form = data.form && { data: formOf(data.form) };
+  try {
+    const response = await transfer({ ...data.request, ...form, signal: end.signal });
+    const outcome: HttpOutcome = { response };
+    port.postMessage(outcome, response.data instanceof ArrayBuffer ? [response.data] : []);
+  } catch (error) {
+    const { code, message } = error instanceof HttpError ? error : new HttpError('no-answer', String(error));
+    const outcome: HttpOutcome = { failure: { code, message } };
+    port.postMessage(outcome);
+  }
+});

@@ -1,0 +1,118 @@
+import type { Http } from '../http/index.ts';
+import type { Keychain } from '../storage/keychain.ts';
+import { askUser } from './challenge.ts';
+import {
+  type BasicAuthProperties,
+  type BasicChallenge,
+  IdentityError,
+  type IdentityFlow,
+  type IdentityHeaders,
+  identityErrorCodes,
+} from './index.ts';
+import { ask } from './request.ts';
+
+interface Credentials {
+  readonly username: string;
+  readonly password: string;
+}
+
+interface Remembered extends Partial<Credentials> {
+  /** Another server never gets to see them. */
+  readonly loginUrl: string;
+  readonly autoLogin: boolean;
+}
+
+const key = 'credentials';
+
+/** Milliseconds that somebody waits in a dead spot whom the phone knows. */
+const shortPatience = 8000;
+
+function authorizationOf({ username, password }: Credentials): string {
+  const bytes = new TextEncoder().encode(`${username}:${password}`);
+  return `Basic ${btoa(String.fromCharCode(...bytes))}`;
+}
+
+export class BasicFlow implements IdentityFlow {
+  #authorization: string | undefined;
+
+  constructor(
+    private readonly properties: BasicAuthProperties,
+    private readonly http: Http,
+    private readonly keychain: Keychain,
+  ) {}
+
+  async login(): Promise<void> {
+    const { autoLogin, challenge, maxLoginAttempts } = this.properties;
+    const remembered = await this.#recall();
+    const { username = '', password = '', autoLogin: isAutomatic = true } = remembered ?? {};
+    let asked: BasicChallenge = {
+      username_key: username,
+      password_key: password,
+      autoLogin_ui_preference_key: isAutomatic,
+      remember_credentials_ui_preference_key: true,
+    };
+    let isSilent = autoLogin && isAutomatic && username !== '' && password !== '';
+    for (let attempt = 0; attempt < maxLoginAttempts; ) {
+      const answer = isSilent ? asked : { ...asked, ...(await askUser(challenge, asked)) };
+      const credentials = { username: answer.username_key ?? '', password: answer.password_key ?? '' };
+      if (await this.#areAccepted(credentials, remembered)) {
+        this.#authorization = authorizationOf(credentials);
+        return this.#remember(credentials, answer);
+      }
+      if (!isSilent) attempt++;
+      isSilent = false;
+      asked = { ...answer, error: { errorCode: identityErrorCodes.credentialsRefused } };
+    }
+    throw new IdentityError('tooManyAttempts', 'User name or password were wrong too often');
+  }
+
+  async logout(forgets: boolean): Promise<void> {
+    this.#authorization = undefined;
+    if (forgets) await this.keychain.remove(key, this.properties.appName);
+  }
+
+  async isAuthenticated(): Promise<boolean> {
+    return this.#authorization !== undefined;
+  }
+
+  async getHeaders(extra: IdentityHeaders): Promise<IdentityHeaders> {
+    return { ...extra, ...(this.#authorization && { Authorization: this.#authorization }) };
+  }
+
+  async #areAccepted(credentials: Credentials, remembered: Remembered | undefined): Promise<boolean> {
+    const isKnown = remembered?.username === credentials.username && remembered.password === credentials.password;
+    const canStandIn = this.properties.isOfflineAuthAllowed && isKnown;
+    try {
+      return await this.#askServer(credentials, canStandIn ? shortPatience : undefined);
+    } catch (error) {
+      if (canStandIn && error instanceof IdentityError && error.errorCode === identityErrorCodes.noAnswer) return true;
+      throw error;
+    }
+  }
+
+  async #askServer(credentials: Credentials, timeout?: number): Promise<boolean> {
+    const { loginUrl: url } = this.properties;
+    const headers = { Authorization: authorizationOf(credentials) };
+    const { status } = await ask(this.http, { url, headers, redirect: 'manual', ...(timeout && { timeout }) });
+    if (status === 401) return false;
+    if (status >= 200 && status < 300) return true;
+    const reason = status >= 500 ? 'noAnswer' : 'addressInvalid';
+    throw new IdentityError(reason, `The server answered ${status} where users sign in`);
+  }
+
+  async #recall(): Promise<Remembered | undefined> {
+    const text = await this.keychain.get(key, this.properties.appName);
+    const remembered: Remembered | undefined = text ? JSON.parse(text) : undefined;
+    return remembered?.loginUrl === this.properties.loginUrl ? remembered : undefined;
+  }
+
+  #remember({ username, password }: Credentials, answer: BasicChallenge): Promise<void> {
+    const remembered: Remembered = {
+      loginUrl: this.properties.loginUrl,
+      username,
+      ...(answer.remember_credentials_ui_preference_key && { password }),
+      autoLogin: answer.autoLogin_ui_preference_key ?? false,
+    };
+    return this.keychain.set(key, this.properties.appName, JSON.stringify(remembered));
+  }
+}

@@ -1,0 +1,49 @@
+import type { Http } from '../http/index.ts';
+import type { Keychain } from '../storage/keychain.ts';
+import type { AnyAuthProperties, IdentityMeans } from './flows.ts';
+import type { IdentityFlow, IdentityFlows, LocalAuthProperties, LocalIdentityFlow } from './index.ts';
+
+export interface BrowserIdentityOptions {
+  /** A host whose pages this origin serves itself, so that a window can show them though the name leads nowhere. */
+  readonly ownHost?: string;
+}
+
+/** Its code loads when somebody signs in by one of these ways. */
+export class BrowserIdentity implements IdentityFlows {
+  #means: Promise<IdentityMeans> | undefined;
+
+  constructor(
+    private readonly http: Http,
+    private readonly keychain: Keychain,
+    private readonly options: BrowserIdentityOptions = {},
+  ) {}
+
+  init(properties: LocalAuthProperties): Promise<LocalIdentityFlow>;
+  init(properties: AnyAuthProperties): Promise<IdentityFlow>;
+  async init(properties: AnyAuthProperties): Promise<IdentityFlow> {
+    const [{ createFlow }, means] = await Promise.all([import('./flows.ts'), this.#getMeans()]);
+    return createFlow(properties, means);
+  }
+
+  async getLocalAuthenticationSupportInfo(): Promise<Readonly<Record<string, string>>> {
+    const { sensor } = await this.#getMeans();
+    return Object.fromEntries((await sensor.enrolled()).map((name) => [name, 'Enrolled']));
+  }
+
+  /** Pages get at none of the cookies that tell who somebody is. */
+  async clearCookies(): Promise<void> {}
+
+  #getMeans(): Promise<IdentityMeans> {
+    this.#means ??= this.#loadMeans();
+    return this.#means;
+  }
+
+  async #loadMeans(): Promise<IdentityMeans> {
+    const [{ BrowserSignInPages }, { WebAuthnSensor }] = await Promise.all([
+      import('./window.ts'),
+      import('./webAuthn.ts'),
+    ]);
+    const pages = new BrowserSignInPages(this.options.ownHost);
+    return { http: this.http, keychain: this.keychain, pages, sensor: new WebAuthnSensor() };
+  }
+}

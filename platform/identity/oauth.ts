@@ -1,0 +1,152 @@
+import type { Http } from '../http/index.ts';
+import type { Keychain } from '../storage/keychain.ts';
+import {
+  IdentityError,
+  type IdentityFlow,
+  type IdentityHeaders,
+  identityErrorCodes,
+  type OAuthProperties,
+} from './index.ts';
+import type { SignInPages } from './pages.ts';
+import { ask } from './request.ts';
+import { isFresh, readToken, type Token } from './token.ts';
+
+const key = 'refresh-token';
+
+/** For addresses: without the characters that mean something there. */
+const toBase64Url = (bytes: Uint8Array) =>
+  btoa(String.fromCharCode(...bytes))
+    .replaceAll('+', '-')
+    .replaceAll('/', '_')
+    .replaceAll('=', '');
+
+const randomText = () => toBase64Url(crypto.getRandomValues(new Uint8Array(32)));
+
+async function challengeFor(verifier: string): Promise<string> {
+  return toBase64Url(new Uint8Array(await crypto.subtle.digest('SHA-256', new TextEncoder().encode(verifier))));
+}
+
+/** An authorization code, which only the app that asked for it can trade for a token. */
+export class OAuthFlow implements IdentityFlow {
+  #token: Token | undefined;
+  #refreshing: Promise<void> | undefined;
+
+  constructor(
+    private readonly properties: OAuthProperties,
+    private readonly http: Http,
+    private readonly keychain: Keychain,
+    private readonly pages: SignInPages,
+  ) {}
+
+  async login(): Promise<void> {
+    const refresh = await this.#recall();
+    if (refresh && (await this.#isRenewed(refresh))) return;
+    const verifier = randomText();
+    const { code, returnAddress } = await this.#askForCode(await challengeFor(verifier));
+    await this.#trade({ grant_type: 'authorization_code', code, code_verifier: verifier, redirect_uri: returnAddress });
+  }
+
+  async logout(forgets: boolean): Promise<void> {
+    const { logoutUrl: url } = this.properties;
+    const headers = this.#authorize({});
+    this.#token = undefined;
+    if (forgets) await this.keychain.remove(key, this.properties.appName);
+    await ask(this.http, { url, headers, responseType: 'text', withCookies: true });
+  }
+
+  async isAuthenticated(): Promise<boolean> {
+    return this.#token !== undefined;
+  }
+
+  async getHeaders(extra: IdentityHeaders): Promise<IdentityHeaders> {
+    const refresh = this.#token?.refresh;
+    if (refresh && !isFresh(this.#token)) {
+      // A refresh token is good for one use, however many requests wait for it.
+      this.#refreshing ??= this.#refresh(refresh).finally(() => {
+        this.#refreshing = undefined;
+      });
+      await this.#refreshing;
+    }
+    return this.#authorize(extra);
+  }
+
+  #authorize(extra: IdentityHeaders): IdentityHeaders {
+    return { ...extra, ...(this.#token && { Authorization: `Bearer ${this.#token.value}` }) };
+  }
+
+  /** False when the user has to sign in again. */
+  async #isRenewed(refresh: string): Promise<boolean> {
+    try {
+      await this.#refresh(refresh);
+      return true;
+    } catch (error) {
+      if (error instanceof IdentityError && error.errorCode === identityErrorCodes.credentialsRefused) return false;
+      throw error;
+    }
+  }
+
+  async #askForCode(challenge: string): Promise<{ readonly code: string; readonly returnAddress: string }> {
+    const { authorizationEndpoint, clientId, scope, redirectEndpoint } = this.properties;
+    const returnAddress = this.pages.returnAddress(redirectEndpoint);
+    const state = randomText();
+    const query = new URLSearchParams({
+      response_type: 'code',
+      client_id: clientId,
+      redirect_uri: returnAddress,
+      scope: scope.join(' '),
+      state,
+      code_challenge: challenge,
+      code_challenge_method: 'S256',
+    });
+    const { address } = await this.pages.visit(`${authorizationEndpoint}?${query}`, ({ href }) =>
+      href.startsWith(returnAddress),
+    );
+    const code = address.searchParams.get('code');
+    // Another page may have led here, to sign the user in as somebody else.
+    if (address.searchParams.get('state') !== state || !code) {
+      const reason = address.searchParams.get('error') === 'access_denied' ? 'cancelled' : 'credentialsRefused';
+      throw new IdentityError(reason, 'The sign-in page gave no authorization');
+    }
+    return { code, returnAddress };
+  }
+
+  #refresh(token: string): Promise<void> {
+    return this.#trade({ grant_type: 'refresh_token', refresh_token: token });
+  }
+
+  async #trade(grant: Readonly<Record<string, string>>): Promise<void> {
+    const { tokenEndpoint: url, clientId, clientSecret, scope } = this.properties;
+    const headers = {
+      'Content-Type': 'application/x-www-form-urlencoded',
+      Authorization: `Basic ${btoa(`${encodeURIComponent(clientId)}:${encodeURIComponent(clientSecret)}`)}`,
+    };
+    const data = `${new URLSearchParams({ ...grant, scope: scope.join(' ') })}`;
+    const answer = await ask(this.http, { url, method: 'POST', headers, data });
+    const token = answer.status === 200 ? readToken(answer.data) : undefined;
+    if (!token)
+      throw new IdentityError(
+        answer.status >= 500 ? 'noAnswer' : 'credentialsRefused',
+        `The token service answered ${answer.status}`,
+      );
+    // Services may let the one before go on.
+    const refresh = token.refresh ?? grant.refresh_token;
+    this.#token = { ...token, ...(refresh && { refresh }) };
+    if (refresh) await this.#remember(refresh);
+  }
+
+  /** A token is shown to the service alone that made it, and never serves for another client or server. */
+  async #recall(): Promise<string | undefined> {
+    const text = await this.keychain.get(key, this.properties.appName);
+    const remembered: { purpose?: string; refresh: string } | undefined = text ? JSON.parse(text) : undefined;
+    return remembered?.purpose === this.#purpose ? remembered.refresh : undefined;
+  }
+
+  #remember(refresh: string): Promise<void> {
+    return this.keychain.set(key, this.properties.appName, JSON.stringify({ purpose: this.#purpose, refresh }));
+  }
+
+  get #purpose(): string {
+    const { tokenEndpoint, clientId, scope } = this.properties;
+    return JSON.stringify([tokenEndpoint, clientId, ...scope]);
+  }
+}

@@ -1,0 +1,48 @@
+import { IdentityError } from './index.ts';
+import type { ReachedPage, SignInPages } from './pages.ts';
+
+/** How often the window is looked at: browsers tell nothing of what happens in it. */
+const interval = 250;
+
+/** What the window shows, as long as that is a page of this origin and has loaded. */
+function read({ document }: Window): ReachedPage | undefined {
+  if (document.readyState !== 'complete') return undefined;
+  return { address: new URL(document.URL), text: document.body.innerText };
+}
+
+function tryToRead(window: Window): ReachedPage | undefined {
+  try {
+    return read(window);
+  } catch {
+    // The page is somebody else's.
+    return undefined;
+  }
+}
+
+/** A window beside the app's. It sees only where that comes to a page of the app's own origin. */
+export class BrowserSignInPages implements SignInPages {
+  /** `ownHost` is one whose pages this origin serves itself. */
+  constructor(private readonly ownHost?: string) {}
+
+  returnAddress(wanted: string): string {
+    return new URL(`/signed-in.html${/\?.*/.exec(wanted)?.[0] ?? ''}`, document.baseURI).href;
+  }
+
+  visit(url: string, isGoal: (address: URL) => boolean): Promise<ReachedPage> {
+    const { host, pathname, search } = new URL(url);
+    const address = host === this.ownHost ? new URL(pathname + search, document.baseURI).href : url;
+    const opened = window.open(address, '_blank', 'popup,width=420,height=640');
+    return new Promise((resolve, reject) => {
+      if (!opened) throw new IdentityError('cancelled', 'The browser did not open a window for signing in');
+      const timer = setInterval(() => {
+        const page = tryToRead(opened);
+        const isThere = page !== undefined && isGoal(page.address);
+        if (!isThere && !opened.closed) return;
+        clearInterval(timer);
+        opened.close();
+        if (isThere) resolve(page);
+        else reject(new IdentityError('cancelled', 'The window for signing in was closed'));
+      }, interval);
+    });
+  }
+}
