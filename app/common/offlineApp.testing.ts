@@ -1,4 +1,3 @@
-// biome-ignore-all lint/correctness/noUndeclaredDependencies: only tests import this file
 import { SimulatedPhone, type SimulatedPhoneOptions } from 'platform/simulated';
 import { afterEach, beforeEach } from 'vitest';
 import { type Runtime, services, startCore } from 'vkcore';

@@ -1,4 +1,3 @@
-// biome-ignore-all lint/correctness/noUndeclaredDependencies: only tests import this file
 import { Context } from 'kxs/kxcontext';
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, vi } from 'vitest';

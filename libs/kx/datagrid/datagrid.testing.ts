@@ -1,4 +1,3 @@
-// biome-ignore-all lint/correctness/noUndeclaredDependencies: only tests import this file
 import { ArrayDataGridDataSource } from 'kxs/kxarraydatagriddatasource';
 import 'kxs/kxdatagrid';
 import type { useTestPage } from 'kxs/kxtestpage';

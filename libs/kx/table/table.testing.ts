@@ -1,4 +1,3 @@
-// biome-ignore-all lint/correctness/noUndeclaredDependencies: only tests import this file
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import 'kxs/kxtable';
 import { putFingerDown, type useTestPage } from 'kxs/kxtestpage';

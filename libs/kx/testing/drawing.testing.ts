@@ -1,4 +1,3 @@
-// biome-ignore-all lint/correctness/noUndeclaredDependencies: only tests import this file
 import { afterEach, beforeEach } from 'vitest';
 import { Context } from '../plx/scene/context.ts';
 import { Agent } from '../plx/util/agent.ts';

@@ -1,4 +1,3 @@
-// biome-ignore-all lint/correctness/noUndeclaredDependencies: only tests import this file
 import { afterEach, beforeEach } from 'vitest';
 import { compileView } from '../binding/compileView.ts';
 import { Context } from '../kernel/busy/context.ts';

@@ -1,4 +1,3 @@
-// biome-ignore-all lint/correctness/noUndeclaredDependencies: only tests import this file
 import { createElement, render } from 'preact';
 import { act as promiseOfAct } from 'preact/test-utils';
 import { afterEach, beforeEach } from 'vitest';

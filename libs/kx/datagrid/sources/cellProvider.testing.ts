@@ -1,4 +1,3 @@
-// biome-ignore-all lint/correctness/noUndeclaredDependencies: only tests import this file
 import {
   type DataGridProvider,
   DataGridProviderAddEvent,
