@@ -1,6 +1,6 @@
 import { understand } from 'crm-server';
 import { botResourceEntityMapping } from 'definition';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { actions, bot, type model, screens, services, state, webstore } from 'vkcore';
 import { connect, type SignedInPhone, signIn } from './support.ts';
 
@@ -536,6 +536,9 @@ const talks: Readonly<Record<string, string>> = {
 };
 
 test('what users say leads to what they want, or to a question, and never to a write', async () => {
+  // When the day's appointments are over.
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(21, 0) });
+  onTestFinished(() => void vi.useRealTimers());
   const outcomes: Record<string, string> = {};
   for (const talk of Object.keys(talks)) {
     await state.store.dispatch(bot.forgetTalk());
