@@ -1,5 +1,5 @@
 import { observable } from 'kxs/kxobservable';
-import { type actions, model } from 'vkcore';
+import { type actions, model, util } from 'vkcore';
 import { isDeletion } from '../../layout/contextualAction.ts';
 import { getDefaultSortAttributeForRelated } from '../../layout/viewConstructor.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
@@ -72,11 +72,13 @@ export async function openRelatedList(
   function findSource() {
     const request = findRequest(parameters);
     const { asked } = order;
-    return relatedSource(stateId, `${stateId}-${name}`, {
+    const source = relatedSource(stateId, `${stateId}-${name}`, {
       ...request,
       ...(searchText && { query: { ...request.query, params: { $search: searchText } } }),
       elastic: { ...(asked && { sort: [asked] }), ...(searchText && { searchText }) },
     });
+    // A server knows nothing of a record that only the device has.
+    return { ...source, isOfDevice: util.Utility.isLocalPrimaryKey(parameters.parentRow.getPrimaryKeyValue()) };
   }
 
   function restart() {

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { actions, model, services, state } from 'vkcore';
+import { actions, model, services, state, util } from 'vkcore';
 import { emptyScreen, useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { sampleRecord } from '../../common/sampleRecord.testing.ts';
 import { ScreenVisit } from '../../records/screenVisit.ts';
@@ -18,12 +18,14 @@ beforeEach(() => {
 
 afterEach(() => visit.end());
 
-it('claims offline that there is nobody to reach only where the server has said who takes part', async () => {
+it('claims offline that there is nobody to reach only where it is known who takes part', async () => {
   const router = VkRouter.getInstance();
   await router.navigate('notifyPicker', { objectName: 'appointments' });
   const screen = new NotifyPickerViewModel({ router, localStore: router.localStore });
   const appointment = await sampleRecord('appointments', { ActivityId: 1 });
   await expect(screen._checkForContactsAndResources(visit, appointment)).rejects.toThrow('Nobody could tell');
+  const ownKey = util.Utility.getPrimaryKeyFromObjectId(7);
+  await screen._checkForContactsAndResources(visit, await sampleRecord('appointments', { ActivityId: ownKey }));
   const page = Object.assign(new model.CollectionOfRows(), { rows: [appointment] });
   state.store.dispatch(actions.fetchDetailRemoteSuccess('summary-1', false, false, page));
   await screen._checkForContactsAndResources(visit, appointment);

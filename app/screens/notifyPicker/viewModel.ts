@@ -155,7 +155,7 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
     // A device that has met the appointment only in lists knows nobody who takes part.
     const data = { rows: [...colleagues, ...contacts], isKeptAnswer: entry?.data?.isKeptAnswer };
     const verdicts = await Promise.all([
-      verdictOf({ stage: 'final', ...entry, data }),
+      verdictOf({ stage: 'final', ...entry, data }, util.Utility.isLocalPrimaryKey(appointment.getPrimaryKeyValue())),
       this._constructAndFireRelatedSearchQuery(visit, 'resources', colleagues),
       this._constructAndFireRelatedSearchQuery(visit, 'contacts', contacts),
     ]);

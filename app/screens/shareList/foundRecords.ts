@@ -1,3 +1,4 @@
+import { LatestAnswer } from 'kxs/kxlatestanswer';
 import { observable } from 'kxs/kxobservable';
 import { actions, log, type model, services, state } from 'vkcore';
 import { type ResultCard, ResultCards, typeOf } from '../../kestrix-composites/kx-vkm/ask-corvane/resultCards.ts';
@@ -35,7 +36,7 @@ export class FoundRecords {
   readonly #look = new ResultCards();
   #searchText = '';
   /** An answer may come while the cards of the one before are being made. */
-  #latest = 0;
+  readonly #latest = new LatestAnswer();
 
   constructor(
     private readonly visit: ScreenVisit,
@@ -57,7 +58,7 @@ export class FoundRecords {
   search(searchText: string, resourceNames: readonly string[] | undefined): void {
     const { stateId } = this.visit;
     this.#searchText = searchText;
-    this.#latest++;
+    this.#latest.forget();
     this.cards.value = [];
     this.status.value = 'waiting';
     void state.store.dispatch(
@@ -73,10 +74,10 @@ export class FoundRecords {
     if (!state.isAnswered(entry)) return;
     // Only the device knows what the user has opened.
     const isOfDevice = !this.#searchText;
-    const turn = ++this.#latest;
+    const isLatest = this.#latest.ask();
     try {
       const cards = await this.#make(entry.data?.rows ?? []);
-      if (turn !== this.#latest || this.visit.isOver) return;
+      if (!isLatest() || this.visit.isOver) return;
       this.cards.value = cards;
       this.selection.showOn(
         cards.map(({ item }) => item),
@@ -85,7 +86,7 @@ export class FoundRecords {
       this.status.value = verdictOf({ ...entry, data: { rows: cards } }, isOfDevice);
     } catch (error) {
       log.VKCoreLogger.getLogger().error('The records for what was shared can not be shown: ', error);
-      if (turn === this.#latest && this.cards.peek().length === 0) this.status.value = 'empty';
+      if (isLatest() && this.cards.peek().length === 0) this.status.value = 'empty';
     }
   }
 
