@@ -17,7 +17,7 @@ const fileMessage: Follow = ({ before, after }, find) => {
     MessageNumber: String(after.MessageId),
     ConversationId,
     ConversationNumber,
-    // Whoever files a message of a customer has not written it.
+    // The user who files a customer's message has not written it.
     ...(after.MessageTypeCd === 'CRV_WQP_INBOUND' && { SenderPartyName: null }),
   });
 };

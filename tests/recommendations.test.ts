@@ -32,7 +32,7 @@ test('a recommendation leads to whom it is about and to the task that it propose
       await list.search('kerrigan');
       await expect.poll(() => list.titles()).toEqual(['Kerrigan Cold Storage']);
       await list.card('Kerrigan Cold Storage').click();
-      const advice = page.locator('.summary-head').getByRole('region', { name: 'Call Kerrigan Cold Storage' });
+      const advice = page.locator('#summary-page').getByRole('region', { name: 'Call Kerrigan Cold Storage' });
       // The sheet shows the main contact once the page knows the people of the account.
       await page.locator('#summary-page').getByText('Managing director').waitFor();
       await advice.getByText('Act on this').click();

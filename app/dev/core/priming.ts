@@ -25,7 +25,7 @@ export const piece: Piece = {
       entities,
       actionsWithLog({
         'Read what is due': () => priming.traverse(),
-        'Read accounts anew': () => priming.traverseResources(['accounts']),
+        'Read accounts again': () => priming.traverseResources(['accounts']),
         Stop: () => priming.stop(),
         'Count kept records': countKept,
       }),

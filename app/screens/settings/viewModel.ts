@@ -3,6 +3,7 @@ import { observable } from 'kxs/kxobservable';
 import { actions, log, offline, Runtime, services, state, util } from 'vkcore';
 import { createLicence } from '../../auth/licence/licence.ts';
 import { LoginService } from '../../auth/loginService.ts';
+import { resetApp } from '../../auth/resetApp.ts';
 import { errorCodeOf } from '../../auth/signInError.ts';
 import { parseEnvironment } from '../../auth/userEnvironment.ts';
 import { showAlert, showConfirm } from '../../dialogs/dialogUtils.ts';
@@ -27,7 +28,6 @@ import { LocalAuth, type PinView } from './localAuth.ts';
 import { exportLog } from './logExport.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
-import { resetApp } from '../../auth/resetApp.ts';
 
 /** The build puts it there. */
 const address = '/licences.txt';

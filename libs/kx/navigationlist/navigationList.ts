@@ -11,6 +11,7 @@ import { equals } from '../kernel/keyUtils.ts';
 import { _registerLegacyNamespaceProp } from '../kernel/namespace.ts';
 import { type KeySet, KeySetImpl, KeySetUtils } from '../providers/keys/keySet.ts';
 import { defineWidget } from '../widget/bridge/defineWidget.ts';
+import { fillCommands, setCommandState } from '../widget/contextMenu/commands.ts';
 import type { Menu } from '../widget/contextMenu/menu.ts';
 import type { MenuGesture } from '../widget/gestures/contextMenuGesture.ts';
 import type { OptionFlags } from '../widget/options/flags.ts';
@@ -22,7 +23,6 @@ import { isHorizontal, type NavOwner } from './navOwner.ts';
 import { HorizontalForm } from './overflow/horizontalForm.ts';
 import { readSettings } from './settings.ts';
 import './navigationList.css';
-import { fillCommands, setCommandState } from '../widget/contextMenu/commands.ts';
 
 /** The command of a page's menu that removes the tab for which it was opened. */
 class RemoveCommand {

@@ -9,6 +9,7 @@ import { type FormSettings, useFormContext } from '../hooks/formContext.ts';
 import { useFormReset } from '../hooks/useFormReset.ts';
 import { useId } from '../hooks/useId.ts';
 import { useLatest } from '../hooks/useLatest.ts';
+import type { ElementRef } from '../hooks/useOutsideClick.ts';
 import { useLoadingIndicatorTimer } from '../hooks/useTimer.ts';
 import { FieldNotes, type FieldNotesProps } from '../messages/fieldNotes.tsx';
 import { mostSevere } from '../messages/severity.ts';
@@ -27,7 +28,6 @@ import { useChosenItems } from './useChosenItems.ts';
 import { useOpenList } from './useOpenList.ts';
 import '../fieldFrame/index.ts';
 import './selectMultiple.css';
-import type { ElementRef } from '../hooks/useOutsideClick.ts';
 
 /** Tells when the focus goes to another place than these, such as by the keys of a phone that lead from field to field. */
 function useOutsideFocus(isWatching: boolean, insides: readonly ElementRef[], leave: () => void): void {

@@ -3,6 +3,7 @@ import type { BasicChallenge, BasicChallengeCallback, ChallengeHandler } from 'p
 import { Runtime, services, util, webstore } from 'vkcore';
 import { adviceFor, isSilence } from '../../../auth/advice.ts';
 import { LoginService } from '../../../auth/loginService.ts';
+import { managedApp } from '../../../auth/managedApp.ts';
 import {
   buildOAuthProperties,
   isClientOf,
@@ -25,7 +26,6 @@ import { scanLink } from './scanLink.ts';
 import { offerStorageReset, takeHostOfReset } from './storageReset.ts';
 import view from './view.html?raw';
 import '../../../kestrix-composites/kx-vkm/pin-input/index.ts';
-import { managedApp } from '../../../auth/managedApp.ts';
 
 /** Where and how a company wants its people to sign in. */
 interface ManagedSignIn {

@@ -1,7 +1,10 @@
 import { Component, createRef } from 'preact';
 import type { ElementOf } from '../../elements/element.ts';
+import { fadeIn, fadeOut, slideIn } from '../../kernel/animation/animationUtils.ts';
+import { toMilliseconds } from '../../kernel/animation/times.ts';
 import { addResizeListener, removeResizeListener } from '../../kernel/dom/resize/resizeListeners.ts';
 import { Translations } from '../../kernel/l10n/translations.ts';
+import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
 import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
 import { defineComponent } from '../../vdom/defineComponent.ts';
 import { Root } from '../../vdom/root.ts';
@@ -19,9 +22,6 @@ import { Cards } from './cards.tsx';
 import { findCardAtTop } from './columns.ts';
 import { kxWaterfallLayout, type WaterfallLayoutProps } from './waterfallOptions.ts';
 import './waterfallLayout.css';
-import { fadeIn, fadeOut, slideIn } from '../../kernel/animation/animationUtils.ts';
-import { toMilliseconds } from '../../kernel/animation/times.ts';
-import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
 
 /** However many cards come, the last ones begin to move so soon, in milliseconds. */
 const longestDelay = 1000;

@@ -1,6 +1,7 @@
 import { type ElementOf, element } from '../../elements/element.ts';
 import { boolean, oneOf, string } from '../../elements/property.ts';
 import { getSlotAssignment } from '../../elements/slots.ts';
+import { transitionEnd } from '../../kernel/animation/transitionEnd.ts';
 import { Context } from '../../kernel/busy/context.ts';
 import { disableAllFocusableElements, enableAllFocusableElements } from '../../kernel/dom/keyboardFocus.ts';
 import { BaseComponent } from '../../widget/baseComponent.ts';
@@ -8,7 +9,6 @@ import { defineWidget, type OptionsOf } from '../../widget/bridge/defineWidget.t
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import { subtreeHidden, subtreeShown } from '../../widget/subtrees.ts';
 import './collapsible.css';
-import { transitionEnd } from '../../kernel/animation/transitionEnd.ts';
 
 /**
  * Slides a box to the height of its content, or shut, as its style sheet says. `ended` is aborted when another movement

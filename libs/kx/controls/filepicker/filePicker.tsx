@@ -4,13 +4,13 @@ import { Deferred } from '../../kernel/deferred.ts';
 import { makeFocusable } from '../../kernel/dom/makeFocusable.ts';
 import { FocusUtils } from '../../kernel/focus.ts';
 import { Config } from '../../kernel/l10n/config.ts';
+import { Translations } from '../../kernel/l10n/translations.ts';
 import { defineComponent } from '../../vdom/defineComponent.ts';
 import { Root } from '../../vdom/root.ts';
 import { type AcceptList, type FileDescription, findRejectedTypes } from './accept.ts';
 import { type FilePickerMessage, type FilePickerProps, kxFilePicker } from './filePickerOptions.ts';
 import { pickFiles } from './pickFiles.ts';
 import './filePicker.css';
-import { Translations } from '../../kernel/l10n/translations.ts';
 
 const translate = (key: string, parameters: object = {}): string =>
   Translations.getTranslatedString(`kx-kxFilePicker.${key}`, parameters);

@@ -191,7 +191,7 @@ export class PagingDataProviderView<Row = unknown>
       try {
         await this.#turnTo(0, this.#page.size, true);
       } catch (error) {
-        Logger.error('The first page could not be fetched anew:', error);
+        Logger.error('The first page could not be fetched again:', error);
         this.dispatchEvent(new DataProviderRefreshEvent());
       }
     });

@@ -4,7 +4,6 @@ import { LatestAnswer } from '../../kernel/latestAnswer.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
 import type { DataProvider, Item } from '../../providers/contract.ts';
-
 import { FilterFactory } from '../../providers/filter/filterFactory.ts';
 import { blocksOf, itemsOf } from '../../providers/iteration.ts';
 

@@ -9,7 +9,7 @@ import type { RecordValues } from '../../util/values.ts';
 import { WithoutEffectError } from '../remote/writes/writtenRecord.ts';
 import { ConflictError } from '../updaters/conflictError.ts';
 import { FailedLookupError } from '../writes/sentBefore.ts';
-import { isRefusal, isUnanswered, wasNotFound } from '../writes/serverWrites.ts';
+import { isUnanswered, wasNeverAsked, wasNotFound } from '../writes/serverWrites.ts';
 import { tryLater } from './laterTry.ts';
 import { type Entry, wasSent } from './waitingWrites.ts';
 
@@ -68,7 +68,7 @@ function judge(before: Entry, error: unknown): Outcome {
     OFFLINE_TRANSACTION_STATE_CONFLICT: conflict,
   } = Constants;
   const tries = Math.max(before.tryCount, wasSent(before) ? 1 : 0);
-  if (isRefusal(error)) {
+  if (wasNeverAsked(error)) {
     return { transactionStatus: pending, tryCount: tries, goesOn: false };
   }
   if (isOfDevice(error) || (isUnanswered(error) && !isHopeless(error, before.tryCount + 1))) {

@@ -12,7 +12,7 @@ import { readIntoCache, refreshRow } from '../writes/cachedRecords.ts';
 import { findKeys, toSentPayload } from '../writes/callKeys.ts';
 import { createLogRecord, describeDeletion } from '../writes/logRecord.ts';
 import { removeCopies } from '../writes/otherNames.ts';
-import { isRefusal, isUnanswered, sendWrite } from '../writes/serverWrites.ts';
+import { isUnanswered, sendWrite, wasNeverAsked } from '../writes/serverWrites.ts';
 import { sendSuggestionText } from '../writes/suggestions.ts';
 import { answerInTime } from './answerInTime.ts';
 import { keepFailedWrites } from './failedWrites.ts';
@@ -118,7 +118,7 @@ async function sendAlone(replay: Replay, first: Entry, send: (entry: Entry) => P
     await send(entry);
     return true;
   } catch (error) {
-    if (isOfRecord && !isRefusedRepeat(first, !isUnanswered(error) && !isRefusal(error))) replay.hold(entry);
+    if (isOfRecord && !isRefusedRepeat(first, !isUnanswered(error) && !wasNeverAsked(error))) replay.hold(entry);
     const isDone =
       hasCode(error, VKCoreErrorCode.NOT_FOUND) && entry.type === Constants.OFFLINE_TRANSACTION_TYPE_DELETE;
     if (!isDone) return keepFailedWrites(manager, [entry], first, error);

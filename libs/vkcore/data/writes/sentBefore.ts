@@ -15,7 +15,7 @@ import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { type ListPart, readStretch, toListPart } from '../remote/stretch.ts';
 import { isRecordGone } from '../remote/writes/presence.ts';
 import { writeReasons } from '../updaters/writeReasons.ts';
-import { failUnanswered, isRefusal, isUnanswered, wasNotFound } from './serverWrites.ts';
+import { failUnanswered, isUnanswered, wasNeverAsked, wasNotFound } from './serverWrites.ts';
 
 const { CONFLICT_ID } = records;
 
@@ -227,7 +227,7 @@ async function list(url: string, offset: number, signal: AbortSignal | undefined
 }
 
 function failToTell(error: unknown): never {
-  if (isRefusal(error) || isUnanswered(error)) return stayUnanswered(error);
+  if (wasNeverAsked(error) || isUnanswered(error)) return stayUnanswered(error);
   throw unableToTell.includes(Object(error).errorCode) ? new UnsureWriteError(error) : new FailedLookupError(error);
 }
 
@@ -236,6 +236,6 @@ function failToTell(error: unknown): never {
  * user changes next, and be taken for done with that.
  */
 function stayUnanswered(error: unknown): never {
-  if (isRefusal(error)) throw error;
+  if (wasNeverAsked(error)) throw error;
   return failUnanswered(error);
 }

@@ -39,21 +39,21 @@ export function failUnanswered(cause: unknown): never {
   throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, toError(cause).message, cause);
 }
 
-const refusals: readonly unknown[] = [
+const neverAsked: readonly unknown[] = [
   VKCoreErrorCode.UNAUTHORIZED,
   VKCoreErrorCode.SSO_COOKIE_EXPIRED,
   VKCoreErrorCode.ONLINE_REQUEST_MADE_WHILE_OFFLINE,
 ];
 
 /** Whether the server was not asked: it wants the user to sign in again, or the device has gone offline. */
-export const isRefusal = (error: unknown) => error instanceof VKCoreError && refusals.includes(error.errorCode);
+export const wasNeverAsked = (error: unknown) => error instanceof VKCoreError && neverAsked.includes(error.errorCode);
 
 /**
  * For questions that follow a write: the server has done that one. When it wants the user to sign in again before it
  * answers, the write must not pass for one that was never sent.
  */
 export function keepSent(error: unknown): never {
-  if (isRefusal(error)) return failUnanswered(error);
+  if (wasNeverAsked(error)) return failUnanswered(error);
   throw error;
 }
 

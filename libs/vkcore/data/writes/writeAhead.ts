@@ -14,7 +14,7 @@ import { Hook } from '../../runtime/hook.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { wait } from '../../runtime/wait.ts';
 import { ConflictError } from '../updaters/conflictError.ts';
-import { isRefusal, isUnanswered } from './serverWrites.ts';
+import { isUnanswered, wasNeverAsked } from './serverWrites.ts';
 
 type Entry = PendingTransactionQDescrip;
 
@@ -72,7 +72,7 @@ export async function leaveToQueue(entries: readonly Entry[], error?: unknown): 
     // As long as a write may go out, its reason tells users that no answer came. Of a conflict, they hear from the queue, and
     // they see that they have to sign in again.
     exception:
-      error === undefined || error instanceof ConflictError || meetsRefusal(error) ? '' : toError(error).message,
+      error === undefined || error instanceof ConflictError || neverReachedServer(error) ? '' : toError(error).message,
   };
   for (const entry of entries) {
     await orElse('What became of a write could not be noted: ', undefined, () => manager.keepUnsent([entry], outcome));
@@ -82,7 +82,8 @@ export async function leaveToQueue(entries: readonly Entry[], error?: unknown): 
 }
 
 /** Also when the server has done the write, and refused the question that followed. */
-const meetsRefusal = (error: unknown) => isRefusal(error) || (error instanceof VKCoreError && isRefusal(error.child));
+const neverReachedServer = (error: unknown) =>
+  wasNeverAsked(error) || (error instanceof VKCoreError && wasNeverAsked(error.child));
 
 /** Sends a write that the device has already. The answer takes it out there; without one it stays, and waits. */
 export async function sendLaid<Answer>({ entries, send, keep }: SentWrite<Answer>): Promise<Answer | typeof waits> {
@@ -136,7 +137,7 @@ async function waitsBehindOthers(): Promise<boolean> {
 const mayWait = (error: unknown) =>
   isUnanswered(error) ||
   error instanceof ConflictError ||
-  isRefusal(error) ||
+  wasNeverAsked(error) ||
   (error instanceof VKCoreError && error.errorCode === VKCoreErrorCode.NETWORK_UNAVAILABLE);
 
 /**

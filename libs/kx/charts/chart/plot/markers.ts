@@ -5,12 +5,14 @@ import { Stroke } from '../../../plx/scene/stroke.ts';
 import { ImageMarker } from '../../../plx/shapes/imageMarker.ts';
 import { Line } from '../../../plx/shapes/line.ts';
 import { drawMarkerOutline } from '../../../plx/shapes/markerOutlines.ts';
+import { Rect } from '../../../plx/shapes/rect.ts';
 import { SelectionEffectUtils } from '../../../plx/shapes/selectionEffectUtils.ts';
 import type { Shape } from '../../../plx/shapes/shape.ts';
 import { SimpleMarker } from '../../../plx/shapes/simpleMarker.ts';
 import { Agent } from '../../../plx/util/agent.ts';
 import type { Chart } from '../chart.ts';
 import { isBubble, isScatterBubble } from '../chartTypes.ts';
+import type { ChartView, PlotPoint } from '../contract.ts';
 import { getHighVal, getLowVal, getXVal, isDataItemFiltered } from '../data/items.ts';
 import { isDataItemRendered, isRangeSeries, isSeriesRendered } from '../data/series.ts';
 import { ChartObjPeer } from '../interaction/chartObjPeer.ts';
@@ -40,13 +42,11 @@ import {
   optimizeMarkerFill,
   optimizeMarkerStroke,
 } from '../style/markers.ts';
+import { getGroupRoom } from './groupRoom.ts';
 import { getMarkerInfo, isHiddenMarkerNeeded, type MarkerInfo, standsAlone } from './markerInfo.ts';
 import { isSketched, Sketch } from './sketch.ts';
 import { getViewportGroups } from './viewportGroups.ts';
 import './markers.css';
-import { Rect } from '../../../plx/shapes/rect.ts';
-import type { ChartView, PlotPoint } from '../contract.ts';
-import { getGroupRoom } from './groupRoom.ts';
 
 const FINGER = 44;
 const SMALLEST = 16;
