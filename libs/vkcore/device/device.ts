@@ -1,4 +1,5 @@
 import type { FolderRoot, Platform } from 'platform';
+import { Constants } from '../constants/index.ts';
 import { Runtime } from '../runtime/runtime.ts';
 
 /** The plug-ins. */
@@ -47,3 +48,6 @@ export function getDeviceApplicationSrcFolder(): string {
 function urlOf(root: FolderRoot): string {
   return getPlatformBridge().fileUrls.of({ root, path: '' });
 }
+
+/** How requests name this kind of client. */
+export const getRequestChannelName = (): string => Constants.REQUEST_CHANNEL_NAME;

@@ -75,3 +75,6 @@ export class DeviceInfoProvider {
     return this.#runtime.platform.device;
   }
 }
+
+export const isOnline = (): boolean => DeviceInfoProvider.getInstance().isOnline();
+export const isOffline = (): boolean => DeviceInfoProvider.getInstance().isOffline();

@@ -36,3 +36,12 @@ export async function keepUserLocale(locale: string | undefined, isFlushing: boo
 export async function setUserLocale(isFlushing: boolean, channelLanguage?: string): Promise<void> {
   await keepUserLocale(await chooseLocale(channelLanguage), isFlushing);
 }
+
+interface ChannelInfo {
+  readonly userLocale?: string;
+  /** "yes" once the core has started. */
+  readonly bootstrapCompleted?: string;
+}
+
+export const setChannelLocale = ({ userLocale, bootstrapCompleted }: ChannelInfo): Promise<void> =>
+  keepUserLocale(userLocale, bootstrapCompleted === 'yes');

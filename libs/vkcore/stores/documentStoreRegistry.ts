@@ -4,7 +4,6 @@ import { Runtime } from '../runtime/runtime.ts';
 import { AttachmentUploadTempStore } from './attachmentUploadTempStore.ts';
 import { AttachmentUploadTempFileStore, BinaryFileStore } from './binaryFileStore.ts';
 import { JsonFileStore } from './jsonFileStore.ts';
-import { LazyStore } from './lazyStore.ts';
 import { NamedAttachmentStore } from './namedAttachmentStore.ts';
 import { NamedDocumentStore } from './namedDocumentStore.ts';
 import { nothingOnFailure } from './nothingOnFailure.ts';
@@ -37,6 +36,31 @@ class DefinitionDocumentStore extends NamedDocumentStore {
 class DefinitionFileStore extends JsonFileStore {
   override async delete(key: string): Promise<boolean> {
     return (await nothingOnFailure(this.dirName, () => super.delete(key))) ?? false;
+  }
+}
+
+/** One store of the registry, made and started when first asked for, and kept. After a failure the next call tries again. */
+class LazyStore<Store> {
+  #started: Promise<Store> | undefined;
+
+  constructor(
+    private readonly start: () => Promise<Store>,
+    private readonly report: (error: unknown) => void,
+  ) {}
+
+  async get(): Promise<Store | undefined> {
+    this.#started ??= this.start();
+    const started = this.#started;
+    try {
+      return await started;
+    } catch (error) {
+      // All callers that waited get the failure here, but only the first one reports it.
+      if (this.#started === started) {
+        this.#started = undefined;
+        this.report(error);
+      }
+      return undefined;
+    }
   }
 }
 

@@ -1,5 +1,10 @@
 import dayjs from 'dayjs';
 
+/** 0 is January. */
+export const getCurrentMonth = (): number => new Date().getMonth();
+
+export const getTimestamp = (): number => Date.now();
+
 export function formatDate(date: Date): string {
   return dayjs(date).format('YYYY-MM-DD');
 }

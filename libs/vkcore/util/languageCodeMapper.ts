@@ -45,3 +45,5 @@ export const LanguageCodeMapper = {
     return languages.get(locale) ?? languages.get(locale.split('-', 1)[0] ?? '') ?? locale;
   },
 };
+
+export const getMappedUserLocale = (locale?: string): string => LanguageCodeMapper.getMappedUserLocale(locale);

@@ -60,14 +60,15 @@ export {
 export { getDetailQuery, getDetailShapeDef, getListQuery, getShapeDef } from '../definition/shapes.ts';
 export { hasAccessPermission, userOwnsRow } from '../definition/user/recordRights.ts';
 export { exitDemoMode } from '../demo/changeOver.ts';
-export { isOnDevice } from '../device/device.ts';
+export { getRequestChannelName, isOnDevice } from '../device/device.ts';
+export { isOffline, isOnline } from '../device/deviceInfoProvider.ts';
 export { extractServerErrorTextFromError } from '../errors/serverErrorText.ts';
 export { isDCLCustomField, isVNYForecastType } from '../model/choiceFields.ts';
 export { doesPayloadContainFavoriteAndLocalKey, getFavoriteFieldValueFromPayload } from '../model/favorites.ts';
 export { compareEntityToResourceCriteria } from '../model/typeLibrary.ts';
 export { decryptObject } from '../offline/documents/cipher.ts';
 export { stopScanProcess } from '../scan/scanProcess.ts';
-export { getDeviceLocale } from '../security/userLocale.ts';
+export { getDeviceLocale, setChannelLocale } from '../security/userLocale.ts';
 export { forgetUsageLogs } from '../usage/forgetUsageLogs.ts';
 export {
   generateAttachmentFileLinkFromFilename,
@@ -81,24 +82,16 @@ export {
   changesContainLocalKey,
   removeMatchingAttributesFromChanges,
 } from '../util/changes.ts';
-export { calculateDateReplacement } from '../util/dates.ts';
+export { calculateDateReplacement, getCurrentMonth, getTimestamp } from '../util/dates.ts';
 export { getEcid } from '../util/ecid.ts';
 export { hashUrl } from '../util/hashes.ts';
 export { generateUID } from '../util/ids.ts';
 export { resizeImage } from '../util/image.ts';
 export { decodeJSON } from '../util/json.ts';
 export { getPrimaryKeyFromLocalPrimaryKey, getPrimaryKeyFromObjectId, isLocalPrimaryKey } from '../util/keys.ts';
+export { getMappedUserLocale } from '../util/languageCodeMapper.ts';
 export { mergeData, removeMatchingAttributeFromExistingData } from '../util/merge.ts';
 export { findSelfLinkFromRow, getEtagHash } from '../util/recordContext.ts';
 export { setCurrentTimeToFlag, shouldRefreshOrSync } from '../util/refreshTimes.ts';
 export { getUserLocale } from '../util/userLocale.ts';
 export { syncAndFlushAll } from './endSession.ts';
-export {
-  getCurrentMonth,
-  getMappedUserLocale,
-  getRequestChannelName,
-  getTimestamp,
-  isOffline,
-  isOnline,
-  setChannelLocale,
-} from './plainFacts.ts';
