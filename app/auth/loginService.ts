@@ -3,14 +3,14 @@ import { connection, log, model, Runtime, security, services, util, webstore } f
 import { EVENTS, triggerEvent } from '../shell/lifeCycleEvents.ts';
 import { VkRouter } from '../shell/router.ts';
 import { Constants, VKErrors } from '../vocabulary/index.ts';
-import { AuthenticationManager, formatUrl } from './authenticationManager.ts';
+import { type AuthenticationManager, formatUrl } from './authenticationManager.ts';
 import { basicCredentials } from './basicCredentials.ts';
 import { type BiometricType, findBiometricType } from './biometrics.ts';
-import { FedAuthManager } from './fedAuthManager.ts';
 import { inTime } from './inTime.ts';
 import { LocalAuthManager } from './localAuthManager.ts';
 import { fetchOAuthProperties, type OAuthProperties } from './oAuthProperties.ts';
 import { parsePasswordOption } from './passwordOption.ts';
+import { BasicAuthManager, FedAuthManager, OAuthManager } from './phoneSignIns.ts';
 import { saveOAuthProfileOptionAndProps, savePasswordProfileOption } from './profileOptions.ts';
 import { resetApp } from './resetApp.ts';
 import { signInAgain } from './signInAgain.ts';
@@ -18,41 +18,6 @@ import { errorCodeOf } from './signInError.ts';
 import { SignInPause } from './signInPause.ts';
 import { parseEnvironment } from './userEnvironment.ts';
 import { WebAuthManager } from './webAuthManager.ts';
-
-class OAuthManager extends AuthenticationManager {
-  async initializeFlow({ logoutURL, ...properties }: OAuthProperties): Promise<void> {
-    this.authFlow = await Runtime.current.platform.identity.init({
-      ...properties,
-      type: 'oauth',
-      appName: Constants.APPNAME + Constants.OAUTH2,
-      redirectEndpoint: 'vkm://?oAuth=true',
-      logoutUrl: logoutURL,
-    });
-  }
-}
-
-/** User name and password, which the phone can remember. */
-class BasicAuthManager extends AuthenticationManager {
-  readonly loginUrl: string;
-
-  constructor(host: string) {
-    super();
-    this.loginUrl = formatUrl(host, Constants.BASIC_AUTH_LOGIN_END_POINT);
-  }
-
-  /** Without `autoLogin` the user is asked, though the phone may remember them. */
-  async initializeFlow(challenge: BasicChallengeCallback, autoLogin = true): Promise<void> {
-    this.authFlow = await Runtime.current.platform.identity.init({
-      type: 'basic',
-      appName: Constants.APPNAME + Constants.BASIC_AUTH,
-      loginUrl: this.loginUrl,
-      challenge,
-      autoLogin,
-      maxLoginAttempts: Constants.MAX_LOGIN_ATTEMPTS,
-      isOfflineAuthAllowed: true,
-    });
-  }
-}
 
 /**
  * What the session store says of the run that a sign-in begins. A browser keeps it when the page is reloaded, though it

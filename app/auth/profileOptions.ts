@@ -1,8 +1,8 @@
 import { log, Runtime, services } from 'vkcore';
 import { Constants } from '../vocabulary/index.ts';
-import { FedAuthManager } from './fedAuthManager.ts';
 import type { LoginService } from './loginService.ts';
 import { followServer, parsePasswordOption } from './passwordOption.ts';
+import { FedAuthManager } from './phoneSignIns.ts';
 import { parseEnvironment } from './userEnvironment.ts';
 
 const preferences = () => services.UserPreferencesProvider.getInstance();

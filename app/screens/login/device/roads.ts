@@ -3,13 +3,7 @@ import type { BasicChallenge, BasicChallengeCallback, ChallengeHandler } from 'p
 import { Runtime, services, util, webstore } from 'vkcore';
 import { adviceFor, isSilence } from '../../../auth/advice.ts';
 import { LoginService } from '../../../auth/loginService.ts';
-import { managedApp } from '../../../auth/managedApp.ts';
-import {
-  buildOAuthProperties,
-  isClientOf,
-  type OAuthProperties,
-  readOAuthProperties,
-} from '../../../auth/oAuthProperties.ts';
+import { isClientOf, type OAuthProperties, readOAuthProperties } from '../../../auth/oAuthProperties.ts';
 import { type PasswordOption, parsePasswordOption } from '../../../auth/passwordOption.ts';
 import { errorCodeOf } from '../../../auth/signInError.ts';
 import { showAlert } from '../../../dialogs/dialogUtils.ts';
@@ -22,37 +16,10 @@ import { Constants, VKErrors } from '../../../vocabulary/index.ts';
 import { hostOf, type Road } from '../road.ts';
 import type LoginViewModel from '../viewModel.ts';
 import { PinViews } from './pinViews.ts';
-import { scanLink } from './scanLink.ts';
+import { readManagedSignIn, scanLink } from './signInSources.ts';
 import { offerStorageReset, takeHostOfReset } from './storageReset.ts';
 import view from './view.html?raw';
 import '../../../kestrix-composites/kx-vkm/pin-input/index.ts';
-
-/** Where and how a company wants its people to sign in. */
-interface ManagedSignIn {
-  readonly host: string;
-  /** Undefined, or another text than the known ones, leaves the choice to the user. */
-  readonly type?: string;
-  readonly properties?: OAuthProperties;
-}
-
-/** Undefined when the company leaves it to its people. */
-async function readManagedSignIn(): Promise<ManagedSignIn | undefined> {
-  const { getConfigValue } = managedApp.current;
-  const host = await getConfigValue(Constants.EMM_HOST_KEY);
-  if (!host) return undefined;
-  const type = (await getConfigValue(Constants.EMM_AUTH_TYPE_KEY)).toLowerCase() || 'sso';
-  if (type !== 'oauth') return { host, type };
-  const [topologyUrl, clientId, clientSecret, quoteScope] = await Promise.all(
-    [
-      Constants.EMM_TOPOLGY_URL_KEY,
-      Constants.EMM_CLIENT_ID_KEY,
-      Constants.EMM_CLIENT_SECRET_KEY,
-      Constants.EMM_CPQ_SCOPE_KEY,
-    ].map((key) => getConfigValue(key)),
-  );
-  if (!topologyUrl || !clientId || !clientSecret) return { host };
-  return { host, type, properties: buildOAuthProperties(host, { topologyUrl, clientId, clientSecret, quoteScope }) };
-}
 
 const say = either(commonTexts, loginTexts);
 
