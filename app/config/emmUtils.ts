@@ -1,8 +1,8 @@
+import type { ScreenPrivacyAction } from 'platform';
 import { log, Runtime } from 'vkcore';
 import { managedApp } from '../auth/managedApp.ts';
 import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
 import { EMM_DISABLE_EDIT_ACTIONS, EMM_DISABLE_SCREEN_CAPTURE, EMM_VKM_ACCESS_KEY } from '../vocabulary/managedKeys.ts';
-import { blockAppScreen, blockAppSwitcher } from './screenPrivacy.ts';
 
 const pageLockedKey = 'Body_disabled';
 
@@ -51,6 +51,25 @@ export async function isDeviceRestricted(): Promise<boolean> {
   const key = (await getConfigValue(EMM_VKM_ACCESS_KEY)).trim();
   return key === '' || key !== cachedValue(EMM_VKM_ACCESS_KEY)?.trim();
 }
+
+type Operation = (succeed: () => void, fail: (error: unknown) => void) => void;
+
+const operation =
+  (action: ScreenPrivacyAction): Operation =>
+  (succeed, fail) => {
+    const { management } = Runtime.current.platform;
+    if (management) management.screenPrivacy(action).then(succeed, fail);
+    else fail(new Error('This device can not hide its screen'));
+  };
+
+/** Keeps the app out of pictures and recordings of the screen. */
+export const blockAppScreen = operation('block');
+export const unblockAppScreen = operation('unblock');
+/** Hides what the app shows where the phone lists the apps that run. */
+export const blockAppSwitcher = operation('block_app_switcher');
+export const unblockAppSwitcher = operation('unblock_app_switcher');
+/** For the pictures that iOS takes of apps which leave the front. */
+export const initIosSnapShotListeners = operation('initIosSnapShotListeners');
 
 /** From now on the app does what the company's device management wants. */
 export function obeyManagement(runtime: Runtime): void {

@@ -1,9 +1,4 @@
-import { type model, util, webstore } from 'vkcore';
-import { shareLink } from '../device/shareHandler.ts';
-import { showAlert } from '../dialogs/dialogUtils.ts';
-import { say as errorInfoTexts } from '../i18n/errorInfo.ts';
-import { say as recordActionsTexts } from '../i18n/recordActions.ts';
-import { either } from '../i18n/translate.ts';
+import type { model } from 'vkcore';
 import { handleNavigation } from '../navigation/actionHandler.ts';
 import { reportWriteFailures } from '../records/saving/writeFailures.ts';
 import { logGesture } from '../shell/userActionLog.ts';
@@ -14,26 +9,8 @@ import { markOwner, markPrimary } from './markItem.ts';
 import * as open from './openEditor.ts';
 import { call, callOrText, email, emailInvitees } from './reachContact.ts';
 import { remove } from './remove.ts';
-import { makeShareLinks } from './shareLinks.ts';
+import { shareRecord } from './shareLinks.ts';
 import { respond } from './toggles.ts';
-
-const say = either(errorInfoTexts, recordActionsTexts);
-
-/** Hands the links of a record to the app that the user picks. */
-async function shareRecord({ objectName, key, relatedObject, labelSingular }: ActionRequest): Promise<void> {
-  const sharedKey = relatedObject ? relatedObject.itemKey?.value : key;
-  // No server knows it, and a link to it would lead nobody there.
-  if (util.Utility.isLocalPrimaryKey(sharedKey)) {
-    showAlert({ message: say('errorMessages.SHARE_UNSENT') });
-    return;
-  }
-  try {
-    const host = String(webstore.WebStoreFactory.getSessionStore().get(util.Constants.HOST_KEY));
-    await shareLink(labelSingular, makeShareLinks(host, relatedObject?.name ?? objectName, sharedKey));
-  } catch {
-    showAlert({ title: say('errorMessages.ERROR_TITLE'), message: say('errorMessages.SHARE_LINK_ERROR') });
-  }
-}
 
 export type { ActionParameters, ActionResult, ChosenAction, RelatedRecord } from './actionRequest.ts';
 export { openDeviceAction } from './openDeviceAction.ts';

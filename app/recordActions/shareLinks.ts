@@ -1,5 +1,13 @@
-import type { ShareLinks } from '../device/shareHandler.ts';
+import { util, webstore } from 'vkcore';
+import { type ShareLinks, shareLink } from '../device/shareHandler.ts';
+import { showAlert } from '../dialogs/dialogUtils.ts';
+import { say as errorInfoTexts } from '../i18n/errorInfo.ts';
+import { say as recordActionsTexts } from '../i18n/recordActions.ts';
+import { either } from '../i18n/translate.ts';
 import { Constants } from '../vocabulary/index.ts';
+import type { ActionRequest } from './actionRequest.ts';
+
+const say = either(errorInfoTexts, recordActionsTexts);
 
 /** The page of the web application: its two nodes, and what stands before the key. */
 type WebPage = readonly [globalNode: string, taskNode: string, keyAttribute: string];
@@ -43,4 +51,20 @@ export function makeShareLinks(host: string, objectName: string, key: unknown): 
   const record = `%3B${keyAttribute}%253D${encodeURIComponent(encodedKey)}%253B%3B%3B%3Bfalse%3B256%3B%3B%3B`;
   const suiUrl = `${origin}${Constants.SUI_DEEPLINK_END_POINT}${globalNode}&qvdTaskItemNodeId=${taskNode}&qvd=${record}`;
   return { mobileUrl, suiUrl };
+}
+
+/** Hands the links of a record to the app that the user picks. */
+export async function shareRecord({ objectName, key, relatedObject, labelSingular }: ActionRequest): Promise<void> {
+  const sharedKey = relatedObject ? relatedObject.itemKey?.value : key;
+  // No server knows it, and a link to it would lead nobody there.
+  if (util.Utility.isLocalPrimaryKey(sharedKey)) {
+    showAlert({ message: say('errorMessages.SHARE_UNSENT') });
+    return;
+  }
+  try {
+    const host = String(webstore.WebStoreFactory.getSessionStore().get(util.Constants.HOST_KEY));
+    await shareLink(labelSingular, makeShareLinks(host, relatedObject?.name ?? objectName, sharedKey));
+  } catch {
+    showAlert({ title: say('errorMessages.ERROR_TITLE'), message: say('errorMessages.SHARE_LINK_ERROR') });
+  }
 }

@@ -1,6 +1,6 @@
 import { util } from 'vkcore';
 import type { FormField } from '../../layout/layoutField.ts';
-import { isEmpty } from '../../templates/record.ts';
+import { isEmpty, type Values } from '../../templates/record.ts';
 
 const numbers: readonly (string | undefined)[] = ['integer', 'number'];
 
@@ -19,6 +19,15 @@ export function toRecordValue(value: unknown, attributeType: string | undefined,
   if (value === '' && attributeType !== 'string') return null;
   if (typeof value !== 'string' || !numbers.includes(attributeType)) return value;
   return Number.isFinite(Number(value)) ? util.toExactNumber(value) : value;
+}
+
+/** An address in one line, and with "<BR>" between its lines. Callers have to show the lines as plain text. */
+export function joinAddress(parts: readonly string[], address: Values) {
+  const lines = parts
+    .filter((part) => part !== 'AddressType')
+    .map((part) => address[part])
+    .filter((value) => !isEmpty(value));
+  return { FormattedAddress: lines.join(', '), FormattedMultilineAddress: lines.join('<BR>') };
 }
 
 /** Inputs tell of a moment in the form of their own. */

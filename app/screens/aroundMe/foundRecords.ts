@@ -2,13 +2,27 @@ import { observable } from 'kxs/kxobservable';
 import { say } from '../../i18n/nearby.ts';
 import type { MapPoint } from '../../kestrix-composites/kx-vkm/spatial-map/index.ts';
 import { announce } from '../../shell/accessibility.ts';
+import type { Area } from './areaSearch.ts';
 import { pinIdOf } from './geo.ts';
-import type { ListPanel } from './listPanel.ts';
+import type { ListPanel, ListPlace } from './listPanel.ts';
 import { indexPins, type LocatedRecord, sortList, toMarker } from './locatedRecords.ts';
 import type { NearbyFilter } from './nearbyFilter.ts';
 import type { PinCards } from './pinCards.ts';
 import { placeStrip } from './pinStrip.ts';
-import type { ShownMap } from './shownMap.ts';
+import type { MapPlace, ShownMap } from './shownMap.ts';
+
+/** What the user had before them when they left the map, or when the connection went. They find it again. */
+export interface NearbyPlace {
+  readonly map: MapPlace;
+  readonly area: Area;
+  /** Undefined when the search had not ended well. */
+  readonly found: readonly LocatedRecord[] | undefined;
+  /** Whose card was in sight. */
+  readonly chosen: LocatedRecord | undefined;
+  readonly list: ListPlace;
+  /** What the user has looked for to get there. Empty when that is not what the map shows. */
+  readonly town: string;
+}
 
 interface Places {
   readonly map: ShownMap;

@@ -27,7 +27,6 @@ import { VKErrors } from '../../vocabulary/errors.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { AttachmentFields } from './attachmentFields.ts';
 import { ChosenFile, type FileSource, largestInMegabytes } from './chosenFile.ts';
-import { type AttachmentMethod, getMethods } from './methods.ts';
 import { SoundPanel } from './soundPanel.ts';
 import { proposeTitle } from './titles.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
@@ -37,6 +36,19 @@ import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
 
 const say = either(attachmentTexts, commonTexts, photoTexts, recordSummaryTexts, savingTexts);
+
+type AttachmentMethod = 'camera' | 'video' | 'gallery' | 'audio' | 'file' | 'url';
+
+/** The ways to an attachment, as the action sheet offers them. */
+const getMethods = () =>
+  [
+    { id: 'camera', label: say('attachment.ATTACHMENT_TAKE_PHOTO'), icon: 'camera' },
+    { id: 'video', label: say('attachment.ATTACHMENT_TAKE_VIDEO'), icon: 'video_on' },
+    { id: 'gallery', label: say('attachment.ATTACHMENT_FROM_PHOTO_GALLERY'), icon: 'library_image' },
+    { id: 'audio', label: say('attachment.ATTACHMENT_RECORD_AUDIO'), icon: 'file_music' },
+    { id: 'file', label: say('attachment.ATTACHMENT_ON_MY_PHONE'), icon: 'card_sd' },
+    { id: 'url', label: say('attachment.ATTACHMENT_ADD_URL'), icon: 'attachment' },
+  ] as const satisfies readonly { readonly id: AttachmentMethod; readonly label: string; readonly icon: string }[];
 
 const quality = 50;
 

@@ -1,6 +1,6 @@
 import { observable } from 'kxs/kxobservable';
 import type { Json } from 'platform';
-import { webstore } from 'vkcore';
+import { log, util, webstore } from 'vkcore';
 import { keysOfOneRun } from '../../auth/loginService.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { isRecord, keepDeveloperSettings, readKeptDeveloperSettings } from '../../shell/developerSettings.ts';
@@ -65,4 +65,27 @@ export class DeveloperOptions {
     });
     handleNavigation(Constants.NAVIGATION_ACTION_MENU, 'login');
   };
+}
+
+/** The switch by which support has the app log the memory that it takes. */
+export class MemoryMonitor {
+  readonly isMonitoring = observable(util.LogMonitor.getInstance().isRunning());
+
+  readonly toggle = (): void => {
+    if (this.isMonitoring.value) this.stop();
+    else this.#start();
+  };
+
+  stop(): void {
+    util.LogMonitor.getInstance().stop();
+    this.isMonitoring.value = false;
+  }
+
+  #start(): void {
+    const logger = log.VKCoreLogger.getLogger();
+    // A log of errors alone would drop the entries.
+    if (!logger.isLogLevelTrace()) logger.setLogLevel('info');
+    util.LogMonitor.getInstance().start();
+    this.isMonitoring.value = true;
+  }
 }

@@ -22,10 +22,11 @@ import { logGesture } from '../../shell/userActionLog.ts';
 import { PRIVACY_POLICY_END_POINT } from '../../vocabulary/endPoints.ts';
 import { Constants, VKErrors } from '../../vocabulary/index.ts';
 import { AppStatus } from './appStatus.ts';
-import { DeveloperOptions } from './developerOptions.ts';
+import { DeveloperOptions, MemoryMonitor } from './developerOptions.ts';
 import { Feedback } from './feedback.ts';
 import { LocalAuth, type PinView } from './localAuth.ts';
 import { exportLog } from './logExport.ts';
+import { PreferenceSwitch } from './settingChoices.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
 
@@ -68,56 +69,6 @@ async function forgetUser(): Promise<void> {
   await LoginService.getInstance()
     .logout(true)
     .catch(() => {});
-}
-
-/** Keeps "true" or "false" under a key of the preferences. */
-class PreferenceSwitch {
-  readonly isOn = observable(false);
-  /** Whether the company offers at all what is switched here. */
-  readonly isOffered = observable(false);
-
-  constructor(
-    private readonly key: string,
-    private readonly isOfferedNow: () => boolean | Promise<boolean>,
-    private readonly fallback: 'true' | 'false',
-    private readonly onStored?: () => Promise<void>,
-  ) {}
-
-  async read(): Promise<void> {
-    this.isOffered.value = await this.isOfferedNow();
-    const value = await services.UserPreferencesProvider.getInstance().getPreference(this.key);
-    this.isOn.value = String(value ?? this.fallback) === 'true';
-  }
-
-  readonly toggle = (): void => {
-    this.isOn.value = !this.isOn.value;
-    void services.UserPreferencesProvider.getInstance()
-      .setPreference(this.key, String(this.isOn.value))
-      .then(this.onStored);
-  };
-}
-
-/** The switch by which support has the app log the memory that it takes. */
-class MemoryMonitor {
-  readonly isMonitoring = observable(util.LogMonitor.getInstance().isRunning());
-
-  readonly toggle = (): void => {
-    if (this.isMonitoring.value) this.stop();
-    else this.#start();
-  };
-
-  stop(): void {
-    util.LogMonitor.getInstance().stop();
-    this.isMonitoring.value = false;
-  }
-
-  #start(): void {
-    const logger = log.VKCoreLogger.getLogger();
-    // A log of errors alone would drop the entries.
-    if (!logger.isLogLevelTrace()) logger.setLogLevel('info');
-    util.LogMonitor.getInstance().start();
-    this.isMonitoring.value = true;
-  }
 }
 
 const say = either(commonTexts, objectsTexts, settingsTexts);
