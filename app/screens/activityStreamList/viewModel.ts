@@ -20,6 +20,7 @@ import { announce } from '../../shell/accessibility.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
 import { followSent } from '../../shell/followSent.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
+import { panelOfFailure } from '../../shell/verdictOf.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { choose, type FilterOption, suggest, toQuery } from './filterOptions.ts';
 import 'kxs/kxinputtext';
@@ -64,7 +65,7 @@ export default class ActivityStreamListViewModel extends RecordScreen<'activityS
   readonly missing = computed(() => {
     const states = this.panels.value.map(({ status }) => status.value);
     if (this.renderState.value || (states.length > 0 && states.every((state) => state === 'failed'))) {
-      return util.Utility.isOnline() ? 'error' : 'erroroffline';
+      return panelOfFailure();
     }
     return states.length > 0 && states.every((state) => state === 'empty') ? 'activityStreamnoresults' : undefined;
   });

@@ -1,7 +1,8 @@
-import { actions, log, type model, state, util } from 'vkcore';
+import { actions, log, type model, state } from 'vkcore';
 import { parseChartConfig } from '../../reports/chartConfig.ts';
 import { readCountedItems, toChartItems } from '../../reports/chartItems.ts';
 import { type ReportColumn, readColumns } from '../../reports/reportColumns.ts';
+import { panelOfFailure } from '../../shell/verdictOf.ts';
 import { isValues, type Values } from '../../templates/record.ts';
 
 export type ReportView = 'loading' | 'reportLoaded' | 'emptyReport' | 'error' | 'erroroffline';
@@ -35,7 +36,7 @@ export function fetchReport(
   const path = String(report.get('DatasourceIdentifier'));
   const fail = (error: unknown) => {
     log.VKCoreLogger.getLogger().error('A report can not be shown: ', error);
-    tell(util.Utility.isOnline() ? 'error' : 'erroroffline');
+    tell(panelOfFailure());
   };
   const read = () => {
     const { stage, data, error } = state.store.getState().bi[key] ?? {};

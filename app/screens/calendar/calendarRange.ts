@@ -3,6 +3,7 @@ import { actions, log, type model, services, state, util } from 'vkcore';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { toMoment } from '../../shell/formatting/moments.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
+import { verdictOf } from '../../shell/verdictOf.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { addDays, toDayKey } from './appointmentRows.ts';
 
@@ -181,8 +182,8 @@ export class CalendarRange {
     const { data, stage, error } = entry;
     const isOver = state.isSettled(entry);
     if (stage === 'failed') log.VKCoreLogger.getLogger().error('Appointments did not load: ', error);
-    // Offline, the phone may never have seen these days.
-    const isKnown = data && (data.rows.length > 0 || data.getQuerySuccessful() || util.Utility.isOnline());
+    // Where the phone could look for some and found none, the days stay in sight, and each says that there may be others.
+    const isKnown = data && (data.getQuerySuccessful() || verdictOf(entry) !== 'unknown');
     if (isKnown && stage !== 'failed' && (isOver || data.rows.length > 0)) this.#hasAnswer = true;
     if (isOver && this.#isFetching) {
       this.#settle(

@@ -37,6 +37,7 @@ import { callPageElement } from '../../shell/pageElements.ts';
 import { returnTo } from '../../shell/returnTo.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
+import { panelOfFailure } from '../../shell/verdictOf.ts';
 import { isRowUpdatable } from '../../templates/contextualActions.ts';
 import { setMessageToBot } from '../../templates/suggestions/assistantHandover.ts';
 import type { TemplateItem } from '../../templates/templateItem.ts';
@@ -76,7 +77,7 @@ interface Kept {
 
 const missingPanels = {
   error: { type: 'error', title: 'form.MISSING_TITLE', message: 'form.MISSING_MESSAGE' },
-  offline: { type: 'erroroffline', title: 'form.OFFLINE_TITLE', message: 'form.OFFLINE_MESSAGE' },
+  erroroffline: { type: 'erroroffline', title: 'form.OFFLINE_TITLE', message: 'form.OFFLINE_MESSAGE' },
 } as const;
 
 /** Milliseconds that a form waits for the company's scripts at most, so that no field comes or goes under a finger. */
@@ -103,10 +104,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   readonly parts = computed(() => makeFormParts(this.form.value?.sections.value ?? [], this.#childName));
   readonly cardScan = new CardProgress();
   readonly loading = computed(() => !this.isReady.value && !this.renderState.value && !this.cardScan.isRunning.value);
-  readonly missing = computed(() => {
-    if (!this.renderState.value) return [];
-    return [missingPanels[util.Utility.isOnline() ? 'error' : 'offline']];
-  });
+  readonly missing = computed(() => (this.renderState.value ? [missingPanels[panelOfFailure()]] : []));
   readonly faults = computed(() => {
     const count = this.form.value?.faults.value ?? 0;
     if (count === 0) return '';

@@ -1,6 +1,7 @@
-import { actions, log, state, util } from 'vkcore';
+import { actions, log, state } from 'vkcore';
 import { readList, storeList, withKey } from '../../kestrix-composites/kx-vkm/arranged-cards/storedLists.ts';
 import type { CardSetting, HomeCardItem } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
+import { canTell } from '../../shell/verdictOf.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { CardEntry } from './cardEntry.ts';
 import { type Answer, judgeAnswer } from './judgeAnswer.ts';
@@ -40,7 +41,6 @@ function noteEmptiness(key: string, isEmpty: boolean): void {
 }
 
 function followRoad(entry: CardEntry, road: Road): CardFeed {
-  const { isInDemoMode, isOnline } = util.Utility;
   let lastStage: state.FetchStage | undefined;
   const redraw = () => {
     const answer = road.read(state.store.getState());
@@ -49,9 +49,7 @@ function followRoad(entry: CardEntry, road: Road): CardFeed {
     if (stage === 'failed' && lastStage !== 'failed')
       log.VKCoreLogger.getLogger().error(`home: the card "${entry.key}" was not fetched: `, error);
     lastStage = stage;
-    // A demonstration has all its records on the device.
-    const isKnownEmpty = isInDemoMode() || readList('emptyCards').includes(entry.key);
-    const verdict = judgeAnswer(answer, isOnline(), isKnownEmpty);
+    const verdict = judgeAnswer(answer, canTell(), readList('emptyCards').includes(entry.key));
     if (verdict === 'show') entry.show(answer.item);
     else if (verdict === 'device' || verdict === 'server') entry.wait(verdict);
     else entry.fail(verdict);

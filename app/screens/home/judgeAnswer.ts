@@ -13,11 +13,11 @@ export interface Answer extends Omit<state.SliceEntry<unknown>, 'data'> {
  */
 export function judgeAnswer(
   { page, stage, isFromServer, isRemoteLoading }: Answer,
-  isOnline: boolean,
+  canTell: boolean,
   isKnownEmpty: boolean,
 ): 'show' | CardWait | CardTrouble {
   const isKeptAnswer = page?.isKeptAnswer || (page?.querySuccessful && isKnownEmpty);
-  switch (state.judge({ stage, isFromServer, data: { rows: page?.rows ?? [], isKeptAnswer } }, isOnline)) {
+  switch (state.judge({ stage, isFromServer, data: { rows: page?.rows ?? [], isKeptAnswer } }, canTell)) {
     case 'waiting':
       // A device that keeps no records is not asked at all.
       return stage === 'device' || isRemoteLoading ? 'server' : 'device';

@@ -1,7 +1,8 @@
 import { observable } from 'kxs/kxobservable';
-import { actions, log, type model, state, util } from 'vkcore';
+import { actions, log, type model, state } from 'vkcore';
 import { parseChartConfig, resourceOf } from '../../reports/chartConfig.ts';
 import { readCountedItems } from '../../reports/chartItems.ts';
+import { canTell } from '../../shell/verdictOf.ts';
 import type { Values } from '../../templates/record.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { CardEntry } from './cardEntry.ts';
@@ -48,16 +49,16 @@ export class ReportCharts {
   update(): void {
     const { stage, data, error } = state.store.getState().list[objectName] ?? {};
     if (this.#isDue || stage === undefined || stage === 'asked') return;
-    const isOnline = util.Utility.isOnline();
-    if (stage === 'failed' && isOnline)
+    const isOffline = !canTell();
+    if (stage === 'failed' && !isOffline)
       log.VKCoreLogger.getLogger().error('home: the reports were not fetched: ', error);
     for (const [entry, { figures }] of this.#entries) {
       const row = data?.rows.find((each) => String(each.get('ReportConfigNumber')) === numberOf(entry));
       const report = row?.getCurrentValues();
       if (report) entry.rename({ ...entry.offeredHead, header: String(report.ReportConfigName) });
       // What the user has seen of a report stays when the line goes.
-      if (!isOnline && figures) continue;
-      if (!isOnline) entry.show(toItem(entry, report));
+      if (isOffline && figures) continue;
+      if (isOffline) entry.show(toItem(entry, report));
       else if (stage === 'failed') entry.fail('failed');
       else if (stage === 'final') this.#showFigures(entry, row);
     }
@@ -100,7 +101,7 @@ export class ReportCharts {
     if (!shown) return;
     if (stage === 'failed') {
       this.#fetched.delete(entry);
-      if (util.Utility.isOnline()) entry.fail('failed');
+      if (canTell()) entry.fail('failed');
       else if (!shown.figures) entry.show(toItem(entry, report));
       return;
     }

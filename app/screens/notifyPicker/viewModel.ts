@@ -15,7 +15,7 @@ import { debounce } from '../../shell/debounce.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
 import type { ScreenParameters } from '../../shell/router.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
-import { verdictOf } from '../../shell/verdictOf.ts';
+import { panelOfFailure, verdictOf } from '../../shell/verdictOf.ts';
 import { populateRowDataIntoSearchTemplate } from '../../templates/fill/fillSearch.ts';
 import { isValues, itemsOf } from '../../templates/record.ts';
 import { keyOf, type TemplateItem } from '../../templates/templateItem.ts';
@@ -64,7 +64,7 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
     subtitle: { value: this.actionType, icon: this.action === ACTION_EMAIL ? 'email' : 'message' },
   }));
   readonly missing = computed(() => {
-    if (this.renderState.value) return util.Utility.isOnline() ? 'error' : 'erroroffline';
+    if (this.renderState.value) return panelOfFailure();
     if (this.loading.value || this.listItemsObs.value.length > 0) return undefined;
     return this.totalRecords.value > 0 ? 'notifypickernosearchresults' : 'notifypickerlistnoresults';
   });

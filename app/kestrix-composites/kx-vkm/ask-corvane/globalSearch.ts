@@ -1,8 +1,9 @@
 import { batch, computed, observable } from 'kxs/kxobservable';
-import { actions, log, type model, services, state } from 'vkcore';
+import { actions, log, type model, state } from 'vkcore';
 import { say } from '../../../i18n/drawer.ts';
 import { debounce } from '../../../shell/debounce.ts';
 import { followNetwork } from '../../../shell/followNetwork.ts';
+import { canTell, panelOfFailure } from '../../../shell/verdictOf.ts';
 import { getCollectionOfRows } from '../../../templates/storeSlice.ts';
 import { ResultCards, typeOf } from './resultCards.ts';
 import { addHits, type Hits, type ResultGroup } from './resultGroups.ts';
@@ -18,8 +19,6 @@ const RECORDS_PER_OBJECT_COUNT = 5;
 
 /** Milliseconds after which a user wonders whether more comes. */
 const patience = 8000;
-
-const isOffline = () => services.DeviceInfoProvider.getInstance().isOffline();
 
 /** What the user asked for, and what the store has answered so far. */
 export class GlobalSearch {
@@ -92,7 +91,7 @@ export class GlobalSearch {
   #awaitLine(): void {
     this.#stopFollowingLine();
     this.#stopFollowingLine = followNetwork(() => {
-      if (isOffline()) return;
+      if (!canTell()) return;
       this.#stopFollowingLine();
       this.#isPhoneAlone.value = false;
       this.#judgeSoon();
@@ -129,7 +128,7 @@ export class GlobalSearch {
       this.#fail(entry.error);
       return;
     }
-    this.#isPhoneAlone.value = !isServerToCome && this.hasSearched.peek() && isOffline();
+    this.#isPhoneAlone.value = !isServerToCome && this.hasSearched.peek() && !canTell();
     if (this.#isPhoneAlone.peek()) this.#awaitLine();
     const rows = getCollectionOfRows(entry.data);
     if (rows.length === 0 && isServerToCome) this.loading.value = true;
@@ -179,8 +178,8 @@ export class GlobalSearch {
   /** Cards that the phone has found stay. */
   #fail(error: unknown): void {
     log.VKCoreLogger.getLogger().error('The global search failed: ', error);
-    this.failure.value = isOffline() ? 'erroroffline' : 'error';
-    if (isOffline()) this.#awaitLine();
+    this.failure.value = panelOfFailure();
+    if (!canTell()) this.#awaitLine();
     if (!this.#rawCollectionOfRows?.length) this.loading.value = false;
   }
 }

@@ -1,0 +1,18 @@
+import { expect, it } from 'vitest';
+import { util, webstore } from 'vkcore';
+import { useOfflineApp } from '../common/offlineApp.testing.ts';
+import { panelOfFailure, verdictOf } from './verdictOf.ts';
+
+const app = useOfflineApp();
+const none = { stage: 'final', data: { rows: [] } } as const;
+const judged = () => [verdictOf(none), panelOfFailure()];
+
+it('blames the line only where a server could know more', () => {
+  expect(judged()).toEqual(['unknown', 'erroroffline']);
+  expect(verdictOf(none, true)).toBe('empty');
+  webstore.WebStoreFactory.getLocalStore().set(util.Constants.IN_DEMO_MODE, 'true');
+  expect(judged()).toEqual(['empty', 'error']);
+  webstore.WebStoreFactory.getLocalStore().set(util.Constants.IN_DEMO_MODE, 'false');
+  app.phone.network.goOnline();
+  expect(judged()).toEqual(['empty', 'error']);
+});
