@@ -1,5 +1,6 @@
 export { BreadcrumbPeer, Breadcrumbs, BreadcrumbsEventManager } from './breadcrumbs/breadcrumbs.ts';
 export { TreeBreadcrumbsRenderer } from './breadcrumbs/treeBreadcrumbsRenderer.ts';
+export { TreeViewLegendUtils } from './hierarchyLegend.ts';
 export { Sunburst } from './sunburst/sunburst.ts';
 export type { SunburstNodeOptions, SunburstOptions } from './sunburst/sunburstOptions.ts';
 export { TreeViewDataUtils } from './treeData.ts';
@@ -8,4 +9,3 @@ export { Treemap } from './treemap/treemap.ts';
 export type { TreemapNodeOptions, TreemapOptions } from './treemap/treemapOptions.ts';
 export { TreeNode, TreeNodePeer } from './treeNode.ts';
 export type { TreeNodeOptions } from './treeOptions.ts';
-export { TreeViewLegendUtils } from './treeViewLegend.ts';

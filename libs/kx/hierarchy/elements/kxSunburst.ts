@@ -1,4 +1,4 @@
-import './treeview.css';
+import './hierarchy.css';
 import './itemElements.ts';
 import { type ElementOf, element } from '../../elements/element.ts';
 import { anything, number, object, oneOf, onlyBound, record, string } from '../../elements/property.ts';
@@ -8,7 +8,7 @@ import type { Context } from '../../plx/scene/context.ts';
 import type { KeySet } from '../../providers/keys/keySet.ts';
 import { defineWidget, type OptionsOf } from '../../widget/bridge/defineWidget.ts';
 import { Sunburst } from '../sunburst/sunburst.ts';
-import { TreeViewWidget, treeViewProperties } from './treeViewWidget.ts';
+import { TreeViewWidget, treeViewProperties } from './hierarchyWidget.ts';
 
 export const kxSunburst = element(
   'kx-sunburst',

@@ -1,4 +1,4 @@
-import './treeview.css';
+import './hierarchy.css';
 import './itemElements.ts';
 import { type ElementOf, element } from '../../elements/element.ts';
 import { anything, oneOf, onlyBound, record, string } from '../../elements/property.ts';
@@ -7,7 +7,7 @@ import type { ComponentEvent, EventCallback } from '../../plx/component/contract
 import type { Context } from '../../plx/scene/context.ts';
 import { defineWidget, type OptionsOf } from '../../widget/bridge/defineWidget.ts';
 import { Treemap } from '../treemap/treemap.ts';
-import { TreeViewWidget, treeViewProperties } from './treeViewWidget.ts';
+import { TreeViewWidget, treeViewProperties } from './hierarchyWidget.ts';
 
 const halign = oneOf('start', 'center', 'end');
 

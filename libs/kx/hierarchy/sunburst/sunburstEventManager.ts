@@ -6,8 +6,8 @@ import type { ToolkitMouseEvent } from '../../plx/input/pointer/mouseEvent.ts';
 import { type PointerEvents, SvgDocumentUtils } from '../../plx/input/svgDocumentUtils.ts';
 import { ToolkitTouchEvent } from '../../plx/input/touch/touchEvent.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';
+import { TreeViewEventManager } from '../hierarchyEventManager.ts';
 import { TreeNodePeer } from '../treeNode.ts';
-import { TreeViewEventManager } from '../treeViewEventManager.ts';
 import type { Sunburst } from './sunburst.ts';
 import { SunburstNode } from './sunburstNode.ts';
 

@@ -1,7 +1,7 @@
 import { BaseComponentDefaults } from '../../plx/component/baseComponentDefaults.ts';
 import type { Context } from '../../plx/scene/context.ts';
 import { CSSStyle } from '../../plx/style/cssStyle.ts';
-import { strings, TreeViewDefaults } from '../treeViewDefaults.ts';
+import { strings, TreeViewDefaults } from '../hierarchyDefaults.ts';
 import type { TreemapNodeOptions, TreemapOptions } from './treemapOptions.ts';
 
 const color = (value: string) => new CSSStyle(`color:${value};`);

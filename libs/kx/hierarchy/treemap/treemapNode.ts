@@ -18,8 +18,8 @@ import { OutputText } from '../../plx/text/outputText.ts';
 import type { TextNode } from '../../plx/text/textNode.ts';
 import { TextUtils } from '../../plx/text/textUtils.ts';
 import { Agent } from '../../plx/util/agent.ts';
+import type { TreeViewEventManager } from '../hierarchyEventManager.ts';
 import { isKeyboardEvent, TreeNode, TreeNodePeer, toStyle, type ViewOfNode } from '../treeNode.ts';
-import type { TreeViewEventManager } from '../treeViewEventManager.ts';
 import { getHeaderLabelStyle } from './header.ts';
 import type { LaidOutNode } from './layouts.ts';
 import type {

@@ -16,12 +16,12 @@ import { ThemeColors } from '../plx/style/themeColors.ts';
 import { Agent } from '../plx/util/agent.ts';
 import type { Breadcrumbs } from './breadcrumbs/breadcrumbs.ts';
 import { TreeBreadcrumbsRenderer } from './breadcrumbs/treeBreadcrumbsRenderer.ts';
+import type { TreeViewEventManager } from './hierarchyEventManager.ts';
+import { TreeViewLegendUtils } from './hierarchyLegend.ts';
 import { idOfOptions, TreeViewDataUtils } from './treeData.ts';
 import { TreeDrillAnimationHandler } from './treeDrillAnimationHandler.ts';
 import type { TreeNode } from './treeNode.ts';
 import type { TreeNodeOptions, TreeViewOptions } from './treeOptions.ts';
-import type { TreeViewEventManager } from './treeViewEventManager.ts';
-import { TreeViewLegendUtils } from './treeViewLegend.ts';
 
 /** What holds several trees together as if they were one. */
 interface ArtificialRoot {

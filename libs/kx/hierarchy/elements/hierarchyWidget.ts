@@ -12,7 +12,7 @@ import type { ComponentEvent } from '../../plx/component/contract.ts';
 import type { TreeDataProvider } from '../../providers/contract.ts';
 import { ExpandAllKeySet } from '../../providers/keys/keySet.ts';
 import type { BaseOptions } from '../../widget/optionOwner.ts';
-import { strings } from '../treeViewDefaults.ts';
+import { strings } from '../hierarchyDefaults.ts';
 
 const animation = oneOf('auto', 'alphaFade', 'slideToLeft', 'slideToRight', 'zoom', 'none').or('none');
 
