@@ -1,31 +1,50 @@
-import type { Peer } from '../../../plx/component/contract.ts';
+import type { ComponentEvent, EventCallback, Peer } from '../../../plx/component/contract.ts';
+import type { Point } from '../../../plx/geom/point.ts';
 import type { BaseEvent } from '../../../plx/input/baseEvent.ts';
 import { EventFactory } from '../../../plx/input/eventFactory.ts';
+import { EventManager } from '../../../plx/input/eventManager.ts';
+import type { ToolkitKeyboardEvent } from '../../../plx/input/keyboard/keyboardEvent.ts';
+import type { MarqueeHandler } from '../../../plx/input/pointer/marqueeHandler.ts';
 import type { ToolkitDragEvent, ToolkitMouseEvent } from '../../../plx/input/pointer/mouseEvent.ts';
-import { ToolkitUtils } from '../../../plx/scene/toolkitUtils.ts';
+import type { PanZoomEvent, PanZoomHandler } from '../../../plx/input/pointer/panZoomHandler.ts';
+import { WheelTurn } from '../../../plx/input/pointer/wheelTurn.ts';
+import type { ComponentTouchEvent } from '../../../plx/input/touch/componentTouchEvent.ts';
+import type { ToolkitTouchEvent } from '../../../plx/input/touch/touchEvent.ts';
+import type { TouchResponse } from '../../../plx/input/touch/touchResponse.ts';
+import type { Displayable } from '../../../plx/scene/displayable.ts';
 import type { Shape } from '../../../plx/shapes/shape.ts';
-import { axisBackground } from '../../axis/axisRenderer.ts';
-import { plotAreaBackground } from '../cacheKeys.ts';
-import type { ChartPeer } from '../contract.ts';
+import type { Chart } from '../chart.ts';
+import { isBLAC } from '../chartTypes.ts';
 import { ChartDataItem } from '../data/chartDataItem.ts';
 import { OTHER_ID } from '../data/shares.ts';
-import { getHoverBehavior } from '../interactionOptions.ts';
-import { getDataContext } from '../style/contexts.ts';
+import { getHoverBehavior, isZoomable } from '../interactionOptions.ts';
 import { getHoverBehaviorDelay } from '../style/sizes.ts';
-import { ChartTouchManager } from './chartTouchManager.ts';
+import { getAxisBoundsByDelta } from './axisBounds.ts';
+import {
+  type DropTarget,
+  findDropTarget,
+  getDraggedContexts,
+  getDragType,
+  getDropBackground,
+  markDrop,
+} from './chartDnd.ts';
+import { ChartFingerDrag } from './chartFingerDrag.ts';
+import { ChartMouseDrag } from './chartMouseDrag.ts';
+import { ChartObjPeer } from './chartObjPeer.ts';
 import { LateLabels } from './lateLabels.ts';
 
-type Placed = Pick<ChartPeer, 'getSeriesIndex' | 'getGroupIndex' | 'getNestedDataItemIndex'>;
+export type DragMode = 'pan' | 'zoom' | 'select' | 'off';
 
-const ACTIVE = 'kx-active-drop';
-const INVALID = 'kx-invalid-drop';
-const axisNames = ['xAxis', 'yAxis', 'y2Axis'] as const;
-const targets = ['plotArea', ...axisNames] as const;
-type DropTarget = (typeof targets)[number];
+/** Moves the data cursor with the pointer. */
+export interface CursorHandler {
+  processMove(point: Point, isForced?: boolean): void;
+  processEnd(isForced?: boolean): void;
+}
 
-const isPlaced = (peer: Peer | undefined): peer is Peer & Placed =>
-  peer !== undefined && 'getSeriesIndex' in peer && 'getGroupIndex' in peer && 'getNestedDataItemIndex' in peer;
-const hasMembers = (options: object | undefined) => Object.keys(options ?? {}).length > 0;
+interface DragButton extends Displayable {
+  isToggled(): boolean;
+  setToggled(isToggled: boolean): void;
+}
 
 interface Drillable extends Peer {
   isDrillable(): boolean;
@@ -40,14 +59,59 @@ const isDrillable = (peer: Peer): peer is Drillable =>
   'getGroupIndex' in peer &&
   peer.getId?.() instanceof ChartDataItem;
 
-/** What the user does with a chart. Items can be dragged out of it, and data be dropped on its plot area and its axes. */
-export class ChartEventManager extends ChartTouchManager {
+/**
+ * What the user does with a chart: pans and zooms it, draws marquees, sees what is behind an item, and drags data out of it and onto it.
+ * What a drag does is the same for mouse and finger, and stands here. Two parts follow them: `ChartMouseDrag` and `ChartFingerDrag`.
+ */
+export class ChartEventManager extends EventManager<Chart> {
+  static readonly DRAG_MODE_PAN = 'pan';
+  static readonly DRAG_MODE_ZOOM = 'zoom';
+  static readonly DRAG_MODE_SELECT = 'select';
+  static readonly DRAG_MODE_OFF = 'off';
+
+  readonly chart: Chart;
   readonly labels = new LateLabels();
+  selectButton: DragButton | undefined;
+  panButton: DragButton | undefined;
+  zoomButton: DragButton | undefined;
+  panZoom: PanZoomHandler | undefined;
+  #marqueeZoom: MarqueeHandler | undefined;
+  #marqueeSelect: MarqueeHandler | undefined;
+  #dataCursor: CursorHandler | undefined;
+  #dragMode: DragMode = 'off';
+  /** What the user wants a drag to do, while the buttons for it are rebuilt. */
+  #chosen: 'select' | 'pan' | 'zoom' | 'none' | undefined;
+  readonly #mouse = new ChartMouseDrag(this);
+  readonly #fingers = new ChartFingerDrag(this);
+  readonly #wheel = new WheelTurn();
   #isFocusComing = false;
+
+  constructor(chart: Chart, callback: EventCallback) {
+    super(chart.getCtx(), callback, chart);
+    this.chart = chart;
+  }
+
+  override destroy(): void {
+    this.labels.clear();
+    this.#mouse.stop();
+    super.destroy();
+  }
+
+  pointOf({ pageX, pageY }: { readonly pageX: number; readonly pageY: number }): Point {
+    return this.getCtx().pageToStageCoords(pageX, pageY);
+  }
+
+  /** Hands an event to the chart. Returns whether there was one. */
+  tell(event: ComponentEvent | undefined): boolean {
+    if (event) this.FireEvent(event, this.chart);
+    return event !== undefined;
+  }
+
+  // The picture, with which handlers and buttons come and go.
 
   hideHoverFeedback(): void {
     this.hideTooltip();
-    this.dataCursor?.processEnd(true);
+    this.#dataCursor?.processEnd(true);
   }
 
   /** Before the items go, with the whole picture or without the rest of it. */
@@ -56,16 +120,246 @@ export class ChartEventManager extends ChartTouchManager {
     this.labels.clear();
   }
 
-  override destroy(): void {
-    this.labels.clear();
-    super.destroy();
-  }
-
   /** Before the picture goes that the buttons belong to. A gesture goes on in the next one. */
   forgetPicture(): void {
     this.forgetItems();
     this.setDataCursorHandler(undefined);
-    this.forgetButtons();
+    this.#forgetButtons();
+  }
+
+  /** Where nothing is left that could be moved. */
+  forgetGestures(): void {
+    this.panZoom = undefined;
+    this.#marqueeZoom = undefined;
+    this.#marqueeSelect = undefined;
+  }
+
+  /** These belong to one picture. Each goes on with what the user began in the one before. */
+  setPanZoomHandler(handler: PanZoomHandler | undefined): void {
+    if (this.panZoom) handler?.takeOver(this.panZoom);
+    this.panZoom = handler;
+  }
+
+  setMarqueeZoomHandler(handler: MarqueeHandler | undefined): void {
+    if (this.#marqueeZoom) handler?.takeOver(this.#marqueeZoom);
+    this.#marqueeZoom = handler;
+  }
+
+  setMarqueeSelectHandler(handler: MarqueeHandler | undefined): void {
+    if (this.#marqueeSelect) handler?.takeOver(this.#marqueeSelect);
+    this.#marqueeSelect = handler;
+  }
+
+  setDataCursorHandler(handler: CursorHandler | undefined): void {
+    this.#dataCursor = handler;
+  }
+
+  getDataCursorHandler(): CursorHandler | undefined {
+    return this.#dataCursor;
+  }
+
+  // What a drag does.
+
+  /** Whether a drag can do this in the chart as it is now. */
+  canDrag(mode: DragMode): boolean {
+    return this.#handlerOf(mode) !== undefined;
+  }
+
+  getDragMode(): DragMode {
+    return this.#dragMode;
+  }
+
+  /** Without a mode the chart begins with what its options allow first. A finger scrolls the page until it is told otherwise. */
+  setDragMode(mode?: DragMode): void {
+    if (mode) {
+      this.#dragMode = mode;
+      return;
+    }
+    if (this.isInGesture()) return;
+    const first = (['pan', 'select'] as const).find((one) => this.canDrag(one));
+    this.#dragMode = this.isByTouch ? 'off' : (first ?? 'off');
+    this.autoToggleZoomButton();
+  }
+
+  /** Whether the user pans, zooms or draws a marquee right now. */
+  isInGesture(): boolean {
+    return [this.panZoom, this.#marqueeZoom, this.#marqueeSelect].some((handler) => handler?.isActive());
+  }
+
+  /**
+   * What follows a drag now. With a point it may change: where the user decides, a drag in the plot area pans, and one beside it
+   * draws what to zoom in to.
+   */
+  _getDragHandler(point?: Point): PanZoomHandler | MarqueeHandler | undefined {
+    const isFree = (this.chart.getOptions().dragMode ?? 'user') === 'user' && isBLAC(this.chart);
+    if (point && isFree && (this.#dragMode === 'pan' || this.#dragMode === 'zoom')) {
+      this.#dragMode = this.panZoom?.isWithinBounds(point) ? 'pan' : 'zoom';
+    }
+    return this.#handlerOf(this.#dragMode);
+  }
+
+  /** Returns whether there was a drag that did something. */
+  override endDrag(): boolean {
+    this.#mouse.stop();
+    this.#fingers.stop();
+    return this.tell(this._getDragHandler()?.processDragEnd(undefined, true));
+  }
+
+  /** By shares of the plot area. Returns whether the chart can be panned. */
+  panBy(shareX: number, shareY: number): boolean {
+    return this.tell(this.panZoom?.panBy(shareX, shareY));
+  }
+
+  /** Above 1 the content grows. Returns whether the chart can be zoomed. */
+  zoomBy(factor: number): boolean {
+    return isZoomable(this.chart) && this.tell(this.panZoom?.zoomBy(factor));
+  }
+
+  /** Takes a marquee away that is being drawn, and with it what it has selected. */
+  cancelMarquee(event: ToolkitKeyboardEvent): void {
+    const isZoomCancelled = this.#marqueeZoom?.cancelMarquee();
+    const isSelectionCancelled = this.#marqueeSelect?.cancelMarquee();
+    if (!isZoomCancelled && !isSelectionCancelled) return;
+    this.#mouse.cancel();
+    EventManager.consumeEvent(event);
+    this.chart.select(this.chart.getOptions().selection ?? []);
+    if (!isSelectionCancelled) return;
+    // The page was told what the marquee would select.
+    const selectedIds = this.chart.getSelectionHandler()?.getSelectedIds() ?? [];
+    this.tell(EventFactory.newChartSelectionEvent(selectedIds, false, {}));
+  }
+
+  #handlerOf(mode: DragMode): PanZoomHandler | MarqueeHandler | undefined {
+    return { pan: this.panZoom, zoom: this.#marqueeZoom, select: this.#marqueeSelect, off: undefined }[mode];
+  }
+
+  // The buttons by which the user chooses it.
+
+  /** The next picture has buttons of its own. */
+  #forgetButtons(): void {
+    const buttons = { select: this.selectButton, pan: this.panButton, zoom: this.zoomButton };
+    if (Object.values(buttons).some(Boolean)) {
+      this.#chosen = (['select', 'pan', 'zoom'] as const).find((kind) => buttons[kind]?.isToggled()) ?? 'none';
+    }
+    this.selectButton = undefined;
+    this.panButton = undefined;
+    this.zoomButton = undefined;
+  }
+
+  /** What the user had chosen in the picture before. Undefined in the first one. */
+  takeChosenButton(): 'select' | 'pan' | 'zoom' | 'none' | undefined {
+    const chosen = this.#chosen;
+    this.#chosen = undefined;
+    return chosen;
+  }
+
+  setDragButtonsVisible(isVisible: boolean): void {
+    const { dragButtons } = this.chart;
+    if (dragButtons && dragButtons.getVisible() !== isVisible) dragButtons.setVisible(isVisible);
+  }
+
+  onSelectButtonClick(): void {
+    this.#followButton(this.selectButton, 'select');
+  }
+
+  onPanButtonClick(): void {
+    this.#followButton(this.panButton, 'pan');
+  }
+
+  onZoomButtonClick(): void {
+    this.#followButton(this.zoomButton, 'zoom');
+  }
+
+  /** A chart that shows everything can only be zoomed in, and one that is zoomed in is panned first of all. */
+  autoToggleZoomButton(): void {
+    const { zoomButton, chart } = this;
+    if (!zoomButton || this.isByTouch) return;
+    const isWhole = chart.xAxis?.isFullViewport() === true && chart.yAxis?.isFullViewport() === true;
+    if (this.#dragMode !== (isWhole ? 'pan' : 'zoom')) return;
+    zoomButton.setToggled(isWhole);
+    this.onZoomButtonClick();
+  }
+
+  showDragButtonsAt({ x, y }: Point): void {
+    this.setDragButtonsVisible(this.chart.__getAxisSpace().containsPoint(x, y));
+  }
+
+  /** One button is down at a time. When it comes up again, drags do what they did at first. */
+  #followButton(button: DragButton | undefined, mode: DragMode): void {
+    if (button && !button.isToggled()) {
+      this.#dragMode = this.isByTouch || !this.panZoom ? 'off' : 'pan';
+      return;
+    }
+    for (const other of [this.selectButton, this.panButton, this.zoomButton]) {
+      if (other && other !== button) other.setToggled(false);
+    }
+    this.setDragMode(mode);
+  }
+
+  // The mouse.
+
+  /** Returns whether a drag has begun. */
+  _onMouseDragStart(event: ToolkitMouseEvent): boolean {
+    return this.#mouse.start(event);
+  }
+
+  _onMouseDragEnd(event: ToolkitMouseEvent): void {
+    this.#mouse.end(event);
+  }
+
+  protected override OnMouseDown(event: ToolkitMouseEvent): void {
+    super.OnMouseDown(event);
+    if (this._onMouseDragStart(event)) this.#mouse.follow();
+  }
+
+  /** The data cursor says what the nearest item is worth, also where the pointer meets none. */
+  protected override OnMouseMove(event: ToolkitMouseEvent): void {
+    if (this.#mouse.isUnderWay) return;
+    super.OnMouseMove(event);
+    const point = this.pointOf(event);
+    const { dragButtons } = this.chart;
+    if (dragButtons && event.target?.isDescendantOf(dragButtons)) this.#dataCursor?.processEnd();
+    else this.#dataCursor?.processMove(point);
+    if (this.isByTouch) return;
+    this.chart.setCursor(this._getDragHandler(point)?.getCursor(point) ?? 'default');
+    this.showDragButtonsAt(point);
+  }
+
+  protected override OnMouseWheel(event: ToolkitMouseEvent): void {
+    if (!isZoomable(this.chart)) return;
+    const point = this.pointOf(event);
+    const zoom = this.panZoom?.processMouseWheel(point, event.wheelDelta ?? 0);
+    if (!zoom || !this.#wheel.isOwn(event.getNativeEvent(), () => this.#wouldMove(zoom))) return;
+    this.tell(zoom);
+    EventManager.consumeEvent(event);
+    this.#dataCursor?.processMove(point);
+  }
+
+  /** A chart that shows everything leaves it to the page to scroll. */
+  #wouldMove({ dxMin, dxMax, dyMin, dyMax }: PanZoomEvent): boolean {
+    return !getAxisBoundsByDelta(this.chart, dxMin, dxMax, dyMin, dyMax).unchanged;
+  }
+
+  protected override PreOnMouseOut(event: ToolkitMouseEvent): void {
+    super.PreOnMouseOut(event);
+    if (event.relatedTarget?.isDescendantOf(this.chart)) return;
+    this.#dataCursor?.processEnd();
+    if (!this.isByTouch) this.setDragButtonsVisible(false);
+  }
+
+  /** The legend, the axes and the scrollbars take clicks themselves: one there leaves the selection as it is. */
+  protected override OnClick(event: ToolkitMouseEvent): void {
+    if (this.#mouse.takeClick()) return;
+    const { target } = event;
+    const { legend, xAxis, yAxis, y2Axis, overview, xScrollbar, yScrollbar } = this.chart;
+    const parts = [legend, xAxis, yAxis, y2Axis, overview, xScrollbar, yScrollbar];
+    const isInPart = parts.some((part) => part && target?.isDescendantOf(part));
+    // What the legend hides, it redraws, and the chart with it.
+    if (!isInPart && target?.isDescendantOf(this.chart)) super.OnClick(event);
+  }
+
+  protected override OnDblClickInternal(event: ToolkitMouseEvent): void {
+    this.processDrillEvent(this.GetLogicalObject(event.target));
   }
 
   /** Tells that the user wants to see what is behind an item, a series, or a slice that stands for several. */
@@ -78,44 +372,76 @@ export class ChartEventManager extends ChartTouchManager {
     this.FireEvent(EventFactory.newChartDrillEvent(isSeries ? series : (id ?? peer.getId()), series, group, subType));
   }
 
-  /** The legend, the axes and the scrollbars take clicks themselves: one there leaves the selection as it is. */
-  protected override OnClick(event: ToolkitMouseEvent): void {
-    if (this.takeDragClick()) return;
-    const { target } = event;
-    const { legend, xAxis, yAxis, y2Axis, overview, xScrollbar, yScrollbar } = this.chart;
-    const parts = [legend, xAxis, yAxis, y2Axis, overview, xScrollbar, yScrollbar];
-    const isInPart = parts.some((part) => part && target?.isDescendantOf(part));
-    // What the legend hides, it redraws, and the chart with it.
-    if (!isInPart && target?.isDescendantOf(this.chart)) super.OnClick(event);
+  // Fingers.
+
+  /** A finger that moves at once can drag the chart. There only one that rests points at items. */
+  override GetTouchResponse(): TouchResponse | undefined {
+    return this._getDragHandler() ? 'touchHold' : super.GetTouchResponse();
   }
 
-  protected override PreOnMouseOut(event: ToolkitMouseEvent): void {
-    super.PreOnMouseOut(event);
-    if (event.relatedTarget?.isDescendantOf(this.chart)) return;
-    this.dataCursor?.processEnd();
-    if (!this.isByTouch) this.setDragButtonsVisible(false);
+  /** Returns whether the chart could follow the fingers. */
+  _onTouchDragStart(event: ToolkitTouchEvent): boolean {
+    return this.#fingers.start(event);
   }
+
+  _onTouchDragMove(event: ToolkitTouchEvent): void {
+    this.#fingers.move(event);
+  }
+
+  _onTouchDragEnd(event: ToolkitTouchEvent): void {
+    this.#fingers.end(event);
+  }
+
+  /** The data cursor points at items from everywhere. */
+  override HandleImmediateTouchStartInternal(event: ToolkitTouchEvent): void {
+    if (this._onTouchDragStart(event) && !this.#dataCursor) this.LetDragAfterRest(event);
+  }
+
+  override HandleImmediateTouchMoveInternal(event: ToolkitTouchEvent): void {
+    this._onTouchDragMove(event);
+  }
+
+  override HandleImmediateTouchEndInternal(event: ToolkitTouchEvent): void {
+    this._onTouchDragEnd(event);
+  }
+
+  /** A finger that has come to rest points at items, and drags no more. */
+  override HandleTouchHoverStartInternal({ touch }: ComponentTouchEvent): void {
+    this.endDrag();
+    this.#dataCursor?.processMove(this.pointOf(touch));
+  }
+
+  override HandleTouchHoverMoveInternal({ touch }: ComponentTouchEvent): void {
+    this.#dataCursor?.processMove(this.pointOf(touch));
+  }
+
+  override HandleTouchHoverEndInternal(): void {
+    this.#dataCursor?.processEnd();
+  }
+
+  /** The plot area is none, nor is a series as a whole, such as the ground below a line. */
+  protected override IsItem(peer: Peer | undefined): boolean {
+    return peer instanceof ChartObjPeer ? peer.getGroupIndex() >= 0 : peer?.getCategories !== undefined;
+  }
+
+  // What is shown of an item.
 
   protected override IsTapShown(): boolean {
-    return this.dataCursor !== undefined || super.IsTapShown();
+    return this.#dataCursor !== undefined || super.IsTapShown();
   }
 
   /** The data cursor has a tip of its own, but it only follows pointers. */
   override getTooltipsEnabled(peer?: Peer): boolean {
     const isItem = peer !== undefined && 'getSeriesIndex' in peer;
-    const isByCursor = this.dataCursor !== undefined && isItem && !this.#isFocusComing;
+    const isByCursor = this.#dataCursor !== undefined && isItem && !this.#isFocusComing;
     return !isByCursor && super.getTooltipsEnabled(peer);
   }
 
   override ShowFocusEffect(event: BaseEvent, peer: Peer): void {
-    this.dataCursor?.processEnd();
+    this.#dataCursor?.processEnd();
     this.#isFocusComing = true;
     super.ShowFocusEffect(event, peer);
     this.#isFocusComing = false;
-  }
-
-  protected override OnDblClickInternal(event: ToolkitMouseEvent): void {
-    this.processDrillEvent(this.GetLogicalObject(event.target));
   }
 
   override ProcessRolloverEvent(_event: BaseEvent, peer: Peer, isOver: boolean): void {
@@ -129,6 +455,8 @@ export class ChartEventManager extends ChartTouchManager {
       isAnyMatch: chart.getOptions().highlightMatch === 'any',
     });
   }
+
+  // Data that are dragged out of the chart, or dropped on its plot area and its axes.
 
   protected override isDndSupported(): boolean {
     return true;
@@ -144,76 +472,38 @@ export class ChartEventManager extends ChartTouchManager {
     this.ProcessRolloverEvent(event, dragged, false);
   }
 
-  /** A line or an area is a series. All other shapes are items. */
   override GetDragSourceType(_event: ToolkitDragEvent): string | undefined {
-    const dragged = this.DragSource?.getDragObject();
-    if (!isPlaced(dragged)) return undefined;
-    const type = dragged.getGroupIndex() < 0 ? 'series' : 'items';
-    return hasMembers(this.chart.getOptions().dnd?.drag?.[type]) ? type : undefined;
+    return getDragType(this.chart, this.DragSource?.getDragObject());
   }
 
-  /** Those that are selected go together, if it is one of them that is dragged. */
   override GetDragDataContexts(isCleaned = false): readonly object[] {
-    const dragged = this.DragSource?.getDragObject();
-    if (!isPlaced(dragged)) return [];
-    const together = dragged.isSelected?.()
-      ? this.chart
-          .getObjects()
-          .filter(isPlaced)
-          .filter((peer) => peer.isSelected?.())
-      : [dragged];
-    return together.map((peer) => {
-      const context = getDataContext(
-        this.chart,
-        peer.getSeriesIndex(),
-        peer.getGroupIndex(),
-        peer.getNestedDataItemIndex(),
-      );
-      return isCleaned ? ToolkitUtils.cleanDragDataContext(context) : context;
-    });
+    return getDraggedContexts(this.chart, this.DragSource?.getDragObject(), isCleaned);
   }
 
   override GetDropTargetType(event: ToolkitMouseEvent): DropTarget | undefined {
-    const { drop } = this.chart.getOptions().dnd ?? {};
-    const { x, y } = this.PointOf(event);
-    return targets.find((target) => {
-      if (!hasMembers(drop?.[target])) return false;
-      if (target === 'plotArea') return this.chart.__getPlotAreaSpace().containsPoint(x, y);
-      return this.#getBackground(target)?.getDimensions(this.getCtx().getStage()).containsPoint(x, y) ?? false;
-    });
+    return findDropTarget(this.chart, this.pointOf(event));
   }
 
   /** Where on the axes the drop would be. */
   override GetDropEventPayload(event: ToolkitMouseEvent): object {
-    const { x, y } = this.PointOf(event);
+    const { x, y } = this.pointOf(event);
     return this.chart.getValsAt(x, y);
   }
 
   protected override ShowDropEffect(event: ToolkitMouseEvent): void {
-    this.ClearDropEffect();
-    this._getDropObject(event)?.addClassName(ACTIVE);
+    markDrop(this.chart, this._getDropObject(event));
   }
 
   protected override ShowRejectedDropEffect(event: ToolkitMouseEvent): void {
-    this.ClearDropEffect();
-    this._getDropObject(event)?.addClassName(INVALID);
+    markDrop(this.chart, this._getDropObject(event), 'rejected');
   }
 
   protected override ClearDropEffect(): void {
-    for (const target of targets) {
-      const background = this.#getBackground(target);
-      background?.removeClassName(ACTIVE);
-      background?.removeClassName(INVALID);
-    }
+    markDrop(this.chart);
   }
 
   _getDropObject(event: ToolkitMouseEvent): Shape | undefined {
     const target = this.GetDropTargetType(event);
-    return target && this.#getBackground(target);
-  }
-
-  #getBackground(target: DropTarget): Shape | undefined {
-    if (target === 'plotArea') return this.chart.getCache().getFromCache(plotAreaBackground);
-    return this.chart[target]?.getCache().getFromCache(axisBackground);
+    return target && getDropBackground(this.chart, target);
   }
 }

@@ -6,14 +6,16 @@ import type { Context } from '../../../plx/scene/context.ts';
 import { Stroke } from '../../../plx/scene/stroke.ts';
 import { Line } from '../../../plx/shapes/line.ts';
 import { SimpleMarker } from '../../../plx/shapes/simpleMarker.ts';
+import { Agent } from '../../../plx/util/agent.ts';
 import type { Chart } from '../chart.ts';
-import { isHorizontal } from '../chartTypes.ts';
+import { hasAxes, isBLAC, isHorizontal, isOverview, isPolar, isSpark } from '../chartTypes.ts';
 import type { PlotPoint } from '../contract.ts';
-import type { CursorHandler } from '../interaction/chartDragManager.ts';
+import { getSeriesIndices } from '../data/items.ts';
+import { getSeriesType } from '../data/series.ts';
+import type { CursorHandler } from '../interaction/chartEventManager.ts';
 import { getBackgroundColor } from '../style/colors.ts';
 import { getStyleDefaults } from '../style/levels.ts';
 import { getMarkerColor } from '../style/markers.ts';
-import { getDataCursorBehavior, isDataCursorEnabled } from '../tooltips/dataCursor.ts';
 import { getDatatip } from '../tooltips/tooltips.ts';
 import { findNearestItem } from './nearestItem.ts';
 
@@ -26,6 +28,23 @@ interface CursorLook {
   readonly markerDisplayed?: string;
   readonly markerSize?: number;
   readonly markerColor?: string;
+}
+
+const isAllLines = (chart: Chart) =>
+  isBLAC(chart) &&
+  getSeriesIndices(chart).every((series) => ['line', 'area', 'lineWithArea'].includes(getSeriesType(chart, series)));
+
+/** The line that leads from the item nearest to the pointer to the axis. A finger would hardly meet a point of a line otherwise. */
+function isDataCursorEnabled(chart: Chart): boolean {
+  const { dataCursor } = chart.getOptions();
+  if (!hasAxes(chart) || isPolar(chart) || isSpark(chart) || isOverview(chart)) return false;
+  return dataCursor === 'on' || (dataCursor !== 'off' && Agent.isTouchDevice() && isAllLines(chart));
+}
+
+/** "smooth" follows the pointer along a line, "snap" jumps from item to item. */
+function getDataCursorBehavior(chart: Chart): 'smooth' | 'snap' {
+  const { dataCursorBehavior } = chart.getOptions();
+  return dataCursorBehavior === 'smooth' ? 'smooth' : 'snap';
 }
 
 /** A line from an item to its axis, a mark on the item, and its tip. */

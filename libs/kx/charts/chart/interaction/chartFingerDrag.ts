@@ -1,0 +1,88 @@
+import type { Point } from '../../../plx/geom/point.ts';
+import type { ToolkitTouchEvent } from '../../../plx/input/touch/touchEvent.ts';
+import { isBLAC, isHorizontal } from '../chartTypes.ts';
+import { isZoomable } from '../interactionOptions.ts';
+import type { ChartEventManager } from './chartEventManager.ts';
+
+interface Finger {
+  readonly origin: Point;
+  /** Whether the drag is the chart's. Until its first move it could also be the page's. */
+  isTaken: boolean;
+}
+
+/** One finger drags, two zoom. The page keeps what a chart has no use for, so that a list scrolls under it. */
+export class ChartFingerDrag {
+  #finger: Finger | undefined;
+  #isPinched = false;
+
+  constructor(private readonly manager: ChartEventManager) {}
+
+  /** Returns whether the chart could follow the fingers. */
+  start(event: ToolkitTouchEvent): boolean {
+    const { manager } = this;
+    const [first, second, ...others] = event.touches;
+    if (!first || others.length > 0) return false;
+    const point = manager.pointOf(first);
+    if (second) {
+      if (!manager.panZoom || !isZoomable(manager.chart)) return false;
+      manager.endDrag();
+      this.#isPinched = manager.tell(manager.panZoom.processPinchStart(point, manager.pointOf(second)));
+      if (this.#isPinched) this.#take(event);
+      return this.#isPinched;
+    }
+    const hasBegun = manager.tell(manager._getDragHandler()?.processDragStart(point, true));
+    this.#finger = hasBegun ? { origin: point, isTaken: false } : undefined;
+    return hasBegun;
+  }
+
+  move(event: ToolkitTouchEvent): void {
+    const { manager } = this;
+    const [first, second] = event.touches;
+    if (!first) return;
+    const point = manager.pointOf(first);
+    if (this.#isPinched) {
+      if (!second) return;
+      this.#take(event);
+      manager.tell(manager.panZoom?.processPinchMove(point, manager.pointOf(second)));
+      return;
+    }
+    if (!this.#finger) return;
+    // Once the page scrolls, it can't be stopped.
+    if (!this.#finger.isTaken && (!event.getNativeEvent().cancelable || this.#isForPage(this.#finger.origin, point))) {
+      manager.endDrag();
+      return;
+    }
+    this.#finger.isTaken = true;
+    this.#take(event);
+    manager.tell(manager._getDragHandler()?.processDragMove(point, true));
+  }
+
+  end(event: ToolkitTouchEvent): void {
+    const { manager } = this;
+    const hasDragged = manager.endDrag();
+    const wasPinched = this.#isPinched && manager.tell(manager.panZoom?.processPinchEnd());
+    this.#isPinched = false;
+    if (hasDragged || wasPinched) this.#take(event);
+    manager.setDragButtonsVisible(true);
+  }
+
+  /** One finger is followed no more. What it was doing is for the caller to end. */
+  stop(): void {
+    this.#finger = undefined;
+  }
+
+  /** Keeps the page where it is, and what could cover the chart out of the way. */
+  #take(event: ToolkitTouchEvent): void {
+    if (event.getNativeEvent().cancelable) event.preventDefault();
+    this.manager.hideTooltip();
+    this.manager.setDragButtonsVisible(false);
+  }
+
+  /** A chart that moves only sideways leaves it to the page to go up and down. */
+  #isForPage(from: Point, to: Point): boolean {
+    const { chart } = this.manager;
+    if (this.manager.getDragMode() !== 'pan' || !isBLAC(chart)) return false;
+    const [dx, dy] = [Math.abs(to.x - from.x), Math.abs(to.y - from.y)];
+    return isHorizontal(chart) ? dx > dy : dy > dx;
+  }
+}
