@@ -5,6 +5,7 @@ import {
 } from '../../kernel/dom/keyboardFocus.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { Logger } from '../../kernel/logger.ts';
+import { createTurns } from '../../kernel/turns.ts';
 import { tableClass } from '../classes.ts';
 import type { TableHost } from '../host.ts';
 import type { EditingPart } from '../parts.ts';
@@ -19,7 +20,7 @@ interface EditEnd {
 export class TableEditing implements EditingPart {
   #row: EditingPart['row'];
   #cell: Element | undefined;
-  #last: Promise<unknown> = Promise.resolve();
+  readonly #turns = createTurns();
   /** Where the page wants to edit. */
   #place: RowPlace | null = null;
   isActionable = false;
@@ -126,10 +127,7 @@ export class TableEditing implements EditingPart {
 
   /** An edit that began while another one ends would leave both rows open. */
   #inTurn(work: () => Promise<boolean>): Promise<boolean> {
-    const before = this.#last;
-    const result = this.host.tasks.during('editing a row', () => before.then(work));
-    this.#last = result.catch(() => {});
-    return result;
+    return this.host.tasks.during('editing a row', () => this.#turns(work));
   }
 
   async #begin(key: unknown, column: number, event: Event | undefined): Promise<boolean> {
