@@ -47,12 +47,12 @@ function useOutsideFocus(isWatching: boolean, insides: readonly ElementRef[], le
 function MatchCount({ data }: { readonly data: ListData | null | undefined }) {
   return (
     <span class="kx-select-multiple-matches" role="status">
-      {data && <Text {...data} />}
+      {data && <MatchText {...data} />}
     </span>
   );
 }
 
-function Text({ totalSize, sizePrecision }: ListData) {
+function MatchText({ totalSize, sizePrecision }: ListData) {
   const texts = useTranslationBundle(componentTextsId);
   const size = { TOTAL_SIZE: String(totalSize) };
   if (sizePrecision === 'atLeast') return <>{texts.select_sizeOrMoreMatchesFound(size)}</>;
@@ -60,7 +60,7 @@ function Text({ totalSize, sizePrecision }: ListData) {
   return <>{totalSize === 1 ? texts.select_oneMatchFound() : texts.select_sizeMatchesFound(size)}</>;
 }
 
-interface Props {
+interface FixedTextProps {
   readonly ref: Ref<HTMLDivElement>;
   readonly isDisabled: boolean;
   readonly 'aria-label'?: string | undefined;
@@ -70,7 +70,7 @@ interface Props {
 }
 
 /** Shows all of a value that nobody may change. An input would cut it off. */
-function FixedText({ isDisabled, ...props }: Props) {
+function FixedText({ isDisabled, ...props }: FixedTextProps) {
   return (
     // biome-ignore lint/a11y/useSemanticElements: it wraps, and grows with its text
     <div

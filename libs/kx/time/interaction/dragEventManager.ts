@@ -249,7 +249,8 @@ export abstract class DragEventManager<
     return true;
   }
 
-  protected followPointer(): void {
+  /** Takes the drag to where the pointer was last, against which the view may have moved since. */
+  protected moveToPointer(): void {
     const [ongoing, event] = [this.#ongoing, this.#lastOver];
     if (!ongoing || ongoing.keys) return;
     if (!event?.getNativeEvent().defaultPrevented) {
@@ -274,7 +275,7 @@ export abstract class DragEventManager<
     if (!this.#ongoing) return;
     this.#frame ??= requestAnimationFrame(() => {
       this.#frame = undefined;
-      this.followPointer();
+      this.moveToPointer();
     });
   }
 

@@ -98,7 +98,7 @@ export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDr
     const { x, y } = this.#toRows(event);
     clearTimeout(this.#panTimer);
     const isPanned = x !== before.x || y !== before.y;
-    if (isPanned && this.isByTouch) this.#panTimer = setTimeout(() => this.followPointer(), PAN_TIME);
+    if (isPanned && this.isByTouch) this.#panTimer = setTimeout(() => this.moveToPointer(), PAN_TIME);
     const { barStartTime, barEndTime } = drag.getItem().getLayoutObject();
     const origin = { move: originTime, start: barStartTime, end: barEndTime }[drag.kind];
     const by = this.getTimeAt(event) - origin;

@@ -50,7 +50,7 @@ export class TimelineEventManager extends DragEventManager<Timeline, TimelineIte
     super(context, callback, timeline);
     this.#timeline = timeline;
     this.controls = new InnerControls(context.getStage().getElem());
-    this.#edgePan = new EdgePan(timeline, () => this.followPointer());
+    this.#edgePan = new EdgePan(timeline, () => this.moveToPointer());
   }
 
   /** Keys that lead along the time turn pages where the user does. */
