@@ -24,5 +24,6 @@ export const say = topic({
     tasks: 'Tasks',
   },
   /** Child collections, by name. A company's own texts only find a place in groups that exist. */
+  related: {},
   settings: { SETTINGS: 'Settings' },
 });

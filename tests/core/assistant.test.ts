@@ -502,6 +502,7 @@ const talks: Readonly<Record<string, string>> = {
   'Show Aoife Brennan > call her about the compressor for Ronan Kerrigan': 'CALL contacts Aoife Brennan',
   'Show Ballymore Creamery > their phone number': 'requested_field accounts Ballymore Creamery',
   'Show Ballymore Creamery > call him': 'pick_one contacts list',
+  'Show Ballymore Creamery > call that account': 'CALL accounts Ballymore Creamery',
   'Show Ballymore Creamery > phone number': 'requested_field accounts Ballymore Creamery',
   'Show Ballymore Creamery > who works there': 'contacts list',
   'Show Ballymore Creamery > who do I know there': 'contacts list',

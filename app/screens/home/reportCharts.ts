@@ -1,14 +1,16 @@
 import { observable } from 'kxs/kxobservable';
-import { actions, log, type model, state } from 'vkcore';
+import { actions, log, type model, state, util } from 'vkcore';
 import { parseChartConfig, resourceOf } from '../../reports/chartConfig.ts';
 import { readCountedItems } from '../../reports/chartItems.ts';
-import { canTell } from '../../shell/verdictOf.ts';
 import type { Values } from '../../templates/record.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { CardEntry } from './cardEntry.ts';
 import type { CardFeed } from './cardFeeds.ts';
 
 const { REPORT_CONFIG_RESOURCE_NAME: objectName, DEFAULT_QUERY } = Constants;
+
+/** A demonstration has no figures either. */
+const hasService = () => util.Utility.isOnline() && !util.Utility.isInDemoMode();
 
 const numberOf = ({ cardConfig }: CardEntry) => String(cardConfig.id);
 
@@ -49,7 +51,7 @@ export class ReportCharts {
   update(): void {
     const { stage, data, error } = state.store.getState().list[objectName] ?? {};
     if (this.#isDue || stage === undefined || stage === 'asked') return;
-    const isOffline = !canTell();
+    const isOffline = !hasService();
     if (stage === 'failed' && !isOffline)
       log.VKCoreLogger.getLogger().error('home: the reports were not fetched: ', error);
     for (const [entry, { figures }] of this.#entries) {
@@ -101,7 +103,7 @@ export class ReportCharts {
     if (!shown) return;
     if (stage === 'failed') {
       this.#fetched.delete(entry);
-      if (canTell()) entry.fail('failed');
+      if (hasService()) entry.fail('failed');
       else if (!shown.figures) entry.show(toItem(entry, report));
       return;
     }

@@ -209,7 +209,10 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
     const fitting = row && (await getLayout(this.routerState.objectName, ViewTypes.DETAIL, row));
     if (!fitting || visit.isOver) return;
     if (!isSections(fitting)) {
-      this.#lack.value = 'noLayout';
+      // A device may know it from lists alone.
+      const { isFromServer, data } = state.store.getState().detail[this.currentStateId] ?? {};
+      const verdict = verdictOf({ stage: 'final', isFromServer, data: { rows: [], isKeptAnswer: data?.isKeptAnswer } });
+      this.#lack.value = verdict === 'unknown' ? 'offline' : 'noLayout';
       this.renderState.value = 'error';
     } else if (fitting.layoutId !== shown.layoutId) {
       this.loading.value = true;

@@ -21,7 +21,12 @@ export function isChildCollection(value: unknown): value is ChildCollection {
 function toCore(value: unknown): string {
   const text = String(value ?? '');
   const number = toInstant(text) || Number(text || Number.NaN);
-  return Number.isNaN(number) ? text.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '') : String(number);
+  // Longer keys would be rounded, and two neighbours become one.
+  if (Math.abs(number) <= Number.MAX_SAFE_INTEGER) return String(number);
+  return text
+    .normalize()
+    .toLowerCase()
+    .replace(/[^\p{L}\p{M}\p{N}]/gu, '');
 }
 
 /** Whether a server may have made the one value of the other: it writes case, blanks, signs, numbers and times its own way. */

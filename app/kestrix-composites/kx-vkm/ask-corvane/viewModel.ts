@@ -1,6 +1,6 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { attachGestures, detachGestures, type RecognizedGestureEvent } from 'kxs/kxgesture-extension';
-import { batch, computed, observable, watch } from 'kxs/kxobservable';
+import { batch, computed, observable, untracked, watch } from 'kxs/kxobservable';
 import { log, model, state, util } from 'vkcore';
 import { say as commonTexts } from '../../../i18n/common.ts';
 import { say as drawerTexts } from '../../../i18n/drawer.ts';
@@ -117,8 +117,9 @@ export class askCorvaneViewModel implements ViewModel {
       () => document.removeEventListener('keydown', this.handleKey, true),
       // The other screens say so themselves.
       watch(() => {
-        if (this.isAtHome.value)
-          announce(`${this.translate('home.HOME_LABEL')} ${this.translate('accessibility.page')}`);
+        if (!this.isAtHome.value) return;
+        // Texts that change are no reason to say it again.
+        untracked(() => announce(`${this.translate('home.HOME_LABEL')} ${this.translate('accessibility.page')}`));
       }),
       state.follow(
         ({ search }) => search[currentStateId],

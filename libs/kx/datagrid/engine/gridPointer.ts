@@ -102,8 +102,11 @@ export class GridPointer implements GridPart {
   }
 
   async #leaveEdit(event: PointerEvent, next: GridPlace<number> | undefined): Promise<void> {
-    const onEnd = () => next && this.#clickCell(event, placeOf(next));
-    this.#isRefused = !(await this.editing.end({ event, onEnd }));
+    let isTaken = true;
+    const onEnd = () => {
+      isTaken = !next || this.#clickCell(event, placeOf(next));
+    };
+    this.#isRefused = !(await this.editing.end({ event, onEnd })) || !isTaken;
     if (this.#isRefused) this.#drawing = undefined;
   }
 

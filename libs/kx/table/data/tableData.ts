@@ -153,8 +153,12 @@ export class TableData implements DataPart {
     const { maxCount } = this.#limits;
     if (!this.#isCut || rows.length <= maxCount) return;
     const edited = rows.get(parts.editing.row?.key);
+    const surplus = rows.all.slice(maxCount).filter((row) => row !== edited);
+    if (surplus.length === 0) return;
     parts.layout.notify('rowsRemoved');
-    parts.body.remove(rows.all.slice(maxCount).filter((row) => row !== edited));
+    parts.body.remove(surplus);
+    // The active row can be one of them.
+    parts.active.resume();
   }
 
   #endSource(): void {

@@ -67,9 +67,9 @@ export function dragByTouch(touch: FirstTouch, createPicture?: () => DragPicture
     isAccepted = !!next && !fire('dragover', next, place);
     edges.move(place);
   };
-  // Browsers do so for a mouse.
+  // Browsers do so for a mouse. What was under the finger may have been redrawn since it moved.
   const edges = new EdgeScroll<Place>(
-    viewAround(() => over),
+    viewAround(() => document.elementFromPoint(last.clientX, last.clientY)),
     move,
   );
   const end = (isDropped: boolean) => {

@@ -115,8 +115,9 @@ const beforeChange = (entities: BotEntities, utterance: string): BotEntities =>
 /** "Add a note to Kerrigan saying …", "note that …": the end is the note's own text, and names nothing that is looked for. */
 const noteText = /(?<=\bnotes?\b.*?)(?:\s+(?:saying|that(?: says)?)|:)\s+(\S.*)$/is;
 
-/** "Text her that I'm running late", "call him about the compressor": the end says why, not whom. */
-const reason = /\s(?:that|saying|about|because|to (?:say|tell|ask))\s|:\s/i;
+/** "Text her that I'm running late", "call him about the compressor": the end says why, not whom. "Call that account" has none. */
+const reason =
+  /(?<!\b(?:call|phone|ring|dial|e-?mail|text|message|to))\sthat\s|\s(?:saying|about|because|to (?:say|tell|ask))\s|:\s/i;
 
 /** Turns what the assistant service found in an utterance into a request. */
 export async function transform(answer: IBotResponse): Promise<BotQueryRequest> {

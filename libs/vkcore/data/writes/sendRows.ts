@@ -139,7 +139,8 @@ async function findServerRows(writes: readonly RowWrite[]): Promise<readonly Row
 function restOnSeen(row: Row, given: Row, changes: ChangeTree): void {
   const seen = Object.entries(given.getSnapshot() ?? {}).filter(
     // What the user left empty, the server may have filled in by itself.
-    ([name, value]) => name in changes && !isChildChange(changes[name]) && value && !isFormOf(row.get(name), value),
+    ([name, value]) =>
+      name in changes && !isChildChange(changes[name]) && (value || value === 0) && !isFormOf(row.get(name), value),
   );
   if (seen.length === 0) return;
   row.setSnapshots([{ ...row.getSnapshot(), ...Object.fromEntries(seen) }]);

@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest';
+import { isFormOf } from './values.ts';
+
+test.for<[kept: unknown, sent: unknown, isSame: boolean]>([
+  ['Acme Ltd.', ' ACME Ltd', true],
+  ['+353 21 555', '35321555', true],
+  ['12.50', 12.5, true],
+  ['300000012345678901', '300000012345678902', false],
+  ['\u0915\u0940', '\u0915\u093e', false],
+  [0, 500, false],
+])('a server may have made %s of %s: %s', ([kept, sent, isSame]) => {
+  expect(isFormOf(kept, sent)).toBe(isSame);
+});
