@@ -1,7 +1,7 @@
 import { type ServerResponse, STATUS_CODES } from 'node:http';
 import { gzipSync } from 'node:zlib';
+import { packedHeaders, shouldCompress } from './compression.ts';
 import { dataHeaders } from './contentPolicy.ts';
-import { isWantedPacked, packedHeaders } from './packed.ts';
 import type { Answer, Refusal } from './route.ts';
 import type { Wording } from './wording.ts';
 
@@ -34,7 +34,7 @@ export function send(
   };
   for (const [name, value] of Object.entries(all)) response.setHeader(name, value);
   const content = isBroken ? encoded?.content.subarray(0, -1) : encoded?.content;
-  if (!content || !isWantedPacked(response.req.headers, String(response.getHeader('content-type')), content.length)) {
+  if (!content || !shouldCompress(response.req.headers, String(response.getHeader('content-type')), content.length)) {
     response.end(content);
     return;
   }

@@ -5,9 +5,9 @@ import { extname, join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { promisify } from 'node:util';
 import { gzip } from 'node:zlib';
+import { packedHeaders, shouldCompress } from './compression.ts';
 import { contentPolicyOf, siteHeaders } from './contentPolicy.ts';
 import { namesTag } from './etags.ts';
-import { isWantedPacked, packedHeaders } from './packed.ts';
 import { climbs, decode } from './paths.ts';
 
 const types: Readonly<Record<string, string>> = {
@@ -80,7 +80,7 @@ export class Site {
       return true;
     }
     const type = types[extname(name).toLowerCase()] ?? 'application/octet-stream';
-    if (method === 'GET' && isWantedPacked(headers, type, stats.size)) {
+    if (method === 'GET' && shouldCompress(headers, type, stats.size)) {
       const content = await this.#pack(name, etag);
       const facts = { ...packedHeaders, 'content-type': type, 'content-length': content.length };
       response.writeHead(200, { ...kept, ...facts }).end(content);

@@ -1,5 +1,5 @@
 import { actions, state } from 'vkcore';
-import { tellUserIsLetIn } from '../shell/followNetwork.ts';
+import { refetchAfterSignIn } from '../shell/followNetwork.ts';
 
 /**
  * Sends the writes that the server turned away while it did not know the user, and reads again what the screen shows. Apart,
@@ -7,5 +7,5 @@ import { tellUserIsLetIn } from '../shell/followNetwork.ts';
  */
 export function resumeWrites(): void {
   void state.store.dispatch(actions.processPendingTransactionQ());
-  tellUserIsLetIn();
+  refetchAfterSignIn();
 }

@@ -13,7 +13,7 @@ export function askAboutConflicts(runtime: Runtime): void {
     sentBefore: () => say('conflict.SENT_BEFORE'),
   });
   runtime.fill(
-    actions.askToInsist,
+    actions.askToOverwrite,
     ({ reason, isDeletion }) =>
       new Promise((resolve) => {
         showConfirm({

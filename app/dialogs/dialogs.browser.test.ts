@@ -77,7 +77,7 @@ describe('the alert box', () => {
     [true, 'Delete it', true],
   ])('asks whose values stand: deletion %s, %s', async (isDeletion, label, expected) => {
     askAboutConflicts(app.runtime);
-    const answer = app.runtime.read(actions.askToInsist)({
+    const answer = app.runtime.read(actions.askToOverwrite)({
       reason: 'Somebody else has changed Name since',
       isDeletion,
     });

@@ -35,7 +35,7 @@ const handlers: Readonly<Record<string, (request: ActionRequest) => ActionResult
   [Constants.ACTION_LOG_AN_EMAIL]: open.logEmail,
   [Constants.ACTION_LOG_OUTBOUND]: open.logOutbound,
   [Constants.ACTION_NOTIFY_RUNNING_LATE]: open.notifyRunningLate,
-  [Constants.ACTION_RETIRE_LEAD]: open.askWhyLeadEnds,
+  [Constants.ACTION_RETIRE_LEAD]: open.openLeadReasonForm,
   [Constants.ACTION_ACCEPT_APPT]: respond,
   [Constants.ACTION_TENTATIVELY_ACCEPT_APPT]: respond,
   [Constants.ACTION_REJECT_APPT]: respond,
@@ -48,7 +48,7 @@ const handlers: Readonly<Record<string, (request: ActionRequest) => ActionResult
   [Constants.ACTION_QUALIFY_LEAD]: qualifyLead,
   [Constants.ACTION_UNQUALIFY_LEAD]: unqualifyLead,
   [Constants.ACTION_CUSTOM]: (request) =>
-    request.action.name === 'rejectLead' ? open.askWhyLeadEnds(request) : runServerMethod(request),
+    request.action.name === 'rejectLead' ? open.openLeadReasonForm(request) : runServerMethod(request),
   [Constants.ACTION_SHARE]: (request) => void shareRecord(request),
   [Constants.ACTION_CALL]: call,
   [Constants.ACTION_MOBILE]: callOrText,

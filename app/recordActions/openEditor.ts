@@ -55,7 +55,7 @@ export function edit(request: ActionRequest): undefined {
   }
 }
 
-export function askWhyLeadEnds(request: ActionRequest): undefined {
+export function openLeadReasonForm(request: ActionRequest): undefined {
   const { objectName, row } = subjectOf(request);
   const contextParams = { action: request.action.name };
   handleNavigation(Constants.NAVIGATION_ACTION_LEAD_EDIT, objectName, row, undefined, { contextParams });

@@ -2,7 +2,7 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { actions, services, state, util } from 'vkcore';
 import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import { sampleRecord } from '../common/sampleRecord.testing.ts';
-import { tellOfFailedScripts } from '../dialogs/failedScripts.ts';
+import { alertOnFailedScripts } from '../dialogs/failedScripts.ts';
 import { PageMessages } from '../dialogs/pageMessages.ts';
 import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
 import { Constants } from '../vocabulary/index.ts';
@@ -56,8 +56,8 @@ it('tells once of a change that waits although the phone is online, and never of
 });
 
 it('tells why a step after a save failed, and that the record is saved all the same', () => {
-  tellOfFailedScripts(app.runtime);
-  const tell = app.runtime.read(actions.tellFailureAfterSave);
+  alertOnFailedScripts(app.runtime);
+  const tell = app.runtime.read(actions.reportScriptFailure);
   tell('No budget');
   PageMessages.getInstance().leaveScreen();
   expect(messages()).toEqual([expect.stringMatching(/is saved, .* No budget$/)]);

@@ -27,6 +27,6 @@ export function followNetwork(listener: (isLetInAgain: boolean) => void): () => 
 }
 
 /** What the screens have asked for meanwhile was not answered, so they ask again. */
-export function tellUserIsLetIn(): void {
+export function refetchAfterSignIn(): void {
   Runtime.current.get(Renewals).count.value++;
 }

@@ -1,14 +1,14 @@
 import { expect, it, vi } from 'vitest';
 import { log } from 'vkcore';
 import { useOfflineApp } from '../common/offlineApp.testing.ts';
-import { logStrayFailures } from './logger.ts';
+import { logUncaughtErrors } from './logger.ts';
 
 const app = useOfflineApp();
 
 it('notes what no code has caught, but not without end', () => {
   const logged = vi.spyOn(log.VKCoreLogger.getLogger(), 'error').mockReturnValue();
   const page = new EventTarget();
-  logStrayFailures(app.runtime, page);
+  logUncaughtErrors(app.runtime, page);
   const [thrown, rejected] = [new Error('thrown'), new Error('rejected')];
   page.dispatchEvent(new ErrorEvent('error', { error: thrown }));
   page.dispatchEvent(new ErrorEvent('error', { message: 'ResizeObserver loop' }));

@@ -13,15 +13,15 @@ export function joinLogs(): void {
 }
 
 /** So many say what is wrong. One that comes with every frame, or from the log itself, would never end. */
-const mostStrayFailures = 50;
+const maxUncaughtErrors = 50;
 
 /** What no code has caught is in the log too, or nobody could tell why a button does nothing. */
-export function logStrayFailures({ ended }: Runtime, page: EventTarget = window): void {
+export function logUncaughtErrors({ ended }: Runtime, page: EventTarget = window): void {
   const logger = log.VKCoreLogger.getLogger();
   let count = 0;
   const note = (error: unknown) => {
     // Browsers tell of some things without an error, such as of a layout that took another round.
-    if (error && ++count <= mostStrayFailures) logger.error('Nobody has caught this: ', error);
+    if (error && ++count <= maxUncaughtErrors) logger.error('Nobody has caught this: ', error);
   };
   page.addEventListener('error', (event) => event instanceof ErrorEvent && note(event.error), { signal: ended });
   page.addEventListener('unhandledrejection', (event) => event instanceof PromiseRejectionEvent && note(event.reason), {

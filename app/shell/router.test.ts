@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { actions, model, sessionExpired, state } from 'vkcore';
 import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import type { PageModule } from './pageModule.ts';
-import { type MissingScreen, type ScreenParameters, tellMissingScreen, VkRouter } from './router.ts';
+import { type MissingScreen, reportMissingScreen, type ScreenParameters, VkRouter } from './router.ts';
 import { type Screen, screenLoader } from './screens.ts';
 
 /** Tells which states it was made for and which it followed. */
@@ -46,7 +46,7 @@ const module = observable<PageModule>({ view: '' });
 const shown = () => [module.value.currentViewName, Reflect.get(module.value.viewModel ?? {}, 'states')];
 
 beforeEach(async () => {
-  app.runtime.fill(tellMissingScreen, (reason) => told.push(reason));
+  app.runtime.fill(reportMissingScreen, (reason) => told.push(reason));
   app.runtime.fill(screenLoader, async (name) => (screens[name] ? screens[name]() : plain));
   router = VkRouter.getInstance();
   await router.loadModule(module);

@@ -45,7 +45,7 @@ interface ShownScreen {
 export type MissingScreen = 'unbuilt' | 'unloaded';
 
 /** Tells the user why they stay where they are. */
-export const tellMissingScreen = new Hook<(reason: MissingScreen) => void>(() => {});
+export const reportMissingScreen = new Hook<(reason: MissingScreen) => void>(() => {});
 
 /** From these, nothing leads back. */
 const roots: readonly RouterState[] = ['home', 'login'];
@@ -193,14 +193,14 @@ export class VkRouter {
     if (!visit) return false;
     try {
       const screen = await screenLoader.current(visit.name);
-      if (!screen) tellMissingScreen.current('unbuilt');
+      if (!screen) reportMissingScreen.current('unbuilt');
       // The user may have gone on meanwhile, and can come back to this one.
       else if (visit === this.#current) this.#show(visit, screen);
       return screen !== undefined;
     } catch (error) {
       if (this.runtime.ended.aborted) return false;
       log.VKCoreLogger.getLogger().error(`The screen "${visit.name}" could not be shown: `, error);
-      tellMissingScreen.current('unloaded');
+      reportMissingScreen.current('unloaded');
       return false;
     }
   }

@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { offline } from 'vkcore';
 import { useOfflineApp } from '../common/offlineApp.testing.ts';
 import { placeDialogs } from '../dialogs/placeDialogs.ts';
-import { tellOfDatabaseLoss } from './databaseLoss.ts';
+import { alertOnDatabaseLoss } from './databaseLoss.ts';
 
 const app = useOfflineApp();
 
@@ -11,8 +11,8 @@ it('tells the user only when changes may be lost', async () => {
   const host = document.createElement('div');
   document.body.append(host);
   placeDialogs(host);
-  tellOfDatabaseLoss(app.runtime);
-  const tell = app.runtime.read(offline.tellDatabaseLoss);
+  alertOnDatabaseLoss(app.runtime);
+  const tell = app.runtime.read(offline.reportDatabaseLoss);
   tell({ keptWrites: 3, mayLackWrites: false });
   tell({ keptWrites: 2, mayLackWrites: true });
   await expect.element(page.getByText('could be kept: 2.')).toBeVisible();

@@ -4,7 +4,7 @@ import { handleNavigation } from '../navigation/actionHandler.ts';
 import { keepReminders } from '../reminders/register.ts';
 import { FrontLayer } from '../shell/frontLayer.ts';
 import { EVENTS } from '../shell/lifeCycleEvents.ts';
-import { logStrayFailures } from '../shell/logger.ts';
+import { logUncaughtErrors } from '../shell/logger.ts';
 import { hideOverlay } from '../shell/overlayDisplay.ts';
 import { callPageElement } from '../shell/pageElements.ts';
 import { PageHistory } from '../shell/pageHistory.ts';
@@ -13,7 +13,7 @@ import { VkRouter } from '../shell/router.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { initialize } from './coreConfig.ts';
 import { ignoreLateTaps } from './lateTaps.ts';
-import { tellMissingFiles } from './missingFiles.ts';
+import { alertOnMissingFiles } from './missingFiles.ts';
 
 /** In milliseconds: for that long, the first screen has the phone to itself. */
 const headStart = 1000;
@@ -31,14 +31,14 @@ export function manageLifeCycle(runtime: Runtime): void {
   document.addEventListener('backButtonClick', leaveScreen, options);
   // It does not bubble.
   document.addEventListener('bootstrapComplete', fillDrawer, { ...options, capture: true });
-  logStrayFailures(runtime);
+  logUncaughtErrors(runtime);
   followBackButton(runtime);
   ignoreLateTaps(runtime);
   const handler = () => import('./applicationHandler.ts');
   util.AppHandler.setOnResume(async () => (await handler()).resumeApplication());
   util.AppHandler.setOnPause(async () => (await handler()).pauseApplication());
   keepReminders(runtime);
-  tellMissingFiles(runtime);
+  alertOnMissingFiles(runtime);
 }
 
 const openMenu = (name: string) => handleNavigation(Constants.NAVIGATION_ACTION_MENU, name);

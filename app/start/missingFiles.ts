@@ -1,10 +1,10 @@
 import type { Runtime } from 'vkcore';
 import { showConfirm, showMessage } from '../dialogs/dialogUtils.ts';
 import { say } from '../i18n/navigation.ts';
-import { type MissingScreen, tellMissingScreen, VkRouter } from '../shell/router.ts';
+import { type MissingScreen, reportMissingScreen, VkRouter } from '../shell/router.ts';
 
 /** Tells users why a screen, or anything else that they wanted to open, does not come. */
-export function tellMissingFiles(runtime: Runtime): void {
+export function alertOnMissingFiles(runtime: Runtime): void {
   const { ended } = runtime;
   let isTelling = false;
   const tell = async (reason: MissingScreen) => {
@@ -18,7 +18,7 @@ export function tellMissingFiles(runtime: Runtime): void {
     const message = say(`navigation.${reason}`);
     showMessage({ message, type: 'MESSAGE_TYPE_INFO', autoTimeout: 5000 });
   };
-  runtime.fill(tellMissingScreen, (reason) => void tell(reason));
+  runtime.fill(reportMissingScreen, (reason) => void tell(reason));
   // What the app loads by itself is no reason to interrupt anybody. That is all at the login, which loads the home screen while
   // the user still writes.
   const isWanted = () => navigator.userActivation.isActive && VkRouter.getInstance().getCurrentStateName() !== 'login';

@@ -9,7 +9,7 @@ import { receiveLinks } from '../navigation/deepLinking.ts';
 import { setNotificationHandlers } from '../navigation/notificationUtils.ts';
 import { followKeyboard } from '../shell/followKeyboard.ts';
 import { AppController } from './appController.ts';
-import { tellOfDatabaseLoss } from './databaseLoss.ts';
+import { alertOnDatabaseLoss } from './databaseLoss.ts';
 import { manageLifeCycle } from './lifeCycleManager.ts';
 
 /** Brings the start page to life, beginning with the login. */
@@ -25,7 +25,7 @@ export function startApp(platform: Platform, page: HTMLElement): Runtime {
   manageLifeCycle(runtime);
   receiveLinks(runtime);
   setNotificationHandlers(runtime);
-  tellOfDatabaseLoss(runtime);
+  alertOnDatabaseLoss(runtime);
   if (platform.incomingShares) void receiveShares(runtime);
 
   const controller = new AppController();

@@ -1,10 +1,10 @@
 export { requestTimeout } from './connection/exchange.ts';
 export { isSignInWorthwhile, sessionExpired } from './connection/httpClient.ts';
-export { untilOverdue } from './data/replay/answerInTime.ts';
-export { untilNextTry } from './data/replay/laterTry.ts';
-export { untilFilesWait } from './data/writes/openSaves.ts';
+export { untilReplayTimeout } from './data/replay/replayTimeout.ts';
+export { untilRetry } from './data/replay/retryTimer.ts';
 export { settlingTime } from './data/writes/serverWrites.ts';
-export { untilImpatient } from './data/writes/writeAhead.ts';
+export { untilUploadTimeout } from './data/writes/uploadsInFlight.ts';
+export { untilWriteTimeout } from './data/writes/writeAhead.ts';
 export * as actions from './namespaces/actions.ts';
 export * as bot from './namespaces/bot.ts';
 export * as connection from './namespaces/connection.ts';

@@ -25,7 +25,7 @@ interface Remembered extends Partial<Credentials> {
 const key = 'credentials';
 
 /** Milliseconds that somebody waits in a dead spot whom the phone knows. */
-const shortPatience = 8000;
+const knownDeviceTimeout = 8000;
 
 function authorizationOf({ username, password }: Credentials): string {
   const bytes = new TextEncoder().encode(`${username}:${password}`);
@@ -83,7 +83,7 @@ export class BasicFlow implements IdentityFlow {
     const isKnown = remembered?.username === credentials.username && remembered.password === credentials.password;
     const canStandIn = this.properties.isOfflineAuthAllowed && isKnown;
     try {
-      return await this.#askServer(credentials, canStandIn ? shortPatience : undefined);
+      return await this.#askServer(credentials, canStandIn ? knownDeviceTimeout : undefined);
     } catch (error) {
       if (canStandIn && error instanceof IdentityError && error.errorCode === identityErrorCodes.noAnswer) return true;
       throw error;

@@ -7,8 +7,8 @@ import {
   services,
   settlingTime,
   state,
-  untilFilesWait,
-  untilImpatient,
+  untilUploadTimeout,
+  untilWriteTimeout,
   util,
   webstore,
 } from 'vkcore';
@@ -75,7 +75,7 @@ async function saveFile() {
   const impatience = new Promise<void>((resolve) => {
     giveUp = resolve;
   });
-  runtime.fill(untilImpatient, () => impatience);
+  runtime.fill(untilWriteTimeout, () => impatience);
   runtime.fill(settlingTime, 0);
   await signIn();
   const provider = await services.AttachmentsProvider.getInstance();
@@ -126,7 +126,7 @@ test('nobody who leaves waits for a large file, which stays for when they are ba
   await isSent;
   giveUp();
   await saved;
-  runtime.fill(untilFilesWait, async () => {});
+  runtime.fill(untilUploadTimeout, async () => {});
   await util.Utility.syncAndFlushAll();
   await signIn();
   expect(await isWaiting()).toBe(true);

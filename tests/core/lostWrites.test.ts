@@ -18,7 +18,7 @@ test('a user hears at the next start that the phone has lost a change, and nothi
   const startAgain = async () => {
     const runtime = startCore(await phone.start());
     const tell = vi.fn();
-    runtime.fill(offline.tellDatabaseLoss, tell);
+    runtime.fill(offline.reportDatabaseLoss, tell);
     await signIn();
     return tell.mock.calls;
   };

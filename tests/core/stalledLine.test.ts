@@ -10,8 +10,8 @@ import {
   settlingTime,
   startCore,
   state,
-  untilImpatient,
-  untilOverdue,
+  untilReplayTimeout,
+  untilWriteTimeout,
   util,
 } from 'vkcore';
 import { connect, signIn, signInHeaders } from './support.ts';
@@ -145,7 +145,7 @@ test.for(
   const impatience = new Promise<void>((resolve) => {
     runOut = resolve;
   });
-  runtime.fill(untilImpatient, () => impatience);
+  runtime.fill(untilWriteTimeout, () => impatience);
   await signIn();
   const write = await prepare();
   const line = stall(runtime);
@@ -160,9 +160,9 @@ test.for(
     await vi.waitUntil(() => state.store.getState().ptq.transactions?.data?.length);
     if (end === 'the queue gets none either') {
       const sent = line.stalled.mock.calls.length;
-      runtime.fill(untilOverdue, () => expect.poll(() => line.stalled.mock.calls.length).toBeGreaterThan(sent));
+      runtime.fill(untilReplayTimeout, () => expect.poll(() => line.stalled.mock.calls.length).toBeGreaterThan(sent));
       await offline.PendingTransactionProcessor.getInstance().process();
-      runtime.fill(untilOverdue, untilOverdue.fallback);
+      runtime.fill(untilReplayTimeout, untilReplayTimeout.fallback);
     }
     line.mend();
     phone.network.goOnline();
@@ -185,7 +185,7 @@ test('who has waited for one answer in vain waits for no other, until the line i
   runtime.fill(settlingTime, 0);
   runtime.fill(services.DuplicateProvider.patience, 20);
   // Nobody loses their patience here.
-  runtime.fill(untilImpatient, () => new Promise<void>(() => {}));
+  runtime.fill(untilWriteTimeout, () => new Promise<void>(() => {}));
   await signIn();
   const row = await manager().createRow('accounts', 'edit');
   row.put('OrganizationName', 'Rook & Son');

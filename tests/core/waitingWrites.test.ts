@@ -11,7 +11,7 @@ import {
   settlingTime,
   startCore,
   state,
-  untilNextTry,
+  untilRetry,
   util,
   webstore,
 } from 'vkcore';
@@ -435,7 +435,7 @@ test('an edit reaches the server although the database was damaged while it wait
 test('a write without an answer is sent again though the user does nothing, until the server has it', async () => {
   const { server, phone, runtime } = await start();
   const tries: number[] = [];
-  runtime.fill(untilNextTry, async (count) => void tries.push(count));
+  runtime.fill(untilRetry, async (count) => void tries.push(count));
   phone.network.goOffline();
   await create('accounts', { OrganizationName: 'Rook & Son' });
   phone.network.goOnline();
@@ -543,7 +543,7 @@ test.for(['was created offline', 'somebody else deletes meanwhile'])(
       if (!isNew) await fetch(address, { method: 'DELETE', headers: signInHeaders });
       return true;
     });
-    runtime.fill(actions.askToInsist, ask);
+    runtime.fill(actions.askToOverwrite, ask);
     await manager().deleteRow(row);
     expect(ask).toHaveBeenCalledOnce();
     expect([await readQueue(), await find(name), await find(name, remote)]).toEqual([[], [], []]);

@@ -147,7 +147,7 @@ test.for([true, false])(
     const { server, runtime } = await connect(seedWith(CONFLICT_RESOLUTION_POLICY));
     await signIn();
     const ask = vi.fn(async () => answer);
-    runtime.fill(actions.askToInsist, ask);
+    runtime.fill(actions.askToOverwrite, ask);
     const row = await openAccount();
     await write(server, 'PATCH', account, { NextStep: 'Write' });
     row.put('NextStep', 'Call');
@@ -305,7 +305,7 @@ test('a user who insists on an item that somebody has deleted is asked once, and
   const { server, runtime } = await connect(seedWith(CONFLICT_RESOLUTION_POLICY));
   await signIn();
   const ask = vi.fn(async () => true);
-  runtime.fill(actions.askToInsist, ask);
+  runtime.fill(actions.askToOverwrite, ask);
   const row = await openAccount();
   const [note] = notesOf(row);
   if (!note) throw new Error('The account has no note');

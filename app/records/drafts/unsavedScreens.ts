@@ -2,7 +2,7 @@ import { log, offline, Runtime } from 'vkcore';
 import { getParentRecordName } from '../../navigation/recordFacts.ts';
 import { debounce } from '../../shell/debounce.ts';
 import { VkRouter } from '../../shell/router.ts';
-import { takeTextOverInPlace } from '../form/takeTextOver.ts';
+import { commitFocusedFieldInPlace } from '../form/commitFocusedField.ts';
 import type { WayBack } from '../saving/refusedSave.ts';
 import type { ScreenVisit } from '../screenVisit.ts';
 import { type LeftScreen, packDraft } from './screenDraft.ts';
@@ -89,7 +89,7 @@ class UnsavedScreens {
   }
 
   #leave(): void {
-    takeTextOverInPlace();
+    commitFocusedFieldInPlace();
     this.renew();
   }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { handleEditEvents, judgeTimes } from './activityTimes.ts';
+import { handleEditEvents, validateTimes } from './activityTimes.ts';
 
 const [ActivityStartDate, ActivityEndDate] = ['2026-02-27T09:00:00+00:00', '2026-02-27T10:30:00+00:00'];
 const hours = { ActivityStartDate, ActivityEndDate };
@@ -28,5 +28,5 @@ test.each([
   ['tasks', '2026-02-27T10:30:00+02:00', undefined],
 ])('%s that begin at nine and end at %s', (type, to, fault) => {
   const values = { ActivityStartDate, ActivityEndDate: to };
-  expect(judgeTimes(type, { name: 'ActivityEndDate', readonly: false }, values)).toBe(fault);
+  expect(validateTimes(type, { name: 'ActivityEndDate', readonly: false }, values)).toBe(fault);
 });

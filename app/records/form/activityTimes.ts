@@ -20,7 +20,7 @@ export function handleAllDayFlag(objectType: string, fields: readonly FormField[
 }
 
 /** Says what is wrong with the value of a field beside that of another one. Undefined when nothing is. */
-export function judgeTimes(
+export function validateTimes(
   objectType: string,
   { name, readonly }: { readonly name: string; readonly readonly: Changeable<boolean> },
   { [start]: from, [end]: to }: Values,

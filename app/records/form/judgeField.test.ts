@@ -2,7 +2,7 @@ import { observable } from 'kxs/kxobservable';
 import { expect, test } from 'vitest';
 import { makeField } from '../../kestrix-composites/kx-vkm/shared/field/formField.testing.ts';
 import type { FormField } from '../../layout/layoutField.ts';
-import { judgeField } from './judgeField.ts';
+import { validateField } from './validateField.ts';
 
 const field = (kind: string, more: Partial<FormField> = {}) =>
   makeField('Field', '', { rawDisplayType: kind, displayType: observable(kind), ...more });
@@ -29,17 +29,17 @@ test.each<[kind: string, value: unknown, fault: string | undefined, more?: Parti
   ['multiEmail', ['ann@example.com', 'bob'], 'VALID_EMAIL'],
   ['boolean', null, undefined, required],
 ])('%s %j: %s', (kind, value, fault, more) => {
-  expect(judgeField(field(kind, more), { Field: value })).toBe(fault && `errorMessages.${fault}`);
+  expect(validateField(field(kind, more), { Field: value })).toBe(fault && `errorMessages.${fault}`);
 });
 
 test('a selector is judged by the key that goes with its name', () => {
   const props = { ...makeField('', '').props, fieldMapping: [{ sourceKey: 'AccountId', targetKey: 'PartyId' }] };
   const selector = field('selector', { ...required, props, readonly: observable(true) });
-  expect(judgeField(selector, { Field: 'Harbour Ice', AccountId: null })).toBe('errorMessages.FIELD_REQUIRED');
-  expect(judgeField(selector, { Field: null, AccountId: 7 })).toBeUndefined();
+  expect(validateField(selector, { Field: 'Harbour Ice', AccountId: null })).toBe('errorMessages.FIELD_REQUIRED');
+  expect(validateField(selector, { Field: null, AccountId: 7 })).toBeUndefined();
 });
 
 test('an address without a scheme may be taken as it is written', () => {
-  const judge = (value: string) => judgeField(field('url'), { Field: value }, { isCaseSensitive: true });
+  const judge = (value: string) => validateField(field('url'), { Field: value }, { isCaseSensitive: true });
   expect([judge('EXAMPLE.COM'), judge('HTTP://EXAMPLE.COM')]).toEqual(['errorMessages.VALID_URL', undefined]);
 });

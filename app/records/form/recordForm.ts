@@ -12,19 +12,19 @@ import { ListsOfValues } from '../../templates/values/listsOfValues.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { fetchDependentLists } from '../dependentLists.ts';
 import type { ScreenVisit } from '../screenVisit.ts';
-import { handleAllDayFlag, handleEditEvents, judgeTimes } from './activityTimes.ts';
+import { handleAllDayFlag, handleEditEvents, validateTimes } from './activityTimes.ts';
 import { formFieldsOf, isInline } from './formSections.ts';
 import { FormOrigins, joinAddress, toRecordValue } from './formValues.ts';
-import { isLeftEmpty, type JudgeOptions, judgeField } from './judgeField.ts';
 import { takeNewerAnswer } from './newerAnswer.ts';
 import { type FormState, parkedForm } from './parkedForm.ts';
 import { ScriptEffects } from './scriptEffects.ts';
 import { findChangeOwner, findOwner } from './scriptOwners.ts';
 import { UserEdits } from './userEdits.ts';
+import { isLeftEmpty, type ValidationOptions, validateField } from './validateField.ts';
 
 type RecordValues = model.Row['currentValues'];
 
-export interface FormPlan extends JudgeOptions {
+export interface FormPlan extends ValidationOptions {
   /** What the screen was opened with, which the company's scripts are told too. */
   readonly request: { readonly objectName: string };
   /** The child collection whose item is edited instead of the record. */
@@ -339,7 +339,7 @@ export class RecordForm {
           }
           const fault =
             isBegun && !field.hidden.peek()
-              ? (judgeField(field, values, this.plan) ?? judgeTimes(type, field, values))
+              ? (validateField(field, values, this.plan) ?? validateTimes(type, field, values))
               : undefined;
           // A field that is touched may hold a text that the form is yet to hear of.
           const isShown = fault && !(isLenient && !this.#written.has(field) && isLeftEmpty(field, values));

@@ -5,7 +5,7 @@ import { either, type KeyOf } from '../../i18n/translate.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { setKept } from '../drafts/unsavedScreens.ts';
-import { type Refusal, tellRefusal } from '../saving/refusedSave.ts';
+import { type Refusal, showRefusal } from '../saving/refusedSave.ts';
 import { nameContact } from './contactName.ts';
 import type { RecordForm } from './recordForm.ts';
 import { findOwner } from './scriptOwners.ts';
@@ -23,7 +23,7 @@ const hopeless = new Map<string | undefined, KeyOf<typeof say>>([
 ]);
 
 /** Says why a save has failed that the store tells of under this key. */
-export function tellFailure(
+export function showSaveFailure(
   key: string,
   objectName: string,
   fallback: KeyOf<typeof say>,
@@ -33,7 +33,7 @@ export function tellFailure(
   const { error, errorCode } = state.store.getState().row[key] ?? {};
   // The code that stopped the save in this way has told the user why.
   if (errorCode === util.VKCoreErrorCode.BOT_COMMIT_ERROR) return;
-  tellRefusal({ id: key, message: error || say(hopeless.get(errorCode) ?? fallback), reopen });
+  showRefusal({ id: key, message: error || say(hopeless.get(errorCode) ?? fallback), reopen });
 }
 
 /**
@@ -74,7 +74,7 @@ export async function commitForm(
     if (isUnchanged) retryRefused(saved);
     return saved;
   } catch {
-    tellFailure(key, objectName, 'errorMessages.SAVE_FAILED', { reopen: form.reopen });
+    showSaveFailure(key, objectName, 'errorMessages.SAVE_FAILED', { reopen: form.reopen });
     return undefined;
   }
 }
@@ -87,7 +87,7 @@ export async function commitChildForm(stateId: string, form: RecordForm, childNa
   await state.store.dispatch(actions.commitChildRow(key, request, form.row));
   const isTaken = state.store.getState().row[key]?.success === true;
   if (!isTaken)
-    tellFailure(key, objectName, 'errorMessages.CHILDCOMMIT_FAILED', {
+    showSaveFailure(key, objectName, 'errorMessages.CHILDCOMMIT_FAILED', {
       childObjectName: childName,
       reopen: form.reopen,
     });

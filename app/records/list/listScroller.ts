@@ -1,7 +1,7 @@
 import { Context } from 'kxs/kxcontext';
 import { batch } from 'kxs/kxobservable';
 import { services } from 'vkcore';
-import { keptCards } from './recordCards.ts';
+import { maxCardsPerSide } from './recordCards.ts';
 import type { RecordList } from './recordList.ts';
 
 /** Pixels of scrolling after which headers get lower. */
@@ -11,7 +11,7 @@ const lead = 400;
 /** Cards that went are drawn again when they are so near above or below the first one in sight. */
 const near = { above: 12, below: 30 };
 /** Milliseconds after the last card has passed. */
-const restTime = 250;
+const scrollIdleTime = 250;
 const trimmedAtOnce = 8;
 /** Cards get their real heights within so many frames after they have come near. */
 const settlingFrames = 6;
@@ -108,8 +108,8 @@ export class ListScroller {
       }
     });
     clearTimeout(this.#trimTimer);
-    if (cards.length <= keptCards) return;
-    this.#trimTimer = setTimeout(() => this.#trim(), restTime);
+    if (cards.length <= maxCardsPerSide) return;
+    this.#trimTimer = setTimeout(() => this.#trim(), scrollIdleTime);
   }
 
   /**
@@ -118,7 +118,7 @@ export class ListScroller {
    */
   #trim(): void {
     const cards = this.list.cards.items.peek();
-    const isFar = (at: number) => Math.abs(at - this.#drawnAround) > keptCards;
+    const isFar = (at: number) => Math.abs(at - this.#drawnAround) > maxCardsPerSide;
     const far = cards.flatMap(({ isDrawn }, at) => (isDrawn.peek() && isFar(at) ? [at] : [])).slice(0, trimmedAtOnce);
     const heights = far.map((at) => this.#heightOf(at));
     batch(() => {

@@ -1,6 +1,6 @@
 import type { state } from 'vkcore';
 import type { MissingPanel } from '../../kestrix-composites/kx-vkm/list-state/index.ts';
-import { canTell } from '../../shell/verdictOf.ts';
+import { isEmptyConclusive } from '../../shell/verdictOf.ts';
 
 export interface Situation {
   readonly status: state.Verdict;
@@ -26,7 +26,7 @@ export function explainMissing(situation: Situation): MissingPanel | undefined {
   }
   if (isSearch) {
     const offline = findsAllStored ? 'list.NOT_STORED_MESSAGE' : 'list.NOT_FOUND_OFFLINE_MESSAGE';
-    const message = canTell() ? 'errorMessages.NO_SEARCH_RESULT_MESSAGE' : offline;
+    const message = isEmptyConclusive() ? 'errorMessages.NO_SEARCH_RESULT_MESSAGE' : offline;
     return { type: 'nosearchresults', title: 'errorMessages.NO_RESULT_TITLE', message };
   }
   const message = hasOtherSearches ? 'list.EMPTY_SAVED_SEARCH_MESSAGE' : 'list.EMPTY_MESSAGE';

@@ -14,7 +14,7 @@ import { RecordPictures } from './recordPictures.ts';
 import type { RecordSelection } from './recordSelection.ts';
 
 /** So many cards on each side of the user's place are kept, however long the list is. */
-export const keptCards = 80;
+export const maxCardsPerSide = 80;
 
 /** Whose cards they are, and how they look. */
 export interface CardPlan {
@@ -109,7 +109,7 @@ export class RecordCards {
         const key = this.#keyOf(record);
         const card = held.get(key) ?? makeItem(this.plan.template);
         // So many come at once only when the user is back at their end.
-        if (!held.has(key) && at < records.length - keptCards) card.isDrawn.value = false;
+        if (!held.has(key) && at < records.length - maxCardsPerSide) card.isDrawn.value = false;
         held.delete(key);
         const content = contentOf(record);
         if (!content || this.#contents.get(card) !== content) fillCard(card, record, source);

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { actions, model, offline, services, state, webstore } from 'vkcore';
 import { useOfflineApp } from '../../common/offlineApp.testing.ts';
 import { sampleRecord } from '../../common/sampleRecord.testing.ts';
-import { tellUserIsLetIn } from '../../shell/followNetwork.ts';
+import { refetchAfterSignIn } from '../../shell/followNetwork.ts';
 import { keyOf } from '../../templates/templateItem.ts';
 import { RecordList } from './recordList.ts';
 import { RecordSelection } from './recordSelection.ts';
@@ -260,7 +260,7 @@ it('is read again when the user is back online or let in again, and when changes
   app.phone.network.goOffline();
   app.phone.network.goOnline();
   bothAnswer(await pageOf(3));
-  tellUserIsLetIn();
+  refetchAfterSignIn();
   bothAnswer(await pageOf(2));
   store.dispatch({ type: 'PTQ_TRANSACTIONS_GONE' });
   vi.advanceTimersByTime(600);

@@ -343,7 +343,7 @@ export class RecordList {
     this.#isDrawn = this.#records.length > 0;
     batch(() => {
       this.cards.show(this.#rowsToRender().slice(0, count));
-      this.status.value = this.#records.length > 0 ? 'shown' : this.#whyNothing();
+      this.status.value = this.#records.length > 0 ? 'shown' : this.#emptyReason();
       if (this.status.value !== 'waiting') this.isSlow.value = false;
     });
     this.#grow();
@@ -355,7 +355,7 @@ export class RecordList {
     return this.rest.peek() === 'unknown' || this.rest.peek() === 'failed';
   }
 
-  #whyNothing(): state.Verdict {
+  #emptyReason(): state.Verdict {
     const isOfDevice = this.#source?.isOfDevice;
     if (this.#stage === 'failed' || (this.#mayFindMore && this.#isRestMissing)) {
       return verdictOf({ stage: 'failed' }, isOfDevice);

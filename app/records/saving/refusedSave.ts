@@ -36,7 +36,7 @@ export interface Refusal {
  * Says that something was not saved. When the user has left the screen meanwhile, the message offers to open it again, and
  * stays until they have taken the offer or closed it.
  */
-export function tellRefusal({ id, message, reopen, forget }: Refusal): void {
+export function showRefusal({ id, message, reopen, forget }: Refusal): void {
   if (!reopen) {
     showMessage({ message, type: 'MESSAGE_TYPE_ERROR' });
     return;

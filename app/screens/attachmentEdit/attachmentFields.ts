@@ -4,8 +4,8 @@ import { say as attachmentTexts } from '../../i18n/attachment.ts';
 import { say as formsTexts } from '../../i18n/forms.ts';
 import { either } from '../../i18n/translate.ts';
 import type { FormField } from '../../layout/layoutField.ts';
-import { judgeField } from '../../records/form/judgeField.ts';
 import { makeOwnField, type OwnField } from '../../records/form/ownField.ts';
+import { validateField } from '../../records/form/validateField.ts';
 
 const say = either(attachmentTexts, formsTexts);
 
@@ -79,12 +79,12 @@ export class AttachmentFields {
 
   #judge(field: FormField): boolean {
     const isMissing = field.mandatory.peek() && !textOf(field);
-    const fault = isMissing ? 'errorMessages.FIELD_REQUIRED' : judgeField(field, { [field.name]: textOf(field) });
+    const fault = isMissing ? 'errorMessages.FIELD_REQUIRED' : validateField(field, { [field.name]: textOf(field) });
     this.#tell(field, fault);
     return !fault;
   }
 
-  #tell({ props }: FormField, fault: ReturnType<typeof judgeField>): void {
+  #tell({ props }: FormField, fault: ReturnType<typeof validateField>): void {
     props.valid.value = !fault;
     props.invalidMessage.value = fault ? say(fault) : '';
   }

@@ -13,9 +13,9 @@ import type { FormItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { saveChange } from '../../recordActions/saveChange.ts';
 import { type AttachmentKind, kindOf } from '../../records/attachmentKind.ts';
-import { takeTextOver } from '../../records/form/takeTextOver.ts';
+import { commitFocusedField } from '../../records/form/commitFocusedField.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
-import { getFailureText, tellRefusal, WayBack } from '../../records/saving/refusedSave.ts';
+import { getFailureText, showRefusal, WayBack } from '../../records/saving/refusedSave.ts';
 import { askToDiscard, guardWayBack } from '../../records/saving/unsavedWords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { readCurrentRecord } from '../../records/wholeRecord.ts';
@@ -201,7 +201,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
 
   readonly back = (): void => {
     const visit = this.#visit;
-    takeTextOver();
+    commitFocusedField();
     const isRecording = this.#sound.peek()?.audioButtonState.peek() === 'Stop';
     const isChanged = this.#file.peek() !== undefined || isRecording || this.#fields.peek()?.isEmpty === false;
     if (visit && isChanged && !this.#isAttached) askToDiscard(visit, () => this.#cancel());
@@ -219,7 +219,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
     event.preventDefault();
     const [row, fields, visit] = [this.#row, this.#fields.peek(), this.#visit];
     if (!row || !fields || !visit || this.showSaveProgress.peek()) return;
-    takeTextOver();
+    commitFocusedField();
     this.showSaveProgress.value = true;
     try {
       logGesture(Constants.ATTACHMENT_SAVE_ACTION, this.routerState.objectName);
@@ -298,7 +298,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
     const { reopen } = this.#wayBack;
     this.#isAttached = reopen !== undefined;
     const forget = () => void this.#file.peek()?.forget();
-    tellRefusal({ id: `${stateId}-commit`, message, reopen, forget });
+    showRefusal({ id: `${stateId}-commit`, message, reopen, forget });
   }
 
   #explainRefusal({ stateId }: ScreenVisit): string {

@@ -22,9 +22,9 @@ import { followNetwork } from '../../shell/followNetwork.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
 import type { ScreenParameters } from '../../shell/router.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
-import { type AssistantHandover, toldToAssistant } from '../../templates/suggestions/assistantHandover.ts';
+import { type AssistantHandover, assistantHandOver } from '../../templates/suggestions/assistantHandover.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { TalkScroller } from './talkScroller.ts';
+import { ChatScroller } from './chatScroller.ts';
 import { VoiceInput } from './voiceInput.ts';
 import '../../kestrix-composites/kx-vkm/bot-message/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
@@ -89,7 +89,7 @@ export default class ChatbotViewModel implements ModuleViewModel {
   /** Changes when the company's own words have come. */
   readonly #words = observable(0);
   #visit: ScreenVisit | undefined;
-  #scroller: TalkScroller | undefined;
+  #scroller: ChatScroller | undefined;
   #input: HTMLInputElement | undefined;
   #messagesCount = -1;
 
@@ -156,7 +156,7 @@ export default class ChatbotViewModel implements ModuleViewModel {
     const page = view.find((node) => node instanceof HTMLElement);
     const container = page?.querySelector<HTMLElement>('#chat-container');
     this.#input = page?.querySelector<HTMLInputElement>('#chat-input-text') ?? undefined;
-    if (container) this.#scroller = new TalkScroller(container, this.#kept.fromEnd);
+    if (container) this.#scroller = new ChatScroller(container, this.#kept.fromEnd);
     this.#kept.fromEnd = 0;
     visit.own(
       () => this.#scroller?.end(),
@@ -236,10 +236,10 @@ export default class ChatbotViewModel implements ModuleViewModel {
       const childName = typeof child === 'string' ? child : undefined;
       return dispatch(bot.issueBotMessage(messageType, resource, rows ?? row, childName));
     };
-    const told = toldToAssistant.take();
+    const told = assistantHandOver.take();
     if (told) await report(told);
     // The user may have left a form while it was being saved.
-    visit.own(toldToAssistant.follow((late) => void report(late)));
+    visit.own(assistantHandOver.follow((late) => void report(late)));
     visit.follow(({ bot: { messages } }) => messages, this.#update);
     this.#update(getState().bot.messages);
   }

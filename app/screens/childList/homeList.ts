@@ -15,7 +15,7 @@ import { TextFilter } from './textFilter.ts';
 import { listTypedRecords } from './typedRecords.ts';
 
 /** Of a list that is searched, as many records come at a time: those that don't fit are not drawn. */
-const mostAtOnce = 500;
+const searchPageSize = 500;
 
 const headingKeys = { today: 'list.DUE_TODAY', past: 'list.PAST_DUE', future: 'list.DUE_LATER' } as const;
 
@@ -76,7 +76,7 @@ export async function openHomeList(
       fetchNext() {
         // The device keeps pages as they were seen.
         const isWide = filter.searchText !== '' && util.Utility.isOnline();
-        void state.store.dispatch(actions.fetchNext(stateId, isWide ? { ...request, limit: mostAtOnce } : request));
+        void state.store.dispatch(actions.fetchNext(stateId, isWide ? { ...request, limit: searchPageSize } : request));
       },
     };
   }

@@ -4,9 +4,9 @@ import type { ContextParams } from '../../navigation/navigationParameters.ts';
 import { getRouteDefForSelectorNavigation } from '../../navigation/routeDefHelper.ts';
 import { getRowStack } from '../../navigation/rowStack.ts';
 import { ptqProcessedSubscription, rememberMessage } from '../../records/conversationUtils.ts';
-import type { JudgeOptions } from '../../records/form/judgeField.ts';
 import type { RecordForm } from '../../records/form/recordForm.ts';
 import { commitForm } from '../../records/form/saveForm.ts';
+import type { ValidationOptions } from '../../records/form/validateField.ts';
 import { readRecord } from '../../records/readRecord.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { isEmpty, type Values } from '../../templates/record.ts';
@@ -56,7 +56,7 @@ export default class ConversationMessagesViewModel extends EditViewModel {
     return this.#isNew ? [] : fixedFields;
   }
 
-  protected override get judgeOptions(): JudgeOptions {
+  protected override get judgeOptions(): ValidationOptions {
     return { isCaseSensitive: true };
   }
 

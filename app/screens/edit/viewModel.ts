@@ -13,12 +13,12 @@ import type { FormItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/
 import { getEntityDetails } from '../../layout/viewConstructor.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
 import { keepUnsaved, setKept } from '../../records/drafts/unsavedScreens.ts';
+import { commitFocusedField } from '../../records/form/commitFocusedField.ts';
 import { fetchFormLists } from '../../records/form/formLists.ts';
 import { formFieldsOf, makeFormParts } from '../../records/form/formSections.ts';
-import type { JudgeOptions } from '../../records/form/judgeField.ts';
 import { RecordForm } from '../../records/form/recordForm.ts';
 import { commitChildForm, commitForm } from '../../records/form/saveForm.ts';
-import { takeTextOver } from '../../records/form/takeTextOver.ts';
+import type { ValidationOptions } from '../../records/form/validateField.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { parkedItemKey } from '../../records/relationUtils.ts';
 import { WayBack } from '../../records/saving/refusedSave.ts';
@@ -46,9 +46,9 @@ import { followPartners, joiningItemsOf } from '../summary/partners.ts';
 import { loadItemPictures, loadOwnPicture } from '../summary/pictures.ts';
 import { AccountAddress } from './accountAddress.ts';
 import { AppointmentRecurrence } from './appointments/appointmentRecurrence.ts';
-import { Belongings } from './belongings.ts';
 import { CardProgress } from './cardProgress.ts';
 import { PossibleDuplicates } from './duplicates.ts';
+import { FormNavigation } from './formNavigation.ts';
 import { addPicture } from './newPicture.ts';
 import { Objectives } from './objectives.ts';
 import { RelatedLists } from './relatedLists.ts';
@@ -81,7 +81,7 @@ const missingPanels = {
 } as const;
 
 /** Milliseconds that a form waits for the company's scripts at most, so that no field comes or goes under a finger. */
-const scriptPatience = 400;
+const scriptTimeout = 400;
 
 /** The text that the server analyses for suggestions once it is saved. */
 const analysedFields: Readonly<Record<string, string | undefined>> = {
@@ -225,7 +225,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
       if (document.scrollingElement) returnTo(document.scrollingElement, scrolled, visit.ended);
     } else {
       const scripts = form.runPageScripts(...(this.#isNew ? (['onLoad'] as const) : (['onLoad', 'onEdit'] as const)));
-      await Promise.race([scripts, passTime.current(scriptPatience, visit.ended)]);
+      await Promise.race([scripts, passTime.current(scriptTimeout, visit.ended)]);
       this.isReady.value = true;
       await scripts;
     }
@@ -257,7 +257,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     return [];
   }
 
-  protected get judgeOptions(): JudgeOptions {
+  protected get judgeOptions(): ValidationOptions {
     return {};
   }
 
@@ -299,7 +299,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     if (form && visit) this.#pictures = Promise.all([this.#pictures, addPicture(visit, form, detail)]);
   };
 
-  readonly belongings = new Belongings(
+  readonly belongings = new FormNavigation(
     {
       currentStateId: this.currentStateId,
       routerState: this.routerState,
@@ -321,7 +321,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
       return;
     }
     const [form, visit] = [this.form.peek(), this.#visit];
-    takeTextOver();
+    commitFocusedField();
     // What is being saved is not lost: should the server refuse it, the form comes back.
     if (form && visit && !this.#isCommitting && form.isUnsaved) askToDiscard(visit, () => this.#leave());
     else this.#leave();
@@ -339,7 +339,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     event.preventDefault();
     const [form, visit] = [this.form.peek(), this.#visit];
     if (!form || !visit || this.showSaveProgress.peek() || this.#isLeft) return;
-    takeTextOver();
+    commitFocusedField();
     this.showSaveProgress.value = true;
     try {
       await this.#pictures;

@@ -2,7 +2,7 @@ import { batch, observable } from 'kxs/kxobservable';
 import type { CardSetting, HomeCardItem } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
 
 /** Why a card has nothing true to show. */
-export type CardTrouble = 'failed' | 'notKept';
+export type CardProblem = 'failed' | 'notKept';
 
 /** Who is waited for: the device answers at once, the server may take its time. */
 export type CardWait = 'device' | 'server';
@@ -26,7 +26,7 @@ export class CardEntry {
   readonly item;
   /** Only while the device is asked for the first time. */
   readonly isUnread = observable(false);
-  readonly trouble = observable<CardTrouble | undefined>(undefined);
+  readonly problem = observable<CardProblem | undefined>(undefined);
   readonly isLoading = observable(false);
 
   /** The company has nothing for it. */
@@ -58,7 +58,7 @@ export class CardEntry {
 
   /** Whether it has something true to show. */
   get isReady(): boolean {
-    return !this.trouble.value && !this.isLoading.value;
+    return !this.problem.value && !this.isLoading.value;
   }
 
   rename(head: CardHead): void {
@@ -79,19 +79,19 @@ export class CardEntry {
     batch(() => {
       this.isUnread.value = !this.#wasRead;
       this.isLoading.value = !this.#isOptional;
-      this.trouble.value = undefined;
+      this.problem.value = undefined;
     });
   }
 
-  fail(trouble: CardTrouble): void {
+  fail(trouble: CardProblem): void {
     batch(() => this.#settle(this.#isOptional ? undefined : trouble));
   }
 
-  #settle(trouble: CardTrouble | undefined): void {
+  #settle(trouble: CardProblem | undefined): void {
     this.#hasContent = trouble === undefined;
     this.#wasRead = true;
     this.isUnread.value = false;
     this.isLoading.value = false;
-    this.trouble.value = trouble;
+    this.problem.value = trouble;
   }
 }

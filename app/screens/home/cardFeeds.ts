@@ -1,7 +1,7 @@
 import { actions, log, state } from 'vkcore';
 import { readList, storeList, withKey } from '../../kestrix-composites/kx-vkm/arranged-cards/storedLists.ts';
 import type { CardSetting, HomeCardItem } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
-import { canTell } from '../../shell/verdictOf.ts';
+import { isEmptyConclusive } from '../../shell/verdictOf.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { CardEntry } from './cardEntry.ts';
 import { type Answer, judgeAnswer } from './judgeAnswer.ts';
@@ -27,7 +27,7 @@ export const requestOf = (setting: CardSetting, objectName = setting.resource): 
 });
 
 /** Where the rows of a card come from. */
-interface Road {
+interface CardSource {
   /** What changes in the store with each answer. */
   select(state: state.State): unknown;
   ask(): void;
@@ -40,7 +40,7 @@ function noteEmptiness(key: string, isEmpty: boolean): void {
   if (known.includes(key) !== isEmpty) storeList('emptyCards', withKey(known, key, isEmpty));
 }
 
-function followRoad(entry: CardEntry, road: Road): CardFeed {
+function followSource(entry: CardEntry, road: CardSource): CardFeed {
   let lastStage: state.FetchStage | undefined;
   const redraw = () => {
     const answer = road.read(state.store.getState());
@@ -49,7 +49,7 @@ function followRoad(entry: CardEntry, road: Road): CardFeed {
     if (stage === 'failed' && lastStage !== 'failed')
       log.VKCoreLogger.getLogger().error(`home: the card "${entry.key}" was not fetched: `, error);
     lastStage = stage;
-    const verdict = judgeAnswer(answer, canTell(), readList('emptyCards').includes(entry.key));
+    const verdict = judgeAnswer(answer, isEmptyConclusive(), readList('emptyCards').includes(entry.key));
     if (verdict === 'show') entry.show(answer.item);
     else if (verdict === 'device' || verdict === 'server') entry.wait(verdict);
     else entry.fail(verdict);
@@ -68,7 +68,7 @@ function followRoad(entry: CardEntry, road: Road): CardFeed {
 
 export function followRecords(entry: CardEntry, stateId: string): CardFeed {
   const { cardConfig: cardSetting, resourceName } = entry;
-  return followRoad(entry, {
+  return followSource(entry, {
     select: ({ home }) => home[resourceName],
     ask: () => void state.store.dispatch(actions.fetchHomePageCard(stateId, requestOf(cardSetting), cardSetting)),
     read({ home }) {
@@ -80,7 +80,7 @@ export function followRecords(entry: CardEntry, stateId: string): CardFeed {
 
 export function followSuggestions(entry: CardEntry, stateId: string): CardFeed {
   const request = { objectName: entry.resourceName, query: { name: [Constants.DEFAULT_QUERY] } };
-  return followRoad(entry, {
+  return followSource(entry, {
     select: ({ list }) => list[stateId],
     ask: () => void state.store.dispatch(actions.fetchObjects(stateId, request)),
     read({ list }) {

@@ -111,14 +111,14 @@ it('lists what the user may open when no card is for him', async () => {
 it('shows no zero until the server has found nothing, and believes that at the next visit', async () => {
   const home = await show(settingsOf('tasks'));
   const [tasks] = home.cards.value;
-  expect(tasks?.trouble.value).toBe('notKept');
+  expect(tasks?.problem.value).toBe('notKept');
   const data = { rows: Object.assign(await pageOf('tasks', []), { querySuccessful: true }), totalCount: 0 };
   const ended = { isLoading: false, isRemoteLoading: false };
   state.store.dispatch({ type: 'FETCH_HOME_PAGE_CARD_REMOTE_LOADING', key: 'tasks', isRemoteLoading: true });
   state.store.dispatch({ type: 'FETCH_HOME_PAGE_CARD_REMOTE_SUCCESS', key: 'tasks', ...ended, data });
-  expect([tasks?.trouble.value, tasks?.item.value.data?.totalCount]).toEqual([undefined, 0]);
+  expect([tasks?.problem.value, tasks?.item.value.data?.totalCount]).toEqual([undefined, 0]);
   home.disconnected();
-  expect((await show()).cards.value[0]?.trouble.value).toBeUndefined();
+  expect((await show()).cards.value[0]?.problem.value).toBeUndefined();
 });
 
 it('says so when the settings can not be read, and tries again', async () => {

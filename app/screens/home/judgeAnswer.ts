@@ -1,6 +1,6 @@
 import { state } from 'vkcore';
 import type { CardPage } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
-import type { CardTrouble, CardWait } from './cardEntry.ts';
+import type { CardProblem, CardWait } from './cardEntry.ts';
 
 /** What the store knows of a card's request. */
 export interface Answer extends Omit<state.SliceEntry<unknown>, 'data'> {
@@ -15,7 +15,7 @@ export function judgeAnswer(
   { page, stage, isFromServer, isRemoteLoading }: Answer,
   canTell: boolean,
   isKnownEmpty: boolean,
-): 'show' | CardWait | CardTrouble {
+): 'show' | CardWait | CardProblem {
   const isKeptAnswer = page?.isKeptAnswer || (page?.querySuccessful && isKnownEmpty);
   switch (state.judge({ stage, isFromServer, data: { rows: page?.rows ?? [], isKeptAnswer } }, canTell)) {
     case 'waiting':

@@ -10,10 +10,10 @@ import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.
 import { getParentRecordName } from '../../navigation/recordFacts.ts';
 import { saveValues } from '../../recordActions/saveChange.ts';
 import { keepUnsaved, setKept } from '../../records/drafts/unsavedScreens.ts';
-import { judgeField } from '../../records/form/judgeField.ts';
+import { commitFocusedField } from '../../records/form/commitFocusedField.ts';
 import { makeOwnField } from '../../records/form/ownField.ts';
-import { tellFailure } from '../../records/form/saveForm.ts';
-import { takeTextOver } from '../../records/form/takeTextOver.ts';
+import { showSaveFailure } from '../../records/form/saveForm.ts';
+import { validateField } from '../../records/form/validateField.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import { WayBack } from '../../records/saving/refusedSave.ts';
 import { askToDiscard, guardWayBack } from '../../records/saving/unsavedWords.ts';
@@ -110,7 +110,7 @@ export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'l
 
   readonly back = (): void => {
     const visit = this.#visit;
-    takeTextOver();
+    commitFocusedField();
     if (visit && this.#isChanged && !this.showSaveProgress.peek()) askToDiscard(visit, () => this.#leave());
     else this.#leave();
   };
@@ -132,7 +132,7 @@ export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'l
     event.preventDefault();
     const [lead, visit] = [this.#lead, this.#visit];
     if (!lead || !visit || this.showSaveProgress.peek()) return;
-    takeTextOver();
+    commitFocusedField();
     if (!this.#judge()) return;
     this.showSaveProgress.value = true;
     const key = `${visit.stateId}-commit`;
@@ -144,7 +144,7 @@ export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'l
         : saveValues({ key, request: { objectName } }, lead, { ...values, StatusCode: 'RETIRED' }, hearKept));
       setKept(visit.stateId, isSaved);
       if (!isSaved) {
-        tellFailure(key, objectName, 'errorMessages.SAVE_FAILED', this.#wayBack);
+        showSaveFailure(key, objectName, 'errorMessages.SAVE_FAILED', this.#wayBack);
       } else if (!visit.isOver) {
         handleNavigation(Constants.NAVIGATION_ACTION_BACK, objectName);
       }
@@ -155,7 +155,7 @@ export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'l
 
   #judge(): boolean {
     const { props } = this.#reason;
-    const fault = judgeField(this.#reason, { [this.#reason.name]: this.#reason.value.peek() });
+    const fault = validateField(this.#reason, { [this.#reason.name]: this.#reason.value.peek() });
     props.valid.value = !fault;
     props.invalidMessage.value = fault ? say(fault) : '';
     return !fault;

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { type Circumstances, chooseRoad, type Road } from './road.ts';
+import { type Circumstances, chooseSignInFlow, type SignInFlow } from './signInFlow.ts';
 
 const facts: Circumstances = {
-  isHostWanted: false,
+  needsHost: false,
   link: undefined,
   isOnline: true,
   isLocalAuthSetUp: false,
@@ -11,8 +11,8 @@ const facts: Circumstances = {
 };
 const link = 'vkm://?host=crm.test';
 
-test.each<[Road, Partial<Circumstances>]>([
-  ['hostPage', { isHostWanted: true, link }],
+test.each<[SignInFlow, Partial<Circumstances>]>([
+  ['hostPage', { needsHost: true, link }],
   ['link', { link }],
   ['link', { link, isOnline: false }],
   ['online', { link: 'vkm://?entity=accounts&key=ghost' }],
@@ -23,5 +23,5 @@ test.each<[Road, Partial<Circumstances>]>([
   ['offlineWithoutSignIn', { isOnline: false, hasSignedIn: false }],
   ['offlineWithoutSignIn', { isOnline: false, hasSignedOut: true }],
 ])('the road is %s with %o', (road, change) => {
-  expect(chooseRoad({ ...facts, ...change })).toBe(road);
+  expect(chooseSignInFlow({ ...facts, ...change })).toBe(road);
 });

@@ -20,9 +20,9 @@ import { EVENTS, triggerEvent } from '../../shell/lifeCycleEvents.ts';
 import { screenLoader } from '../../shell/screens.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants, VKErrors } from '../../vocabulary/index.ts';
-import type { DeviceRoads } from './device/roads.ts';
-import { LinkRoad } from './linkRoad.ts';
-import { chooseRoad, hostOf } from './road.ts';
+import type { DeviceSignIn } from './device/deviceSignIn.ts';
+import { LinkSignIn } from './linkSignIn.ts';
+import { chooseSignInFlow, hostOf } from './signInFlow.ts';
 import './styles.css';
 
 const say = either(commonTexts, loginTexts);
@@ -87,11 +87,11 @@ export default class LoginViewModel {
   readonly message = observable('');
   /** The server is silent, but the phone has what the user needs. */
   readonly canWorkOffline = observable(false);
-  readonly linkRoad = new LinkRoad(this);
+  readonly linkSignIn = new LinkSignIn(this);
   readonly licence = observable<{ readonly view: readonly Node[] }>({ view: [] });
   readonly isMobileDevice = util.Utility.isOnDevice();
   /** The phone's own ways to sign in, with their part of the view. */
-  readonly deviceView = observable<{ readonly view: readonly Node[]; readonly data: DeviceRoads } | null>(null);
+  readonly deviceView = observable<{ readonly view: readonly Node[]; readonly data: DeviceSignIn } | null>(null);
 
   /** "basic", "sso", or what the company's device management says. */
   userAuthType = 'sso';
@@ -101,7 +101,7 @@ export default class LoginViewModel {
   isDeeplinkFlow = false;
 
   readonly #service = LoginService.getInstance();
-  #device: DeviceRoads | undefined;
+  #device: DeviceSignIn | undefined;
   #isHomePrepared = false;
   #linkTimer: ReturnType<typeof setInterval> | undefined;
   /** Where the user was signed in before the phone's memory had to be emptied. */
@@ -112,7 +112,7 @@ export default class LoginViewModel {
   connected(): void {
     void this._configureAndShowLoginPage();
     // A link gets into the cache some time after the app that it opens, or while the user looks at the login.
-    this.#linkTimer = setInterval(() => this.linkRoad.followLate(), 500);
+    this.#linkTimer = setInterval(() => this.linkSignIn.followLate(), 500);
   }
 
   disconnected(): void {
@@ -174,9 +174,9 @@ export default class LoginViewModel {
     const isHostWanted =
       session.get(Constants.NAVIGATE_TO_HOST_PAGE) === Constants.TRUE_KEY || this.#restored !== undefined;
     session.delete(Constants.NAVIGATE_TO_HOST_PAGE);
-    const link = this.linkRoad.take();
-    const road = chooseRoad({
-      isHostWanted,
+    const link = this.linkSignIn.take();
+    const road = chooseSignInFlow({
+      needsHost: isHostWanted,
       link,
       isOnline: util.Utility.isOnline(),
       isLocalAuthSetUp: this.#device?.isLocalAuthSetUp ?? false,
@@ -186,7 +186,7 @@ export default class LoginViewModel {
     // These lead past the phone's own ways to know its owner.
     if ((road === 'hostPage' || road === 'link') && this.#device && !(await this.#device.isOwnerThere())) return;
     if (road === 'hostPage') this.initializeHostUrlView();
-    else if (link !== undefined && road === 'link') this.linkRoad.ask(link);
+    else if (link !== undefined && road === 'link') this.linkSignIn.ask(link);
     else if (this.#device) await this.#device.start(road);
     else if (road === 'offline') this.enterOffline();
     else {
@@ -212,8 +212,8 @@ export default class LoginViewModel {
   async _startQRLoginFlow(link: string): Promise<void> {
     const host = hostOf(link);
     if (!host) throw new Error('invalid QR code');
-    if (this.envDetails && !isSameServer(this.envDetails.hostUrl, host)) this.linkRoad.ask(link);
-    else await this.linkRoad.follow(link);
+    if (this.envDetails && !isSameServer(this.envDetails.hostUrl, host)) this.linkSignIn.ask(link);
+    else await this.linkSignIn.follow(link);
   }
 
   abandonChallenge(): void {
@@ -425,7 +425,7 @@ export default class LoginViewModel {
   }
 
   async #prepareDevice(): Promise<void> {
-    const { createDeviceView } = await import('./device/roads.ts');
+    const { createDeviceView } = await import('./device/deviceSignIn.ts');
     const deviceView = createDeviceView(this);
     this.deviceView.value = deviceView;
     this.#device = deviceView.data;

@@ -14,7 +14,7 @@ import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
 import { saveChange } from '../../recordActions/saveChange.ts';
 import { keepUnsaved, setKept } from '../../records/drafts/unsavedScreens.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
-import { getFailureText, tellRefusal, WayBack } from '../../records/saving/refusedSave.ts';
+import { getFailureText, showRefusal, WayBack } from '../../records/saving/refusedSave.ts';
 import { askToDiscard, guardWayBack } from '../../records/saving/unsavedWords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce, messageLevel } from '../../shell/accessibility.ts';
@@ -184,7 +184,7 @@ export default class NoteViewModel extends RecordScreen<'note', Kept> {
     if (!isSaved) {
       const isForbidden = state.store.getState().row[key]?.errorCode === 'VK-403';
       const message = isForbidden ? say('errorMessages.NO_CREATE_ACCESS', childName) : getFailureText();
-      tellRefusal({ id: key, message, reopen: this.#wayBack.reopen });
+      showRefusal({ id: key, message, reopen: this.#wayBack.reopen });
       return;
     }
     announce(say(`note.NOTE_${this.#isNew ? 'CREATED' : 'UPDATED'}_SUCCESS`), messageLevel.IMMEDIATE);

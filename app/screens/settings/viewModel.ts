@@ -93,7 +93,7 @@ function keepFocus(): void {
 
 type NoReminders = 'NO_REMINDERS' | 'NO_REMINDERS_HERE' | 'REMINDERS_BLOCKED';
 
-async function whyNoReminders(): Promise<NoReminders | undefined> {
+async function findReminderProblem(): Promise<NoReminders | undefined> {
   const { localNotifications, permissions } = Runtime.current.platform;
   if (!(await util.Utility.isAppointmentLocalNotificiationEnabled())) return 'NO_REMINDERS';
   if (!localNotifications) return 'NO_REMINDERS_HERE';
@@ -125,7 +125,7 @@ export default class SettingsViewModel implements ModuleViewModel {
   readonly reminders = new PreferenceSwitch(
     Constants.PREFERENCE_LOCAL_NOTIF_APPT,
     async () => {
-      this.noReminders.value = await whyNoReminders();
+      this.noReminders.value = await findReminderProblem();
       return this.noReminders.value === undefined;
     },
     'true',

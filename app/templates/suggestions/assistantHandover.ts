@@ -36,7 +36,7 @@ export function findPreparedRow(): model.Row | undefined {
 }
 
 /** Waits for the chat. */
-export const toldToAssistant = new HandOver<AssistantHandover>(Constants.BOT_ISSUE_MESSAGE);
+export const assistantHandOver = new HandOver<AssistantHandover>(Constants.BOT_ISSUE_MESSAGE);
 
 function withFirst(collection: model.CollectionOfRows, row: model.Row): model.CollectionOfRows {
   const changed = collection.clone();
@@ -63,5 +63,5 @@ export function setMessageToBot(
     ...(isSaved && row && putRow(begun, row)),
     messageType: isSaved ? saved : left,
   };
-  toldToAssistant.leave(ended);
+  assistantHandOver.leave(ended);
 }

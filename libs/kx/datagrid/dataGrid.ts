@@ -277,11 +277,11 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
       sizes: new SizeBook(this.element),
       tasks: new BusyTasks(this.element),
       read: (name) => this.option(name) ?? null,
-      write: (values, { event: originalEvent, isTold } = {}) => {
-        const writeback = isTold && { writeback: true };
+      write: (values, { event: originalEvent, writesBack } = {}) => {
+        const writeback = writesBack && { writeback: true };
         this.option(values, { _context: { internalSet: true, originalEvent, ...writeback } });
       },
-      tell: (type, event, detail) => this._trigger(type, event, detail),
+      emit: (type, event, detail) => this._trigger(type, event, detail),
       translate: (key, ...parameters) => this.getTranslatedString(key, ...parameters),
       drawTemplate: (names, context) => this.#drawTemplate(names, context),
       clean: (node) => this.#engine?.clean(node),

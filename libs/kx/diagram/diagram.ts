@@ -402,10 +402,10 @@ export class Diagram extends DiagramScene {
     this.#emptyText?.removeFromParent();
     this.#emptyText?.destroy();
     const { emptyText, translations, _statusMessageStyle: style } = this.Options;
-    const whyEmpty = this.#hasLoadingFailed
+    const emptyReason = this.#hasLoadingFailed
       ? Translations.getTranslatedString('kx-plxBaseComponent.msgFetchFailed')
       : emptyText || translations?.labelNoData;
-    const text = isEmpty ? whyEmpty : undefined;
+    const text = isEmpty ? emptyReason : undefined;
     const room = new Rectangle(0, 0, this.Width, this.Height);
     this.#emptyText = text ? renderEmptyText(this, text, room, this.EventManager, style) : undefined;
   }

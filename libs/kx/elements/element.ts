@@ -135,7 +135,7 @@ type Writable<Own extends Properties> = {
   [Name in keyof Own as IsReadOnly<Own[Name]> extends true ? never : Name]: ValueOf<Own[Name]> | null | undefined;
 };
 
-type Told<Own extends Properties> = {
+type ReadOnly<Own extends Properties> = {
   readonly [Name in keyof Own as IsReadOnly<Own[Name]> extends true ? Name : never]:
     | ValueOf<Own[Name]>
     | null
@@ -179,8 +179,8 @@ export type ElementOf<Declared, Behind = unknown> =
   Declared extends ElementDeclaration<infer Own, infer Methods, infer Events>
     ? HTMLElement &
         Writable<Own> &
-        Told<Own> &
+        ReadOnly<Own> &
         Listeners<Own, Events> &
         MethodsOf<Methods, Behind> &
-        PropertyAccess<Writable<Own> & Told<Own>>
+        PropertyAccess<Writable<Own> & ReadOnly<Own>>
     : never;

@@ -7,7 +7,7 @@ import { LatestAnswer } from '../kernel/latestAnswer.ts';
 import type { ModuleConfig } from './config.ts';
 import type { ModuleProperties } from './properties.ts';
 import { Screen } from './screen.ts';
-import { removeScreen, ScreenSwap, tellConnected, tellDisconnected } from './swap.ts';
+import { emitConnected, emitDisconnected, removeScreen, ScreenSwap } from './swap.ts';
 
 const emptyConfig: ModuleConfig = { view: [] };
 
@@ -48,12 +48,12 @@ export class ModuleBridge extends BaseCustomElementBridge {
 
   protected override HandleDetached(): void {
     this.#swap?.finish();
-    if (this.#screen) tellDisconnected(this.element, this.#screen);
+    if (this.#screen) emitDisconnected(this.element, this.#screen);
     this.#stopWaiting();
   }
 
   protected override HandleReattached(): void {
-    if (this.#screen) tellConnected(this.element, this.#screen);
+    if (this.#screen) emitConnected(this.element, this.#screen);
     if (this.#isLoading) void this.#load();
   }
 

@@ -16,11 +16,11 @@ function tell(module: HTMLElement, type: string, detail: object): void {
 }
 
 /** Tells the view model and the page that a screen is there. */
-export function tellConnected(module: HTMLElement, screen: Screen, view?: readonly Node[]): void {
+export function emitConnected(module: HTMLElement, screen: Screen, view?: readonly Node[]): void {
   if (screen.connect(true, view)) tell(module, 'kxViewConnected', { viewModel: screen.viewModel });
 }
 
-export function tellDisconnected(module: HTMLElement, screen: Screen, view?: readonly Node[]): void {
+export function emitDisconnected(module: HTMLElement, screen: Screen, view?: readonly Node[]): void {
   if (!screen.connect(false, view)) return;
   tell(module, 'kxViewDisconnected', { viewModel: screen.viewModel, view: view ?? screen.nodes });
 }
@@ -28,7 +28,7 @@ export function tellDisconnected(module: HTMLElement, screen: Screen, view?: rea
 export function removeScreen(module: HTMLElement, screen: Screen): void {
   const { nodes } = screen;
   screen.leave();
-  tellDisconnected(module, screen, nodes);
+  emitDisconnected(module, screen, nodes);
   screen.dispose();
 }
 
@@ -115,7 +115,7 @@ export class ScreenSwap {
     this.#isEntered = true;
     const { module, newScreen } = this;
     newScreen.moveTo(place);
-    tellConnected(module, newScreen, newScreen.nodes);
+    emitConnected(module, newScreen, newScreen.nodes);
     newScreen.bind();
   }
 }

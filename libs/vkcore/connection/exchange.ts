@@ -4,7 +4,7 @@ import { Hook } from '../runtime/hook.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { joinHeaders, type RequestHeaders } from './headers.ts';
 import { RequestPayload } from './requestPayload.ts';
-import { getPatience, listen } from './silentLine.ts';
+import { getServerTimeout, listen } from './silentServer.ts';
 
 /**
  * Milliseconds after which a request is given up that stands still: most devices never do so by themselves. The last part of
@@ -13,7 +13,7 @@ import { getPatience, listen } from './silentLine.ts';
 export const requestTimeout = new Hook(5 * 60_000);
 
 /** The same until an answer begins, where the user waits for it. It's longer for slow servers, and doesn't hold for files. */
-export const answerPatience = new Hook<number | undefined>(undefined);
+export const answerTimeout = new Hook<number | undefined>(undefined);
 
 /** From this length on, a body counts as a file. */
 const fileLength = 100_000;
@@ -59,8 +59,8 @@ export async function exchange(
 ): Promise<HttpResponse> {
   const data = encodeBody(body);
   const isFile = (typeof data === 'string' ? data.length : (data?.size ?? 0)) >= fileLength;
-  const { current: shortest } = answerPatience;
-  const patience = isFile || shortest === undefined ? undefined : Math.max(shortest, getPatience());
+  const { current: shortest } = answerTimeout;
+  const patience = isFile || shortest === undefined ? undefined : Math.max(shortest, getServerTimeout());
   const runtime = Runtime.current;
   const { http, network } = runtime.platform;
   const lost = new AbortController();

@@ -14,7 +14,7 @@ import { askedToSignIn, encodeBody, exchange } from './exchange.ts';
 import { joinHeaders, type RequestHeaders } from './headers.ts';
 import { traceRequest } from './requestTrace.ts';
 import { ServiceAddresses } from './serviceAddresses.ts';
-import { getPatience } from './silentLine.ts';
+import { getServerTimeout } from './silentServer.ts';
 import { VKCoreWorkerManager } from './workerManager.ts';
 
 /** Called for every answer that refuses the session's credentials: the user has to sign in again. */
@@ -47,7 +47,7 @@ class Redirections {
         headers,
         redirect: 'manual',
         responseType: 'text',
-        patience: getPatience(),
+        patience: getServerTimeout(),
       });
       // Browsers tell nothing of a redirection but this.
       return status === 0 || [301, 302, 303, 307, 308].includes(status);

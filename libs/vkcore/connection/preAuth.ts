@@ -8,10 +8,10 @@ import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 import { exchange, handleFetchData } from './exchange.ts';
 import type { RequestHeaders } from './headers.ts';
 import { RESTVersionProvider } from './restVersionProvider.ts';
-import { getPatience } from './silentLine.ts';
+import { getServerTimeout } from './silentServer.ts';
 
 /** Users who sign in get an answer soon: a silent server must not stand in the way of the next try. */
-const signInRequest = () => ({ patience: getPatience() });
+const signInRequest = () => ({ patience: getServerTimeout() });
 
 function failWhenOffline(): void {
   if (DeviceInfoProvider.getInstance().isOffline()) {

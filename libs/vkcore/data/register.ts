@@ -4,14 +4,14 @@ import type { Runtime } from '../runtime/runtime.ts';
 import { recentRows } from '../usage/hooks.ts';
 import { LocalDataProvider } from './local/localDataProvider.ts';
 import { QueueSender } from './replay/queueSender.ts';
-import { OpenSaves } from './writes/openSaves.ts';
-import { finishTurns } from './writes/turns.ts';
+import { untilWritesDone } from './writes/turns.ts';
+import { UploadsInFlight } from './writes/uploadsInFlight.ts';
 
 export function registerData(runtime: Runtime): void {
   runtime.fill(queueReplay, runtime.get(QueueSender));
   runtime.fill(finishWrites, () =>
-    OpenSaves.current.leave(async () => {
-      await finishTurns();
+    UploadsInFlight.current.leave(async () => {
+      await untilWritesDone();
       await runtime.get(QueueSender).untilIdle();
     }),
   );

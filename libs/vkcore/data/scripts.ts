@@ -21,4 +21,4 @@ export interface ScriptMoment {
 export const runScripts = new Hook<(moment: ScriptMoment) => Promise<Row>>(async ({ row }) => row);
 
 /** Tells the user that a record is saved, but that a script has failed after that. It may have given no reason. */
-export const tellFailureAfterSave = new Hook<(reason: string) => void>(() => {});
+export const reportScriptFailure = new Hook<(reason: string) => void>(() => {});

@@ -26,7 +26,7 @@ import {
   setTypeExtensionProvider,
 } from './loadedDefinition.ts';
 import { getRequestHandler, isIncompatible } from './serverAnswers.ts';
-import { botTranslationVersion, keepToldVersion, scriptVersion, translationVersion } from './versionFacts.ts';
+import { botTranslationVersion, scriptVersion, storeServerVersion, translationVersion } from './versionFacts.ts';
 
 /** The definition that is packaged with the app. */
 export interface DefaultAppDefinitionProvider {
@@ -338,15 +338,15 @@ export class MetadataProviderFactory {
   }
 
   updateScriptVersion(answer: RestResponse): void {
-    keepToldVersion(scriptVersion, answer);
+    storeServerVersion(scriptVersion, answer);
   }
 
   updateTranslationVersion(answer: RestResponse): void {
-    keepToldVersion(translationVersion, answer);
+    storeServerVersion(translationVersion, answer);
   }
 
   updateBotTranslationVersion(answer: RestResponse): void {
-    keepToldVersion(botTranslationVersion, answer);
+    storeServerVersion(botTranslationVersion, answer);
   }
 
   /** For a definition that turns out to be bad: it will not be taken from the server again. */

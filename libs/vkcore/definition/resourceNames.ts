@@ -18,7 +18,7 @@ export function getRealTypeOfResource(resource: string): string {
 }
 
 /** Under which else the device may keep the records of a resource: "activities" and "appointments" for those of "tasks". */
-export function getOtherNames(resource: string): readonly string[] {
+export function getTypeAliases(resource: string): readonly string[] {
   const types = library();
   const realType = getRealTypeOfResource(resource);
   return types ? [realType, ...getAliasNames(realType, types)].filter((name) => name !== resource) : [];

@@ -1,5 +1,5 @@
 import { Constants } from '../constants/index.ts';
-import { finishTurns } from '../data/writes/turns.ts';
+import { untilWritesDone } from '../data/writes/turns.ts';
 import { AppCacheManager } from '../definition/appCacheManager.ts';
 import { isInDemoMode } from '../definition/demoMode.ts';
 import { localRecords } from '../definition/hooks.ts';
@@ -34,7 +34,7 @@ export async function enterDemoMode(): Promise<void> {
   // What is on its way comes to its end, or it would end among the writes of the demonstration. Nothing else sets out.
   session.set(Constants.FORCE_OFFLINE_KEY, true);
   try {
-    await finishTurns();
+    await untilWritesDone();
     await localRecords.current.sendWaitingWrites();
     await AppCacheManager.getInstance().flushAll();
   } finally {
@@ -59,7 +59,7 @@ export async function exitDemoMode(): Promise<void> {
   if (!isInDemoMode()) return;
   const local = WebStoreFactory.getLocalStore();
   currentDemo().session?.end();
-  await finishTurns();
+  await untilWritesDone();
   await AppCacheManager.getInstance().flushAll();
   const setAside = local.get(setAsideKey);
   if (isObject(setAside)) for (const key of borrowedKeys) local.set(key, setAside[key] ?? '');

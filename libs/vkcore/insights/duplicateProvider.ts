@@ -1,4 +1,4 @@
-import { isLineSilent } from '../connection/silentLine.ts';
+import { isServerSilent } from '../connection/silentServer.ts';
 import { RemoteDataProvider } from '../data/remote/remoteDataProvider.ts';
 import type { RestResponse } from '../errors/restResponse.ts';
 import { logged } from '../log/attempts.ts';
@@ -20,7 +20,7 @@ export class DuplicateProvider {
   async getDuplicatesDataRemote(objectName: string, _routeDef: unknown, row: Row): Promise<RestResponse> {
     expectService('Duplicates');
     return logged('Error performing remote duplicate check: ', async () => {
-      if (isLineSilent()) throw new Error('The server does not answer');
+      if (isServerSilent()) throw new Error('The server does not answer');
       row.setSnapshots([{}]);
       const silence = AbortSignal.timeout(DuplicateProvider.patience.current);
       return new RemoteDataProvider(silence).fetchDuplicates(objectName, row, row.getChanges());

@@ -156,9 +156,9 @@ export {
 } from '../actions/writes/rowActions.ts';
 export { changeShownRows } from '../actions/writes/shownRows.ts';
 export { toggleFavorite, toggleFavoriteRemote } from '../actions/writes/toggleFavorite.ts';
-export { tellFailureAfterSave } from '../data/scripts.ts';
+export { reportScriptFailure } from '../data/scripts.ts';
 export { writeReasons } from '../data/updaters/writeReasons.ts';
-export { askToInsist } from '../data/writes/insistence.ts';
+export { askToOverwrite } from '../data/writes/overwritePrompt.ts';
 export { fieldValueChange } from '../scripting/events/fieldValueChange.ts';
 export {
   actionUpdateDisableAction,

@@ -1,4 +1,4 @@
 export { ConnectionManager, ConnectionManagerFactory } from '../connection/connectionManager.ts';
 export { isSignOfServer } from '../connection/preAuth.ts';
 export { RequestHandler } from '../connection/requestHandler.ts';
-export { getPatience } from '../connection/silentLine.ts';
+export { getServerTimeout } from '../connection/silentServer.ts';

@@ -1,5 +1,5 @@
 export { SmartAccessDataProvider } from '../data/smartLists/smartAccessDataProvider.ts';
-export { watchWrites } from '../data/writes/overtakenReads.ts';
+export { watchWrites } from '../data/writes/staleReads.ts';
 export { importRow } from '../definition/importRow.ts';
 export type { DemoDataProvider } from '../demo/demoDataProvider.ts';
 export { DemoSessionManager } from '../demo/demoSessionManager.ts';
@@ -13,7 +13,7 @@ export { RecordDescrip } from '../offline/descriptors/recordDescrip.ts';
 export { TransactionGroupDescrip } from '../offline/descriptors/transactionGroupDescrip.ts';
 export { UrlDescrip } from '../offline/descriptors/urlDescrip.ts';
 export { isNewSaved, keepDraft, readDrafts, removeDraft } from '../offline/drafts.ts';
-export { type DatabaseLoss, tellDatabaseLoss, tellNothingKept } from '../offline/hooks.ts';
+export { type DatabaseLoss, reportDatabaseLoss, reportNoStorage } from '../offline/hooks.ts';
 export { KeywordsProvider } from '../offline/keywordsProvider.ts';
 export {
   PendingTransactionProcessor,

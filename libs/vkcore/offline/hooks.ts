@@ -30,7 +30,7 @@ export interface DatabaseLoss {
 }
 
 /** Is told that the device has begun a new database in the place of a damaged one. Records come again from the server. */
-export const tellDatabaseLoss = new Hook<(loss: DatabaseLoss) => void>(() => {});
+export const reportDatabaseLoss = new Hook<(loss: DatabaseLoss) => void>(() => {});
 
 /** Is told that the browser lets the app keep no records: without a connection there is nothing to read or to change. */
-export const tellNothingKept = new Hook<() => void>(() => {});
+export const reportNoStorage = new Hook<() => void>(() => {});

@@ -3,7 +3,7 @@ import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { MobileDatabase } from './db/mobileDatabase.ts';
-import { tellNothingKept } from './hooks.ts';
+import { reportNoStorage } from './hooks.ts';
 import { ParkedWrites } from './parking/parkedWrites.ts';
 import { ActionUse } from './sql/actionUse.ts';
 import { Attachments } from './sql/attachments.ts';
@@ -101,7 +101,7 @@ export class PersistenceManagerSQL {
       VKCoreLogger.getLogger().error('Error in createOrOpenDB. ERROR: ', error);
       this.isInOtherTab = error instanceof DatabaseError && error.code === 'in-use';
       if (!(error instanceof DatabaseError && error.code === 'unsupported')) throw error;
-      tellNothingKept.current();
+      reportNoStorage.current();
       throw new Error("Current browser type doesn't support WebSQL", { cause: error });
     }
   }

@@ -2,8 +2,8 @@ import { createTurns, type HttpRequest, type HttpResponse } from 'platform';
 import { currentConnection } from '../connection/connection.ts';
 import { aroundRequest } from '../connection/exchange.ts';
 import { ServiceAddresses } from '../connection/serviceAddresses.ts';
-import { watchWrites } from '../data/writes/overtakenReads.ts';
-import { countOpenWrites } from '../data/writes/serverWrites.ts';
+import { countWritesInFlight } from '../data/writes/serverWrites.ts';
+import { watchWrites } from '../data/writes/staleReads.ts';
 import type { Runtime } from '../runtime/runtime.ts';
 import { passTime } from '../runtime/wait.ts';
 
@@ -91,7 +91,7 @@ export class Line {
   }
 
   async #watch(send: () => Promise<HttpResponse>, asked: HttpRequest): Promise<HttpResponse> {
-    const mayBeOfStep = this.#drop && countOpenWrites(this.runtime) === 0 && onlyReads(asked);
+    const mayBeOfStep = this.#drop && countWritesInFlight(this.runtime) === 0 && onlyReads(asked);
     const dropped = mayBeOfStep ? this.#drop?.signal : undefined;
     dropped?.throwIfAborted();
     const request = send();

@@ -1,6 +1,6 @@
 import { parseServer } from '../connection/connection.ts';
 import { EarlyAnswers } from '../connection/earlyAnswers.ts';
-import { answerPatience } from '../connection/exchange.ts';
+import { answerTimeout } from '../connection/exchange.ts';
 import type { RequestHeaders } from '../connection/headers.ts';
 import { Constants } from '../constants/index.ts';
 import { finishWrites, loadRecordsHalf, stopPriming } from '../definition/hooks.ts';
@@ -24,7 +24,7 @@ import { fetchNamedRoutes, fetchUserAccess, fetchUserInfo, fetchUserSettings } f
 import { setUserLocale } from './userLocale.ts';
 
 /** Milliseconds until a server that does not begin to answer counts as silent. The user has nothing else to look at. */
-const startPatience = 20_000;
+const startTimeout = 20_000;
 
 /** The login needs none of it. */
 async function loadStart() {
@@ -128,7 +128,7 @@ export class AuthenticationManager {
     const performanceLog = isOnDevice() ? PerformanceLogFileWriter.getInstance() : undefined;
     performanceLog?.setLogFlush(false);
     const runtime = Runtime.current;
-    runtime.fill(answerPatience, startPatience);
+    runtime.fill(answerTimeout, startTimeout);
     this.#session.abort();
     this.#session = new AbortController();
     try {
@@ -149,7 +149,7 @@ export class AuthenticationManager {
       if (error instanceof VKCoreError) throw error;
       throw new VKCoreError(VKCoreErrorCode.BOOTSTRAP_ERROR, 'Bootstrap error', error);
     } finally {
-      runtime.fill(answerPatience, answerPatience.fallback);
+      runtime.fill(answerTimeout, answerTimeout.fallback);
       performanceLog?.setLogFlush(true);
     }
   }

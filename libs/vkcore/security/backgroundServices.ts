@@ -23,7 +23,7 @@ export async function begin(name: string, work: () => unknown): Promise<void> {
   }
 }
 
-export function tellDefinition(factory: MetadataProviderFactory, clientVersion: string | undefined): void {
+export function publishDefinition(factory: MetadataProviderFactory, clientVersion: string | undefined): void {
   const local = WebStoreFactory.getLocalStore();
   store.dispatch({
     type: ActionTypes.APP_DEF_INFO_UPDATE,
@@ -34,7 +34,7 @@ export function tellDefinition(factory: MetadataProviderFactory, clientVersion: 
   });
 }
 
-function tellUser(userName: string): void {
+function publishUser(userName: string): void {
   store.dispatch({ type: ActionTypes.USER_LOGIN_STATE_UPDATE, userName, lastLoginTimestamp: Date.now() });
   store.dispatch({ type: ActionTypes.USER_AUTHENTICATION_STATE, isUserAuthenticated: true });
 }
@@ -45,8 +45,8 @@ export function beginLocalServices(
   userName: string,
   properties: VKCoreProperties,
 ): void {
-  tellDefinition(factory, properties.clientVersion);
-  tellUser(userName);
+  publishDefinition(factory, properties.clientVersion);
+  publishUser(userName);
   void begin('The start of the session', initSessionProperties);
   void begin('The list of waiting writes', () => localRecords.current.announceWaitingWrites());
   DeviceInfoProvider.getInstance().initListeners();

@@ -1,7 +1,7 @@
 import { isSignOfServer } from '../connection/preAuth.ts';
 import type { RequestHandler } from '../connection/requestHandler.ts';
 import { RESTVersionProvider } from '../connection/restVersionProvider.ts';
-import { getPatience } from '../connection/silentLine.ts';
+import { getServerTimeout } from '../connection/silentServer.ts';
 import { Constants } from '../constants/index.ts';
 import { MetadataProviderFactory } from '../definition/metadataProviderFactory.ts';
 import { getRequestHandler } from '../definition/serverAnswers.ts';
@@ -36,7 +36,7 @@ async function learnVersion(): Promise<void> {
 async function ping(): Promise<void> {
   const { ended } = Runtime.current;
   const answered = new AbortController();
-  const silence = wait(getPatience(), AbortSignal.any([ended, answered.signal])).then(() => {
+  const silence = wait(getServerTimeout(), AbortSignal.any([ended, answered.signal])).then(() => {
     // What a run that has ended makes of it would meet the next one.
     if (ended.aborted) return new Promise<never>(() => {});
     throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, 'The server gives no sign');
@@ -50,7 +50,7 @@ async function ping(): Promise<void> {
   }
 }
 
-function tellReachable(): void {
+function publishReachable(): void {
   store.dispatch(networkStateUpdate(false));
   store.dispatch(serverReachableStateUpdate(true));
 }
@@ -97,7 +97,7 @@ class ServerWatch {
     if (over.aborted) return;
     this.end();
     session.set(Constants.FORCE_OFFLINE_KEY, false);
-    tellReachable();
+    publishReachable();
   }
 }
 
@@ -129,7 +129,7 @@ export async function findServer(over: AbortSignal): Promise<void> {
   }
   try {
     await ping();
-    if (!over.aborted) tellReachable();
+    if (!over.aborted) publishReachable();
   } catch (error) {
     VKCoreLogger.getLogger().error('The start found no server: ', error);
     const canGoOn = error instanceof RestError && (await isOfflineReadEnabledFromCachedAppDef());

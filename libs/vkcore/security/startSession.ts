@@ -12,7 +12,7 @@ import { VKCoreError } from '../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import type { VKCoreProperties } from '../model/coreProperties.ts';
-import { begin, beginLocalServices, beginServerServices, tellDefinition } from './backgroundServices.ts';
+import { begin, beginLocalServices, beginServerServices, publishDefinition } from './backgroundServices.ts';
 import { claimChoices } from './claimChoices.ts';
 import { findServer, isOfflineReadEnabledFromCachedAppDef } from './serverReach.ts';
 import { fetchUserAccess, fetchUserSettings } from './userFetches.ts';
@@ -50,7 +50,7 @@ async function claimData(settings: UserSettings, giveBack: () => void): Promise<
   return isOffline ? 'own' : 'dropped';
 }
 
-async function bringUpToDate(factory: MetadataProviderFactory, kept: KeptData): Promise<void> {
+async function refreshDefinitionData(factory: MetadataProviderFactory, kept: KeptData): Promise<void> {
   const caches = AppCacheManager.getInstance();
   void begin('The download of scripts', () => downloadScripts.current());
   await TranslationMetaDataProvider.getInstance().downloadTranslations();
@@ -117,7 +117,7 @@ async function meetServer(
     throw new VKCoreError(VKCoreErrorCode.BOOTSTRAP_USER_ACCESS_ERROR, message);
   }
   // The device may have come online since: another user's data then waits for the next start.
-  if (device.isOnline() && data !== 'closed') await bringUpToDate(factory, data);
+  if (device.isOnline() && data !== 'closed') await refreshDefinitionData(factory, data);
   over.throwIfAborted();
   return { factory, userName: settings.UserName };
 }
@@ -144,7 +144,7 @@ export async function startSession(properties: VKCoreProperties, over: AbortSign
   return async () => {
     await begin('The look for news of the server', async () => {
       await meetServer(properties, over, giveBack, kept);
-      tellDefinition(kept, properties.clientVersion);
+      publishDefinition(kept, properties.clientVersion);
     });
     if (!over.aborted) beginServerServices(properties);
     return !over.aborted;

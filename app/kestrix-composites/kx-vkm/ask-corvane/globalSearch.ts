@@ -3,7 +3,7 @@ import { actions, log, type model, state } from 'vkcore';
 import { say } from '../../../i18n/drawer.ts';
 import { debounce } from '../../../shell/debounce.ts';
 import { followNetwork } from '../../../shell/followNetwork.ts';
-import { canTell, panelOfFailure } from '../../../shell/verdictOf.ts';
+import { isEmptyConclusive, panelOfFailure } from '../../../shell/verdictOf.ts';
 import { getCollectionOfRows } from '../../../templates/storeSlice.ts';
 import { ResultCards, typeOf } from './resultCards.ts';
 import { addHits, type Hits, type ResultGroup } from './resultGroups.ts';
@@ -91,7 +91,7 @@ export class GlobalSearch {
   #awaitLine(): void {
     this.#stopFollowingLine();
     this.#stopFollowingLine = followNetwork(() => {
-      if (!canTell()) return;
+      if (!isEmptyConclusive()) return;
       this.#stopFollowingLine();
       this.#isPhoneAlone.value = false;
       this.#judgeSoon();
@@ -128,7 +128,7 @@ export class GlobalSearch {
       this.#fail(entry.error);
       return;
     }
-    this.#isPhoneAlone.value = !isServerToCome && this.hasSearched.peek() && !canTell();
+    this.#isPhoneAlone.value = !isServerToCome && this.hasSearched.peek() && !isEmptyConclusive();
     if (this.#isPhoneAlone.peek()) this.#awaitLine();
     const rows = getCollectionOfRows(entry.data);
     if (rows.length === 0 && isServerToCome) this.loading.value = true;
@@ -179,7 +179,7 @@ export class GlobalSearch {
   #fail(error: unknown): void {
     log.VKCoreLogger.getLogger().error('The global search failed: ', error);
     this.failure.value = panelOfFailure();
-    if (!canTell()) this.#awaitLine();
+    if (!isEmptyConclusive()) this.#awaitLine();
     if (!this.#rawCollectionOfRows?.length) this.loading.value = false;
   }
 }

@@ -4,7 +4,7 @@ import { readMailClient } from '../../../config/mailClient.ts';
 import { say } from '../../../i18n/recordCard.ts';
 import type { LayoutField } from '../../../layout/layoutField.ts';
 import { type ContactWay, contactWays, toContactLink } from '../shared/contactWays.ts';
-import { type ButtonAction, buttonAction, raise, takeTap } from '../shared/elementEvents.ts';
+import { type ButtonAction, buttonAction, consumeTap, raise } from '../shared/elementEvents.ts';
 import { openMap, openWebLink, toWebLink } from '../shared/externalLinks.ts';
 import { openTappedLink, richText } from '../shared/richText.ts';
 import { renderingOf } from './rendering.ts';
@@ -67,7 +67,7 @@ export class bindTextViewModel implements ViewModel<BindTextProperties> {
   }
 
   anchorClickHandler(event: Event): void {
-    takeTap(event);
+    consumeTap(event);
     const { item } = this.context.properties;
     if (item) this.#raise({ item, action: buttonAction(this.way.actionType, this.text) });
   }
@@ -78,7 +78,7 @@ export class bindTextViewModel implements ViewModel<BindTextProperties> {
   }
 
   openURL(event: Event): void {
-    takeTap(event);
+    consumeTap(event);
     openWebLink(this.text);
   }
 

@@ -5,7 +5,7 @@ import { logGesture } from '../../../shell/userActionLog.ts';
 import { CARD_OPEN_CONTEXTUAL_ACTIONS } from '../../../vocabulary/userActions.ts';
 import type { ItemActionDetail } from '../bind-text/index.ts';
 import { toContactLink } from '../shared/contactWays.ts';
-import { buttonAction, raise, takeTap } from '../shared/elementEvents.ts';
+import { buttonAction, consumeTap, raise } from '../shared/elementEvents.ts';
 import { openMap } from '../shared/externalLinks.ts';
 import { FavoritesSwitch } from '../shared/favoritesSwitch.ts';
 import { gaugeValueOf } from '../shared/gaugeConfig.ts';
@@ -55,7 +55,7 @@ export class cardViewModel implements ViewModel<CardProperties> {
   }
 
   showContextualActions(event: Event): void {
-    takeTap(event);
+    consumeTap(event);
     const item = this.#item;
     logGesture(CARD_OPEN_CONTEXTUAL_ACTIONS, unwrap<{ readonly name: string } | undefined>(item?.itemKey)?.name);
     document.querySelector('kx-vkm-contextual-action-sheet')?.open({
@@ -71,7 +71,7 @@ export class cardViewModel implements ViewModel<CardProperties> {
   }
 
   anchorClickHandler(event: Event, { data: { way, field } }: { readonly data: CardContact }): void {
-    takeTap(event);
+    consumeTap(event);
     this.cardContextualActionHandler(buttonAction(way.actionType, String(unwrap(field.value))));
   }
 
@@ -81,28 +81,28 @@ export class cardViewModel implements ViewModel<CardProperties> {
   }
 
   cardToggleFavorite(event: Event): void {
-    takeTap(event);
+    consumeTap(event);
     this.#raise('cardToggleFavorite');
   }
 
   cardToggleTask(event: Event): void {
-    takeTap(event);
+    consumeTap(event);
     this.#raise('cardToggleTask');
   }
 
   cardSelection(event: Event): void {
-    takeTap(event);
+    consumeTap(event);
     this.#raise('cardSelection', { index: this.position });
   }
 
   cardButtonActionHandler(event: Event): void {
-    takeTap(event);
+    consumeTap(event);
     const action = buttonAction(nameOfButton(event));
     this.#raise('cardButtonAction', { action, related: this.context.properties.stripTitle });
   }
 
   proposalActionClickHandler(event: Event): void {
-    takeTap(event);
+    consumeTap(event);
     raise(this.context.element, 'cardButtonAction', { action: buttonAction(nameOfButton(event)) });
   }
 

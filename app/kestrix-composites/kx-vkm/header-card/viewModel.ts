@@ -22,7 +22,7 @@ import {
 import type { ItemActionDetail } from '../bind-text/index.ts';
 import type { CardButtonActionDetail, CardItem } from '../card/index.ts';
 import type { StripTitle } from '../card-strip/index.ts';
-import { buttonAction, raise, takeTap } from '../shared/elementEvents.ts';
+import { buttonAction, consumeTap, raise } from '../shared/elementEvents.ts';
 import { FavoritesSwitch } from '../shared/favoritesSwitch.ts';
 import { gaugeValueOf } from '../shared/gaugeConfig.ts';
 import { getInitials } from '../shared/initials.ts';
@@ -165,7 +165,7 @@ export class headerViewModel implements ViewModel<HeaderCardProperties> {
   }
 
   cardButtonAction(event: CustomEvent<CardButtonActionDetail | null>): void {
-    takeTap(event);
+    consumeTap(event);
     if (event.detail) raise(this.context.element, 'cardButtonAction', event.detail);
   }
 

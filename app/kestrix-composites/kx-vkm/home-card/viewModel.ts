@@ -8,7 +8,7 @@ import { either } from '../../../i18n/translate.ts';
 import { handleNavigation } from '../../../navigation/actionHandler.ts';
 import type { DrillActionDetail } from '../../../reports/reportDrill.ts';
 import { Constants } from '../../../vocabulary/index.ts';
-import { raise, takeTap } from '../shared/elementEvents.ts';
+import { consumeTap, raise } from '../shared/elementEvents.ts';
 import { openWebLink } from '../shared/externalLinks.ts';
 import { buildCard } from './buildCard.ts';
 import type { Card } from './card.ts';
@@ -92,7 +92,7 @@ export class homeCardViewModel implements ViewModel<HomeCardProperties> {
     );
 
   readonly suggestionActionClickHandler = (event: Event): void => {
-    takeTap(event);
+    consumeTap(event);
     const { currentTarget: button } = event;
     const id = suggestionActions.find((name) => button instanceof HTMLElement && button.dataset.action === name);
     if (!id) return;

@@ -1,6 +1,12 @@
 import type { ViewModelContext } from 'kxs/kxcomposite';
 import type { FormConverters } from '../input-form/formTypes.ts';
-import { type ControlEvent, type FieldProperties, isByUser, keepToNumbers, TypedInput } from '../shared/field/index.ts';
+import {
+  allowOnlyNumbers,
+  type ControlEvent,
+  type FieldProperties,
+  isByUser,
+  TypedInput,
+} from '../shared/field/index.ts';
 import { makeNumberConverter, numberSigns, phoneConverter, phoneSigns } from './typedNumbers.ts';
 
 export interface InputNumberProperties extends FieldProperties {
@@ -31,7 +37,7 @@ export class InputNumberViewModel extends TypedInput<InputNumberProperties> {
   }
 
   onKeyDown(event: KeyboardEvent): void {
-    keepToNumbers(event, this.#isPhone ? phoneSigns : numberSigns);
+    allowOnlyNumbers(event, this.#isPhone ? phoneSigns : numberSigns);
   }
 
   /** Emptied, a number keeps its value until the user leaves it. */

@@ -2,7 +2,7 @@ import type { ViewModelContext } from 'kxs/kxcomposite';
 import { computed, observable } from 'kxs/kxobservable';
 import { followArrowKeys } from '../../../dialogs/arrowKeys.ts';
 import type { FormField } from '../../../layout/layoutField.ts';
-import { type FormFieldGroup, FormInput, type InputState, keepToNumbers } from '../shared/field/index.ts';
+import { allowOnlyNumbers, type FormFieldGroup, FormInput, type InputState } from '../shared/field/index.ts';
 import { type Country, countriesOf, findParts, type PhoneParts, writeDiallingCode } from './phoneParts.ts';
 
 export interface InputPhoneProperties {
@@ -76,7 +76,7 @@ export class InputPhoneViewModel extends FormInput<InputPhoneProperties> {
   }
 
   onKeyDown(event: KeyboardEvent): void {
-    keepToNumbers(event, ',');
+    allowOnlyNumbers(event, ',');
   }
 
   #closeCountries(): void {

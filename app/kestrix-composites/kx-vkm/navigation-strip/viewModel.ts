@@ -10,7 +10,7 @@ import { callPageElement } from '../../../shell/pageElements.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import type { NavigationItem } from '../../../userAccess/navigatorItems.ts';
 import { Constants } from '../../../vocabulary/index.ts';
-import { raise, takeTap } from '../shared/elementEvents.ts';
+import { consumeTap, raise } from '../shared/elementEvents.ts';
 import { openWebLink } from '../shared/externalLinks.ts';
 
 /** An item of the menu, or the entry of the changes that wait. */
@@ -54,7 +54,7 @@ export class navigationStripViewModel implements ViewModel<Properties> {
       return;
     }
     logGesture(model.UserActionType.NAVIGATOR_ITEM_ACTION, item.name);
-    takeTap(event);
+    consumeTap(event);
     openWebLink(item.link);
   };
 

@@ -1,5 +1,5 @@
 /** A tap that a card answers is not one on the row around it, and follows no link. */
-export function takeTap(event: Event): void {
+export function consumeTap(event: Event): void {
   event.stopPropagation();
   event.preventDefault();
 }

@@ -2,7 +2,7 @@ import { cleanMarkup } from 'kxs/kxcleanmarkup';
 import { unwrap } from 'kxs/kxobservable';
 import type { LayoutField } from '../../../layout/layoutField.ts';
 import type { CardItem } from '../card/cardTypes.ts';
-import { takeTap } from './elementEvents.ts';
+import { consumeTap } from './elementEvents.ts';
 import { openWebLink, toWebLink } from './externalLinks.ts';
 import { toReadableMarkup } from './plainMarkup.ts';
 
@@ -64,6 +64,6 @@ export const titleOf = ({ primaryItem, ariaLabel }: CardItem): string =>
 export function openTappedLink(event: Event): void {
   const link = event.target instanceof Element ? event.target.closest('a[href]') : null;
   if (!link) return;
-  takeTap(event);
+  consumeTap(event);
   openWebLink(link.getAttribute('href'));
 }

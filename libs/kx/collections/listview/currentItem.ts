@@ -69,7 +69,7 @@ export class CurrentItem {
     if (!previous || !equals(previous.key, item.key)) {
       const before = previous && { previousKey: previous.key, previousItem: previous.element };
       const detail = { key: item.key, item: item.element, ...before };
-      if (!this.host.tell('beforeCurrentItem', event, detail)) return false;
+      if (!this.host.emit('beforeCurrentItem', event, detail)) return false;
       this.leaveControls();
       this.show(item);
       this.host.write({ currentItem: item.key }, event);

@@ -70,7 +70,7 @@ export class Expansion {
     const { children, element, key } = item;
     const detail = { item: element, key };
     if (!children || this.isExpanded(item) || this.#moving.has(key)) return;
-    if (!isQuiet && !this.host.tell('beforeExpand', event, detail)) return;
+    if (!isQuiet && !this.host.emit('beforeExpand', event, detail)) return;
     if (event) this.owner.handleOpening?.(item, event);
     const writes = this.#writes;
     await this.#move(item, `Expand item: ${key}`, async () => {
@@ -83,7 +83,7 @@ export class Expansion {
       if (isQuiet) return;
       await this.host.getForm().animateGroup(item, 'expand');
       if (!this.keys.has(key) && this.#writes === writes) this.#write(key, true, event);
-      this.host.tell('expand', event, detail);
+      this.host.emit('expand', event, detail);
     });
   }
 
@@ -91,13 +91,13 @@ export class Expansion {
     const { children, element, key } = item;
     const detail = { item: element, key };
     if (!children || !this.isExpanded(item) || this.#moving.has(key)) return;
-    if (!isQuiet && !this.host.tell('beforeCollapse', event, detail)) return;
+    if (!isQuiet && !this.host.emit('beforeCollapse', event, detail)) return;
     await this.#move(item, `Collapse item: ${key}`, async () => {
       if (!isQuiet) await this.host.getForm().animateGroup(item, 'collapse');
       this.#show(item, false);
       if (isQuiet) return;
       if (event && this.keys.has(key)) this.#write(key, false, event);
-      this.host.tell('collapse', event, detail);
+      this.host.emit('collapse', event, detail);
     });
   }
 

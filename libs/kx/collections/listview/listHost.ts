@@ -21,7 +21,7 @@ export interface ListHost {
   /** Writes by itself, or for an event of the user. */
   write(values: Partial<ListViewOptions>, event?: Event, moreDetail?: Readonly<Record<string, unknown>>): void;
   /** False when a listener cancelled what the event stands for. */
-  tell(type: string, event: Event | undefined, detail: object): boolean;
+  emit(type: string, event: Event | undefined, detail: object): boolean;
   /** False when the user may not have these items selected. */
   maySelect(keys: KeySet, event: Event): boolean;
   /** Moves the focus to an item. Its ring shows unless the user has just pointed at something. */

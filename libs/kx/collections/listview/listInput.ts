@@ -74,7 +74,7 @@ export class ListInput {
   }
 
   #act({ key, data, metadata, element }: ListItem, event: Event): void {
-    this.host.tell('itemAction', event, { context: { key, data, metadata }, item: element });
+    this.host.emit('itemAction', event, { context: { key, data, metadata }, item: element });
   }
 
   handleKey(event: KeyboardEvent): boolean {

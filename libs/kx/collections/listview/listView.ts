@@ -77,7 +77,7 @@ export class ListView extends ItemsView<ListViewOptions> {
       if (recentPointer()) this.#current.giveBack(item);
       else this.#current.focus(item);
     },
-    tell: (type, event, detail) => this._trigger(type, event, detail),
+    emit: (type, event, detail) => this._trigger(type, event, detail),
     translate: (key, ...parameters) => this.getTranslatedString(key, ...parameters),
     animate: (element, action, effect) =>
       animateItem(element, action, effect, {

@@ -90,7 +90,7 @@ export class TreeView extends ItemsView<TreeViewOptions> {
     write: (values, originalEvent) => this.writeOptions(values, { _context: { internalSet: true, originalEvent } }),
     maySelect: () => true,
     focus: (item) => void this.#current.focus(item),
-    tell: (type, event, detail) => this._trigger(type, event, detail),
+    emit: (type, event, detail) => this._trigger(type, event, detail),
     translate: (key, ...parameters) => this.getTranslatedString(key, ...parameters),
     animate: (element, action, effect) =>
       animateItem(element, action, effect, {

@@ -143,7 +143,7 @@ export class GridActive implements ActivePart {
       options.onChange?.();
     }
     if (isNew || !this.#hasFocus) host.parts.texts.tellActive(thing, before);
-    if (isNew) host.write({ currentCell }, { event, isTold: true });
+    if (isNew) host.write({ currentCell }, { event, writesBack: true });
     this.#hasFocus ||= !isAside;
     this.show();
     // What the user does next is meant for it, also while its surroundings are still being fetched.
@@ -202,7 +202,7 @@ export class GridActive implements ActivePart {
   clear(): void {
     this.#current = undefined;
     this.#told = null;
-    this.host.write({ currentCell: null }, { isTold: true });
+    this.host.write({ currentCell: null }, { writesBack: true });
     this.show();
   }
 
@@ -239,7 +239,7 @@ export class GridActive implements ActivePart {
       // What has moved out of sight has the keys that it had.
       const currentCell = { ...this.#told, ...describeThing(this.host, active) };
       this.#told = currentCell;
-      this.host.write({ currentCell }, { event, isTold: true });
+      this.host.write({ currentCell }, { event, writesBack: true });
     }
     this.#isGone = false;
     this.#isMoved = false;
@@ -262,9 +262,9 @@ export class GridActive implements ActivePart {
   #mayChange(currentCell: CurrentCell | null, event?: Event): boolean {
     const { host } = this;
     const previousCurrentCell = this.#told ?? null;
-    if (host.tell('beforeCurrentCell', event, { currentCell, previousCurrentCell })) return true;
+    if (host.emit('beforeCurrentCell', event, { currentCell, previousCurrentCell })) return true;
     if (host.read('currentCell') !== previousCurrentCell) {
-      host.write({ currentCell: previousCurrentCell }, { isTold: true });
+      host.write({ currentCell: previousCurrentCell }, { writesBack: true });
     }
     return false;
   }

@@ -126,7 +126,7 @@ export class GridChanges implements ChangesPart {
     if (due === 'reload') await viewport.reload({ canWait: true });
     else {
       await viewport.start();
-      this.host.tell('ready', null, {});
+      this.host.emit('ready', null, {});
     }
   }
 
@@ -135,7 +135,7 @@ export class GridChanges implements ChangesPart {
     const { parts, write } = this.host;
     parts.selection.clear();
     if (parts.active.current) parts.active.clear();
-    write({ scrollPosition: { x: 0, y: 0 } }, { isTold: true });
+    write({ scrollPosition: { x: 0, y: 0 } }, { writesBack: true });
   }
 
   /** Moves along what is there. Returns whether all has to be fetched again. */

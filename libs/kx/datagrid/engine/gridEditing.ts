@@ -83,7 +83,7 @@ export class GridEditing implements EditingPart {
   /** Between looking at cells and writing into them. */
   setEditable(isEditable: boolean, event?: Event): void {
     if (!this.canEdit || isEditable === this.isEditable) return;
-    this.host.write({ editMode: isEditable ? 'cellEdit' : 'cellNavigation' }, { event, isTold: true });
+    this.host.write({ editMode: isEditable ? 'cellEdit' : 'cellNavigation' }, { event, writesBack: true });
     this.follow();
     this.tellMode();
   }
@@ -135,7 +135,7 @@ export class GridEditing implements EditingPart {
 
   #mayBegin(cell: GridCell, event: Event | undefined, isOverwriting: boolean): boolean {
     const cellContext = this.host.parts.blocks.contextOf(cell);
-    if (this.host.tell('beforeEdit', event, { cell: cell.element, cellContext })) return true;
+    if (this.host.emit('beforeEdit', event, { cell: cell.element, cellContext })) return true;
     if (!isOverwriting) this.enterControls();
     return false;
   }
@@ -155,7 +155,7 @@ export class GridEditing implements EditingPart {
     // Fields take over what was written when the focus leaves them, and the page reads it from them.
     if (!isCancelled && cell.element.contains(document.activeElement)) cell.element.focus({ preventScroll: true });
     const cellContext = host.parts.blocks.contextOf(cell);
-    if (!host.tell('beforeEditEnd', event, { cell: cell.element, cellContext, cancelEdit: isCancelled })) {
+    if (!host.emit('beforeEditEnd', event, { cell: cell.element, cellContext, cancelEdit: isCancelled })) {
       enterFirstField(cell.element);
       void host.parts.viewport.reveal(place);
       return false;

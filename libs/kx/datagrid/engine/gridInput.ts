@@ -90,7 +90,7 @@ export class GridInput implements GridPart {
     if (editing.mode === 'navigation') {
       if (isWrittenInto(event.target)) return false;
       if (!active.current) return press.key.startsWith('Arrow') ? this.#moves.toSight(event) : this.#turnPage(press);
-      if (!host.tell('keydown', event, { cell: active.element })) return true;
+      if (!host.emit('keydown', event, { cell: active.element })) return true;
     }
     const action = this.#actionOf(press);
     if (action) return this.#actions[action](event);

@@ -192,7 +192,7 @@ export class GridResize implements ResizePart {
   }
 
   #tell({ axis, header }: Sizable, change: SizeChange, event?: Event): void {
-    this.host.tell('resize', event, { axis, header: header.key, ...change });
+    this.host.emit('resize', event, { axis, header: header.key, ...change });
   }
 
   #fit(sizable: Sizable): void {

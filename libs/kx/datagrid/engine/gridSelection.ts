@@ -139,7 +139,7 @@ export class GridSelection implements SelectionPart {
       if (ranges !== this.#ranges) return;
       const selection = ranges.map((range) => this.describe(range));
       this.#told = selection;
-      this.host.write({ selection }, { event, isTold: true });
+      this.host.write({ selection }, { event, writesBack: true });
     };
     if (this.#keys.keep(ranges)) write();
     else void this.#keys.fetch().then(write);

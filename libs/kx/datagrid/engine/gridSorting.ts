@@ -98,7 +98,7 @@ export class GridSorting implements SortingPart {
       this.#mark(criterion);
       const item = host.parts.blocks.contextOfHeader(header);
       // The page sorts such data, and their provider tells when it has.
-      host.tell('sortRequest', event, { direction, item, axis: header.axis });
+      host.emit('sortRequest', event, { direction, item, axis: header.axis });
       return;
     }
     this.#next = { criterion, event };
@@ -113,7 +113,7 @@ export class GridSorting implements SortingPart {
     const isOpen = icon.classList.contains('kx-expanded');
     const item = host.parts.blocks.contextOfHeader(header);
     icon.replaceWith(this.#makeDisclosure(isOpen ? 'collapsed' : 'expanded'));
-    host.tell(isOpen ? 'collapseRequest' : 'expandRequest', null, { item, axis: header.axis });
+    host.emit(isOpen ? 'collapseRequest' : 'expandRequest', null, { item, axis: header.axis });
     return true;
   }
 
@@ -151,7 +151,7 @@ export class GridSorting implements SortingPart {
       if (source !== host.source) return;
       parts.resize.reorder(moved);
       await this.#showSorted(moved, active);
-      host.tell('sort', event, { header: criterion.key, direction: criterion.direction, axis: criterion.axis });
+      host.emit('sort', event, { header: criterion.key, direction: criterion.direction, axis: criterion.axis });
       await this.#restorePlace(moved, event);
     } catch (reason) {
       Logger.error('A grid could not be sorted:', reason);

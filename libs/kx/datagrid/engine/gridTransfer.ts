@@ -67,7 +67,7 @@ export class GridTransfer implements TransferPart {
     if (!this.may(action) || !range) return false;
     const sourceRange = this.host.parts.selection.describe(range);
     this.#source = { action, range, told: sourceRange };
-    this.#isShown = this.host.tell(`${action}Request`, event, { action, sourceRange });
+    this.#isShown = this.host.emit(`${action}Request`, event, { action, sourceRange });
     this.placed();
     return true;
   }
@@ -83,7 +83,7 @@ export class GridTransfer implements TransferPart {
       sourceRange: source?.told ?? {},
       targetRange: this.host.parts.selection.describe(target),
     };
-    if (this.host.tell('pasteRequest', event, detail)) this.cancel();
+    if (this.host.emit('pasteRequest', event, detail)) this.cancel();
     return true;
   }
 
@@ -126,6 +126,6 @@ export class GridTransfer implements TransferPart {
   #requestFill(action: 'down' | 'end' | 'flood', source: CellRange, target: CellRange, event: Event): void {
     const { selection } = this.host.parts;
     const detail = { action, sourceRange: selection.describe(source), targetRange: selection.describe(target) };
-    if (this.host.tell('fillRequest', event, detail)) this.cancel();
+    if (this.host.emit('fillRequest', event, detail)) this.cancel();
   }
 }

@@ -13,7 +13,7 @@ type Name = keyof DataGridOptions & string;
 export interface WriteOptions {
   readonly event?: Event | undefined;
   /** Whether the page's bindings take the value over also without an event of the user. */
-  readonly isTold?: boolean;
+  readonly writesBack?: boolean;
 }
 
 /** What the parts of a grid share: its elements, cells and headers, each other, and the way to options and events. */
@@ -34,7 +34,7 @@ export interface GridHost {
   read<Option extends Name>(option: Option): Exclude<DataGridOptions[Option], undefined> | null;
   write(values: Partial<DataGridOptions>, how?: WriteOptions): void;
   /** False when a listener cancelled what the event stands for. */
-  tell(type: string, event: Event | null | undefined, detail: object): boolean;
+  emit(type: string, event: Event | null | undefined, detail: object): boolean;
   translate(key: string, ...parameters: readonly unknown[]): string;
   /** Draws a template of the page, found by its slot. Undefined without one. */
   drawTemplate(slots: readonly (string | null | undefined)[], context: () => object): readonly Node[] | undefined;

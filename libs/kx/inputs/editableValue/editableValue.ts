@@ -585,7 +585,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
 
   protected _ResetConverter(): void {
     this.#assistance.followConverter();
-    this.#value.convertAnew(toCommit(converterOptionOptions));
+    this.#value.reconvert(toCommit(converterOptionOptions));
   }
 
   protected _AfterSetOptionRequired(): void {

@@ -64,11 +64,11 @@ test('a new converter writes the value that nobody touched, and reads what someb
   const format = (value: unknown) => converter.format(Number(value));
   const { model, state } = makeField({ value: 0.125, format, parse: (text) => converter.parse(text) });
   converter = new IntlNumberConverter({ style: 'percent', maximumFractionDigits: 1 });
-  model.convertAnew();
+  model.reconvert();
   expect([state.text, state.value]).toEqual(['12.5%', 0.125]);
   model.write('30');
   converter = rounded;
-  model.convertAnew();
+  model.reconvert();
   expect([await model.commit(), state.text, state.value]).toEqual(['valid', '30', 30]);
 });
 
@@ -115,7 +115,7 @@ test('new rules leave a validation alone that is under way', async () => {
   const outcome = model.commit();
   model.checkAgain();
   expect(state.valid).toBe('pending');
-  model.convertAnew();
+  model.reconvert();
   check.answer('a');
   expect([await outcome, state.valid, state.value, state.text]).toEqual(['valid', 'valid', 'a', 'a']);
 });

@@ -221,7 +221,7 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
   }
 
   /** Applies a new converter. It formats the value, but leaves alone what the user is typing, and parses that later. */
-  convertAnew(request: CommitRequest<Cause> = {}): void {
+  reconvert(request: CommitRequest<Cause> = {}): void {
     const isWritten = this.#written?.text === this.state.text;
     const { isBeingWritten } = this;
     if (this.isShowingInvalid) this.checkAgain(request);

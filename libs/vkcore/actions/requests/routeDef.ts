@@ -26,7 +26,7 @@ export interface SearchCriteria {
 }
 
 /** How a request goes its way. Screens say this of the request, or of its `elastic` part. */
-export interface RoadOptions {
+export interface SourceOptions {
   /** The server's answer is not kept on the device. */
   readonly doNotStoreResponse?: boolean | undefined;
   /** The device is not asked. */
@@ -34,7 +34,7 @@ export interface RoadOptions {
 }
 
 /** What a screen says of the records that it wants, as far as reading them needs it. */
-export interface RouteDef extends RoadOptions {
+export interface RouteDef extends SourceOptions {
   /** The object type, or a feature that stands for one. */
   readonly objectName: string;
   readonly query?: QuerySelection | undefined;
@@ -46,7 +46,7 @@ export interface RouteDef extends RoadOptions {
   readonly type?: string | undefined;
   /** Whether the search service is to answer, where there is one. */
   readonly useElastic?: boolean | undefined;
-  readonly elastic?: (SearchCriteria & RoadOptions) | undefined;
+  readonly elastic?: (SearchCriteria & SourceOptions) | undefined;
   /** Lists only what shares the row's account. */
   readonly smartAccess?: boolean | undefined;
   /** Name of one of the type's orders. */

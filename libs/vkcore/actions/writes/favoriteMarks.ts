@@ -8,7 +8,7 @@ import { toSentPayload } from '../../data/writes/callKeys.ts';
 import { createEntry } from '../../data/writes/queueEntry.ts';
 import { usesQueue } from '../../data/writes/queueUse.ts';
 import { sendWrite } from '../../data/writes/serverWrites.ts';
-import { layDown, leaveToQueue, sendLaid } from '../../data/writes/writeAhead.ts';
+import { enqueue, releaseToQueue, sendQueued } from '../../data/writes/writeAhead.ts';
 import { isInDemoMode } from '../../definition/demoMode.ts';
 import { isOfflineWriteEnabled } from '../../definition/offlineSwitches.ts';
 import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
@@ -55,13 +55,13 @@ export async function setFavoriteRemote(
 }
 
 /** A mark that the server does not have yet, and what the queue has of it. */
-export interface LaidMark {
+export interface QueuedMark {
   readonly mark: FavoriteMark;
   readonly entries: readonly PendingTransactionQDescrip[];
 }
 
 /** Makes sure that the server will get the mark, whatever becomes of the app. */
-export async function layMark(shown: Row, isFavorite: boolean): Promise<LaidMark> {
+export async function queueMark(shown: Row, isFavorite: boolean): Promise<QueuedMark> {
   const row = await findSyncedRow(shown);
   const mark: FavoriteMark = {
     objectType: row._getResourceName(),
@@ -72,18 +72,18 @@ export async function layMark(shown: Row, isFavorite: boolean): Promise<LaidMark
   const manager = await PersistenceManager.getInstance();
   const type = Constants.OFFLINE_TRANSACTION_TYPE_SET_FAVORITE_METHOD;
   const entry = await createEntry(row, { type, payload: mark });
-  return { mark, entries: await layDown(entry, () => manager.addToPendingTransactionQExclusiveLy(entry)) };
+  return { mark, entries: await enqueue(entry, () => manager.addToPendingTransactionQExclusiveLy(entry)) };
 }
 
 /** Tells the server of the mark, now or when it can be reached and the writes before it are done. */
-export async function sendMark({ mark, entries }: LaidMark): Promise<void> {
+export async function sendMark({ mark, entries }: QueuedMark): Promise<void> {
   if (await usesQueue()) {
     if (entries.length === 0) throw new Error('The device could not keep the mark until the server can have it');
-    return leaveToQueue(entries);
+    return releaseToQueue(entries);
   }
   if (isInDemoMode()) return;
   const sent = await withRecordsOr<RecordValues>(mark, (manager) => toSentPayload(manager, mark));
-  await sendLaid({
+  await sendQueued({
     entries,
     send: (signal) => sendWrite(() => setFavoriteRemote(sent, signal)),
     keep: async () => {

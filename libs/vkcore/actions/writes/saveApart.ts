@@ -32,7 +32,7 @@ export async function saveApart(
       const { newRow, snapshots, baseEtag, conflictValues } = copy;
       const etag = row.baseEtag ?? getEtag(sent);
       Object.assign(row, { newRow, snapshots, baseEtag, conflictValues });
-      restOnSeen(row, states, etag, copy.wasReadLater);
+      rebaseOnSeenValues(row, states, etag, copy.wasReadLater);
     }
   }
 }
@@ -48,7 +48,7 @@ function renewCopy(row: Row): Row {
  * What the user has written into a field while the save was on its way hides what somebody else has written there. The next
  * save must not overwrite that as if they had seen it. `etag` is of the state before the save.
  */
-function restOnSeen(row: Row, { sent, saved, unedited }: States, etag: string, wasReadLater: boolean): void {
+function rebaseOnSeenValues(row: Row, { sent, saved, unedited }: States, etag: string, wasReadLater: boolean): void {
   const isHidden = (name: string) =>
     !isChildCollection(saved[name]) &&
     row.get(name) !== saved[name] &&

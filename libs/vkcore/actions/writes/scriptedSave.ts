@@ -1,5 +1,5 @@
 import { DataManager } from '../../data/manager/dataManager.ts';
-import { runScripts, type ScriptMoment, tellFailureAfterSave } from '../../data/scripts.ts';
+import { reportScriptFailure, runScripts, type ScriptMoment } from '../../data/scripts.ts';
 import type { KeptListener } from '../../data/writes/sendRows.ts';
 import type { SuggestionText } from '../../data/writes/suggestions.ts';
 import { takeTurn } from '../../data/writes/turns.ts';
@@ -35,7 +35,7 @@ export async function runAfterSave(moment: SaveMoment): Promise<Row> {
   } catch (error) {
     VKCoreLogger.getLogger().error('Error while running scripts for afterSave', error);
     const [reason] = describeFailure(error);
-    tellFailureAfterSave.current(reason);
+    reportScriptFailure.current(reason);
     return moment.row;
   }
 }

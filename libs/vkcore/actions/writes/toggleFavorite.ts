@@ -10,7 +10,7 @@ import { Runtime } from '../../runtime/runtime.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
 import { logObjectUsage } from '../usage.ts';
-import { type LaidMark, layMark, markOrUnmarkFavorite, sendMark } from './favoriteMarks.ts';
+import { markOrUnmarkFavorite, type QueuedMark, queueMark, sendMark } from './favoriteMarks.ts';
 import { toggleFavoriteError, toggleFavoriteLoading, toggleFavoriteSuccess } from './rowActions.ts';
 import { changeShownRows, type ShownPlace, showRows } from './shownRows.ts';
 
@@ -61,10 +61,10 @@ export const toggleFavorite =
   async (dispatch, getState) => {
     const listBefore = getState().list[key]?.data;
     const toggle = async () => {
-      let laid: LaidMark;
+      let laid: QueuedMark;
       try {
         await changeMark(row, (isFavorite) => !isFavorite);
-        laid = await layMark(row, row.isFavorite());
+        laid = await queueMark(row, row.isFavorite());
       } catch (error) {
         return dispatch(showFailure(request, row, error));
       }
@@ -86,7 +86,7 @@ export const toggleFavorite =
  * is settled, and never rejects.
  */
 export const toggleFavoriteRemote =
-  (key: string, request: ShownPlace, row: Row, laid?: LaidMark): FunctionAction<Promise<void>> =>
+  (key: string, request: ShownPlace, row: Row, laid?: QueuedMark): FunctionAction<Promise<void>> =>
   async (dispatch) => {
     const isFavorite = laid ? laid.mark.favoriteValue === 'y' : row.isFavorite();
     const runtime = Runtime.current;
@@ -98,7 +98,7 @@ export const toggleFavoriteRemote =
       if (--known.count === 0) sending.delete(row);
     };
     try {
-      await takeTurn([row], async () => sendMark(laid ?? (await layMark(row, isFavorite)))).finally(end);
+      await takeTurn([row], async () => sendMark(laid ?? (await queueMark(row, isFavorite)))).finally(end);
       known.isFavorite = isFavorite;
       dispatch(toggleFavoriteSuccess(keyOf(request, row)));
     } catch (error) {

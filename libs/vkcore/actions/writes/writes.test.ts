@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { DataManager } from '../../data/manager/dataManager.ts';
 import { registerData } from '../../data/register.ts';
-import { runScripts, type ScriptMoment, tellFailureAfterSave } from '../../data/scripts.ts';
+import { reportScriptFailure, runScripts, type ScriptMoment } from '../../data/scripts.ts';
 import { setLoadedDefinition } from '../../definition/loadedDefinition.ts';
 import { sampleDefinition, useCore } from '../../definition/server.testing.ts';
 import { ScriptError, VKCoreError } from '../../errors/vkCoreError.ts';
@@ -62,7 +62,7 @@ test.for<[event: string, error: Error, isSaved: boolean, told: readonly string[]
   ['afterSave', noBudget, true, ['No budget']],
 ])('a script of "%s" that fails with %s', async ([event, error, isSaved, told]) => {
   const tell = vi.fn();
-  core.runtime.fill(tellFailureAfterSave, tell);
+  core.runtime.fill(reportScriptFailure, tell);
   scriptOn(event, () => {
     throw error;
   });

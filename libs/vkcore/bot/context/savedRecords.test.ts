@@ -4,7 +4,7 @@ import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { sampleShape } from '../../model/library.testing.ts';
 import { Row } from '../../model/row.ts';
 import { BotMessage } from '../store/botMessage.ts';
-import { renewInTalk } from './savedRecords.ts';
+import { updateInChat } from './savedRecords.ts';
 
 useCore();
 
@@ -18,7 +18,7 @@ test.for([
   const held = deal('old', { Name: 'Seen', Status: 'OPEN' });
   held.put('Name', 'Mine');
   const rows = Object.assign(new CollectionOfRows(), { rows: [held] });
-  renewInTalk(deal('new', { Name, Status: 'WON' }), undefined, [Object.assign(new BotMessage(), { rows })]);
+  updateInChat(deal('new', { Name, Status: 'WON' }), undefined, [Object.assign(new BotMessage(), { rows })]);
   expect([held.get('Name'), held.get('Status'), held.getBaseEtag()]).toEqual(['Mine', 'WON', base]);
   expect(held.getChanges()).toEqual({ Name: { change: 'updated', value: 'Mine' } });
 });

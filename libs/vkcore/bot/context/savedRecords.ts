@@ -42,10 +42,10 @@ function renew(held: Row, saved: RecordValues, savedBase: string | null): void {
   held.setSnapshots([...held.snapshots.slice(0, -1), { ...before, ...copyValues(values) }]);
 }
 
-const shownTalk = (): readonly unknown[] => store.getState().bot.messages?.data ?? [];
+const chatMessages = (): readonly unknown[] => store.getState().bot.messages?.data ?? [];
 
 /** Brings a saved record to wherever the talk holds it. `keyBefore` is the one that it had before the server gave it its own. */
-export function renewInTalk(saved: Row, keyBefore = saved.getUniqueKey(), talk = shownTalk()): void {
+export function updateInChat(saved: Row, keyBefore = saved.getUniqueKey(), talk = chatMessages()): void {
   const values = saved.getSnapshot();
   if (!values || saved.isNewRow()) return;
   const keys = new Set([keyBefore, saved.getUniqueKey()]);
@@ -95,7 +95,7 @@ class SavedRecords {
       return entry.methodName === undefined ? [entry.data] : [];
     });
     // Two screens may have saved the same record.
-    for (const row of saved.sort((one, other) => changedAt(one) - changedAt(other))) renewInTalk(row, undefined, talk);
+    for (const row of saved.sort((one, other) => changedAt(one) - changedAt(other))) updateInChat(row, undefined, talk);
   }
 
   #takeSynced(synced: Synced = {}, talk?: readonly BotMessage[]): void {
@@ -103,7 +103,7 @@ class SavedRecords {
     this.#synced = synced;
     for (const [resource, records] of Object.entries(synced)) {
       for (const [key, entry] of Object.entries(records ?? {})) {
-        if (entry && entry !== before[resource]?.[key]) renewInTalk(entry.row, `${resource}_${key}`, talk);
+        if (entry && entry !== before[resource]?.[key]) updateInChat(entry.row, `${resource}_${key}`, talk);
       }
     }
   }

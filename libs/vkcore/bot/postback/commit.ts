@@ -9,7 +9,7 @@ import { Row } from '../../model/row.ts';
 import { CommitProcessor } from '../../scripting/events/commitProcessor.ts';
 import { isSameKey } from '../../util/keys.ts';
 import type { RecordValues } from '../../util/values.ts';
-import { renewInTalk } from '../context/savedRecords.ts';
+import { updateInChat } from '../context/savedRecords.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotResponseType, CommitResponseType } from '../contract/responseTypes.ts';
 import { BotResponseTypes } from '../contract/vocabulary.ts';
@@ -44,7 +44,7 @@ export async function commitRow(row: Row, resource: string, child?: string): Pro
   }
   try {
     const saved = await CommitProcessor.getInstance().commitRow(resource, row);
-    renewInTalk(saved);
+    updateInChat(saved);
     const response = new CommitResponseType(BotResponseTypes.COMMIT_RESPONSE);
     response.changes = changes;
     result.responseType = response;

@@ -11,7 +11,7 @@ import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransa
 import { type ChildCollection, isChildCollection } from '../../util/values.ts';
 import { LocalDataProvider } from '../local/localDataProvider.ts';
 import { type ChildPage, RemoteDataProvider } from '../remote/remoteDataProvider.ts';
-import { readCurrent } from '../writes/overtakenReads.ts';
+import { readFresh } from '../writes/staleReads.ts';
 import type { DataSource } from './dataProviderChooser.ts';
 
 /** A page of a record's child collection. */
@@ -57,7 +57,7 @@ async function addKeptPage({ row, childName, sort, offset, limit }: ChildPageReq
 function addServerPage(request: ChildPageRequest): Promise<boolean> {
   const { row, childName, sort, offset, limit } = request;
   const ask = () => new RemoteDataProvider().getSortedChildObjects(row, childName, sort, offset, limit);
-  return readCurrent(ask, (page) => takePage(request, page));
+  return readFresh(ask, (page) => takePage(request, page));
 }
 
 async function takePage({ row, childName }: ChildPageRequest, page: ChildPage | undefined): Promise<boolean> {

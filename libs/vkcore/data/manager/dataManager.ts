@@ -23,11 +23,11 @@ import { addRowToCache, deleteRowFromCache, refreshRow } from '../writes/cachedR
 import { commitRow, commitRows } from '../writes/commit.ts';
 import { invokeCustomMethod, queueCustomMethod } from '../writes/customMethods.ts';
 import { deleteRow } from '../writes/deleteRow.ts';
-import { readCurrent } from '../writes/overtakenReads.ts';
 import { queueRow } from '../writes/queueRow.ts';
 import { queueRows } from '../writes/queueRows.ts';
 import { usesQueue } from '../writes/queueUse.ts';
 import type { KeptListener } from '../writes/sendRows.ts';
+import { readFresh } from '../writes/staleReads.ts';
 import { type SuggestionText, sendSuggestionText } from '../writes/suggestions.ts';
 import { sortChildren } from './childPages.ts';
 import type { DataSource } from './dataProviderChooser.ts';
@@ -35,7 +35,7 @@ import { searchDevice } from './deviceSearch.ts';
 import { chooseProvider, fetchPage } from './fetchPage.ts';
 import { reshapeAnswer } from './graphQLAnswer.ts';
 import { deliverPage, keepPage } from './pageDelivery.ts';
-import { layWritesOver, searchByQueries } from './recordSearch.ts';
+import { applyPendingWrites, searchByQueries } from './recordSearch.ts';
 import { addChoiceLink } from './selfLinks.ts';
 import { getShapedDefinition } from './shapeLookup.ts';
 
@@ -114,7 +114,7 @@ export class DataManager {
       const shape = await getShapedDefinition(resource, viewType);
       const page = { shape, queryNames, queryValues, orderBy, offset, limit };
       const ask = () => new RemoteDataProvider().getPage(page);
-      return readCurrent(ask, async (rows) => {
+      return readFresh(ask, async (rows) => {
         await keepPage(rows, { keep: (answer) => new LocalDataProvider().storePage(page, answer) });
         return rows;
       });
@@ -196,7 +196,7 @@ export class DataManager {
   ): Promise<CollectionOfRows> {
     return logged('DataManager searchLocal ERROR: ', async () => {
       const page = await searchDevice({ searchText, resources, queryNames, queryValues, orderBy, limit, sort });
-      await layWritesOver(page, searchText, resources);
+      await applyPendingWrites(page, searchText, resources);
       return page;
     });
   }
@@ -220,7 +220,7 @@ export class DataManager {
     return logged('DataManager search ERROR: ', async () => {
       const page = await (service ? service.search(query) : searchByQueries(query));
       await mergeRowsWithFavoriteFlag(page, new LocalDataProvider(), true);
-      await layWritesOver(page, searchText, resources);
+      await applyPendingWrites(page, searchText, resources);
       return page;
     });
   }

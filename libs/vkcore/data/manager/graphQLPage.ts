@@ -10,11 +10,11 @@ import { transformToGraphQLResponse } from '../local/graphQL/offlineGraphQLProce
 import { getGraphQLPageKey } from '../local/graphQL/requestText.ts';
 import { LocalDataProvider } from '../local/localDataProvider.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
-import { readCurrent } from '../writes/overtakenReads.ts';
+import { readFresh } from '../writes/staleReads.ts';
 import { countsAccess, type PageFetch } from './fetchPage.ts';
 import { reshapeAnswer } from './graphQLAnswer.ts';
 import { joinQueries } from './listConditions.ts';
-import { layChangesOver, type PageSource } from './pageDelivery.ts';
+import { applyPendingChanges, type PageSource } from './pageDelivery.ts';
 import { getShapedDefinition } from './shapeLookup.ts';
 
 /** The device's answer or the server's, with the waiting changes over all its records. */
@@ -33,7 +33,7 @@ export async function readGraphQLPage(request: PageFetch): Promise<GQLResponseCo
     const answer = await new RemoteDataProvider().getPageGQL(page);
     return { ...answer, key: await getGraphQLPageKey(page) };
   };
-  return readCurrent(ask, async ({ data, ...answer }) =>
+  return readFresh(ask, async ({ data, ...answer }) =>
     show(await takeAnswer(data, { ...answer, resource, offset, limit })),
   );
 }
@@ -50,7 +50,7 @@ async function withChanges(
     .getRows()
     .flatMap((record) => record.getRelatedResources().flatMap((name) => record.getRelatedObjectsForKey(name) ?? []));
   const page = Object.assign(response.getTopLevelRowsFromResponse(), { offset });
-  await Promise.all([layChangesOver(page, list), ...related.map((rows) => layChangesOver(rows, undefined))]);
+  await Promise.all([applyPendingChanges(page, list), ...related.map((rows) => applyPendingChanges(rows, undefined))]);
   const shown = Object.assign(new GQLResponseCollection(), { hasMore: response.hasMore, keptAt: response.keptAt });
   for (const row of page.getRows()) shown.addRow(records.get(row) ?? new GQLRow(resource, row));
   return shown;

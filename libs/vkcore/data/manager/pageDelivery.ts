@@ -10,7 +10,7 @@ import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransa
 import { withRecordsOr } from '../local/deviceRecords.ts';
 import { LocalDataProvider } from '../local/localDataProvider.ts';
 import { resolveLocalKeys } from '../local/localQuery.ts';
-import { readCurrent } from '../writes/overtakenReads.ts';
+import { readFresh } from '../writes/staleReads.ts';
 import type { ListConditions } from './listConditions.ts';
 
 /** What a server's answer needs to be found on the device later. */
@@ -39,10 +39,10 @@ export async function deliverPage({ read, storage, list }: PageSource): Promise<
     if (answer.getSource() !== Constants.DATA_FETCH_SOURCE_LOCAL) {
       await mergeRowsWithFavoriteFlag(page, new LocalDataProvider(), true);
     }
-    await layChangesOver(page, list);
+    await applyPendingChanges(page, list);
     return page;
   };
-  return storage ? readCurrent(read, take) : take(await read());
+  return storage ? readFresh(read, take) : take(await read());
 }
 
 /** A device that can keep nothing more still shows what the server answered. */
@@ -62,7 +62,7 @@ export async function keepPage(answer: CollectionOfRows, storage: PageStorage): 
 }
 
 /** Shows the records as the user left them, and in a list those that they created. */
-export async function layChangesOver(page: CollectionOfRows, wanted: PageSource['list']): Promise<void> {
+export async function applyPendingChanges(page: CollectionOfRows, wanted: PageSource['list']): Promise<void> {
   const processor = PendingTransactionProcessor.getInstance();
   const list = wanted && { ...wanted, conditions: await withCurrentKeys(wanted.conditions) };
   if (list) await showNewRecords(page, list);

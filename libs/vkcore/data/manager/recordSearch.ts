@@ -39,7 +39,7 @@ export async function searchByQueries({
 }
 
 /** Shows what was found as the user left it, after what only they can have found. Never fails. */
-export async function layWritesOver(
+export async function applyPendingWrites(
   page: CollectionOfRows,
   searchText: string,
   resources: readonly string[],

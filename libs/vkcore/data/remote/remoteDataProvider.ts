@@ -26,9 +26,9 @@ import { getGraphQLRequestText } from '../local/graphQL/requestText.ts';
 import { RemoteDataUpdaterFactory } from '../updaters/remoteDataUpdaterFactory.ts';
 import { askGraphQLPage, type GraphQLBody } from './askGraphQL.ts';
 import { createPageUrl } from './pageUrl.ts';
+import { findRequestedKey, pickRequestedRecord } from './requestedRecord.ts';
 import { refuseWithoutServer } from './serverGuard.ts';
 import { readStretch, toListPart } from './stretch.ts';
-import { findWantedKey, takeWanted } from './wantedRecord.ts';
 import { expectRecord, refuseAnswer } from './writes/answers.ts';
 import { BatchedCreate } from './writes/batchedCreate.ts';
 import { BatchedUpdate } from './writes/batchedUpdate.ts';
@@ -61,7 +61,7 @@ export class RemoteDataProvider {
 
   async getPage(page: ShapedPage): Promise<CollectionOfRows> {
     refuseWithoutServer('getObjects');
-    return takeWanted(await readPage(page), page, (record) => this.refetchObject(record));
+    return pickRequestedRecord(await readPage(page), page, (record) => this.refetchObject(record));
   }
 
   /** As `getPage`, from the GraphQL service and as that answers. */
@@ -72,7 +72,7 @@ export class RemoteDataProvider {
       getGraphQLRequestText.current({ ...page, offset: from, limit: count });
     return orFetchFailure(async () => {
       const asked = `objects request for "${resource}"`;
-      const list = { write, offset, limit, keyName, key: findWantedKey(page) };
+      const list = { write, offset, limit, keyName, key: findRequestedKey(page) };
       return askGraphQLPage(list, asked, VKCoreErrorCode.REMOTE_FETCH_FAILED);
     });
   }

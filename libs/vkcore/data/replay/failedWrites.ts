@@ -9,12 +9,12 @@ import type { RecordValues } from '../../util/values.ts';
 import { WithoutEffectError } from '../remote/writes/writtenRecord.ts';
 import { ConflictError } from '../updaters/conflictError.ts';
 import { FailedLookupError } from '../writes/sentBefore.ts';
-import { isUnanswered, wasNeverAsked, wasNotFound } from '../writes/serverWrites.ts';
-import { tryLater } from './laterTry.ts';
+import { isUnanswered, wasNotFound, wasNotProcessed } from '../writes/serverWrites.ts';
+import { scheduleRetry } from './retryTimer.ts';
 import { type Entry, wasSent } from './waitingWrites.ts';
 
 /** So often a write may stop the others when its answers don't come. */
-const patience = 5;
+const maxBlockingAttempts = 5;
 
 /** Whether the device has failed, and not the server. It may be full, and have room again soon. */
 const isOfDevice = (error: unknown) => error instanceof DatabaseError;
@@ -24,14 +24,14 @@ const isOfDevice = (error: unknown) => error instanceof DatabaseError;
  * though the record is there, or confirms what it does not do.
  */
 const isHopeless = (error: unknown, tries: number) =>
-  tries >= patience &&
+  tries >= maxBlockingAttempts &&
   (wasNotFound(error) || error instanceof FailedLookupError || error instanceof WithoutEffectError);
 
 interface Outcome {
   readonly transactionStatus: QueuedState;
   readonly tryCount: number;
   readonly conflictPayload?: RecordValues;
-  readonly goesOn: boolean;
+  readonly canSendOthers: boolean;
 }
 
 /**
@@ -44,13 +44,13 @@ export async function keepFailedWrites(
   before: Entry,
   error: unknown,
 ): Promise<boolean> {
-  const { goesOn, ...outcome } = judge(before, error);
+  const { canSendOthers: goesOn, ...outcome } = judge(before, error);
   const refusedStatus = (!isUnanswered(error) && error instanceof RestError && error.restResponse?.status) || null;
   await manager.keepUnsent(entries, { ...outcome, exception: toError(error).message, refusedStatus });
   if (outcome.transactionStatus !== Constants.OFFLINE_TRANSACTION_STATE_PENDING) {
     for (const entry of entries) logHeldWrite(entry, outcome.transactionStatus);
   } else if (isUnanswered(error)) {
-    tryLater(outcome.tryCount);
+    scheduleRetry(outcome.tryCount);
   }
   return goesOn;
 }
@@ -68,15 +68,19 @@ function judge(before: Entry, error: unknown): Outcome {
     OFFLINE_TRANSACTION_STATE_CONFLICT: conflict,
   } = Constants;
   const tries = Math.max(before.tryCount, wasSent(before) ? 1 : 0);
-  if (wasNeverAsked(error)) {
-    return { transactionStatus: pending, tryCount: tries, goesOn: false };
+  if (wasNotProcessed(error)) {
+    return { transactionStatus: pending, tryCount: tries, canSendOthers: false };
   }
   if (isOfDevice(error) || (isUnanswered(error) && !isHopeless(error, before.tryCount + 1))) {
-    return { transactionStatus: pending, tryCount: before.tryCount + 1, goesOn: before.tryCount + 1 >= patience };
+    return {
+      transactionStatus: pending,
+      tryCount: before.tryCount + 1,
+      canSendOthers: before.tryCount + 1 >= maxBlockingAttempts,
+    };
   }
   if (error instanceof ConflictError) {
     const conflictPayload = { etag: 'server', values: error.getConflicts().getServerValues() };
-    return { transactionStatus: conflict, tryCount: tries, conflictPayload, goesOn: true };
+    return { transactionStatus: conflict, tryCount: tries, conflictPayload, canSendOthers: true };
   }
-  return { transactionStatus: failed, tryCount: tries, goesOn: true };
+  return { transactionStatus: failed, tryCount: tries, canSendOthers: true };
 }

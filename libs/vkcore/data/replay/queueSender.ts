@@ -5,15 +5,15 @@ import { isInDemoMode } from '../../definition/demoMode.ts';
 import { UserSettingsProvider } from '../../definition/user/userSettingsProvider.ts';
 import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
-import { AttendedWrites } from '../../offline/attendedWrites.ts';
+import { ForegroundWrites } from '../../offline/foregroundWrites.ts';
 import type { QueueReplay } from '../../offline/hooks.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { Runtime } from '../../runtime/runtime.ts';
 import { removeMarkedAttachmentFiles } from '../attachments/temporaryFiles.ts';
-import { OpenSaves } from '../writes/openSaves.ts';
-import { letReadsPass } from '../writes/overtakenReads.ts';
+import { waitForRepeatedReads } from '../writes/staleReads.ts';
+import { UploadsInFlight } from '../writes/uploadsInFlight.ts';
 import { keepFailedWrites } from './failedWrites.ts';
 import { Replay } from './replay.ts';
 import { type Send, sendCustomMethod, sendDeletion, sendFavoriteMark, sendSuggestion } from './sendCalls.ts';
@@ -45,7 +45,7 @@ export class QueueSender implements QueueReplay {
   }
 
   leave(): Promise<void> {
-    return OpenSaves.current.leave(() => this.finish());
+    return UploadsInFlight.current.leave(() => this.finish());
   }
 
   /** Resolves when nothing is being sent. */
@@ -69,7 +69,8 @@ export class QueueSender implements QueueReplay {
         return 'processing skipped because device is offline';
       }
       const manager = await PersistenceManager.getInstance();
-      const readQueue = async () => this.runtime.get(AttendedWrites).findReady(await manager.getPendingTransactionQ());
+      const readQueue = async () =>
+        this.runtime.get(ForegroundWrites).findReady(await manager.getPendingTransactionQ());
       const entries = await readQueue();
       QueueAnnouncer.getInstance().watch(entries);
       await this.#send(new Replay(manager, entries));
@@ -99,7 +100,7 @@ export class QueueSender implements QueueReplay {
 
   async #send(replay: Replay): Promise<void> {
     for (const entry of replay.entries) {
-      await letReadsPass(this.runtime);
+      await waitForRepeatedReads(this.runtime);
       if (this.runtime.ended.aborted || isAnotherSignedIn()) return;
       if (!replay.isOpen(entry)) continue;
       const goesOn = await send(replay, entry).catch((error: unknown) => this.#giveUp(replay, entry, error));

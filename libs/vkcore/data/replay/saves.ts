@@ -9,7 +9,7 @@ import { markTemporaryAttachmentFilesForDelete } from '../attachments/temporaryF
 import { publishSyncedRow } from '../writes/cachedRecords.ts';
 import { getItemKeys, replaceLocalKeys } from '../writes/localKeys.ts';
 import { createLogRecord } from '../writes/logRecord.ts';
-import { findOthersValues } from '../writes/saveRecord.ts';
+import { findOverwrittenAttributes } from '../writes/saveRecord.ts';
 import { applyWrites, createRecord, findShape, readRecord } from './recordRows.ts';
 import type { Replay } from './replay.ts';
 import type { Entry } from './waitingWrites.ts';
@@ -68,7 +68,7 @@ export async function finishSave(replay: Replay, save: Save, saved: Row): Promis
     entries,
     getItemKeys(saved),
     saved.getDefinition().typeDefinition,
-    findOthersValues(saved, changes),
+    findOverwrittenAttributes(saved, changes),
   );
 
   const places = entries.map((entry) => replay.placeOf(entry));

@@ -8,17 +8,17 @@ import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { hasCode } from '../remote/writes/failures.ts';
 import { RecordGoneError, withRecord } from '../remote/writes/presence.ts';
 import { DeletionConflictError } from '../updaters/conflictError.ts';
+import { removeAliasCopies } from '../writes/aliasCopies.ts';
 import { readIntoCache, refreshRow } from '../writes/cachedRecords.ts';
 import { findKeys, toSentPayload } from '../writes/callKeys.ts';
 import { createLogRecord, describeDeletion } from '../writes/logRecord.ts';
-import { removeCopies } from '../writes/otherNames.ts';
-import { isUnanswered, sendWrite, wasNeverAsked } from '../writes/serverWrites.ts';
+import { isUnanswered, sendWrite, wasNotProcessed } from '../writes/serverWrites.ts';
 import { sendSuggestionText } from '../writes/suggestions.ts';
-import { answerInTime } from './answerInTime.ts';
 import { keepFailedWrites } from './failedWrites.ts';
 import { markFavorite } from './hooks.ts';
 import { readRecord } from './recordRows.ts';
 import type { Replay } from './replay.ts';
+import { withReplayTimeout } from './replayTimeout.ts';
 import { canBeSent, type Entry, wasSent } from './waitingWrites.ts';
 
 /** Sends a write. Whether the other writes may be sent now. */
@@ -28,21 +28,21 @@ export const sendDeletion: Send = (replay, first) =>
   sendAlone(replay, first, async (entry) => {
     const start = Date.now();
     const { row } = await readRecord(replay.manager, entry);
-    await answerInTime([entry], (signal) => sendWrite(() => new RemoteDataProvider(signal).deleteObject(row))).catch(
-      async (error: unknown) => {
-        // The user reads of it. When they try again, they mean the record as it is now.
-        if (error instanceof DeletionConflictError) {
-          entry.originalEtag = (await readIntoCache(row)).getEtag();
-          await replay.manager.updatePendingTransaction(entry);
-        }
-        throw error;
-      },
-    );
+    await withReplayTimeout([entry], (signal) =>
+      sendWrite(() => new RemoteDataProvider(signal).deleteObject(row)),
+    ).catch(async (error: unknown) => {
+      // The user reads of it. When they try again, they mean the record as it is now.
+      if (error instanceof DeletionConflictError) {
+        entry.originalEtag = (await readIntoCache(row)).getEtag();
+        await replay.manager.updatePendingTransaction(entry);
+      }
+      throw error;
+    });
     const record = createLogRecord({ row, type: entry.type, clientEdits: describeDeletion(row), start });
     await PendingTransactionProcessor.getInstance().addToTransactionLog(record);
     // Also when the company's policy let the server's record win.
     await replay.manager.finishDelete(entry);
-    await removeCopies(replay.manager, entry.objectType, row);
+    await removeAliasCopies(replay.manager, entry.objectType, row);
   });
 
 export const sendCustomMethod: Send = (replay, first) =>
@@ -73,7 +73,7 @@ export const sendFavoriteMark: Send = async (replay, first) => {
     if (!isLost) {
       const { row } = await readRecord(replay.manager, entry);
       const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
-      await answerInTime([entry], (signal) =>
+      await withReplayTimeout([entry], (signal) =>
         sendWrite(() => withRecord(row, handler, () => mark(payload, signal))),
       ).catch(acceptGone);
     }
@@ -118,7 +118,7 @@ async function sendAlone(replay: Replay, first: Entry, send: (entry: Entry) => P
     await send(entry);
     return true;
   } catch (error) {
-    if (isOfRecord && !isRefusedRepeat(first, !isUnanswered(error) && !wasNeverAsked(error))) replay.hold(entry);
+    if (isOfRecord && !isRefusedRepeat(first, !isUnanswered(error) && !wasNotProcessed(error))) replay.hold(entry);
     const isDone =
       hasCode(error, VKCoreErrorCode.NOT_FOUND) && entry.type === Constants.OFFLINE_TRANSACTION_TYPE_DELETE;
     if (!isDone) return keepFailedWrites(manager, [entry], first, error);

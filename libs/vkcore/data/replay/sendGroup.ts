@@ -2,9 +2,9 @@ import type { Row } from '../../model/row.ts';
 import { RecordGoneError } from '../remote/writes/presence.ts';
 import { ConflictError } from '../updaters/conflictError.ts';
 import { saveTogether } from '../writes/saveRecord.ts';
-import { answerInTime } from './answerInTime.ts';
 import { keepFailedWrites } from './failedWrites.ts';
 import type { Replay } from './replay.ts';
+import { withReplayTimeout } from './replayTimeout.ts';
 import { combineForServer, finishSave, prepareSave, type Save } from './saves.ts';
 import { sendSaves } from './sendSaves.ts';
 import { canBeSent, type Entry, wasSent } from './waitingWrites.ts';
@@ -26,7 +26,7 @@ export async function sendGroup(replay: Replay, { groupNumber }: Entry): Promise
   try {
     saves = await Promise.all(entries.map((entry) => prepareSave(replay, [entry], start)));
     const [rows, changes] = [saves.map(({ row }) => row), saves.map((save) => save.changes)];
-    saved = await answerInTime(entries, (signal) => saveTogether(rows, changes, signal));
+    saved = await withReplayTimeout(entries, (signal) => saveTogether(rows, changes, signal));
   } catch (error) {
     // Only one of them is meant.
     if (error instanceof RecordGoneError || error instanceof ConflictError) return sendSingly(replay, group);

@@ -1,13 +1,13 @@
 import { Constants } from '../../constants/index.ts';
 import type { Row } from '../../model/row.ts';
 import { RecordGoneError } from '../remote/writes/presence.ts';
-import { OpenSaves } from '../writes/openSaves.ts';
 import { saveRecord } from '../writes/saveRecord.ts';
 import { findCreatedRecord, orUnsure } from '../writes/sentBefore.ts';
-import { settle } from '../writes/serverWrites.ts';
-import { answerInTime } from './answerInTime.ts';
+import { untilServerSettled } from '../writes/serverWrites.ts';
+import { UploadsInFlight } from '../writes/uploadsInFlight.ts';
 import { keepFailedWrites } from './failedWrites.ts';
 import type { Replay } from './replay.ts';
+import { withReplayTimeout } from './replayTimeout.ts';
 import { combineForServer, finishSave, prepareSave, type Save } from './saves.ts';
 import { canBeSent, type Entry, findRun, isSave, wasSent } from './waitingWrites.ts';
 
@@ -33,8 +33,8 @@ export async function sendSaves(replay: Replay, first: Entry): Promise<boolean> 
   try {
     save = await prepareSave(replay, entries, start);
     const prepared = save;
-    const open = OpenSaves.current.take(first);
-    saved = await (open ?? answerInTime(entries, (signal) => send(replay, first, prepared, signal)));
+    const open = UploadsInFlight.current.take(first);
+    saved = await (open ?? withReplayTimeout(entries, (signal) => send(replay, first, prepared, signal)));
   } catch (error) {
     replay.hold(first);
     // What waits for a record that is gone is one thing to decide about, not one after the other.
@@ -62,6 +62,6 @@ async function send(
 ): Promise<Row | undefined> {
   const isDeleted = replay.getWritesOfRecord(first).some(({ type }) => type === deletion);
   if (!isDeleted) return saveRecord(row, changes, wasSent(first) ? 'unanswered' : 'unknown', signal);
-  await settle();
+  await untilServerSettled();
   return findCreatedRecord(row, changes, signal).catch(orUnsure(undefined));
 }

@@ -15,7 +15,7 @@ import { createLocalPage, toListRows } from '../local/localPage.ts';
 import { searchDevice } from '../manager/deviceSearch.ts';
 
 /** Puts those rows first that other lists have too, in the order of these lists. */
-function bringForward(collection: CollectionOfRows, ...preferred: readonly CollectionOfRows[]): CollectionOfRows {
+function moveToFront(collection: CollectionOfRows, ...preferred: readonly CollectionOfRows[]): CollectionOfRows {
   const rows = collection.getRows();
   const byKey = new Map(rows.map((row) => [row.getUniqueKey(), row]));
   const first = new Set(
@@ -98,7 +98,7 @@ export class SmartAccessDataProvider {
   }
 
   mergeWithFavorites(favorites: CollectionOfRows | undefined, collection: CollectionOfRows): CollectionOfRows {
-    return favorites ? bringForward(collection, favorites) : collection;
+    return favorites ? moveToFront(collection, favorites) : collection;
   }
 
   mergeWithFavoritesRecents(
@@ -106,7 +106,7 @@ export class SmartAccessDataProvider {
     favorites: CollectionOfRows | undefined,
     collection: CollectionOfRows,
   ): CollectionOfRows {
-    return recents && favorites ? bringForward(collection, recents, favorites) : collection;
+    return recents && favorites ? moveToFront(collection, recents, favorites) : collection;
   }
 
   /** Whether records of the other type can belong to the same account as the row. */

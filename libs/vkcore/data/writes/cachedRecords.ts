@@ -9,7 +9,7 @@ import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } from '../../util/
 import { getEtag } from '../../util/recordContext.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
-import { readCurrent } from './overtakenReads.ts';
+import { readFresh } from './staleReads.ts';
 
 /** The row's place in the cache. */
 export function toReference(row: Row): ObjectDescrip {
@@ -20,7 +20,7 @@ export function toReference(row: Row): ObjectDescrip {
 }
 
 /** What `addObject` is to be given to keep the values as the server's. */
-export function toKept(row: Row, values: RecordValues = row.getCurrentValues()) {
+export function toCacheArguments(row: Row, values: RecordValues = row.getCurrentValues()) {
   const { typeDefinition, viewType } = row.getDefinition();
   const { objectType, primaryKey } = toReference(row);
   const descriptor = Object.assign(new ObjectDescrip(), { objectType, primaryKey, payload: values });
@@ -33,7 +33,7 @@ export function toKept(row: Row, values: RecordValues = row.getCurrentValues()) 
 export async function addRowToCache(row: Row, values?: RecordValues): Promise<number | '-1'> {
   if (!(await isOfflineReadEnabled())) return '-1';
   try {
-    return await (await PersistenceManager.getInstance()).addObject(...toKept(row, values));
+    return await (await PersistenceManager.getInstance()).addObject(...toCacheArguments(row, values));
   } catch (error) {
     VKCoreLogger.getLogger().error('addRowToCache: Exception: ', error);
     throw error;
@@ -69,7 +69,7 @@ export async function refreshRow(row: Row): Promise<void> {
   if (!(await isOfflineReadEnabled())) return;
   try {
     const ask = () => new RemoteDataProvider().refetchObject(row);
-    await readCurrent(ask, async (fresh) => {
+    await readFresh(ask, async (fresh) => {
       fresh.setIsFavorite(row.isFavorite());
       // Its failure is logged. The screens get the record all the same.
       const keeping = addRowToCache(fresh).catch(() => {});

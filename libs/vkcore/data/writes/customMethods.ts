@@ -19,7 +19,7 @@ import { toSentPayload } from './callKeys.ts';
 import { createEntry } from './queueEntry.ts';
 import { usesQueue } from './queueUse.ts';
 import { sendWrite } from './serverWrites.ts';
-import { layDown, sendLaid } from './writeAhead.ts';
+import { enqueue, sendQueued } from './writeAhead.ts';
 
 /** Lets the server do something of its own with a record, now or when the writes before it are done. */
 export async function invokeCustomMethod(row: Row, name: string, parameters: unknown): Promise<true> {
@@ -36,8 +36,8 @@ export async function invokeCustomMethod(row: Row, name: string, parameters: unk
     }
     if (DeviceInfoProvider.getInstance().isOffline()) throw new VKCoreError(VKCoreErrorCode.NETWORK_UNAVAILABLE, '');
     const sent = await withRecordsOr<RecordValues>({ parameters }, (manager) => toSentPayload(manager, { parameters }));
-    const entries = (await isOfflineWriteEnabled()) ? await layMethodDown(row, name, parameters) : [];
-    await sendLaid({
+    const entries = (await isOfflineWriteEnabled()) ? await enqueueMethodCall(row, name, parameters) : [];
+    await sendQueued({
       entries,
       send: (signal) =>
         sendWrite(() => new RemoteDataProvider(signal).invokeCustomMethod(row, action, sent.parameters)),
@@ -56,9 +56,9 @@ export async function invokeCustomMethod(row: Row, name: string, parameters: unk
 const createMethodEntry = (row: Row, method: string, parameters: unknown) =>
   createEntry(row, { type: Constants.OFFLINE_TRANSACTION_TYPE_CUSTOM_METHOD, payload: { method, parameters } });
 
-async function layMethodDown(row: Row, method: string, parameters: unknown) {
+async function enqueueMethodCall(row: Row, method: string, parameters: unknown) {
   const entry = await createMethodEntry(row, method, parameters);
-  return layDown(entry, () => storeCall(row, entry));
+  return enqueue(entry, () => storeCall(row, entry));
 }
 
 /** The device may have forgotten the record since it was opened, and the queue sends no call without it. */

@@ -12,6 +12,7 @@ import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { hasCode } from '../remote/writes/failures.ts';
 import { DeletionConflictError } from '../updaters/conflictError.ts';
+import { findAliasQueue, removeAliasCopies } from './aliasCopies.ts';
 import {
   addRowToCache,
   deleteRowFromCache,
@@ -20,12 +21,11 @@ import {
   readIntoCache,
   toReference,
 } from './cachedRecords.ts';
-import { doesInsist } from './insistence.ts';
 import { createLogRecord, describeDeletion } from './logRecord.ts';
-import { findQueueOf, removeCopies } from './otherNames.ts';
+import { confirmOverwrite } from './overwritePrompt.ts';
 import { usesQueue } from './queueUse.ts';
 import { sendWrite } from './serverWrites.ts';
-import { layDown, sendLaid, waits } from './writeAhead.ts';
+import { enqueue, leftInQueue, sendQueued } from './writeAhead.ts';
 
 /**
  * Deletes a record on the server, or lets the deletion wait for it. One that the server does not have is deleted. The user is
@@ -35,7 +35,7 @@ export async function deleteRow(row: Row): Promise<true> {
   try {
     return await deleteAsSeen(row);
   } catch (error) {
-    if (!(error instanceof DeletionConflictError) || !(await doesInsist(error))) throw error;
+    if (!(error instanceof DeletionConflictError) || !(await confirmOverwrite(error))) throw error;
     return deleteRow(await readAsItIs(await findSyncedRow(row)));
   }
 }
@@ -59,18 +59,18 @@ async function deleteAsSeen(given: Row): Promise<true> {
     const mustWait = await usesQueue();
     if (mustWait || isLocalPrimaryKey(row.getPrimaryKeyValue())) return await queueDeletion(row);
     const deletion = new PendingTransactionQDescrip();
-    const entries = (await isOfflineWriteEnabled()) ? await layDown(deletion, () => storeDeletion(row, deletion)) : [];
-    const outcome = await sendLaid({
+    const entries = (await isOfflineWriteEnabled()) ? await enqueue(deletion, () => storeDeletion(row, deletion)) : [];
+    const outcome = await sendQueued({
       entries,
       send: (signal) => sendWrite(() => new RemoteDataProvider(signal).deleteObject(row)).catch(acceptGone),
       keep: async () => {
         const manager = await PersistenceManager.getInstance();
         await Promise.all(entries.map((entry) => manager.finishDelete(entry)));
         await deleteRowFromCache(row);
-        await removeCopies(manager, row._getResourceName(), row);
+        await removeAliasCopies(manager, row._getResourceName(), row);
       },
     });
-    if (outcome === waits) return true;
+    if (outcome === leftInQueue) return true;
     const write = { row, type: Constants.OFFLINE_TRANSACTION_TYPE_DELETE, clientEdits: describeDeletion(row), start };
     await PendingTransactionProcessor.getInstance().addToTransactionLog(createLogRecord(write));
     return true;
@@ -101,6 +101,6 @@ async function storeDeletion(row: Row, entry?: PendingTransactionQDescrip): Prom
   // The database deletes only what it has.
   const isKept = (await manager.getObjectIdForPrimaryKey(objectType, primaryKey)) !== null;
   if (!isKept && !isLocalPrimaryKey(primaryKey)) await addRowToCache(row, row.getSnapshot());
-  const reference = Object.assign(toReference(row), await findQueueOf(manager, objectType, primaryKey));
+  const reference = Object.assign(toReference(row), await findAliasQueue(manager, objectType, primaryKey));
   await manager.deleteObjectLocally(reference, false, row.getDefinition().id, row.getBaseEtag(), entry);
 }

@@ -7,8 +7,8 @@ import { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTra
 import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { ChangeTree } from '../../util/changes.ts';
+import { findAliasQueue } from './aliasCopies.ts';
 import { addRowToCache, toReference } from './cachedRecords.ts';
-import { findQueueOf } from './otherNames.ts';
 import { queueSuggestion, type SuggestionText } from './suggestions.ts';
 
 export interface QueueOptions {
@@ -67,7 +67,7 @@ export function createWriteEntry(row: Row, changes: ChangeTree): PendingTransact
 /** The device may have forgotten the record since it was opened: then it gets it back as it was. */
 async function queueUpdate(row: Row, entry: PendingTransactionQDescrip): Promise<void> {
   const manager = await PersistenceManager.getInstance();
-  if (entry.objId === 0) Object.assign(entry, await findQueueOf(manager, entry.objectType, entry.primaryKey));
+  if (entry.objId === 0) Object.assign(entry, await findAliasQueue(manager, entry.objectType, entry.primaryKey));
   const { objectType } = entry;
   const update = () => manager.updateObjectLocally(entry, Object.assign(toReference(row), { objectType }), row);
   try {

@@ -2,13 +2,13 @@ import { isInDemoMode } from '../../definition/demoMode.ts';
 import { isDeferredWriteEnabled, isOfflineWriteEnabled } from '../../definition/offlineSwitches.ts';
 import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
-import { AttendedWrites } from '../../offline/attendedWrites.ts';
+import { ForegroundWrites } from '../../offline/foregroundWrites.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 
 /** One that was laid down while the database was asked is not in the way either: so it is asked again. */
 async function hasOthers(manager: PersistenceManager): Promise<boolean> {
-  const ask = () => manager.hasWaitingWrites(AttendedWrites.current.seqNos);
+  const ask = () => manager.hasWaitingWrites(ForegroundWrites.current.seqNos);
   return (await ask()) && (await ask());
 }
 

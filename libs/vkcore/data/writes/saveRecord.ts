@@ -16,7 +16,7 @@ import {
   readCreatedRecord,
   UnsureWriteError,
 } from './sentBefore.ts';
-import { failUnanswered, keepSent, sendWrite, settle } from './serverWrites.ts';
+import { keepSent, sendWrite, throwUnanswered, untilServerSettled } from './serverWrites.ts';
 
 /**
  * What is known of earlier attempts at a save:
@@ -36,7 +36,7 @@ export async function saveRecord(
   attempts: Attempts,
   signal?: AbortSignal,
 ): Promise<Row> {
-  if (attempts !== 'none') await settle();
+  if (attempts !== 'none') await untilServerSettled();
   return row.isNewRow() ? createRecord(row, changes, attempts, signal) : updateRecord(row, changes, attempts, signal);
 }
 
@@ -50,7 +50,7 @@ export async function saveTogether(
   return Promise.all(
     saved.map((row, place) => {
       const own = changes[place] ?? {};
-      const learn = rows[place]?.isNewRow() ? learnRecord : learnItems;
+      const learn = rows[place]?.isNewRow() ? resolveCreatedRecord : resolveItemKeys;
       return learn(row, own, signal).catch(keepSent);
     }),
   );
@@ -60,7 +60,7 @@ export async function saveTogether(
  * The attributes in which a saved record has somebody else's value. The user has not seen these: what they have written
  * since must not pass for an answer to them.
  */
-export function findOthersValues(saved: Row, changes: ChangeTree): readonly string[] {
+export function findOverwrittenAttributes(saved: Row, changes: ChangeTree): readonly string[] {
   const { attributes } = saved.getDefinition().typeDefinition;
   const isOverwritten = ([name, change]: [string, ChangeTree[string]]) => {
     if (isChildChange(change) || !attributes.get(name)?.getUpdatable() || !(name in saved.getCurrentValues()))
@@ -80,7 +80,7 @@ async function createRecord(row: Row, changes: ChangeTree, attempts: Attempts, s
   ended.throwIfAborted();
   try {
     const created = await sendWrite(() => new RemoteDataProvider(signal).createObject(row, changes));
-    return await learnRecord(created, changes, signal).catch(keepSent);
+    return await resolveCreatedRecord(created, changes, signal).catch(keepSent);
   } catch (error) {
     const created = await findAfterFailure(error, () => findCreatedRecord(row, changes, signal));
     if (created) return created;
@@ -90,13 +90,13 @@ async function createRecord(row: Row, changes: ChangeTree, attempts: Attempts, s
 
 async function updateRecord(row: Row, changes: ChangeTree, attempts: Attempts, signal?: AbortSignal): Promise<Row> {
   const { ended } = Runtime.current;
-  const left = await findEarlier(attempts, changes, () => leaveCreatedItems(row, changes, signal));
+  const left = await findEarlier(attempts, changes, () => reuseCreatedItems(row, changes, signal));
   ended.throwIfAborted();
   try {
     const saved = await sendWrite(() => new RemoteDataProvider(signal).updateObject(row, left));
-    return await learnItems(saved, left, signal).catch(keepSent);
+    return await resolveItemKeys(saved, left, signal).catch(keepSent);
   } catch (error) {
-    await findAfterFailure(error, () => leaveCreatedItems(row, left, signal));
+    await findAfterFailure(error, () => reuseCreatedItems(row, left, signal));
     throw error;
   }
 }
@@ -116,11 +116,11 @@ async function findEarlier<T>(attempts: Attempts, otherwise: T, find: () => Prom
 /** A server may fail after the work is done. Undefined when it can't tell: the user hears of the failure. */
 async function findAfterFailure<T>(error: unknown, find: () => Promise<T>): Promise<T | undefined> {
   const isOfServer = error instanceof RestError && error.isServerError();
-  return isOfServer ? find().catch(orUnsure(undefined)).catch(failUnanswered) : undefined;
+  return isOfServer ? find().catch(orUnsure(undefined)).catch(throwUnanswered) : undefined;
 }
 
 /** Finds out what the answer to a creation did not tell: which record it is, or the keys of the items that came with it. */
-async function learnRecord(created: Row, changes: ChangeTree, signal?: AbortSignal): Promise<Row> {
+async function resolveCreatedRecord(created: Row, changes: ChangeTree, signal?: AbortSignal): Promise<Row> {
   if (created.isNewRow()) return (await findCreatedRecord(created, changes, signal)) ?? failWithoutEffect();
   const items = Object.values(changes).flatMap((change) => (isChildChange(change) ? change.children : []));
   const isKnown = ({ type, primaryKey }: ItemChange) =>
@@ -129,7 +129,7 @@ async function learnRecord(created: Row, changes: ChangeTree, signal?: AbortSign
 }
 
 /** Finds out the keys of new items that the answer to an update did not tell. */
-async function learnItems(saved: Row, changes: ChangeTree, signal?: AbortSignal): Promise<Row> {
+async function resolveItemKeys(saved: Row, changes: ChangeTree, signal?: AbortSignal): Promise<Row> {
   const { children } = saved.getDefinition().typeDefinition;
   const isUntold = ({ type, primaryKey }: ItemChange) =>
     type === 'created' && !(String(primaryKey) in saved.localToRemoteKeyMap);
@@ -150,7 +150,7 @@ function failWithoutEffect(): never {
 }
 
 /** Changes those items that the server has already. From now on they are known by its keys. */
-async function leaveCreatedItems(row: Row, changes: ChangeTree, signal?: AbortSignal): Promise<ChangeTree> {
+async function reuseCreatedItems(row: Row, changes: ChangeTree, signal?: AbortSignal): Promise<ChangeTree> {
   const items = await findCreatedItems(row, changes, signal);
   if (items.length === 0) return changes;
   const { typeDefinition: type } = row.getDefinition();

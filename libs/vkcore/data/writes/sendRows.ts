@@ -16,18 +16,18 @@ import { findLinkedFiles } from '../../util/attachmentLinks.ts';
 import { type ChangeTree, isChildChange } from '../../util/changes.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { isFormOf } from '../../util/values.ts';
-import { addRowToCache, findSyncedRow, publishSyncedRow, toKept } from './cachedRecords.ts';
-import { sendInsisting } from './insistence.ts';
+import { refreshAliasCopies } from './aliasCopies.ts';
+import { addRowToCache, findSyncedRow, publishSyncedRow, toCacheArguments } from './cachedRecords.ts';
 import { getItemKeys, rememberItemKeys, renewItemKeys, replaceLocalKeys } from './localKeys.ts';
 import { createLogRecord } from './logRecord.ts';
-import { OpenSaves } from './openSaves.ts';
-import { renewCopies } from './otherNames.ts';
+import { sendOrAskToOverwrite } from './overwritePrompt.ts';
 import { createWriteEntry, storeEntry } from './queueRow.ts';
 import { nextGroupNumber, queueRows, type RowWrite } from './queueRows.ts';
-import { findOthersValues, saveRecord, saveTogether } from './saveRecord.ts';
+import { findOverwrittenAttributes, saveRecord, saveTogether } from './saveRecord.ts';
 import { UnsureWriteError } from './sentBefore.ts';
 import { isUnanswered } from './serverWrites.ts';
-import { layDown, sendLaid, takeUp, waits } from './writeAhead.ts';
+import { UploadsInFlight } from './uploadsInFlight.ts';
+import { dequeue, enqueue, leftInQueue, sendQueued } from './writeAhead.ts';
 
 /** Rows of which nobody knows whether the server has them. Saving them again must not double them. */
 class UnansweredRows {
@@ -67,11 +67,11 @@ export async function sendRows(writes: readonly RowWrite[], start: number, onKep
         return PendingTransactionProcessor.getInstance().addToTransactionLog(createLogRecord(write));
       }),
     );
-  const entries = (await isOfflineWriteEnabled()) ? await layRowsDown(ready) : [];
+  const entries = (await isOfflineWriteEnabled()) ? await enqueueRows(ready) : [];
   const hasFiles = entries.length > 0 && ready.some(({ changes }) => findLinkedFiles(changes).length > 0);
   await onKept?.(entries[0]?.primaryKey);
   try {
-    const saved = await sendLaid({
+    const saved = await sendQueued({
       entries,
       send: (signal) => {
         const [first, ...others] = ready;
@@ -79,13 +79,13 @@ export async function sendRows(writes: readonly RowWrite[], start: number, onKep
           refuseWithoutServer();
           return send(ready, end);
         };
-        if (hasFiles) return OpenSaves.current.send(entries, signal, sendReady);
-        return first && others.length + entries.length === 0 ? sendInsisting(first.row, sendReady) : sendReady();
+        if (hasFiles) return UploadsInFlight.current.send(entries, signal, sendReady);
+        return first && others.length + entries.length === 0 ? sendOrAskToOverwrite(first.row, sendReady) : sendReady();
       },
       keep: (rows) => Promise.all(rows.map((row, place) => keep(row, ready[place]?.row, entries[place]))),
     });
-    if (saved === waits) {
-      for (const [place, { row }] of ready.entries()) goOnOffline(row, entries[place]);
+    if (saved === leftInQueue) {
+      for (const [place, { row }] of ready.entries()) markSavedOffline(row, entries[place]);
       return { rows: ready.map(({ row }) => row), areQueued: true };
     }
     forgetAttempts(ready);
@@ -124,7 +124,7 @@ async function findServerRows(writes: readonly RowWrite[]): Promise<readonly Row
     if (mustWait || (!row.isNewRow() && isLocalPrimaryKey(key))) return undefined;
     if (row === given) await renewItemKeys(row, [row.getCurrentValues(), row.getSnapshot() ?? {}], manager);
     else {
-      restOnSeen(row, given, changes);
+      rebaseOnSeenValues(row, given, changes);
       row.applyChanges(changes);
     }
     ready.push({ row, changes });
@@ -136,7 +136,7 @@ async function findServerRows(writes: readonly RowWrite[]): Promise<readonly Row
  * The device may know of values that somebody else has written since the user's screen got the record. The changes must not
  * overwrite these as if the user had seen them.
  */
-function restOnSeen(row: Row, given: Row, changes: ChangeTree): void {
+function rebaseOnSeenValues(row: Row, given: Row, changes: ChangeTree): void {
   const seen = Object.entries(given.getSnapshot() ?? {}).filter(
     // What the user left empty, the server may have filled in by itself.
     ([name, value]) =>
@@ -166,7 +166,7 @@ async function send(writes: readonly RowWrite[], signal?: AbortSignal): Promise<
 }
 
 /** One entry for each write, or none. */
-async function layRowsDown(writes: readonly RowWrite[]): Promise<readonly PendingTransactionQDescrip[]> {
+async function enqueueRows(writes: readonly RowWrite[]): Promise<readonly PendingTransactionQDescrip[]> {
   const groupNumber = nextGroupNumber(writes);
   const entries: PendingTransactionQDescrip[] = [];
   for (const { row, changes } of writes) {
@@ -176,15 +176,15 @@ async function layRowsDown(writes: readonly RowWrite[]): Promise<readonly Pendin
       baseEtag: row.baseEtag,
     });
     const entry = Object.assign(createWriteEntry(row, changes), { groupNumber });
-    const laid = await layDown(entry, () => storeEntry(copy, entry));
-    if (laid.length === 0) return takeUp(entries);
+    const laid = await enqueue(entry, () => storeEntry(copy, entry));
+    if (laid.length === 0) return dequeue(entries);
     entries.push(...laid);
   }
   return entries;
 }
 
 /** The row of a write that waits now counts as saved. */
-function goOnOffline(row: Row, entry: PendingTransactionQDescrip | undefined): void {
+function markSavedOffline(row: Row, entry: PendingTransactionQDescrip | undefined): void {
   if (row.isNewRow() && entry) row.setPrimaryKeyValue(entry.primaryKey);
   row.setIsNewRow(false);
   row.createSnapshot();
@@ -205,9 +205,9 @@ async function keep(saved: Row, row: Row | undefined, entry: PendingTransactionQ
     const manager = await PersistenceManager.getInstance();
     if (entry && wasNew) return await keepCreated(saved, entry);
     // In one step: an app that ends in between would show the record as it was before the save.
-    if (entry) return await manager.finishUpdate(entry, ...toKept(saved), getItemKeys(saved));
+    if (entry) return await manager.finishUpdate(entry, ...toCacheArguments(saved), getItemKeys(saved));
     await Promise.all([addRowToCache(saved), rememberItemKeys(saved)]);
-    if (await isOfflineReadEnabled()) await renewCopies(manager, saved._getResourceName(), saved);
+    if (await isOfflineReadEnabled()) await refreshAliasCopies(manager, saved._getResourceName(), saved);
   } catch (error) {
     VKCoreLogger.getLogger().error('A saved record could not be kept on the device: ', error);
   }
@@ -228,7 +228,7 @@ async function keepCreated(saved: Row, entry: PendingTransactionQDescrip): Promi
     [entry],
     getItemKeys(saved),
     saved.getDefinition().typeDefinition,
-    findOthersValues(saved, entry.getChanges() ?? {}),
+    findOverwrittenAttributes(saved, entry.getChanges() ?? {}),
   );
   // A list that was read meanwhile has it under its local key.
   publishSyncedRow(saved, entry.primaryKey);

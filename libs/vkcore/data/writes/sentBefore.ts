@@ -15,7 +15,7 @@ import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { type ListPart, readStretch, toListPart } from '../remote/stretch.ts';
 import { isRecordGone } from '../remote/writes/presence.ts';
 import { writeReasons } from '../updaters/writeReasons.ts';
-import { failUnanswered, isUnanswered, wasNeverAsked, wasNotFound } from './serverWrites.ts';
+import { isUnanswered, throwUnanswered, wasNotFound, wasNotProcessed } from './serverWrites.ts';
 
 const { CONFLICT_ID } = records;
 
@@ -48,7 +48,7 @@ export const orUnsure =
 const mostItems = 2000;
 
 /** Answers of a server that cannot look a write up at all. */
-const unableToTell: readonly unknown[] = [
+const lookupUnsupportedCodes: readonly unknown[] = [
   VKCoreErrorCode.BAD_REQUEST,
   VKCoreErrorCode.FORBIDDEN,
   VKCoreErrorCode.METHOD_NOT_ALLOWED,
@@ -220,15 +220,17 @@ async function ask(
 
 async function list(url: string, offset: number, signal: AbortSignal | undefined): Promise<ListPart<RecordValues>> {
   const handler = await getHandler(signal);
-  const { data } = await restChecked(() => handler.get(url))().catch(failToTell);
+  const { data } = await restChecked(() => handler.get(url))().catch(throwLookupFailure);
   const part = toListPart(data, offset);
   if (!part) throw new FailedLookupError();
   return part;
 }
 
-function failToTell(error: unknown): never {
-  if (wasNeverAsked(error) || isUnanswered(error)) return stayUnanswered(error);
-  throw unableToTell.includes(Object(error).errorCode) ? new UnsureWriteError(error) : new FailedLookupError(error);
+function throwLookupFailure(error: unknown): never {
+  if (wasNotProcessed(error) || isUnanswered(error)) return stayUnanswered(error);
+  throw lookupUnsupportedCodes.includes(Object(error).errorCode)
+    ? new UnsureWriteError(error)
+    : new FailedLookupError(error);
 }
 
 /**
@@ -236,6 +238,6 @@ function failToTell(error: unknown): never {
  * user changes next, and be taken for done with that.
  */
 function stayUnanswered(error: unknown): never {
-  if (wasNeverAsked(error)) throw error;
-  return failUnanswered(error);
+  if (wasNotProcessed(error)) throw error;
+  return throwUnanswered(error);
 }

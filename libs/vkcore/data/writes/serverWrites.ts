@@ -7,7 +7,7 @@ import { Hook } from '../../runtime/hook.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { passTime } from '../../runtime/wait.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
-import { noteEndedWrite } from './overtakenReads.ts';
+import { noteEndedWrite } from './staleReads.ts';
 
 /** Milliseconds in which a server ends its work on a request whose line was lost. */
 export const settlingTime = new Hook(10_000);
@@ -35,7 +35,7 @@ export const wasNotFound = (error: unknown) =>
   error.child.errorCode === VKCoreErrorCode.NOT_FOUND;
 
 /** Lets a failure count as a lost answer. */
-export function failUnanswered(cause: unknown): never {
+export function throwUnanswered(cause: unknown): never {
   throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, toError(cause).message, cause);
 }
 
@@ -46,19 +46,19 @@ const neverAsked: readonly unknown[] = [
 ];
 
 /** Whether the server was not asked: it wants the user to sign in again, or the device has gone offline. */
-export const wasNeverAsked = (error: unknown) => error instanceof VKCoreError && neverAsked.includes(error.errorCode);
+export const wasNotProcessed = (error: unknown) => error instanceof VKCoreError && neverAsked.includes(error.errorCode);
 
 /**
  * For questions that follow a write: the server has done that one. When it wants the user to sign in again before it
  * answers, the write must not pass for one that was never sent.
  */
 export function keepSent(error: unknown): never {
-  if (wasNeverAsked(error)) return failUnanswered(error);
+  if (wasNotProcessed(error)) return throwUnanswered(error);
   throw error;
 }
 
 /** Knows of writes that the server may still work on, though nobody will hear of them. */
-class OpenWrites {
+class WritesInFlight {
   readonly #store = WebStoreFactory.getLocalStore();
   /**
    * When an answer was last lost, also of those that the run before still waited for. In `performance.now()`, since a phone
@@ -119,13 +119,13 @@ class OpenWrites {
  * Sends a write. When the answer to one was lost, also by the end of the app, the next ones wait: the server may still work
  * on it, and would do it after them.
  */
-export const sendWrite = <T>(send: () => Promise<T>): Promise<T> => Runtime.current.get(OpenWrites).send(send);
+export const sendWrite = <T>(send: () => Promise<T>): Promise<T> => Runtime.current.get(WritesInFlight).send(send);
 
 /** The writes of a run of the app that are on their way. */
-export const countOpenWrites = (runtime: Runtime): number => runtime.get(OpenWrites).count;
+export const countWritesInFlight = (runtime: Runtime): number => runtime.get(WritesInFlight).count;
 
 /**
  * Waits until the server must have ended its work on the last write without an answer. Fails when the run ends meanwhile:
  * what was to be sent would go out in the next one, for the user who has signed in there.
  */
-export const settle = (): Promise<void> => Runtime.current.get(OpenWrites).settle();
+export const untilServerSettled = (): Promise<void> => Runtime.current.get(WritesInFlight).settle();

@@ -19,6 +19,6 @@ export function takeTurn<T>(rows: readonly Row[], write: () => Promise<T>): Prom
 }
 
 /** Resolves when the writes that have begun are with the server or in the queue, or have failed. */
-export async function finishTurns(): Promise<void> {
+export async function untilWritesDone(): Promise<void> {
   await Promise.allSettled(Runtime.current.get(Turns).open);
 }

@@ -1,4 +1,4 @@
-import { isLineSilent } from '../../connection/silentLine.ts';
+import { isServerSilent } from '../../connection/silentServer.ts';
 import { Constants } from '../../constants/index.ts';
 import { RestError } from '../../errors/restError.ts';
 import { toError } from '../../errors/toError.ts';
@@ -6,23 +6,23 @@ import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { orElse } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
-import { AttendedWrites } from '../../offline/attendedWrites.ts';
 import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
+import { ForegroundWrites } from '../../offline/foregroundWrites.ts';
 import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { Hook } from '../../runtime/hook.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { wait } from '../../runtime/wait.ts';
 import { ConflictError } from '../updaters/conflictError.ts';
-import { isUnanswered, wasNeverAsked } from './serverWrites.ts';
+import { isUnanswered, wasNotProcessed } from './serverWrites.ts';
 
 type Entry = PendingTransactionQDescrip;
 
 /** Resolves when the user has waited long enough for the answer to a write, or nobody waits for it any more. */
-export const untilImpatient = new Hook((done: AbortSignal) => wait(15_000, done));
+export const untilWriteTimeout = new Hook((done: AbortSignal) => wait(15_000, done));
 
 /** What a write ends with that will be sent later. */
-export const waits = Symbol('waits');
+export const leftInQueue = Symbol('waits');
 
 export interface SentWrite<Answer> {
   /** What the queue has of it. None where writes may not wait. */
@@ -34,13 +34,13 @@ export interface SentWrite<Answer> {
 }
 
 /**
- * Lays a write into the queue before it is sent, so that nothing can lose it. The queue leaves it alone until `sendLaid` is
+ * Lays a write into the queue before it is sent, so that nothing can lose it. The queue leaves it alone until `sendQueued` is
  * done with it. Returns no entry when the device can't keep it: it is then sent all the same.
  */
-export async function layDown(entry: Entry, store: (entry: Entry) => Promise<unknown>): Promise<readonly Entry[]> {
-  const attended = AttendedWrites.current;
+export async function enqueue(entry: Entry, store: (entry: Entry) => Promise<unknown>): Promise<readonly Entry[]> {
+  const attended = ForegroundWrites.current;
   entry.transactionStatus = Constants.OFFLINE_TRANSACTION_STATE_IN_PROGRESS;
-  attended.attend(entry);
+  attended.add(entry);
   try {
     await store(entry);
     if (entry.seqNo > 0) return [entry];
@@ -52,11 +52,11 @@ export async function layDown(entry: Entry, store: (entry: Entry) => Promise<unk
 }
 
 /** Takes writes out of the queue as if they had never been made. Those that a full device can't remove go out with it. */
-export async function takeUp(entries: readonly Entry[]): Promise<readonly Entry[]> {
+export async function dequeue(entries: readonly Entry[]): Promise<readonly Entry[]> {
   await orElse('Writes could not be taken out of the queue: ', undefined, async () =>
     (await PersistenceManager.getInstance()).deleteItemsFromPendingTransactionQ(entries),
   );
-  for (const entry of entries) AttendedWrites.current.release(entry);
+  for (const entry of entries) ForegroundWrites.current.release(entry);
   return [];
 }
 
@@ -64,7 +64,7 @@ export async function takeUp(entries: readonly Entry[]): Promise<readonly Entry[
  * Lets writes that were laid down go out with the queue. `error` says why they were not sent at once. Never fails: as they
  * lie there, the queue takes them for sent, and finds out what became of them.
  */
-export async function leaveToQueue(entries: readonly Entry[], error?: unknown): Promise<void> {
+export async function releaseToQueue(entries: readonly Entry[], error?: unknown): Promise<void> {
   const manager = await PersistenceManager.getInstance();
   const outcome = {
     transactionStatus: Constants.OFFLINE_TRANSACTION_STATE_PENDING,
@@ -76,36 +76,40 @@ export async function leaveToQueue(entries: readonly Entry[], error?: unknown): 
   };
   for (const entry of entries) {
     await orElse('What became of a write could not be noted: ', undefined, () => manager.keepUnsent([entry], outcome));
-    AttendedWrites.current.release(entry);
+    ForegroundWrites.current.release(entry);
   }
   QueueAnnouncer.getInstance().announce();
 }
 
 /** Also when the server has done the write, and refused the question that followed. */
 const neverReachedServer = (error: unknown) =>
-  wasNeverAsked(error) || (error instanceof VKCoreError && wasNeverAsked(error.child));
+  wasNotProcessed(error) || (error instanceof VKCoreError && wasNotProcessed(error.child));
 
 /** Sends a write that the device has already. The answer takes it out there; without one it stays, and waits. */
-export async function sendLaid<Answer>({ entries, send, keep }: SentWrite<Answer>): Promise<Answer | typeof waits> {
+export async function sendQueued<Answer>({
+  entries,
+  send,
+  keep,
+}: SentWrite<Answer>): Promise<Answer | typeof leftInQueue> {
   if (entries.length === 0) {
     const answer = await send();
     await keep(answer);
     return answer;
   }
   // The queue tries at once as well, while the user goes on.
-  if (isLineSilent()) {
-    await leaveToQueue(entries, new Error('The server does not answer'));
-    return waits;
+  if (isServerSilent()) {
+    await releaseToQueue(entries, new Error('The server does not answer'));
+    return leftInQueue;
   }
   const runtime = Runtime.current;
-  const attended = AttendedWrites.current;
+  const attended = ForegroundWrites.current;
   try {
-    if ((await attended.untilFirst(entries)) && (await waitsBehindOthers())) {
-      await leaveToQueue(entries);
-      return waits;
+    if ((await attended.untilEarlierDone(entries)) && (await waitsBehindOthers())) {
+      await releaseToQueue(entries);
+      return leftInQueue;
     }
     runtime.ended.throwIfAborted();
-    const answer = await withPatience(untilImpatient.current, send);
+    const answer = await withTimeout(untilWriteTimeout.current, send);
     await keep(answer).catch((error: unknown) =>
       // The queue will find out that the server has it.
       VKCoreLogger.getLogger().error('The outcome of a write could not be kept on the device: ', error),
@@ -114,12 +118,12 @@ export async function sendLaid<Answer>({ entries, send, keep }: SentWrite<Answer
   } catch (error) {
     // The next run goes on with it.
     if (runtime.ended.aborted) throw error;
-    if (!mayWait(error)) {
-      await takeUp(entries);
+    if (!canRetryLater(error)) {
+      await dequeue(entries);
       throw error;
     }
-    await leaveToQueue(entries, error);
-    return waits;
+    await releaseToQueue(entries, error);
+    return leftInQueue;
   } finally {
     for (const entry of entries) attended.release(entry);
   }
@@ -127,24 +131,24 @@ export async function sendLaid<Answer>({ entries, send, keep }: SentWrite<Answer
 
 /** Whether the write before it got no answer, or others were queued meanwhile. It must not overtake them. */
 async function waitsBehindOthers(): Promise<boolean> {
-  return (await PersistenceManager.getInstance()).hasWaitingWrites(AttendedWrites.current.seqNos);
+  return (await PersistenceManager.getInstance()).hasWaitingWrites(ForegroundWrites.current.seqNos);
 }
 
 /**
  * Whether the device went offline, no answer came, the user has to sign in again first, or somebody else has changed the same
  * values: the queue asks the user whose values stand. All else is for the user to know at once.
  */
-const mayWait = (error: unknown) =>
+const canRetryLater = (error: unknown) =>
   isUnanswered(error) ||
   error instanceof ConflictError ||
-  wasNeverAsked(error) ||
+  wasNotProcessed(error) ||
   (error instanceof VKCoreError && error.errorCode === VKCoreErrorCode.NETWORK_UNAVAILABLE);
 
 /**
  * Gives up on a write when `untilTooLate` resolves before the answer has come, so that it counts as unanswered. The
  * signal tells what is on its way for it.
  */
-export async function withPatience<Answer>(
+export async function withTimeout<Answer>(
   untilTooLate: (done: AbortSignal) => Promise<void>,
   send: (signal: AbortSignal) => Promise<Answer>,
 ): Promise<Answer> {

@@ -4,7 +4,7 @@ import { Runtime } from '../../runtime/runtime.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
 import { readAll, runSql } from '../database.testing.ts';
 import { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
-import { type DatabaseLoss, tellDatabaseLoss } from '../hooks.ts';
+import { type DatabaseLoss, reportDatabaseLoss } from '../hooks.ts';
 import { PersistenceManager } from '../persistenceManager.ts';
 import { noteWaitingWrites } from './lastWaitingWrite.ts';
 import { readWhatIsLeft } from './salvage.ts';
@@ -13,7 +13,7 @@ async function start(phone: SimulatedPhone) {
   const runtime = new Runtime(await phone.start()).start();
   // Its screens go on asking for records.
   const tell = vi.fn((_loss: DatabaseLoss) => void PersistenceManager.getInstance());
-  runtime.fill(tellDatabaseLoss, tell);
+  runtime.fill(reportDatabaseLoss, tell);
   return { runtime, tell, manager: await PersistenceManager.getInstance() };
 }
 

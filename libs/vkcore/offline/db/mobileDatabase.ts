@@ -3,7 +3,7 @@ import { isIOS } from '../../device/device.ts';
 import { toError } from '../../errors/toError.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Runtime } from '../../runtime/runtime.ts';
-import { type DatabaseLoss, tellDatabaseLoss } from '../hooks.ts';
+import { type DatabaseLoss, reportDatabaseLoss } from '../hooks.ts';
 import { getDatabaseKey } from './databaseKey.ts';
 import { findLostWrites, forgetWaitingWrites } from './lastWaitingWrite.ts';
 import { readWhatIsLeft, restoreRows, type Salvage } from './salvage.ts';
@@ -158,7 +158,7 @@ export class MobileDatabase {
 
   #tellLoss(loss: DatabaseLoss): void {
     forgetWaitingWrites();
-    tellDatabaseLoss.current(loss);
+    reportDatabaseLoss.current(loss);
   }
 
   get #place() {

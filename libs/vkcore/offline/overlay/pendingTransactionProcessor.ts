@@ -9,10 +9,10 @@ import { Runtime } from '../../runtime/runtime.ts';
 import type { QueueState } from '../../state/slices/ptq.ts';
 import type { QueryValues } from '../../util/values.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
-import { AttendedWrites } from '../attendedWrites.ts';
 import { noteWaitingWrites } from '../db/lastWaitingWrite.ts';
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import type { TransactionLogRecord } from '../descriptors/transactionLogRecord.ts';
+import { ForegroundWrites } from '../foregroundWrites.ts';
 import { queueReplay } from '../hooks.ts';
 import { PersistenceManager } from '../persistenceManager.ts';
 import { addRows } from './entryRows.ts';
@@ -103,7 +103,7 @@ export class PendingTransactionProcessor {
     return withQueue('getPTQEntriesWithRows', { off: [], failed: [] }, async (writes, manager) => {
       noteWaitingWrites(writes.entries);
       await addRows(manager, writes);
-      return AttendedWrites.current.leaveOut(writes.entries);
+      return ForegroundWrites.current.exclude(writes.entries);
     });
   }
 
@@ -111,7 +111,7 @@ export class PendingTransactionProcessor {
   getObjectStates(): Promise<QueueState> {
     const none = this._calculateObjectStates([]);
     return withQueue('getObjectStates', { off: none, failed: none }, async ({ entries }) =>
-      this._calculateObjectStates(AttendedWrites.current.leaveOut(entries)),
+      this._calculateObjectStates(ForegroundWrites.current.exclude(entries)),
     );
   }
 

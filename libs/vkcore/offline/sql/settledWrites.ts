@@ -1,6 +1,6 @@
 import type { SqlTransaction } from 'platform';
 import { Constants } from '../../constants/index.ts';
-import { getOtherNames } from '../../definition/resourceNames.ts';
+import { getTypeAliases } from '../../definition/resourceNames.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
 import { isChildChange } from '../../util/changes.ts';
 import { getPrimaryKeyFromObjectId } from '../../util/keys.ts';
@@ -104,7 +104,7 @@ export class SettledWrites {
       await Promise.all([
         this.queue._remove(tx, [entry.seqNo]),
         this.queue._removeOfObjects(tx, [entry.objId]),
-        ...[entry.objectType, ...getOtherNames(entry.objectType)].map((objectType) =>
+        ...[entry.objectType, ...getTypeAliases(entry.objectType)].map((objectType) =>
           this.records._deleteObject(tx, { objectType, primaryKey: entry.primaryKey }),
         ),
       ]);
@@ -184,7 +184,7 @@ function savedValues(
 }
 
 /** Where the device may keep records of this type under other names. */
-const findCopies = (objectType: string) => Promise.all(getOtherNames(objectType).map((name) => IndexTable.of(name)));
+const findCopies = (objectType: string) => Promise.all(getTypeAliases(objectType).map((name) => IndexTable.of(name)));
 
 const seqNosOf = (entries: readonly PendingTransactionQDescrip[]) => entries.map(({ seqNo }) => seqNo);
 const objectIdsOf = (entries: readonly PendingTransactionQDescrip[]) => entries.map(({ objId }) => objId);

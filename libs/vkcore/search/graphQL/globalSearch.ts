@@ -2,10 +2,10 @@ import { Constants } from '../../constants/index.ts';
 import { LocalDataProvider } from '../../data/local/localDataProvider.ts';
 import { reshapeAnswer } from '../../data/manager/graphQLAnswer.ts';
 import { keepPage } from '../../data/manager/pageDelivery.ts';
-import { layWritesOver } from '../../data/manager/recordSearch.ts';
+import { applyPendingWrites } from '../../data/manager/recordSearch.ts';
 import { getShapedDefinition } from '../../data/manager/shapeLookup.ts';
 import { askGraphQL } from '../../data/remote/askGraphQL.ts';
-import { readCurrent } from '../../data/writes/overtakenReads.ts';
+import { readFresh } from '../../data/writes/staleReads.ts';
 import { isOfflineWriteEnabled } from '../../definition/offlineSwitches.ts';
 import { getActivityFunctionCodeForAlias } from '../../definition/resourceNames.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
@@ -32,7 +32,7 @@ export async function searchAllTypes(
   query.setLimit(limit);
   query.setEntities(entities);
   const text = String(query);
-  return readCurrent(
+  return readFresh(
     () => fetchPage(text, offset, limit),
     async (answer) => {
       const device = new LocalDataProvider();
@@ -45,7 +45,7 @@ export async function searchAllTypes(
         readBack: () => device.getLocalElasticResponse(text),
       };
       const page = (await keepPage(answer, storage)) ?? answer;
-      await layWritesOver(page, keywords, resources);
+      await applyPendingWrites(page, keywords, resources);
       return page;
     },
   );

@@ -4,10 +4,10 @@ import { GQLResponseCollection } from '../../data/local/graphQL/gqlResponseColle
 import { orReadFailure, readGraphQLAnswer } from '../../data/local/graphQL/storedGraphQL.ts';
 import { takeAnswer } from '../../data/manager/graphQLPage.ts';
 import { joinQueries } from '../../data/manager/listConditions.ts';
-import { layChangesOver } from '../../data/manager/pageDelivery.ts';
+import { applyPendingChanges } from '../../data/manager/pageDelivery.ts';
 import { getShapedDefinition } from '../../data/manager/shapeLookup.ts';
 import { askGraphQLPage } from '../../data/remote/askGraphQL.ts';
-import { readCurrent } from '../../data/writes/overtakenReads.ts';
+import { readFresh } from '../../data/writes/staleReads.ts';
 import { getGraphQLPrefixURL } from '../../definition/graphQL.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
@@ -59,7 +59,7 @@ export class SavedSearchResults {
     const write = inDetail ? this.#writeDetail : this.#writeList;
     const { primaryKey: keyName } = (await this.#shape()).typeDefinition;
     const ask = () => askGraphQLPage({ write, offset, limit, keyName }, asked, VKCoreErrorCode.BAD_REQUEST);
-    return readCurrent(ask, async ({ data, hasMore }) => {
+    return readFresh(ask, async ({ data, hasMore }) => {
       const response = await takeAnswer(data, { resource, offset, limit, hasMore, key });
       return this.#toPage(response, Constants.DATA_FETCH_SOURCE_REMOTE, true);
     });
@@ -89,7 +89,7 @@ export class SavedSearchResults {
     const page = Object.assign(response.getTopLevelRowsFromResponse(), facts);
     try {
       const shape = await this.#shape();
-      await layChangesOver(page, { shape, conditions: joinQueries(shape) });
+      await applyPendingChanges(page, { shape, conditions: joinQueries(shape) });
     } catch (error) {
       VKCoreLogger.getLogger().error('_mergeInPTQ ERROR: ', error);
     }

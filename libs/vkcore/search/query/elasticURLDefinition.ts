@@ -190,8 +190,11 @@ export class ElasticURLDefinition {
 
   /** Deals that close in this quarter of the plain calendar or in the next. */
   constructCriteriaBasedOnGregorianCalendar(): FieldCriterion {
-    const monthsGone = new Date().getMonth() % 3;
-    return closingBetween(monthsGone === 0 ? 'now/M' : `now/M-${monthsGone}M`, `now/M+${6 - monthsGone}M`);
+    const monthsIntoQuarter = new Date().getMonth() % 3;
+    return closingBetween(
+      monthsIntoQuarter === 0 ? 'now/M' : `now/M-${monthsIntoQuarter}M`,
+      `now/M+${6 - monthsIntoQuarter}M`,
+    );
   }
 
   constructCriteriaForGeoLocation(

@@ -6,7 +6,7 @@ import { readSearchAnswer } from '../../data/local/pages.ts';
 import { keepPage } from '../../data/manager/pageDelivery.ts';
 import { readStretch, toListPart } from '../../data/remote/stretch.ts';
 import { refuseAnswer } from '../../data/remote/writes/answers.ts';
-import { readCurrent } from '../../data/writes/overtakenReads.ts';
+import { readFresh } from '../../data/writes/staleReads.ts';
 import { getLoadedDefinition } from '../../definition/loadedDefinition.ts';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
@@ -112,7 +112,7 @@ export const fetchPage = (
   takePage(async () => (await toPart(await callService(call), 0, destination)).page, destination);
 
 function takePage(ask: () => Promise<CollectionOfRows>, { resource, key }: Destination): Promise<CollectionOfRows> {
-  return readCurrent(ask, async (page) => {
+  return readFresh(ask, async (page) => {
     if (key === undefined || !page.querySuccessful) return page;
     const { rows, aggregations, hasMore } = page;
     const keep = () =>

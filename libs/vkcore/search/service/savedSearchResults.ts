@@ -2,7 +2,7 @@ import { Constants } from '../../constants/index.ts';
 import { createLocalPage } from '../../data/local/localPage.ts';
 import { joinQueries } from '../../data/manager/listConditions.ts';
 import { deliverPage } from '../../data/manager/pageDelivery.ts';
-import { layWritesOver } from '../../data/manager/recordSearch.ts';
+import { applyPendingWrites } from '../../data/manager/recordSearch.ts';
 import { getShapedDefinition } from '../../data/manager/shapeLookup.ts';
 import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
 import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
@@ -74,7 +74,7 @@ export function fetchSavedSearchResults(query: SavedSearchQuery): Promise<Collec
     const page = await executeSavedSearch(query, saved);
     page.setSort(await getSortCriteriaForSavedSearch(query, saved));
     if (!keywords || offset > 0) return withWaitingWrites(resource, page);
-    await layWritesOver(page, keywords, [resource]);
+    await applyPendingWrites(page, keywords, [resource]);
     return page;
   });
 }

@@ -12,6 +12,6 @@ export {
   isByUser,
   type ValueChangeDetail,
 } from './formInput.ts';
-export { keepToNumbers } from './keyFilter.ts';
+export { allowOnlyNumbers } from './keyFilter.ts';
 export { ReadingInput } from './readingInput.ts';
 export { TypedInput } from './typedInput.ts';

@@ -102,7 +102,7 @@ export class ChartEventManager extends EventManager<Chart> {
   }
 
   /** Hands an event to the chart. Returns whether there was one. */
-  tell(event: ComponentEvent | undefined): boolean {
+  emit(event: ComponentEvent | undefined): boolean {
     if (event) this.FireEvent(event, this.chart);
     return event !== undefined;
   }
@@ -202,17 +202,17 @@ export class ChartEventManager extends EventManager<Chart> {
   override endDrag(): boolean {
     this.#mouse.stop();
     this.#fingers.stop();
-    return this.tell(this._getDragHandler()?.processDragEnd(undefined, true));
+    return this.emit(this._getDragHandler()?.processDragEnd(undefined, true));
   }
 
   /** By shares of the plot area. Returns whether the chart can be panned. */
   panBy(shareX: number, shareY: number): boolean {
-    return this.tell(this.panZoom?.panBy(shareX, shareY));
+    return this.emit(this.panZoom?.panBy(shareX, shareY));
   }
 
   /** Above 1 the content grows. Returns whether the chart can be zoomed. */
   zoomBy(factor: number): boolean {
-    return isZoomable(this.chart) && this.tell(this.panZoom?.zoomBy(factor));
+    return isZoomable(this.chart) && this.emit(this.panZoom?.zoomBy(factor));
   }
 
   /** Takes a marquee away that is being drawn, and with it what it has selected. */
@@ -226,7 +226,7 @@ export class ChartEventManager extends EventManager<Chart> {
     if (!isSelectionCancelled) return;
     // The page was told what the marquee would select.
     const selectedIds = this.chart.getSelectionHandler()?.getSelectedIds() ?? [];
-    this.tell(EventFactory.newChartSelectionEvent(selectedIds, false, {}));
+    this.emit(EventFactory.newChartSelectionEvent(selectedIds, false, {}));
   }
 
   #handlerOf(mode: DragMode): PanZoomHandler | MarqueeHandler | undefined {
@@ -330,7 +330,7 @@ export class ChartEventManager extends EventManager<Chart> {
     const point = this.pointOf(event);
     const zoom = this.panZoom?.processMouseWheel(point, event.wheelDelta ?? 0);
     if (!zoom || !this.#wheel.isOwn(event.getNativeEvent(), () => this.#wouldMove(zoom))) return;
-    this.tell(zoom);
+    this.emit(zoom);
     EventManager.consumeEvent(event);
     this.#dataCursor?.processMove(point);
   }

@@ -26,11 +26,11 @@ export class ChartFingerDrag {
     if (second) {
       if (!manager.panZoom || !isZoomable(manager.chart)) return false;
       manager.endDrag();
-      this.#isPinched = manager.tell(manager.panZoom.processPinchStart(point, manager.pointOf(second)));
+      this.#isPinched = manager.emit(manager.panZoom.processPinchStart(point, manager.pointOf(second)));
       if (this.#isPinched) this.#take(event);
       return this.#isPinched;
     }
-    const hasBegun = manager.tell(manager._getDragHandler()?.processDragStart(point, true));
+    const hasBegun = manager.emit(manager._getDragHandler()?.processDragStart(point, true));
     this.#finger = hasBegun ? { origin: point, isTaken: false } : undefined;
     return hasBegun;
   }
@@ -43,7 +43,7 @@ export class ChartFingerDrag {
     if (this.#isPinched) {
       if (!second) return;
       this.#take(event);
-      manager.tell(manager.panZoom?.processPinchMove(point, manager.pointOf(second)));
+      manager.emit(manager.panZoom?.processPinchMove(point, manager.pointOf(second)));
       return;
     }
     if (!this.#finger) return;
@@ -54,13 +54,13 @@ export class ChartFingerDrag {
     }
     this.#finger.isTaken = true;
     this.#take(event);
-    manager.tell(manager._getDragHandler()?.processDragMove(point, true));
+    manager.emit(manager._getDragHandler()?.processDragMove(point, true));
   }
 
   end(event: ToolkitTouchEvent): void {
     const { manager } = this;
     const hasDragged = manager.endDrag();
-    const wasPinched = this.#isPinched && manager.tell(manager.panZoom?.processPinchEnd());
+    const wasPinched = this.#isPinched && manager.emit(manager.panZoom?.processPinchEnd());
     this.#isPinched = false;
     if (hasDragged || wasPinched) this.#take(event);
     manager.setDragButtonsVisible(true);

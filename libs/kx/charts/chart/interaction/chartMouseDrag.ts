@@ -24,7 +24,7 @@ export class ChartMouseDrag {
     const point = manager.pointOf(event);
     const handler = manager._getDragHandler(point);
     if (!handler) return false;
-    const hasBegun = manager.tell(handler.processDragStart(point, event.ctrlKey));
+    const hasBegun = manager.emit(handler.processDragStart(point, event.ctrlKey));
     manager.chart.setCursor(handler.getCursor(point));
     if (hasBegun) {
       manager.setDragButtonsVisible(false);
@@ -53,14 +53,14 @@ export class ChartMouseDrag {
 
   #move(event: ToolkitMouseEvent): void {
     const { manager } = this;
-    manager.tell(manager._getDragHandler()?.processDragMove(manager.pointOf(event), event.ctrlKey));
+    manager.emit(manager._getDragHandler()?.processDragMove(manager.pointOf(event), event.ctrlKey));
   }
 
   end(event: ToolkitMouseEvent): void {
     const { manager } = this;
     const point = manager.pointOf(event);
     const handler = manager._getDragHandler();
-    this.#hasDragged = manager.tell(handler?.processDragEnd(point, event.ctrlKey));
+    this.#hasDragged = manager.emit(handler?.processDragEnd(point, event.ctrlKey));
     if (this.#hasDragged) manager.autoToggleZoomButton();
     if (handler) manager.chart.setCursor(handler.getCursor(point));
     manager.showDragButtonsAt(point);

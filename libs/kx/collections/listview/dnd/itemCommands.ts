@@ -81,13 +81,13 @@ export class ItemCommands {
 
   #run(command: Command, item: ListItem, event: Event): void {
     if (command === 'cut') this.#setCut(this.hooks.GetCutItems(event, this.#menuItem?.element));
-    else if (command === 'copy') this.list.tell('copy', event, { items: this.#getMeant() });
+    else if (command === 'copy') this.list.emit('copy', event, { items: this.#getMeant() });
     else this.#paste(command, item, event);
   }
 
   #pasteByKey(event: KeyboardEvent, item: ListItem, offered: ReadonlyMap<Command, HTMLElement>): boolean {
     if (this.#cutElements.length === 0) {
-      this.list.tell('paste', event, { item: item.element });
+      this.list.emit('paste', event, { item: item.element });
       return false;
     }
     const pastes: readonly Paste[] = ['paste', 'pasteBefore', 'pasteAfter'];
@@ -101,7 +101,7 @@ export class ItemCommands {
     this.#menuItem = undefined;
     this.#setCut([]);
     if (items.length === 0) return;
-    this.list.tell('reorder', event, this.hooks.CreateReorderPayload(items, positions[command], element));
+    this.list.emit('reorder', event, this.hooks.CreateReorderPayload(items, positions[command], element));
   }
 
   #getMeant(): readonly HTMLElement[] {

@@ -95,7 +95,7 @@ export class ItemDrop {
     callPage(list.read('dnd')?.drop?.items?.drop, event, detail, list.isCustomElement);
     event.preventDefault();
     if (!reorder || !item || !position) return false;
-    list.tell('reorder', event, hooks.CreateReorderPayload(items, position, item.element));
+    list.emit('reorder', event, hooks.CreateReorderPayload(items, position, item.element));
     return true;
   }
 

@@ -9,7 +9,7 @@ import { type Block, fetchBlock } from './fetches.ts';
 import { Scroller } from './scroller.ts';
 import { describePosition, findStart } from './scrollPositions.ts';
 import { Travel } from './travel.ts';
-import { findKept, findMissing, isStillWanted, type Sights, type Wanted, wantAnew } from './wantedBlocks.ts';
+import { findKept, findMissing, isStillWanted, requestAllAgain, type Sights, type Wanted } from './wantedBlocks.ts';
 
 /** How many answers may be too old in a row before one is shown all the same, until the next comes. */
 const mostMissed = 3;
@@ -125,7 +125,7 @@ export class GridViewport implements ViewportPart {
     this.#isStarting = true;
     const start = this.isVirtual ? await findStart(host, position) : { row: 0, column: 0 };
     if (run !== this.#run) return;
-    await this.#load(wantAnew(this.#sights, start));
+    await this.#load(requestAllAgain(this.#sights, start));
     if (run !== this.#run) return;
     this.#isStarting = false;
     this.#isWhole = this.height > 0;
@@ -211,7 +211,7 @@ export class GridViewport implements ViewportPart {
     if (this.#scroller.follow()) this.#travel.stop();
     this.#frame ||= requestAnimationFrame(() => {
       this.#frame = 0;
-      this.host.tell('scroll', null, { scrollX: this.left, scrollY: this.top });
+      this.host.emit('scroll', null, { scrollX: this.left, scrollY: this.top });
       void this.fill().then(() => this.#tellPosition(event));
     });
   }
@@ -257,7 +257,9 @@ export class GridViewport implements ViewportPart {
     // A grid that is hidden, or has left the page, would ask for ever.
     if (this.height === 0 || this.width === 0) return undefined;
     const renewal = this.#renewal;
-    return renewal && !this.#isWaiting ? wantAnew(this.#sights, renewal) : findMissing(this.#sights, this.isVirtual);
+    return renewal && !this.#isWaiting
+      ? requestAllAgain(this.#sights, renewal)
+      : findMissing(this.#sights, this.isVirtual);
   }
 
   /** Whether what is out of date stays until the user is done with the cell that they write into. */

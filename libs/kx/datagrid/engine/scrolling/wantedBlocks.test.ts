@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
 import { AxisWindow } from './axisWindow.ts';
-import { findMissing, type Sight } from './wantedBlocks.ts';
+import { findMissing, type VisibleSpan } from './wantedBlocks.ts';
 
 /** A view of 300 px, with rows and columns of 30 px from `first` to `end` drawn. */
-function sightOf(from: number, first: number, end: number, count = 1000): Sight {
+function sightOf(from: number, first: number, end: number, count = 1000): VisibleSpan {
   const window = new AxisWindow(30);
   window.count = count;
   window.jump(first);

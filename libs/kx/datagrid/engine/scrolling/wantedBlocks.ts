@@ -4,7 +4,7 @@ import type { AxisWindow } from './axisWindow.ts';
 import type { BlockRequest } from './fetches.ts';
 
 /** What the user sees along an axis, in pixels from the beginning of the data, and what is drawn there. */
-export interface Sight {
+export interface VisibleSpan {
   readonly window: AxisWindow;
   readonly from: number;
   readonly length: number;
@@ -16,7 +16,7 @@ export interface Sight {
   readonly isStopped: boolean;
 }
 
-export type Sights = Readonly<Record<GridAxis, Sight>>;
+export type Sights = Readonly<Record<GridAxis, VisibleSpan>>;
 
 export interface Wanted extends BlockRequest {
   readonly side: Side;
@@ -36,14 +36,19 @@ const keptAfter = { row: 2.25, column: 1.75 };
 /** How many rows or columns a request may ask for to get to a place far off. */
 const mostAtOnce = 500;
 
-const countIn = ({ window, length }: Sight, screens: number) =>
+const countIn = ({ window, length }: VisibleSpan, screens: number) =>
   Math.max(1, Math.ceil((length * screens) / window.average));
 
-const isOutOfSight = ({ window, from, length }: Sight) => from >= window.endPixel || from + length <= window.startPixel;
+const isOutOfSight = ({ window, from, length }: VisibleSpan) =>
+  from >= window.endPixel || from + length <= window.startPixel;
 
-const drawn = (axis: GridAxis, { window }: Sight): GridRange => ({ axis, start: window.first, count: window.length });
+const drawn = (axis: GridAxis, { window }: VisibleSpan): GridRange => ({
+  axis,
+  start: window.first,
+  count: window.length,
+});
 
-function after(axis: GridAxis, sight: Sight): GridRange {
+function after(axis: GridAxis, sight: VisibleSpan): GridRange {
   const { end, endPixel, average } = sight.window;
   // Where rows are only added at the end, one request leads far, instead of one after the other.
   const missing = Math.min(mostAtOnce, Math.ceil((sight.goal - endPixel) / average));
@@ -51,14 +56,14 @@ function after(axis: GridAxis, sight: Sight): GridRange {
   return { axis, start: end, count: Math.max(0, Math.min(count, sight.limit - end)) };
 }
 
-function before(axis: GridAxis, sight: Sight): GridRange {
+function before(axis: GridAxis, sight: VisibleSpan): GridRange {
   const { first } = sight.window;
   const start = Math.max(0, first - countIn(sight, block[axis]));
   return { axis, start, count: first - start };
 }
 
 /** A screen and what comes ahead of it. At the end of the data it is the last screen. */
-function screenFrom(axis: GridAxis, sight: Sight, index: number): GridRange {
+function screenFrom(axis: GridAxis, sight: VisibleSpan, index: number): GridRange {
   const start = Math.max(0, Math.min(index, sight.limit - countIn(sight, 1)));
   return { axis, start, count: Math.max(0, Math.min(countIn(sight, 1 + ahead[axis]), sight.limit - start)) };
 }
@@ -67,7 +72,7 @@ function screenFrom(axis: GridAxis, sight: Sight, index: number): GridRange {
  * Asks for what takes the place of all that is drawn, from a row and a column on. Without one, an axis stays as it is, unless the
  * user has left what is drawn.
  */
-export function wantAnew(sights: Sights, { row, column }: Partial<GridPlace<number>>): Wanted {
+export function requestAllAgain(sights: Sights, { row, column }: Partial<GridPlace<number>>): Wanted {
   const rangeOf = (axis: GridAxis, index: number | undefined): GridRange => {
     const sight = sights[axis];
     if (index !== undefined) return screenFrom(axis, sight, index);
@@ -85,7 +90,7 @@ export function wantAnew(sights: Sights, { row, column }: Partial<GridPlace<numb
 export function findMissing(sights: Sights, isVirtual: boolean): Wanted | undefined {
   const { row, column } = sights;
   if (row.window.length === 0 || column.window.length === 0) return undefined;
-  if (isVirtual && (isOutOfSight(row) || isOutOfSight(column))) return wantAnew(sights, {});
+  if (isVirtual && (isOutOfSight(row) || isOutOfSight(column))) return requestAllAgain(sights, {});
   const endsSoon = (axis: GridAxis) => {
     const { window, from, length, isStopped } = sights[axis];
     return !window.isAtEnd && !isStopped && window.endPixel <= from + length * (1 + ahead[axis]);
@@ -94,7 +99,7 @@ export function findMissing(sights: Sights, isVirtual: boolean): Wanted | undefi
     const { open } = sights[axis].window;
     return open && { axis, start: open.index, count: open.extent };
   };
-  const beginsLate = ({ window, from }: Sight) => window.first > 0 && (window.startPixel > from || from <= 0);
+  const beginsLate = ({ window, from }: VisibleSpan) => window.first > 0 && (window.startPixel > from || from <= 0);
   const [rows, columns] = [drawn('row', row), drawn('column', column)];
   const [openRows, openColumns] = [within('row'), within('column')];
   if (openRows) return { side: 'rowsInside', rows: openRows, columns, headers: ['row'] };
@@ -110,10 +115,11 @@ export function findMissing(sights: Sights, isVirtual: boolean): Wanted | undefi
 
 /** Whether an answer still goes with what is drawn: the user may have gone on, and rows may have come and gone. */
 export function isStillWanted({ side, rows, columns }: Wanted, { row, column }: Sights): boolean {
-  const isDrawn = ({ start, count }: GridRange, { window }: Sight) => start === window.first && count === window.length;
-  const isOpen = ({ start, count }: GridRange, { window: { open } }: Sight) =>
+  const isDrawn = ({ start, count }: GridRange, { window }: VisibleSpan) =>
+    start === window.first && count === window.length;
+  const isOpen = ({ start, count }: GridRange, { window: { open } }: VisibleSpan) =>
     start === open?.index && count === open.extent;
-  const isSeen = ({ start, count }: GridRange, { window, from, length }: Sight) =>
+  const isSeen = ({ start, count }: GridRange, { window, from, length }: VisibleSpan) =>
     window.placeOf(start) < from + length && window.placeOf(start + count) > from;
   switch (side) {
     case 'all':
@@ -134,7 +140,7 @@ export function isStillWanted({ side, rows, columns }: Wanted, { row, column }: 
 }
 
 /** What stays when the user has gone on, so that the page never holds more than some screens. */
-export function findKept(axis: GridAxis, { window, from, length }: Sight): GridPlaceRange {
+export function findKept(axis: GridAxis, { window, from, length }: VisibleSpan): GridPlaceRange {
   return {
     first: Math.max(window.first, window.indexAt(from - length * keptBefore[axis])),
     end: Math.min(window.end, window.indexAt(from + length * keptAfter[axis]) + 1),

@@ -31,7 +31,7 @@ export class BatchedCreate implements BatchedWrite {
     return false;
   }
 
-  async leaveOutGoneItems(): Promise<boolean> {
+  async dropDeletedItems(): Promise<boolean> {
     return false;
   }
 

@@ -36,7 +36,7 @@ export class BatchedUpdate implements BatchedWrite {
     return (await isRecordGone(this.row, this.handler)) === true;
   }
 
-  async leaveOutGoneItems(): Promise<boolean> {
+  async dropDeletedItems(): Promise<boolean> {
     const remains = await leaveOutGoneItems(this.row, this.#changes ?? {}, this.handler);
     if (!remains) return false;
     this.#changes = remains.changes;

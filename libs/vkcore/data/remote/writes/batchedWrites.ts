@@ -12,7 +12,7 @@ export interface BatchedWrite {
   /** Whether somebody has deleted the record. */
   isGone(): Promise<boolean>;
   /** Drops the changes of items that somebody has deleted. Returns whether there were any. */
-  leaveOutGoneItems(): Promise<boolean>;
+  dropDeletedItems(): Promise<boolean>;
   /** The record after the batch. `isTold`: the answer says that its parts are done. */
   finish(isTold: boolean): Promise<Row>;
 }
@@ -32,7 +32,7 @@ export async function sendTogether(
     if (!hasCode(error, VKCoreErrorCode.NOT_FOUND)) throw error;
     // Callers take "not found" as the end of the record, but a single item of it is enough for this answer.
     if ((await Promise.all(writes.map((write) => write.isGone()))).includes(true)) throw new RecordGoneError(error);
-    if ((await Promise.all(writes.map((write) => write.leaveOutGoneItems()))).includes(true)) {
+    if ((await Promise.all(writes.map((write) => write.dropDeletedItems()))).includes(true)) {
       return sendTogether(handler, row, writes);
     }
     return refuseAnswer('all records are there', error);

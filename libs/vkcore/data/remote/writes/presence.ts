@@ -17,7 +17,7 @@ export class RecordGoneError extends VKCoreError {
 }
 
 /** Answers of a server that does not let this list be searched. */
-const unableToTell: readonly number[] = [400, 403, 405, 501];
+const searchUnsupportedStatuses: readonly number[] = [400, 403, 405, 501];
 
 type KeyedType = Pick<ResourceTypeDefinition, 'primaryKey' | 'attributes'>;
 
@@ -35,7 +35,7 @@ export async function findByKey(
   const condition = encodeURIComponent(toKeyCondition(type, key));
   const query = `q=${condition}${fields ? `&fields=${fields}` : ''}&onlyData=true&limit=1`;
   const { ok, status, data } = await handler.get(`${address}?${query}`);
-  if (unableToTell.includes(status)) return undefined;
+  if (searchUnsupportedStatuses.includes(status)) return undefined;
   if (!ok || !isChildCollection(data)) return refuseAnswer('it should list records');
   const found = data.items.find((item) => isSameKey(item[type.primaryKey], key));
   // Other records are the answer of a server that did not look for this one.

@@ -68,7 +68,7 @@ export async function readChanged(
   const server = (await reader.refetchObject(row).catch(keepSent)).getCurrentValues();
   const whole = handler ? await addChangedItems(server, row, changes, handler).catch(keepSent) : server;
   const { typeDefinition: type } = row.getDefinition();
-  const told = findTold(changes, whole, type);
+  const told = findVerifiableChanges(changes, whole, type);
   const versions = { base: row.getSnapshot() ?? {}, server: whole };
   const left = processChangeObject(told, versions, type, new ConflictSet('', '', told));
   if (Object.keys(left).length > 0) throw new WithoutEffectError();
@@ -98,7 +98,7 @@ async function addChangedItems(
 }
 
 /** The changes of which the server's record can tell whether they are done. New items have other keys there. */
-function findTold(
+function findVerifiableChanges(
   changes: ChangeTree,
   server: RecordValues,
   type: Pick<ResourceTypeDefinition, 'attributes' | 'children'> | undefined,
@@ -113,7 +113,9 @@ function findTold(
     const children = change.children.flatMap((item) => {
       const found = findItem(server, name, itemType?.primaryKey ?? '', item.primaryKey);
       if (!found || item.type === 'created') return [];
-      return item.type === 'deleted' ? item : { ...item, changes: findTold(item.changes, found, itemType) };
+      return item.type === 'deleted'
+        ? item
+        : { ...item, changes: findVerifiableChanges(item.changes, found, itemType) };
     });
     if (children.length > 0) told[name] = { ...change, children };
   }

@@ -4,20 +4,20 @@ import { Runtime } from '../../runtime/runtime.ts';
 import { acceptConflict } from '../updaters/acceptConflict.ts';
 import { ConflictError, type DeletionConflictError } from '../updaters/conflictError.ts';
 
-export interface MetConflict {
+export interface WriteConflict {
   /** What somebody else has changed. */
   readonly reason: string;
   readonly isDeletion: boolean;
 }
 
 /** Asks the user whether their write shall stand all the same. Without an answer it fails. */
-export const askToInsist = new Hook<(conflict: MetConflict) => Promise<boolean>>(async () => false);
+export const askToOverwrite = new Hook<(conflict: WriteConflict) => Promise<boolean>>(async () => false);
 
 /** Whether the user wants their write to stand. Fails when the app has ended meanwhile. */
-export async function doesInsist(error: ConflictError | DeletionConflictError): Promise<boolean> {
+export async function confirmOverwrite(error: ConflictError | DeletionConflictError): Promise<boolean> {
   const { ended } = Runtime.current;
   const isDeletion = !(error instanceof ConflictError);
-  const answer = await askToInsist.current({ reason: error.message, isDeletion });
+  const answer = await askToOverwrite.current({ reason: error.message, isDeletion });
   ended.throwIfAborted();
   return answer;
 }
@@ -26,14 +26,14 @@ export async function doesInsist(error: ConflictError | DeletionConflictError): 
  * Sends a write that the queue does not have, where the user could decide about a conflict later. They are asked at once, as
  * each further try would meet the same conflict.
  */
-export async function sendInsisting<Answer>(row: Row, send: () => Promise<Answer>): Promise<Answer> {
+export async function sendOrAskToOverwrite<Answer>(row: Row, send: () => Promise<Answer>): Promise<Answer> {
   try {
     return await send();
   } catch (error) {
-    if (!(error instanceof ConflictError) || !(await doesInsist(error))) throw error;
+    if (!(error instanceof ConflictError) || !(await confirmOverwrite(error))) throw error;
     const serverValues = error.getConflicts().getServerValues() ?? {};
     const seen = acceptConflict(row.getSnapshot() ?? {}, serverValues, row.getDefinition().typeDefinition);
     row.setSnapshots([...row.snapshots.slice(0, -1), seen]);
-    return sendInsisting(row, send);
+    return sendOrAskToOverwrite(row, send);
   }
 }

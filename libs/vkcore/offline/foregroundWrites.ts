@@ -21,17 +21,17 @@ const comesBefore = (one: Entry, other: Entry) =>
  * Writes that are on their way to the server while the user waits for the outcome. They lie in the queue for the case that
  * the app dies over them: its next run sends them then. As long as this run lasts, the queue leaves them alone.
  */
-export class AttendedWrites {
+export class ForegroundWrites {
   readonly #entries = new Set<Entry>();
   /** Called when one of them is released. */
   readonly #listeners: (() => void)[] = [];
 
-  static get current(): AttendedWrites {
-    return Runtime.current.get(AttendedWrites);
+  static get current(): ForegroundWrites {
+    return Runtime.current.get(ForegroundWrites);
   }
 
   /** To be called before an entry is stored: it has its number when others can read it. */
-  attend(entry: Entry): void {
+  add(entry: Entry): void {
     this.#entries.add(entry);
   }
 
@@ -44,7 +44,7 @@ export class AttendedWrites {
    * Resolves when no earlier write of the same records is on its way, such as one that another screen has sent. Whether there
    * was any.
    */
-  async untilFirst(entries: readonly Entry[]): Promise<boolean> {
+  async untilEarlierDone(entries: readonly Entry[]): Promise<boolean> {
     const first = Math.min(...entries.map(({ seqNo }) => seqNo));
     // Two saves of the same two records must not wait for each other.
     const isEarlier = (other: Entry) => other.seqNo < first && entries.some((entry) => comesBefore(other, entry));
@@ -61,7 +61,7 @@ export class AttendedWrites {
   }
 
   /** The entries that wait for the queue to be sent. */
-  leaveOut(entries: readonly Entry[]): readonly Entry[] {
+  exclude(entries: readonly Entry[]): readonly Entry[] {
     const { seqNos } = this;
     return entries.filter(({ seqNo }) => !seqNos.includes(seqNo));
   }
@@ -69,6 +69,6 @@ export class AttendedWrites {
   /** Those of them that may be sent now. */
   findReady(entries: readonly Entry[]): readonly Entry[] {
     const attended = [...this.#entries];
-    return this.leaveOut(entries).filter((entry) => !attended.some((other) => comesBefore(other, entry)));
+    return this.exclude(entries).filter((entry) => !attended.some((other) => comesBefore(other, entry)));
   }
 }

@@ -3,7 +3,7 @@ import { isSameServer, registrableNameOf } from '../../auth/serverName.ts';
 import { say } from '../../i18n/login.ts';
 import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { hostOf } from './road.ts';
+import { hostOf } from './signInFlow.ts';
 import type LoginViewModel from './viewModel.ts';
 import type { LoginView } from './viewModel.ts';
 
@@ -14,7 +14,7 @@ const openForLinks: readonly LoginView[] = ['hostUrl', 'linkQuestion', 'basicAut
  * Leads to the server that a link names. Anybody can write one, and make it look familiar: so the user is asked first,
  * unless it is the server that they are signed in to.
  */
-export class LinkRoad {
+export class LinkSignIn {
   readonly title = observable('');
   readonly text = observable('');
   #link = '';

@@ -13,13 +13,13 @@ class Line {
  * Milliseconds to wait for a sign of the server before the user gets another way. Some servers need long for each answer, so
  * a wait in vain makes the next one longer, and it stays so while answers are slow.
  */
-export const getPatience = (): number => Runtime.current.get(Line).patience;
+export const getServerTimeout = (): number => Runtime.current.get(Line).patience;
 
 /**
  * Whether somebody has waited for an answer in vain, and none has come to anybody since. Browsers take such a line for a good
  * one, and everybody would find out for themselves, each after a time of waiting.
  */
-export const isLineSilent = (): boolean => Runtime.current.get(Line).isSilent;
+export const isServerSilent = (): boolean => Runtime.current.get(Line).isSilent;
 
 const isTimeout = (reason: unknown) => reason instanceof DOMException && reason.name === 'TimeoutError';
 

@@ -7,7 +7,7 @@ const packable = /^(text\/|image\/svg|application\/(json|manifest\+json|wasm)\b)
 const least = 1024;
 
 /** Whether content is to travel packed. On a poor line, waiting for it is most of what the app does. */
-export const isWantedPacked = (headers: IncomingHttpHeaders, type: string, size: number): boolean =>
+export const shouldCompress = (headers: IncomingHttpHeaders, type: string, size: number): boolean =>
   size >= least && packable.test(type) && /\bgzip\b/.test(String(headers['accept-encoding']));
 
 /** An answer differs by what its caller can unpack, which caches have to know. */

@@ -3,23 +3,23 @@ import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendi
 import { Hook } from '../../runtime/hook.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { wait } from '../../runtime/wait.ts';
-import { failUnanswered } from './serverWrites.ts';
+import { throwUnanswered } from './serverWrites.ts';
 
 type Entry = PendingTransactionQDescrip;
 
 /** Resolves when a user who leaves has waited long enough for files, or none is on its way any more. */
-export const untilFilesWait = new Hook((done: AbortSignal) => wait(20_000, done));
+export const untilUploadTimeout = new Hook((done: AbortSignal) => wait(20_000, done));
 
 /**
  * Saves with files take as long as the line does. They go on when the user has waited long enough, and the queue takes over
  * their answers when their turn comes: on a slow line, no file is sent twice.
  */
-export class OpenSaves {
+export class UploadsInFlight {
   readonly #answers = new Map<number, Promise<Row>>();
   #line = new AbortController();
 
-  static get current(): OpenSaves {
-    return Runtime.current.getOfUser(OpenSaves);
+  static get current(): UploadsInFlight {
+    return Runtime.current.getOfUser(UploadsInFlight);
   }
 
   /** Ends what is on its way when its user leaves. */
@@ -37,7 +37,7 @@ export class OpenSaves {
     const leave = () => {
       for (const [place, { seqNo }] of entries.entries()) {
         const answer = sending.then(
-          (rows) => rows[place] ?? failUnanswered('The server has answered for fewer records'),
+          (rows) => rows[place] ?? throwUnanswered('The server has answered for fewer records'),
         );
         answer.catch(() => {});
         this.#answers.set(seqNo, answer);
@@ -57,7 +57,7 @@ export class OpenSaves {
   /** For work that waits until nothing is on its way: files are soon given up, and sent when their owner is back. */
   async leave(work: () => Promise<void>): Promise<void> {
     const done = new AbortController();
-    void untilFilesWait.current(done.signal).then(() => {
+    void untilUploadTimeout.current(done.signal).then(() => {
       if (!done.signal.aborted) this.#line.abort();
     });
     try {

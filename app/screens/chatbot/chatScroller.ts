@@ -5,7 +5,7 @@ const nearEnd = 48;
  * Keeps the end of the talk in sight while it grows: cards and pictures of an answer come after its text. A user who has
  * scrolled up stays where they read.
  */
-export class TalkScroller {
+export class ChatScroller {
   /** Pixels between what is seen and the end, 0 when the end is to stay in sight. */
   #fromEnd: number;
   /** Until somebody touches it, the talk scrolls by itself alone, as entries get their real heights. */

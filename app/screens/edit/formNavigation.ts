@@ -40,7 +40,7 @@ function openForm({ objectName, row }: Owner, child: ChildObject, type: 'create'
 }
 
 /** Leads from a form to what belongs to its record, and to the lists that its fields are chosen from. */
-export class Belongings {
+export class FormNavigation {
   constructor(
     private readonly host: Host,
     private readonly findForm: () => RecordForm | undefined,

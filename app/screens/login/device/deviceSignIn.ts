@@ -13,7 +13,7 @@ import { either } from '../../../i18n/translate.ts';
 import { ApplicationCacheService } from '../../../shell/applicationCacheService.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import { Constants, VKErrors } from '../../../vocabulary/index.ts';
-import { hostOf, type Road } from '../road.ts';
+import { hostOf, type SignInFlow } from '../signInFlow.ts';
 import type LoginViewModel from '../viewModel.ts';
 import { PinViews } from './pinViews.ts';
 import { readManagedSignIn, scanLink } from './signInSources.ts';
@@ -26,7 +26,7 @@ const say = either(commonTexts, loginTexts);
 const preferences = () => services.UserPreferencesProvider.getInstance();
 
 /** The ways to sign in that a phone has and a browser lacks. */
-export class DeviceRoads {
+export class DeviceSignIn {
   readonly pin: PinViews;
   readonly takeHostOfReset = takeHostOfReset;
 
@@ -64,13 +64,13 @@ export class DeviceRoads {
     this.oAuthProps = await readOAuthProperties(stored[Constants.OAUTH_PROPS]);
   }
 
-  async start(road: Road): Promise<void> {
+  async start(road: SignInFlow): Promise<void> {
     if (road === 'online') await this._startOnlineLogin();
     else if (road === 'biometric') await this._startBiometricLogin();
     else if (road === 'offline') await this._startOfflineLogin();
     else {
       this.showAuthTypes();
-      this.tellOffline();
+      this.showOffline();
     }
   }
 
@@ -229,7 +229,7 @@ export class DeviceRoads {
   authTypeSelection(type: 'basic' | 'sso' | 'qrcode'): void {
     logGesture(Constants.LOGIN_AUTH_SELECTION, type);
     if (util.Utility.isOffline()) {
-      this.tellOffline();
+      this.showOffline();
       return;
     }
     if (type === 'qrcode') {
@@ -241,7 +241,7 @@ export class DeviceRoads {
     this.screen.initializeHostUrlView();
   }
 
-  tellOffline(): void {
+  showOffline(): void {
     showAlert({ title: say('login.UNABLE_TO_SIGN_IN'), message: say('login.OFFLINE_FIRST_LOGIN') });
   }
 
@@ -380,5 +380,5 @@ export class DeviceRoads {
 
 /** The part of the login's view that belongs to the phone, with what is behind it. */
 export function createDeviceView(screen: LoginViewModel) {
-  return { view: HtmlUtils.stringToNodeArray(view), data: new DeviceRoads(screen) };
+  return { view: HtmlUtils.stringToNodeArray(view), data: new DeviceSignIn(screen) };
 }

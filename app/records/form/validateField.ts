@@ -16,47 +16,47 @@ export const isRequired = ({ mandatory, hasDefaultValueExpression }: FormField):
 
 const isNumber = (value: unknown) => Number.isFinite(Number(value));
 
-export interface JudgeOptions {
+export interface ValidationOptions {
   /** An address without "http" in front has to be written in small letters. */
   readonly isCaseSensitive?: boolean;
 }
 
-function isWebAddress(value: string, { isCaseSensitive }: JudgeOptions): boolean {
+function isWebAddress(value: string, { isCaseSensitive }: ValidationOptions): boolean {
   const small = value.toLowerCase();
   if (/^(https?:\/\/|www\.)/.test(small)) return URL_REGEX.test(small);
   return URL_REGEX.test(`http://${isCaseSensitive ? value : small}`);
 }
 
-type Judge = (value: unknown, field: FormField, options: JudgeOptions) => TextKey | undefined;
+type Validate = (value: unknown, field: FormField, options: ValidationOptions) => TextKey | undefined;
 
-const judgeText: Judge = (value, field) =>
+const judgeText: Validate = (value, field) =>
   isRequired(field) && (isMissing(value) || (field.isLov && value === noChoice))
     ? 'errorMessages.FIELD_REQUIRED'
     : undefined;
 
-const judgeNumber: Judge = (value, field) => {
+const judgeNumber: Validate = (value, field) => {
   if (isMissing(value)) return isRequired(field) ? 'errorMessages.FIELD_REQUIRED' : undefined;
   return isNumber(value) ? undefined : 'errorMessages.VALID_NUMBER';
 };
 
-const judgeUrl: Judge = (value, field, options) => {
+const judgeUrl: Validate = (value, field, options) => {
   if (isMissing(value) && !isRequired(field)) return undefined;
   return isWebAddress(String(value ?? '').trim(), options) ? undefined : 'errorMessages.VALID_URL';
 };
 
-const judgeEmail: Judge = (value, field) => {
+const judgeEmail: Validate = (value, field) => {
   if (isMissing(value) && !isRequired(field)) return undefined;
   return EMAIL_REGEX.test(String(value ?? '').trim()) ? undefined : 'errorMessages.VALID_EMAIL';
 };
 
-const judgeRecipients: Judge = (value, field) => {
+const judgeRecipients: Validate = (value, field) => {
   if (isMissing(value)) return isRequired(field) ? 'errorMessages.FIELD_REQUIRED' : undefined;
   const addresses: readonly unknown[] = Array.isArray(value) ? value : [value];
   return addresses.every((address) => EMAIL_REGEX.test(String(address))) ? undefined : 'errorMessages.VALID_EMAIL';
 };
 
 /** Kinds that are missing here take every value. */
-const judges: Readonly<Record<string, Judge>> = {
+const judges: Readonly<Record<string, Validate>> = {
   ...Object.fromEntries(
     [
       'text',
@@ -93,7 +93,7 @@ function judgeSelector({ mandatory, props }: FormField, values: Values): TextKey
 }
 
 /** Says what is wrong with a record's value for a field. Undefined when nothing is. */
-export function judgeField(field: FormField, values: Values, options: JudgeOptions = {}): TextKey | undefined {
+export function validateField(field: FormField, values: Values, options: ValidationOptions = {}): TextKey | undefined {
   if (field.displayType.value === 'selector') return judgeSelector(field, values);
   if (unwrap(field.readonly)) return undefined;
   return judges[field.rawDisplayType]?.(values[field.name], field, options);

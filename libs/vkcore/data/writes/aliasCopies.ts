@@ -1,4 +1,4 @@
-import { getOtherNames } from '../../definition/resourceNames.ts';
+import { getTypeAliases } from '../../definition/resourceNames.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Row } from '../../model/row.ts';
 import { DeletedRecords } from '../../offline/deletedRecords.ts';
@@ -12,12 +12,12 @@ type Place = Pick<PendingTransactionQDescrip, 'objectType' | 'objId'>;
  * Where the writes of a record wait already, when that is under another name. A record has one queue, however screens open
  * it: in two, an older edit could be sent after a newer one.
  */
-export async function findQueueOf(
+export async function findAliasQueue(
   manager: PersistenceManager,
   objectType: string,
   primaryKey: string,
 ): Promise<Place | undefined> {
-  const names = getOtherNames(objectType);
+  const names = getTypeAliases(objectType);
   if (names.length === 0) return undefined;
   const entry = (await manager.getPendingTransactionQ()).find(
     (each) => each.objId > 0 && each.primaryKey === primaryKey && names.includes(each.objectType),
@@ -29,7 +29,7 @@ export async function findQueueOf(
  * Brings the copies that the device keeps under other names up to the state of a saved record. Never fails. A save that
  * leaves the queue brings them along by itself.
  */
-export async function renewCopies(manager: PersistenceManager, objectType: string, saved: Row): Promise<void> {
+export async function refreshAliasCopies(manager: PersistenceManager, objectType: string, saved: Row): Promise<void> {
   const { typeDefinition } = saved.getDefinition();
   await changeCopies(manager, objectType, saved, (copy) => {
     copy.payload = { ...saved.getCurrentValues() };
@@ -38,7 +38,7 @@ export async function renewCopies(manager: PersistenceManager, objectType: strin
 }
 
 /** To be called after a deletion. Never fails. */
-export function removeCopies(manager: PersistenceManager, objectType: string, row: Row): Promise<void> {
+export function removeAliasCopies(manager: PersistenceManager, objectType: string, row: Row): Promise<void> {
   // With conflict values, the company's policy has kept the record.
   if (!row.getConflictValues()) DeletedRecords.current.add(objectType, row.getPrimaryKeyValue());
   return changeCopies(manager, objectType, row, (copy) => manager.deleteObject(copy));
@@ -52,7 +52,7 @@ async function changeCopies(
 ): Promise<void> {
   const primaryKey = String(row.getPrimaryKeyValue() ?? '');
   try {
-    for (const name of getOtherNames(objectType)) {
+    for (const name of getTypeAliases(objectType)) {
       if ((await manager.getObjectIdForPrimaryKey(name, primaryKey)) === null) continue;
       await change(Object.assign(new ObjectDescrip(), { objectType: name, primaryKey }));
     }

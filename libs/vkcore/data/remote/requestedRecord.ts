@@ -10,7 +10,7 @@ import { buildQuerySet } from '../local/localQuery.ts';
 import { createSelfLink } from '../manager/selfLinks.ts';
 
 /** The key of the one record that a request asks for. Undefined when others may meet its conditions too. */
-export function findWantedKey({ shape, queryNames, queryValues, dynamicParams }: ShapedPage): unknown {
+export function findRequestedKey({ shape, queryNames, queryValues, dynamicParams }: ShapedPage): unknown {
   const conditions = [...buildQuerySet(shape, queryNames, queryValues, dynamicParams)];
   const place = conditions.findIndex(([name]) => name === shape.typeDefinition.primaryKey);
   const [, condition] = conditions[place] ?? [];
@@ -25,12 +25,12 @@ export function findWantedKey({ shape, queryNames, queryValues, dynamicParams }:
  * Leaves of an answer the record that was asked for by its key. A server that lists others did not look for it: shown in its
  * place, one of these would get its changes. Then the record is read at its own address.
  */
-export async function takeWanted(
+export async function pickRequestedRecord(
   answer: CollectionOfRows,
   page: ShapedPage,
   read: (record: Row) => Promise<Row>,
 ): Promise<CollectionOfRows> {
-  const key = findWantedKey(page);
+  const key = findRequestedKey(page);
   const rows = answer.getRows();
   if (key === undefined || rows.length === 0) return answer;
   const wanted = rows.find((row) => isSameKey(row.getPrimaryKeyValue(), key));

@@ -1,22 +1,22 @@
 import { Hook } from '../../runtime/hook.ts';
 import { wait } from '../../runtime/wait.ts';
-import { OpenSaves } from '../writes/openSaves.ts';
-import { withPatience } from '../writes/writeAhead.ts';
+import { UploadsInFlight } from '../writes/uploadsInFlight.ts';
+import { withTimeout } from '../writes/writeAhead.ts';
 import { type Entry, hasFiles } from './waitingWrites.ts';
 
 /** Resolves when an answer to a waiting write has to be there, of which `tries` got none before. */
-export const untilOverdue = new Hook((tries: number, done: AbortSignal) => wait((tries + 1) * 30_000, done));
+export const untilReplayTimeout = new Hook((tries: number, done: AbortSignal) => wait((tries + 1) * 30_000, done));
 
 /**
  * Sends waiting writes, and gives them up when no answer comes: the others wait behind them. Each try has more time than
  * the one before, for servers that need it. Files take as long as the line does. Only for writes that can be sent again.
  */
-export function answerInTime<Answer>(
+export function withReplayTimeout<Answer>(
   entries: readonly Entry[],
   send: (signal?: AbortSignal) => Promise<Answer>,
 ): Promise<Answer> {
-  if (entries.some(hasFiles)) return send(OpenSaves.current.line);
+  if (entries.some(hasFiles)) return send(UploadsInFlight.current.line);
   const tries = Math.max(...entries.map(({ tryCount }) => tryCount));
-  const { current: overdue } = untilOverdue;
-  return withPatience((done) => overdue(tries, done), send);
+  const { current: overdue } = untilReplayTimeout;
+  return withTimeout((done) => overdue(tries, done), send);
 }
