@@ -1,13 +1,13 @@
 import { Runtime } from './runtime.ts';
 
 /**
- * Something that a lower folder needs of a higher one, which it may not import. The lower one declares the hook with a
- * plain default, the higher one fills it from its `register(runtime)`.
+ * A value or function that a lower folder needs from a higher one, which it may not import. The lower folder declares
+ * the hook with a simple fallback. The higher one fills it in its `register(runtime)`.
  */
 export class Hook<T> {
   constructor(readonly fallback: T) {}
 
-  /** What the current runtime has here. */
+  /** The current runtime's value, or the fallback. */
   get current(): T {
     return Runtime.current.read(this);
   }

@@ -1,6 +1,6 @@
 import type { Runtime } from './runtime.ts';
 
-/** Makes functions for hooks that load the module with the real ones when they are first called. */
+/** Creates functions to fill hooks with. They load the module with the real functions on the first call. */
 export const lazyFillings =
   <Fillings>(runtime: Runtime, load: () => Promise<Fillings>) =>
   <Args extends unknown[], Result>(pick: (fillings: Fillings) => (...args: Args) => Promise<Result>) =>

@@ -1,12 +1,12 @@
 import type { Platform } from 'platform';
 import type { Hook } from './hook.ts';
 
-/** What one runtime makes once and then keeps: usually a class, whose constructor gets the runtime. */
+/** A class that each runtime instantiates once, on first use. Its constructor gets the runtime. */
 export type Service<T> = new (runtime: Runtime) => T;
 
 /**
- * One run of the app, from its start to its end. All state of the core and the app hangs here and nothing in a module,
- * so that a restart begins afresh and a test can run the app twice on the same storage.
+ * One run of the app, from start to end. It holds all state of the core and the app. Modules keep none, so a restart
+ * begins with a clean state, and a test can run the app twice on the same storage.
  */
 export class Runtime {
   static #current: Runtime | undefined;
@@ -23,14 +23,14 @@ export class Runtime {
     return Runtime.#current;
   }
 
-  /** Makes this runtime the current one and ends the one before. */
+  /** Makes this runtime the current one, and ends the previous one. */
   start(): this {
     if (Runtime.#current !== this) Runtime.#current?.end();
     Runtime.#current = this;
     return this;
   }
 
-  /** The one instance of a service in this runtime, made when first asked for. */
+  /** Returns this runtime's instance of a service. Creates it on first use. */
   get<T>(service: Service<T>): T {
     let instance = this.#services.get(service) as T | undefined;
     if (instance === undefined) {
@@ -40,7 +40,7 @@ export class Runtime {
     return instance;
   }
 
-  /** As `get`, for a service that remembers what a server told one user. It lasts until `forgetUser`. */
+  /** Like `get`, for a service that stores what the server returned for one user. `forgetUser` removes the instance. */
   getOfUser<T>(service: Service<T>): T {
     this.#servicesOfUser.add(service);
     return this.get(service);
@@ -50,7 +50,7 @@ export class Runtime {
     for (const service of this.#servicesOfUser) this.#services.delete(service);
   }
 
-  /** Puts another instance in a service's place, such as one with fuller abilities. */
+  /** Replaces the instance of a service, for example by one with more features. */
   set<T>(service: Service<T>, instance: T): void {
     this.#services.set(service, instance);
   }
@@ -63,7 +63,7 @@ export class Runtime {
     return this.#hooks.has(hook) ? (this.#hooks.get(hook) as T) : hook.fallback;
   }
 
-  /** Aborted when the runtime ends. Timers, listeners and loops of services stop with it. */
+  /** Aborted when the runtime ends. Services must stop their timers, listeners and loops then. */
   get ended(): AbortSignal {
     return this.#end.signal;
   }

@@ -1,6 +1,6 @@
 import { Hook } from './hook.ts';
 
-/** Milliseconds of patience, which the end of the run cuts short. */
+/** Resolves after the given time, or as soon as the runtime ends. Never rejects. */
 export function wait(milliseconds: number, ended: AbortSignal): Promise<void> {
   return new Promise((resolve) => {
     const finish = () => {
@@ -13,7 +13,10 @@ export function wait(milliseconds: number, ended: AbortSignal): Promise<void> {
   });
 }
 
-/** What the work resolves with. Undefined when that takes longer, or the run is over: the work goes on by itself then. */
+/**
+ * Resolves with the result of the work. Undefined on a timeout, or when the runtime ends first. The work continues in
+ * the background then.
+ */
 export async function inTime<Value>(
   work: Promise<Value>,
   milliseconds: number,
@@ -28,5 +31,5 @@ export async function inTime<Value>(
   }
 }
 
-/** How the core lets time pass before it tries something again. A simulated day has a clock of its own. */
+/** Pauses the core before a retry. A hook, so that a simulation can use its own clock. */
 export const passTime = new Hook(wait);

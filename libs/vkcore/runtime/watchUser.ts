@@ -1,16 +1,16 @@
 import { Runtime } from './runtime.ts';
 
-/** Lasts as long as the device keeps one user's data. */
+/** Identifies the period in which the device stores one user's data. */
 class Stay {}
 
 /**
- * Returns a check that throws once the data of the present user was removed. An answer that was asked for in their name
- * must pass it, or it would be kept and shown as the next user's.
+ * Returns a check that throws if the current user's data has been removed since this call. Check every answer that was
+ * requested in the user's name, or it could be stored and shown as the next user's.
  */
 export function watchUser(): () => void {
   const runtime = Runtime.current;
   const stay = runtime.getOfUser(Stay);
   return () => {
-    if (runtime.getOfUser(Stay) !== stay) throw new Error('The user who asked has left');
+    if (runtime.getOfUser(Stay) !== stay) throw new Error('The user who made the request has signed out');
   };
 }

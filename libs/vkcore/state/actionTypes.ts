@@ -4,7 +4,7 @@ import { slices } from './slices/index.ts';
 
 type Slices = typeof slices;
 
-/** The actions that change the state. What each carries stands beside its effect in `slices/`. */
+/** The actions that change the state. Their payloads are declared next to the handlers, in `slices/`. */
 export type PlainAction =
   | { [Name in keyof Slices]: ActionOf<Slices[Name]['handlers']> }[keyof Slices]
   | { readonly type: typeof RESET_OBJECT_STATE }
@@ -16,7 +16,7 @@ const types = [
   ...Object.values(slices).flatMap(({ handlers }) => Object.keys(handlers)),
 ];
 
-/** The type of every action, each named as its value. */
+/** All action types. Each name equals its value. */
 export const ActionTypes = Object.fromEntries(types.map((type) => [type, type])) as {
   readonly [Type in PlainAction['type']]: Type;
 };

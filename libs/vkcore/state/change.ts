@@ -1,17 +1,17 @@
-/** Records by a key that screens or services choose. */
+/** Values by a key that screens or services choose. */
 export type Keyed<T> = Readonly<Record<string, T>>;
 
 /**
- * What becomes of a value by an action: the very same value when the action changes nothing.
+ * Computes a value's next state for an action. Returns the same value if the action changes nothing.
  *
- * The makers below say `NoInfer<Action>` in what they give, so that an action's payload is told by the effect alone and
- * never by the table of handlers around it.
+ * The functions below use `NoInfer<Action>` in their results, so that TypeScript infers an action's payload only from
+ * the change itself, never from the table of handlers around it.
  */
 export type Change<Value, Action> = (held: Value | undefined, action: Action) => Value;
 
 /**
- * A copy with these values, or the very same record when it has them all. An object always counts as new: rows are
- * edited in place and given again.
+ * Returns a copy with these values, or the same record if nothing differs. Objects always count as different, because
+ * rows are edited in place and passed again.
  */
 export function change<T extends object>(record: T, values: Partial<T>): T {
   for (const name in values) {
@@ -22,18 +22,18 @@ export function change<T extends object>(record: T, values: Partial<T>): T {
 }
 
 /**
- * How far a fetch is.
- * - asked: nobody has answered. Data and error in its entry are those of an earlier request.
- * - device: the device has answered, and the server is still to.
- * - final: nobody else will answer.
+ * Progress of a fetch.
+ * - asked: no answer yet. The entry's data and error are from an earlier request.
+ * - device: the device has answered, the server hasn't yet.
+ * - final: there won't be another answer.
  */
 export type FetchStage = 'asked' | 'device' | 'final' | 'failed';
 
-/** The stage that an action of a fetch brings its entry to, for spreading into the entry. Empty when it stays. */
+/** Returns the stage that an action sets, to be spread into the entry. Empty if the action doesn't change the stage. */
 export const stageIn = (action: unknown): { readonly stage?: FetchStage } =>
   typeof action === 'object' && action !== null && 'stage' in action ? { stage: action.stage as FetchStage } : {};
 
-/** Sets values that an action tells. A record that is missing begins with them. */
+/** Sets the values that an action contains. Creates the record if it's missing. */
 export const patch =
   <T extends object, Action>(valuesOf: (action: Action) => T): Change<T, NoInfer<Action>> =>
   (held, action) => {
@@ -41,7 +41,7 @@ export const patch =
     return held ? change(held, values) : values;
   };
 
-/** Changes the value under the key that the action has in a member of this name. */
+/** Changes the value under a key. The action has that key in the property with the given name. */
 export const atKey =
   <Name extends string, Value, Action>(name: Name, changeValue: Change<Value, Action>) =>
   (held: Keyed<Value> | undefined, action: NoInfer<Action> & Readonly<Record<Name, string>>): Keyed<Value> => {
@@ -51,13 +51,13 @@ export const atKey =
     return held && after === before ? held : { ...held, [key]: after };
   };
 
-/** Handlers of a slice that keeps one entry a key. */
+/** Creates handlers for a slice with one entry per key. */
 export const byKey =
   <Entry extends object>() =>
   <Action>(valuesOf: (action: Action) => Entry) =>
     atKey('key', patch(valuesOf));
 
-/** Changes one member of a record, which begins as the given one. */
+/** Changes one property of a record. `empty` is the initial record. */
 export const inMember =
   <T extends object>(empty: T) =>
   <Name extends keyof T, Action>(

@@ -1,54 +1,57 @@
 import type { Change, FetchStage } from './change.ts';
 
 /**
- * What screens know of a fetch, or of a write, that runs under a key. An `error` means failure. `data` is final when
- * `isRemoteLoading` is false, or absent with `isLoading` false.
+ * Status and result of a fetch or a write, as screens read it. An `error` means that it failed. `data` is final when
+ * `isRemoteLoading` is false, or when `isRemoteLoading` is missing and `isLoading` is false.
  */
 export interface SliceEntry<Data> {
-  /** The number of the newest request. */
+  /** Number of the newest request. */
   readonly id?: number | undefined;
-  /** The local phase runs, or the only one. */
+  /** True while the device is being read, or while the only phase is running. */
   readonly isLoading?: boolean;
-  /** The server phase runs. Absent when there is none. */
+  /** True while the server is being asked. Undefined if it isn't asked. */
   readonly isRemoteLoading?: boolean;
   readonly data?: Data | undefined;
-  /** The server itself has answered the newest request. Where a device finds nothing, it may just never have seen it. */
+  /**
+   * True if the server has answered the newest request. An empty answer from the device may only mean that it never
+   * stored the records.
+   */
   readonly isFromServer?: boolean | undefined;
   readonly error?: string | undefined;
-  /** Absent where nothing was fetched, but held rows were shown again after a write. */
+  /** Undefined if nothing was fetched, and a write only updated rows that were already there. */
   readonly stage?: FetchStage | undefined;
 }
 
 type Staged = Pick<SliceEntry<unknown>, 'stage'>;
 
-/** Whether somebody has answered the newest request, or failed. Until then, an entry holds what an earlier one brought. */
+/** Whether the newest request has an answer or has failed. Until then, the entry shows the result of an earlier one. */
 export const isAnswered = <Entry extends Staged>(entry: Entry | undefined): entry is Entry =>
   entry?.stage !== undefined && entry.stage !== 'asked';
 
-/** Whether nobody will answer the newest request any more. */
+/** Whether no more answers to the newest request can come. */
 export const isSettled = <Entry extends Staged>(entry: Entry | undefined): entry is Entry =>
   entry?.stage === 'final' || entry?.stage === 'failed';
 
 /**
- * What there is to say of the records that were asked for.
- * - waiting: nothing yet.
- * - shown: there are some.
- * - empty: there are none.
- * - failed: they could not be read, and asking again may help.
- * - unknown: only the server could tell, and there is no connection to it.
+ * Result of a fetch, as a screen should present it.
+ * - waiting: no result yet.
+ * - shown: there are records.
+ * - empty: there are no records.
+ * - failed: the records couldn't be read. Trying again may help.
+ * - unknown: only the server could know, and there is no connection.
  */
 export type Verdict = 'waiting' | 'shown' | 'empty' | 'failed' | 'unknown';
 
-/** What the store knows of a fetch of records. */
+/** The properties of a fetch that `judge` needs. */
 export interface Findings extends Pick<SliceEntry<unknown>, 'stage' | 'isFromServer'> {
-  /** `isKeptAnswer`: the device has what the server once answered to the same question. */
+  /** `isKeptAnswer`: the device has a stored server answer to the same request. */
   readonly data?: { readonly rows: readonly unknown[]; readonly isKeptAnswer?: boolean | undefined } | undefined;
 }
 
 /**
- * The one place that tells "there are none" from "we don't know". A device that never saw the records finds none just as
- * well, so that counts only where nobody could know better. `canTell`: the server can be asked, or only the device can have
- * any.
+ * The only place that distinguishes "there are no records" from "we don't know". A device that never stored the records
+ * also finds none, so its empty answer counts only if nobody could know better. `canTell` is true if the server can be
+ * asked, or if only the device can have such records.
  */
 export function judge({ stage, isFromServer, data }: Findings, canTell: boolean): Verdict {
   if (data?.rows.length) return 'shown';
@@ -74,7 +77,7 @@ export interface Failure {
   readonly error: string;
 }
 
-/** What the actions of a fetch set that answers from the device, from the server or from both, one after the other. */
+/** Handlers for the actions of a fetch that the device, the server or both answer, one after the other. */
 export function phasesOf<Data>() {
   return {
     loading: ({ isLoading }: Loading) => ({ isLoading, isFromServer: undefined }),
@@ -99,14 +102,15 @@ export function phasesOf<Data>() {
 }
 
 /**
- * The request that an action belongs to. Lists, searches and lists of values number theirs as they start. An action that
- * shows held rows again, as after a write, names no number: an old one would keep it from the entry.
+ * The request that an action belongs to. Lists, searches and lists of values number their requests. An action that only
+ * updates rows already in the state, for example after a write, must not have a number: the entry would ignore an old
+ * one.
  */
 export interface OfRequest {
   readonly request?: { readonly id?: number | undefined; readonly objectName?: string } | undefined;
 }
 
-/** Keeps the newest request's number in the entry, and ignores what comes late of an older one. */
+/** Stores the newest request's number in the entry, and ignores late answers to older requests. */
 export const numbered =
   <Entry extends SliceEntry<unknown>, Action>(changeEntry: Change<Entry, Action>) =>
   (held: Entry | undefined, action: Action & OfRequest): Entry => {

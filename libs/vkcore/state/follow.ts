@@ -3,7 +3,7 @@ import type { State } from './rootReducer.ts';
 import { store } from './store.ts';
 
 /**
- * Calls the listener each time that the selected part of the state has changed. Returns a function that ends it.
+ * Calls the listener whenever the selected part of the state has changed. Returns a function that unsubscribes it.
  *
  *     follow(({ list }) => list[key], (entry) => this.show(entry));
  */
@@ -19,8 +19,8 @@ export function follow<Selected>(
       before = selected;
       listener(selected);
     } catch (error) {
-      // The code that dispatched can do nothing about a fault in a screen.
-      VKCoreLogger.getLogger().error('A change of the state could not be shown: ', error);
+      // Don't throw: the code that dispatched the action can't handle a screen's error.
+      VKCoreLogger.getLogger().error('Failed to show a state change: ', error);
     }
   });
 }

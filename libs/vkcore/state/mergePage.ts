@@ -2,8 +2,9 @@ import { Constants } from '../constants/index.ts';
 import type { CollectionOfRows } from '../model/collectionOfRows.ts';
 
 /**
- * The rows held so far with a further page: a record that is held already is replaced in its place, a new one follows at
- * the end. A page without rows gives the held collection itself, unless the server says by it that there are no more.
+ * Adds a further page to the rows that are already held. Records that are already there are replaced in place, new ones
+ * are appended. Returns the held collection itself if the page is empty, unless the server says with it that there are
+ * no more.
  */
 export function mergePage(held: CollectionOfRows | undefined, page: CollectionOfRows): CollectionOfRows {
   if (!held) return page;
@@ -18,7 +19,8 @@ export function mergePage(held: CollectionOfRows | undefined, page: CollectionOf
     places.set(key, place);
   }
   merged.setHasMore(page.getHasMore());
-  // The server still lists what was written, so the next page is further on.
+  // A page without new records shows that the server still lists the written ones. The next page therefore begins
+  // further on.
   if (merged.rows.length === held.rows.length) merged.written = [];
   const isOfDevice = page.source === Constants.DATA_FETCH_SOURCE_LOCAL;
   if (page.end !== undefined) merged.end = page.end + (isOfDevice ? 0 : merged.written.length);

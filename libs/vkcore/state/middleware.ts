@@ -6,7 +6,7 @@ import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import type { Runtime } from '../runtime/runtime.ts';
 import { ActionUsageLogger } from '../usage/actionUsageLogger.ts';
 
-/** An answer that comes after its run of the app ended changes nothing, and nobody hears of it. */
+/** Drops actions that arrive after the runtime has ended. */
 const untilEnded =
   (ended: AbortSignal): Middleware =>
   () =>
@@ -14,13 +14,13 @@ const untilEnded =
   (action) =>
     ended.aborted ? undefined : next(action);
 
-/** Tells the type alone: actions carry records and tokens. */
+/** Prints only the type, because actions contain records and tokens. */
 const actionPrinter: Middleware = () => (next) => (action) => {
   if (isAction(action)) printer.log(action.type);
   return next(action);
 };
 
-/** What logs the use of the app must not keep an action from its effect. */
+/** A failure to log the usage must not stop the action. */
 const usage: Middleware = () => (next) => (action) => {
   try {
     if (isAction(action)) ActionUsageLogger.getInstance().logAction(action);
@@ -35,7 +35,7 @@ const hasProcessEnvironment = () => {
   return process?.env !== undefined;
 };
 
-/** What every action passes through on its way to the reducers. */
+/** Middleware that every action passes before it reaches the reducers. */
 export function middleware(runtime: Runtime, buildLevel: string = state.BUILD_LEVEL_DEBUG): readonly Middleware[] {
   const isPrinting = hasProcessEnvironment() && buildLevel === 'production';
   return [thunk, untilEnded(runtime.ended), ...(isPrinting ? [actionPrinter] : []), usage];

@@ -25,7 +25,7 @@ const lov = [{ LookupCode: 'IE', Meaning: 'Ireland' }];
 const user = { type: 'USER_LOGIN_STATE_UPDATE', userName: 'niamh.doyle', lastLoginTimestamp: 7 } as const;
 const ended = { isLoading: false, isRemoteLoading: false };
 
-it('has its 27 slices from the start', () => {
+it('starts with 27 slices', () => {
   const { elastic, ...others } = after();
   expect(elastic).toEqual({ entities: {} });
   expect(Object.values(others)).toEqual(Array(26).fill({}));
@@ -33,7 +33,7 @@ it('has its 27 slices from the start', () => {
 
 it.each<[string, readonly PlainAction[], (state: State) => unknown, unknown]>([
   [
-    'a list shows the answer from the device, then the one from the server',
+    "a list shows the device's answer, then the server's",
     [
       { type: 'FETCH_OBJECTS_LOADING', key, isLoading: true, request: { id: 1 } },
       { type: 'FETCH_OBJECTS_SUCCESS', key, data: old, request: { id: 1 } },
@@ -44,7 +44,7 @@ it.each<[string, readonly PlainAction[], (state: State) => unknown, unknown]>([
     { id: 1, ...ended, data: fresh, isFromServer: true, error: undefined, searchText: 'x' },
   ],
   [
-    'a failure of the server leaves what the device knew',
+    "a server failure keeps the device's answer",
     [
       { type: 'FETCH_DETAIL_SUCCESS', key, data: old },
       { type: 'FETCH_DETAIL_REMOTE_ERROR', key, ...ended, error: 'No answer' },
@@ -53,7 +53,7 @@ it.each<[string, readonly PlainAction[], (state: State) => unknown, unknown]>([
     { ...ended, data: old, error: 'No answer' },
   ],
   [
-    'an answer to an older search comes too late',
+    'a search ignores the answer to an older request',
     [
       { type: 'SEARCH_OBJECTS_LOADING', key, isLoading: true, request: { id: 5 } },
       { type: 'SEARCH_OBJECTS_REMOTE_SUCCESS', key, ...ended, data: old, request: { id: 4 } },
@@ -62,7 +62,7 @@ it.each<[string, readonly PlainAction[], (state: State) => unknown, unknown]>([
     { id: 5, isLoading: true },
   ],
   [
-    'and so does an older list of values',
+    'a list of values ignores the answer to an older request',
     [
       { type: 'FETCH_LOV_LOADING', resource: 'accounts', path: 'State', isLoading: true, request: { id: 5 } },
       { type: 'FETCH_LOV_SUCCESS', resource: 'accounts', path: 'State', data: lov, request: { id: 4 } },
@@ -71,7 +71,7 @@ it.each<[string, readonly PlainAction[], (state: State) => unknown, unknown]>([
     { id: 5, isLoading: true },
   ],
   [
-    'both answers to the newest search count',
+    'a search accepts both answers to its newest request',
     [
       { type: 'SEARCH_OBJECTS_SUCCESS', key, isLoading: false, data: old, request: { id: 5 } },
       { type: 'SEARCH_OBJECTS_REMOTE_SUCCESS', key, ...ended, data: fresh, request: { id: 5 } },
@@ -80,7 +80,7 @@ it.each<[string, readonly PlainAction[], (state: State) => unknown, unknown]>([
     fresh,
   ],
   [
-    'saved searches are fetched anew from the device, but kept while the server is asked',
+    'saved searches are cleared before the device is read, but kept while the server is asked',
     [
       { type: 'FETCH_SAVED_SEARCHES_SUCCESS', key, isLoading: false, data: [] },
       { type: 'FETCH_SAVED_SEARCHES_REMOTE_LOADING', key, isRemoteLoading: true },
@@ -91,7 +91,7 @@ it.each<[string, readonly PlainAction[], (state: State) => unknown, unknown]>([
     { a: { isLoading: false, isRemoteLoading: true, data: [], error: undefined }, b: { isLoading: true } },
   ],
   [
-    'a success after a failure is no failure any more',
+    'a success clears the error of an earlier failure',
     [
       { type: 'FETCH_URL_DOWNLOAD_ERROR', key, error: 'No answer' },
       { type: 'FETCH_URL_DOWNLOAD_SUCCESS', key, data: { localUrl: 'file:///a', size: 1, type: 'text/plain' } },
@@ -102,7 +102,7 @@ it.each<[string, readonly PlainAction[], (state: State) => unknown, unknown]>([
     [undefined, { isLoading: false, success: true }],
   ],
   [
-    'a list of values that depends on a parent has an entry for each parent value',
+    'a dependent list of values has an entry for each parent value',
     [
       { type: 'FETCH_LOV_SUCCESS', resource: 'accounts', path: 'State', data: lov },
       { type: 'FETCH_LOV_LOADING', resource: 'accounts', path: 'State', isLoading: true, parentValue: 'IE' },
@@ -111,13 +111,13 @@ it.each<[string, readonly PlainAction[], (state: State) => unknown, unknown]>([
     [lov, { isLoading: true, parentId: 'IE' }],
   ],
   [
-    'a sign-in forgets the preferences of the user before',
+    "signing in removes the previous user's preferences",
     [user, { type: 'STORE_USER_PREFERENCE_SUCCESS', key: 'colour', value: 'blue' }, user],
     ({ common }) => common.user,
     { userName: 'niamh.doyle', lastLoginTimestamp: 7 },
   ],
   [
-    'a failed further page leaves no notifications',
+    'a further page that fails removes the notifications',
     [
       { type: 'FETCH_NOTIFICATIONS_SUCCESS', isLoading: false, data: old },
       { type: 'FETCH_NEXT_NOTIFICATIONS_ERROR', isLoading: false, error: 'No answer' },
@@ -126,7 +126,7 @@ it.each<[string, readonly PlainAction[], (state: State) => unknown, unknown]>([
     undefined,
   ],
   [
-    'a failed fetch of pending notifications ends its loading',
+    'pending notifications stop loading when their fetch fails',
     [
       { type: 'FETCH_PENDING_NOTIFICATION_LOADING', isLoading: true },
       { type: 'FETCH_PENDING_NOTIFICATION_ERROR', error: 'No answer' },
@@ -135,7 +135,7 @@ it.each<[string, readonly PlainAction[], (state: State) => unknown, unknown]>([
     { isLoading: false, error: 'No answer' },
   ],
   [
-    'scripts add to what they set of a field before',
+    'scripts add to the field properties that they set earlier',
     [
       { type: 'FIELD_UPDATE_VALUE', key: 'deals_Name', attribute: 'Amount', value: 5 },
       { type: 'FIELD_UPDATE_VISIBLE', key: 'deals_Name', attribute: 'Amount', visible: true },
@@ -146,7 +146,7 @@ it.each<[string, readonly PlainAction[], (state: State) => unknown, unknown]>([
     { deals_Name: { data: { fields: { Amount: { value: 5, visible: true } } } } },
   ],
   [
-    'a form that took over what scripts set still knows of its page events',
+    'resetting the results of scripts keeps the page events',
     [
       { type: 'ACTION_UPDATE_DISABLE_ACTION', key: 'deals', action: 'Save', disable: true },
       { type: 'FIELD_VALUE_CHANGE_PROCESSING', key, isLoading: true },
@@ -157,7 +157,7 @@ it.each<[string, readonly PlainAction[], (state: State) => unknown, unknown]>([
     { pageEvents: { a: { isProcessing: false, success: true, eventName: 'onLoad' } } },
   ],
   [
-    'pictures of a further page join those of the list',
+    'pictures of a further page are added to those of the list',
     [
       { type: 'FETCH_AVATAR_LIST_SUCCESS', key, resource: 'deals', data: { 1: { title: 'One' } } },
       { type: 'FETCH_AVATAR_LIST_SUCCESS', key, resource: 'deals', data: { 2: { title: 'Two' } } },
@@ -166,7 +166,7 @@ it.each<[string, readonly PlainAction[], (state: State) => unknown, unknown]>([
     { 1: { title: 'One' }, 2: { title: 'Two' } },
   ],
   [
-    'signing out forgets all records',
+    'signing out removes all records',
     [user, { type: 'FETCH_OBJECTS_SUCCESS', key, data: old }, { type: 'RESET_OBJECT_STATE' }],
     ({ list, common }) => [list, common.user?.userName],
     [{}, 'niamh.doyle'],
@@ -175,7 +175,7 @@ it.each<[string, readonly PlainAction[], (state: State) => unknown, unknown]>([
   expect(read(after(...actions))).toEqual(expected);
 });
 
-it('joins a further page of related records by their keys', () => {
+it('merges a further page of related records by their keys', () => {
   const [one, two, edited] = [deal(1), deal(2), deal(1, 'Edited')];
   const related = { key, relatedKey: 'a-deals' };
   const pages = (...collections: readonly CollectionOfRows[]) =>
@@ -188,7 +188,7 @@ it('joins a further page of related records by their keys', () => {
   expect(pages(page([]))).toMatchObject({ rows: [one], hasMore: true });
 });
 
-it('forgets all that a screen has read when nobody can come back to it', () => {
+it("removes everything that a screen has read when the user can't return to it", () => {
   const keys = ['edit-1', 'edit-1-news', 'edit-1_contacts', 'contacts-edit-1', 'edit-12', 'contacts-edit-12', 'home'];
   const reads = keys.flatMap((read): PlainAction[] => [
     { type: 'FETCH_OBJECTS_SUCCESS', key: read, data: old },
@@ -199,7 +199,7 @@ it('forgets all that a screen has read when nobody can come back to it', () => {
   expect([Object.keys(list), Object.keys(duplicates)]).toEqual([left, left]);
 });
 
-it('gives the very same records where nothing changed', () => {
+it('returns the same state if an action changes nothing', () => {
   const isUserAuthenticated = true;
   const before = after(
     { type: 'USER_AUTHENTICATION_STATE', isUserAuthenticated },

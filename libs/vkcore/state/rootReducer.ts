@@ -2,13 +2,13 @@ import { type Action, combineReducers } from 'redux';
 import type { Keyed } from './change.ts';
 import { slices } from './slices/index.ts';
 
-/** Everything that screens show. Read it, never change it. */
+/** Everything that screens show. Read-only: change it by dispatching actions. */
 export type State = { readonly [Name in keyof typeof slices]: ReturnType<(typeof slices)[Name]> };
 
-/** Forgets all records that screens have seen, as the user signs out. */
+/** Removes all records from the state when the user signs out. */
 export const RESET_OBJECT_STATE = 'RESET_OBJECT_STATE';
 
-/** Forgets what was read under the keys of screens that nobody can come back to. */
+/** Removes everything that was read under the keys of screens that the user can't return to. */
 export const RELEASE_READS = 'RELEASE_READS';
 
 export interface Release {
@@ -18,10 +18,10 @@ export interface Release {
 
 const isRelease = (action: Action): action is Release => action.type === RELEASE_READS;
 
-/** What came of writes stays: a failure is told also after its screen has gone. */
+/** Keeps the results of writes, because failures are reported even after their screen was closed. */
 function release(state: State, { keys }: Release): State {
   const released = new Set(keys);
-  // Screens also read under keys that have more around their id: "list-3-news", "contacts-edit-2", "notifyPicker-4_contacts".
+  // Screens also use keys that contain their ID: "list-3-news", "contacts-edit-2", "notifyPicker-4_contacts".
   const isReleased = (key: string) => {
     const gaps = [-1, ...Array.from(key.matchAll(/[-_]/g), ({ index }) => index), key.length];
     return gaps.some((start, place) => gaps.slice(place + 1).some((end) => released.has(key.slice(start + 1, end))));

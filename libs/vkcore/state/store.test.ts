@@ -21,7 +21,7 @@ afterEach(() => {
   runtime.end();
 });
 
-it('tells each change to listeners, until they leave', () => {
+it('notifies listeners of each change until they unsubscribe', () => {
   const heard: unknown[] = [];
   const leave = store.subscribe(() => heard.push(store.getState().common.isOffline));
   store.dispatch(actions.networkStateUpdate(true));
@@ -31,7 +31,7 @@ it('tells each change to listeners, until they leave', () => {
   expect(heard).toEqual([true, false]);
 });
 
-it('tells of changes of what is followed, and of no others, though a listener fails', () => {
+it('notifies followers only when their selected value changes, even if the listener throws', () => {
   vi.spyOn(VKCoreLogger.getLogger(), 'error').mockReturnValue();
   const heard: unknown[] = [];
   const leave = state.follow(
@@ -49,7 +49,7 @@ it('tells of changes of what is followed, and of no others, though a listener fa
   expect(heard).toEqual([true, false]);
 });
 
-it('tells the others of a change, though one can not even look at it', () => {
+it('notifies the other followers when one of them throws while selecting', () => {
   vi.spyOn(VKCoreLogger.getLogger(), 'error').mockReturnValue();
   const heard = vi.fn();
   let isGone = false;
@@ -66,7 +66,7 @@ it('tells the others of a change, though one can not even look at it', () => {
   expect(heard).toHaveBeenCalledExactlyOnceWith(true);
 });
 
-it('gives what a function action gives, and logs only the plain actions of it', async () => {
+it('returns the result of a function action, and logs only the plain actions that it dispatches', async () => {
   const logAction = vi.spyOn(ActionUsageLogger.getInstance(), 'logAction');
   const result = store.dispatch(async (dispatch, getState) => {
     await Promise.resolve();
@@ -78,7 +78,7 @@ it('gives what a function action gives, and logs only the plain actions of it', 
   expect(logAction.mock.calls).toEqual([[actions.demoModeStateUpdate(true)]]);
 });
 
-it('changes the state though the usage logger fails, which the log tells once', () => {
+it('changes the state even if the usage logger fails, and logs the failure once', () => {
   vi.spyOn(ActionUsageLogger.getInstance(), 'logAction').mockImplementation(() => {
     throw new Error('No room');
   });
@@ -92,7 +92,7 @@ it.each([
   ['production', globalThis.process, [['REGISTER_DEVICE_TOKEN_SUCCESS']]],
   ['development', globalThis.process, []],
   ['production', undefined, []],
-])('prints the types of actions in a %s build, where there is a process environment', (level, process, printed) => {
+])('prints action types in a %s build if there is a process environment', (level, process, printed) => {
   const log = vi.spyOn(console, 'log').mockReturnValue();
   vi.stubGlobal('process', process);
   const chain = middleware(runtime, level);
@@ -102,7 +102,7 @@ it.each([
   expect(log.mock.calls).toEqual(printed);
 });
 
-it('begins anew with each run of the app, and an answer to the run before changes nothing', async () => {
+it('starts with an empty state in each runtime, and ignores late answers to the previous one', async () => {
   const heard = vi.fn();
   store.subscribe(heard);
   const { dispatch } = store;
@@ -114,7 +114,7 @@ it('begins anew with each run of the app, and an answer to the run before change
   expect(store.getState().common).toEqual({});
 });
 
-it('knows when the device goes offline', () => {
+it('updates the state when the device goes offline', () => {
   services.DeviceInfoProvider.getInstance().initListeners();
   phone.network.goOffline();
   expect(store.getState().common.isOffline).toBe(true);

@@ -4,7 +4,7 @@ import type { PlainAction } from './actionTypes.ts';
 import { middleware } from './middleware.ts';
 import { rootReducer, type State } from './rootReducer.ts';
 
-/** Work that dispatches as it goes. Its result is that of its dispatch. */
+/** An asynchronous action that dispatches others. `dispatch` returns its result. */
 export type FunctionAction<Result> = (dispatch: Dispatch, getState: () => State) => Result;
 
 export interface Dispatch {
@@ -15,7 +15,9 @@ export interface Dispatch {
 export interface Store {
   readonly dispatch: Dispatch;
   getState(): State;
-  /** Calls the listener after every plain action. The returned function ends that, and so does the runtime's end. */
+  /**
+   * Calls the listener after every plain action. Stops when the returned function is called, or when the runtime ends.
+   */
   subscribe(listener: () => void): () => void;
 }
 
@@ -29,7 +31,7 @@ class StateStore {
 
 const current = () => Runtime.current.get(StateStore).store;
 
-/** The state of the current run of the app. */
+/** The store of the current runtime. */
 export const store: Store = {
   get dispatch() {
     return current().dispatch;

@@ -1,6 +1,6 @@
 import { ActionTypes } from '../actionTypes.ts';
 
-/** `percentage` is the share of the whole run that is done of the type so far. */
+/** `percentage` is the part of the whole run that is done for this type so far. */
 export const traversalEntityLoading = (entity: string, percentage?: number) =>
   ({ type: ActionTypes.TRAVERSAL_ENTITY_LOADING, entity, isLoading: true, percentage }) as const;
 

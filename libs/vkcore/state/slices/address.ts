@@ -2,7 +2,7 @@ import { inMember, patch } from '../change.ts';
 import { phasesOf, type SliceEntry } from '../fetching.ts';
 import { createReducer } from '../reducer.ts';
 
-/** The places that match what the user types into an address; empty without a search. */
+/** Places that match the text typed into an address field. Empty without a search. */
 export interface FoundGeographies {
   readonly items?: readonly unknown[];
 }

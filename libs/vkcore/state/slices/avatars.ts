@@ -2,20 +2,20 @@ import { atKey, type Keyed, patch } from '../change.ts';
 import { type Answer, phasesOf, type SliceEntry } from '../fetching.ts';
 import { createReducer } from '../reducer.ts';
 
-/** A picture that is stored on the device. */
+/** A picture stored on the device. */
 export interface Avatar {
   readonly attachmentLocalUrl?: string | undefined;
   readonly fileName?: string | undefined;
   readonly contentType?: string | undefined;
   readonly title?: string | undefined;
-  /** The path as the web view reads it. */
+  /** Path that the web view can load. */
   readonly attachmentNativeUrl?: string | undefined;
 }
 
-/** The pictures of a list by the records' keys, or the one picture of a record. */
+/** For a list, its pictures by record key. For a single record, its picture. */
 export interface AvatarEntry extends SliceEntry<Keyed<Avatar>>, Avatar {}
 
-/** By screen and resource for lists, by resource and record key for single records. */
+/** Lists: by screen, then by resource. Single records: by resource, then by record key. */
 type State = Keyed<Keyed<AvatarEntry>>;
 
 const initial: State = {};
@@ -30,7 +30,7 @@ const ofRecord = <Action>(valuesOf: (action: Action) => AvatarEntry) =>
 
 export const fetchAvatarReducer = createReducer(initial, {
   FETCH_AVATAR_LIST_LOADING: ofList(phases.loading),
-  // A list asks for the pictures of each page that it shows: they join those of the pages before.
+  // Lists request the pictures page by page, so add these to the previous ones.
   FETCH_AVATAR_LIST_SUCCESS: ofList(({ data }: Answer<Keyed<Avatar>>, held) =>
     phases.success({ data: { ...held?.data, ...data } }),
   ),

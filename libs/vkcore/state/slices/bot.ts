@@ -2,15 +2,15 @@ import { inMember, patch } from '../change.ts';
 import { type Answer, phasesOf, type SliceEntry } from '../fetching.ts';
 import { createReducer } from '../reducer.ts';
 
-/** An entry of the chat with the assistant. Its id is when it was made. */
+/** A message in the chat with the assistant. The ID is its creation time. */
 export interface ChatMessage {
   readonly id: string;
 }
 
 interface Messages extends SliceEntry<readonly ChatMessage[]> {
-  /** The assistant is answering. */
+  /** True while the assistant is answering. */
   readonly waitingForResponse?: boolean;
-  /** The chat client has connected. Absent while it starts. */
+  /** True if the chat client is connected. Undefined while it's starting. */
   readonly isInitialized?: boolean | undefined;
 }
 

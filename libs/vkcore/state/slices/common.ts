@@ -6,14 +6,14 @@ import { createReducer } from '../reducer.ts';
 export interface AppInfo {
   readonly applicationVersion?: string | undefined;
   readonly clientVersion?: string | undefined;
-  /** When the definition was last downloaded, in milliseconds. */
+  /** Time of the last download of the application definition, in milliseconds. */
   readonly appDefLastSync?: number | undefined;
   readonly sandboxName?: string | undefined;
 }
 
 export interface SignedInUser {
   readonly userName?: string | undefined;
-  /** In milliseconds. Lists of values cached before it are read again. */
+  /** In milliseconds. Lists of values that were cached before this time are fetched again. */
   readonly lastLoginTimestamp?: number | undefined;
   readonly preferences?: Keyed<PreferenceEntry>;
 }
@@ -24,7 +24,7 @@ export interface PreferenceEntry {
   readonly error?: unknown;
 }
 
-/** What concerns the whole app. */
+/** State that concerns the whole app. */
 export interface CommonState {
   readonly isOffline?: boolean;
   readonly isServerReachable?: boolean;
@@ -38,7 +38,7 @@ export interface CommonState {
   readonly appDefIncompatible?: boolean;
   readonly appDefStatus?: AppDefStatus;
   readonly appSettingsStatus?: AppSettingsStatus;
-  /** The last attaching of shared files to records. */
+  /** Status of the last attempt to attach shared files to records. */
   readonly attachmentCommit?: SliceEntry<unknown>;
 }
 

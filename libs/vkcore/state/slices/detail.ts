@@ -7,25 +7,25 @@ import { createReducer } from '../reducer.ts';
 export type RelatedEntry = SliceEntry<CollectionOfRows>;
 
 export interface AttachmentFile {
-  /** The key of the stored content. */
+  /** Key of the stored content. */
   readonly data?: string | undefined;
-  /** The file's path, on a device. */
+  /** Path of the file. Only on a device. */
   readonly attachmentLocalUrl?: string | undefined;
   readonly contentType?: string | undefined;
 }
 
 export interface AttachmentEntry extends SliceEntry<string>, AttachmentFile {}
 
-/** One record, as the first row of its `data`, and what its screen shows around it. */
+/** One record, which is the first row of `data`, and the other data on its screen. */
 export interface DetailEntry extends SliceEntry<CollectionOfRows> {
-  /** By the record's key, "-" and the related resource. */
+  /** The key is the record's key, "-" and the related resource. */
   readonly related?: Keyed<RelatedEntry>;
   readonly suggestions?: SliceEntry<CollectionOfRows>;
-  /** The recommendation service's answer. */
+  /** Answer of the recommendation service. */
   readonly recommendations?: SliceEntry<unknown>;
-  /** By document id, or by the index of a new attachment. */
+  /** By document ID. New attachments: by index. */
   readonly attachments?: Keyed<AttachmentEntry>;
-  /** The search service's counts by attribute. */
+  /** Counts from the search service, by attribute. */
   readonly aggregationSummary?: Keyed<SliceEntry<unknown>>;
 }
 
@@ -61,7 +61,7 @@ const fileOf = ({ data, attachmentLocalUrl, contentType }: AttachmentFile) => ({
   error: undefined,
 });
 
-// Fetches of the record itself are not numbered: their answers count as they arrive.
+// Fetches of the record itself aren't numbered. Each answer replaces the one before, in order of arrival.
 export const fetchDetailReducer = createReducer(initial, {
   FETCH_DETAIL_LOADING: at(phases.loading),
   FETCH_DETAIL_SUCCESS: at(phases.success),
@@ -105,7 +105,7 @@ export const fetchDetailReducer = createReducer(initial, {
     isRemoteLoading: file.isRemoteLoading,
   })),
   FETCH_ATTACHMENT_REMOTE_ERROR: atAttachment(phases.remoteFailure),
-  // Screens know by the missing entry that a file could not be attached.
+  // Screens recognize a failed attachment by its missing entry.
   UPLOAD_ATTACHMENT_ERROR: atKey(
     'key',
     member('attachments', (held, { attachmentKey }: { readonly attachmentKey: string }) => {

@@ -5,7 +5,7 @@ import { createReducer } from '../reducer.ts';
 type Entities = SliceEntry<readonly string[]>;
 
 export interface ElasticState {
-  /** The resources that the search service knows. */
+  /** Resources that the search service can search. */
   readonly entities: Entities;
 }
 

@@ -9,7 +9,7 @@ export interface FeedAnswer {
 }
 
 interface Feed extends Omit<SliceEntry<FeedAnswer>, 'isLoading'> {
-  /** The last answer that no search has narrowed down. It stays when a later request fails. */
+  /** The last answer without a search filter. Kept if a later request fails. */
   readonly unfiltered?: FeedAnswer;
 }
 
@@ -17,7 +17,7 @@ interface FeedSuccess extends Answer<FeedAnswer> {
   readonly isFiltered: boolean;
 }
 
-/** What is to do and what was done for a record. */
+/** Planned and past activities of a record. */
 export interface RecordFeeds {
   readonly todo?: Feed;
   readonly history?: Feed;

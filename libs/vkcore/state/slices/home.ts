@@ -3,7 +3,7 @@ import { atKey, byKey, type Keyed } from '../change.ts';
 import { type Answer, phasesOf, type SliceEntry } from '../fetching.ts';
 import { createReducer } from '../reducer.ts';
 
-/** What a card of the home page shows. */
+/** Content of a card on the home page. */
 export interface HomeCardData {
   readonly rows: CollectionOfRows;
   readonly totalCount: number;
@@ -24,7 +24,7 @@ export const homePageReducer = createReducer(initial, {
   FETCH_HOME_PAGE_CARD_REMOTE_LOADING: at(phases.remoteLoading),
   FETCH_HOME_PAGE_CARD_REMOTE_SUCCESS: at(phases.remoteSuccess),
   FETCH_HOME_PAGE_CARD_REMOTE_ERROR: at(phases.remoteFailure),
-  // Exchanges the rows alone, after one of them was written.
+  // Replaces only the rows, after one of them was written.
   FETCH_HOME_PAGE_CARD_DATA_SUCCESS: atKey(
     'key',
     (held: HomeCardEntry | undefined, { data: rows }: Answer<CollectionOfRows>): HomeCardEntry => ({

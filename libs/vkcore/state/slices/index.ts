@@ -28,7 +28,7 @@ import {
 } from './singleFetches.ts';
 import { traversalReducer } from './traversal.ts';
 
-/** Which reducer keeps which part of the state. */
+/** Reducers, by the part of the state that they manage. */
 export const slices = {
   list: fetchObjectsReducer,
   detail: fetchDetailReducer,

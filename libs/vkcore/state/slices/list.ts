@@ -4,7 +4,7 @@ import { type Answer, type Loading, numbered, phasesOf, type RemoteLoading, type
 import { createReducer } from '../reducer.ts';
 
 export interface ListEntry extends SliceEntry<CollectionOfRows> {
-  /** The searched text that `data` answers. Screens leave out an answer to an earlier text than theirs. */
+  /** The search text that `data` belongs to. Screens ignore answers to an earlier text. */
   readonly searchText?: string | undefined;
 }
 

@@ -2,24 +2,27 @@ import { atKey, type Keyed, patch } from '../change.ts';
 import { type Answer, numbered, type OfRequest, phasesOf, type SliceEntry } from '../fetching.ts';
 import { createReducer } from '../reducer.ts';
 
-/** A value to choose, with the fields that the server sent. */
+/** One choice in a list of values, with all fields that the server sent. */
 export interface LovItem extends Keyed<unknown> {
   readonly LookupCode: unknown;
   readonly Meaning: unknown;
 }
 
 interface Selected {
-  /** The item that matches the record's value. */
+  /** The item that matches the record's current value. */
   readonly selectedCode?: unknown;
   readonly selectedMeaning?: unknown;
 }
 
 export interface LovEntry extends SliceEntry<readonly LovItem[]>, Selected {
-  /** The parent's value that this list depends on. */
+  /** The parent field's value that this list depends on. */
   readonly parentId?: unknown;
 }
 
-/** Lists of values by attribute, or "child.attribute". One that depends on a parent's value has "_" and that value. */
+/**
+ * Lists of values by attribute, or by "child.attribute". If a list depends on its parent's value, "_" and that value
+ * follow.
+ */
 type Lovs = Keyed<LovEntry>;
 
 interface OfLov {

@@ -20,7 +20,10 @@ type State = NotificationsState;
 
 const initial: State = {};
 
-/** Actions of one phase, which set its flag. A first page replaces the rows, a further one joins them. */
+/**
+ * Handlers for the actions of one phase, and its loading flag. The first page replaces the rows, further pages are
+ * merged into them.
+ */
 function phase(flag: keyof Flags, isNext = false) {
   return {
     loading: (state: State, { isLoading }: Loading): State => change(state, { [flag]: isLoading }),

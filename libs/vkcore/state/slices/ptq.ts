@@ -4,7 +4,7 @@ import { atKey, inMember, type Keyed, patch } from '../change.ts';
 import { phasesOf, type SliceEntry } from '../fetching.ts';
 import { createReducer } from '../reducer.ts';
 
-/** A write that waits for the server. */
+/** A write that is pending until the server has it. */
 export interface QueuedWrite {
   readonly seqNo: number;
   readonly type: string;
@@ -12,18 +12,18 @@ export interface QueuedWrite {
   readonly primaryKey: unknown;
   readonly transactionStatus: QueuedState | '';
   readonly timestamp?: number;
-  /** How often it was sent without an answer. */
+  /** Number of attempts without an answer. */
   readonly tryCount?: number;
   readonly exception?: unknown;
   readonly modifiedPayload?: unknown;
   readonly originalPayload?: unknown;
-  /** The record with all its queued changes. */
+  /** The record with all its pending changes. */
   readonly row?: Row | null | undefined;
-  /** Whether other queued writes refer to this record, which the server does not know yet. */
+  /** Whether other pending writes refer to this record, which the server doesn't know yet. */
   hasDependentTransactions?(): boolean;
 }
 
-/** By resource and primary key, the state of a record's queued writes. */
+/** Status of each record's pending writes, by resource and primary key. */
 export interface QueueState {
   readonly queueStatus?: { readonly lastProcessed?: Date | undefined };
   readonly [objectType: string]: Keyed<string> | QueueState['queueStatus'];
@@ -34,9 +34,9 @@ type Transactions = SliceEntry<readonly QueuedWrite[]>;
 export interface PtqState {
   readonly transactions?: Transactions;
   readonly state?: QueueState;
-  /** Grows when writes have left the queue: the server has them, or the user took them back. */
+  /** Increases whenever writes leave the queue, because they were sent or the user discarded them. */
   readonly departures?: number;
-  /** What the last replay sent, by resource and by the key that the record had before. */
+  /** Records that the last replay sent, by resource and by their key before it. */
   readonly processed?: Keyed<Keyed<{ readonly row: Row }>>;
 }
 

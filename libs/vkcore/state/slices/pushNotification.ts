@@ -2,12 +2,12 @@ import { change } from '../change.ts';
 import type { Failure, Loading } from '../fetching.ts';
 import { createReducer } from '../reducer.ts';
 
-/** Push notifications: the one that just came, and those that still wait to be shown. */
+/** Push notifications: the latest one, and those that haven't been shown yet. */
 export interface PushNotificationState {
   readonly isLoading?: boolean;
   readonly data?: readonly unknown[];
   readonly error?: string | undefined;
-  /** Came while the app was in front. */
+  /** Arrived while the app was in the foreground. */
   readonly foregroundNotification?: { readonly newIncoming: boolean; readonly data?: unknown };
   readonly backgroundNotification?: { readonly data?: unknown };
   readonly deletedNotification?: { readonly isDeleting: boolean; readonly data: readonly number[] };

@@ -5,17 +5,17 @@ import { createReducer } from '../reducer.ts';
 
 interface Written {
   readonly data?: Row | undefined;
-  /** The place of a new child record in its collection. */
+  /** Index of a new child item in its collection. */
   readonly childIndex?: number | undefined;
-  /** The server method that ran, and the record it ran for. */
+  /** The server method that was called, and the record it was called for. */
   readonly methodName?: string | undefined;
   readonly row?: Row | undefined;
 }
 
-/** How a write went, or the making of a new record. */
+/** Result of a write, or of creating a new record. */
 export interface RowEntry extends SliceEntry<Row>, Written {
   readonly success?: boolean;
-  /** A `VKCoreErrorCode`, by which screens know failures that they do not report themselves. */
+  /** A `VKCoreErrorCode`. Screens use it to recognize failures that they don't report themselves. */
   readonly errorCode?: string | undefined;
 }
 
@@ -43,7 +43,7 @@ const failure = at(({ error, errorCode, methodName }: Failure & Pick<RowEntry, '
   methodName,
 }));
 
-/** Files that another app shares go to several records at once, so no screen's key names their save. */
+/** Shared files can be attached to several records at once, so their status isn't stored under a screen's key. */
 const ofSharedFiles = <Action>(valuesOf: (action: Action) => RowEntry) =>
   inMember(initial)('attachments', patch(valuesOf));
 

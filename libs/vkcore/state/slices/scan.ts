@@ -1,7 +1,7 @@
 import { change } from '../change.ts';
 import { createReducer } from '../reducer.ts';
 
-/** How far the reading of a scanned card is. */
+/** Progress of reading a scanned business card. */
 export interface ScanState {
   readonly status?: string;
   readonly percentage?: number;

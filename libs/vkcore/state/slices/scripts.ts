@@ -2,7 +2,7 @@ import { atKey, inMember, type Keyed, patch } from '../change.ts';
 import type { Failure, Loading } from '../fetching.ts';
 import { createReducer } from '../reducer.ts';
 
-/** What scripts set of a field. A member is there only when a script set it. */
+/** Field properties set by scripts. Undefined for those that no script has set. */
 export interface FieldUpdate {
   readonly value?: unknown;
   readonly mandatory?: boolean;
@@ -11,7 +11,10 @@ export interface FieldUpdate {
   readonly displayType?: string;
 }
 
-/** Under a screen's key, how the scripts of a changed field went; under the key of that field, what they set. */
+/**
+ * Under a screen's key: status of the scripts that run when a field changes. Under a field's key: the properties that
+ * they set.
+ */
 export interface FieldUpdates {
   readonly isProcessing?: boolean;
   readonly success?: boolean | undefined;
@@ -27,10 +30,10 @@ export interface PageEvent {
   readonly error?: string | undefined;
 }
 
-/** What scripts did to the form that the user fills in. */
+/** Changes that scripts have made to the current form. */
 export interface ScriptsState {
   readonly fieldUpdates?: Keyed<FieldUpdates>;
-  /** By resource, or resource, "_" and child, then by the action's name. */
+  /** By resource, or by resource, "_" and child. Then by the name of the action. */
   readonly actionUpdates?: Keyed<Keyed<{ readonly disable: boolean }>>;
   readonly pageEvents?: Keyed<PageEvent>;
 }
@@ -72,7 +75,10 @@ const pageEvent = <Action>(valuesOf: (action: Action) => PageEvent) => {
 const succeeded = () => ({ isProcessing: false, success: true, error: undefined });
 const failed = ({ error }: Failure) => ({ isProcessing: false, success: false, error });
 
-/** Told to the notifiers alone: screens find this in the record itself, or in the outcome of the save. */
+/**
+ * Changes nothing. These actions only inform the `FieldUpdateNotifier`s. Screens find the result in the record itself,
+ * or in the outcome of the save.
+ */
 const unkept = (state: ScriptsState) => state;
 
 export const scriptsReducer = createReducer(initial, {

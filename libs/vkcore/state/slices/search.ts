@@ -3,7 +3,7 @@ import { atKey, type Keyed, patch } from '../change.ts';
 import { type Failure, type Loading, numbered, phasesOf, type RemoteLoading, type SliceEntry } from '../fetching.ts';
 import { createReducer } from '../reducer.ts';
 
-/** What a search finds beside records. */
+/** Results of a search: records, actions and saved searches. */
 interface Findings {
   readonly data: CollectionOfRows;
   readonly actions?: readonly unknown[] | undefined;

@@ -3,7 +3,7 @@ import { byKey, type Keyed } from '../change.ts';
 import { phasesOf, type SliceEntry } from '../fetching.ts';
 import { createReducer } from '../reducer.ts';
 
-/** A slice that keeps for each key how its one fetch went. */
+/** Creates a slice that stores the status of one fetch per key. */
 function slice<Data>() {
   const initial: Keyed<SliceEntry<Data>> = {};
   const phases = phasesOf<Data>();
@@ -15,7 +15,7 @@ export interface DownloadedFile {
   readonly localUrl: string;
   readonly size: number;
   readonly type: string;
-  /** Where the device's own services find it. */
+  /** Path for native services of the device. */
   readonly nativeUrl?: string;
 }
 
@@ -62,7 +62,7 @@ export const lumafactReducer = createReducer(answers.initial, {
   FETCH_LUMAFACT_REMOTE_ERROR: answers.failure,
 });
 
-/** The answers of reports, by the screen's state id, "-" and the report's id. */
+/** Answers of reports. The key is the screen's state ID, "-" and the report's ID. */
 export const biReducer = createReducer(answers.initial, {
   FETCH_BI_REPORT_LOADING: answers.loading,
   FETCH_BI_REPORT_SUCCESS: answers.success,

@@ -2,12 +2,12 @@ import { atKey, type Keyed, patch } from '../change.ts';
 import type { Failure, Loading } from '../fetching.ts';
 import { createReducer } from '../reducer.ts';
 
-/** How far the offline priming of one type of record is. */
+/** Progress of downloading one object type for offline use. */
 export interface TraversalEntry {
   readonly isLoading?: boolean;
   readonly success?: boolean;
   readonly error?: string | undefined;
-  /** The type's share of the whole run, or what is done of that. */
+  /** The type's part of the whole run, or the finished portion of that part. */
   readonly percentage?: number | undefined;
 }
 
