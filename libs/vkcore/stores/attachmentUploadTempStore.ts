@@ -1,7 +1,7 @@
 import { encodeBlob } from './base64.ts';
 import { NamedAttachmentStore } from './namedAttachmentStore.ts';
 
-/** Files that the user attached, until the record and its attachments reach the server. */
+/** Stores attached files until the record and its attachments reach the server. */
 export class AttachmentUploadTempStore extends NamedAttachmentStore {
   constructor() {
     super('attachmentUploadTempStore');

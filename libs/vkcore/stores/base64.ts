@@ -1,7 +1,7 @@
-/** Large enough to be quick, small enough for the arguments of one call. */
+/** Bytes per call. Large enough to be fast, small enough for the maximum number of arguments. */
 const chunk = 0x8000;
 
-/** A blob's bytes as Base64 text. */
+/** Encodes a blob's content as Base64. */
 export async function encodeBlob(blob: Blob): Promise<string> {
   const bytes = new Uint8Array(await blob.arrayBuffer());
   let text = '';

@@ -4,9 +4,9 @@ import { FileStore, unlessMissing } from './fileStore.ts';
 import type { BinaryStore, ContentDescription } from './keyedStore.ts';
 import { nothingOnFailure } from './nothingOnFailure.ts';
 
-/** Binary contents of one kind, each a file that the device can open and play. */
+/** Stores binary content of one kind as files that the device can open and play. */
 export class BinaryFileStore extends FileStore implements BinaryStore {
-  /** Null when it is missing, and on any failure. */
+  /** Returns null if the file is missing or can't be read. */
   @MetricsLogger()
   async findByKey(key: string): Promise<string | null> {
     const content = await nothingOnFailure(this.dirName, () =>
@@ -30,7 +30,7 @@ export class BinaryFileStore extends FileStore implements BinaryStore {
     return true;
   }
 
-  /** The device's URL of the file of that name in the temporary folder, from which iOS plays sound and video. */
+  /** Returns the device's URL of a file in the temporary folder, from which iOS plays sound and video. */
   getTmpFilePathUrl(name: string): string {
     return this.platform.fileUrls.of({ root: 'temp', path: name });
   }
@@ -49,7 +49,7 @@ export class BinaryFileStore extends FileStore implements BinaryStore {
     await super.clearAll();
   }
 
-  /** Those in the temporary folder, which are named after their keys. */
+  /** Removes copies from the temporary folder. Their names begin with the keys. */
   async #removeCopies(keys: readonly string[]): Promise<void> {
     const { files } = this.platform;
     const beginnings = keys.flatMap((key) => [`${key}.`, `${encodeURIComponent(key)}.`]);
@@ -59,16 +59,16 @@ export class BinaryFileStore extends FileStore implements BinaryStore {
   }
 }
 
-/** Files that the user attached, until the record and its attachments reach the server. */
+/** Stores attached files until the record and its attachments reach the server. */
 export class AttachmentUploadTempFileStore extends BinaryFileStore {
   constructor() {
     super('attachmentUploadTempStore');
   }
 
-  /** Takes in a file of the device under a name. */
+  /** Copies a file on the device into the store, under the given name. */
   async copyAttachmentFile(url: string, name: string): Promise<void> {
     const source = this.platform.fileUrls.place(url);
-    if (!source) throw new Error('The file lies outside the folders that the app may read');
+    if (!source) throw new Error('The file is outside the folders that the app may read');
     await this.platform.files.copy(source, this.place(name));
   }
 

@@ -17,11 +17,11 @@ export interface WriteResult {
   readonly rev: string;
 }
 
-/** Whole documents by key in a document database, which keeps one revision of each. */
+/** Stores whole documents by key in a document database, which stores only the latest revision of each. */
 export class DocumentStore {
   readonly #databases = Runtime.current.platform.documents;
   #database: DocumentDatabase | undefined;
-  /** Of two writes of one key at the same time, the second would fail on a stale revision. */
+  /** Runs writes one after another. If two wrote the same key at once, the second would fail with a stale revision. */
   readonly #inTurn = createTurns();
 
   constructor(readonly storeName: string) {}
@@ -30,7 +30,7 @@ export class DocumentStore {
     this.#database = await this.#databases.open(this.storeName);
   }
 
-  /** Undefined when it is missing, and on any failure. */
+  /** Returns undefined if the document is missing or can't be read. */
   getDocument(key: string): Promise<Document | undefined> {
     return nothingOnFailure(this.storeName, async () => {
       const found = await this.#opened.get(key);
@@ -38,7 +38,7 @@ export class DocumentStore {
     });
   }
 
-  /** Undefined when it is missing, and on any failure. */
+  /** Returns undefined if the attachment is missing or can't be read. */
   getAttachment(key: string): Promise<Blob | undefined> {
     return nothingOnFailure(this.storeName, () => this.#opened.getAttachment(key, key));
   }
@@ -50,7 +50,7 @@ export class DocumentStore {
     });
   }
 
-  /** Undefined on any failure. */
+  /** Returns undefined if the attachment can't be stored. */
   storeAttachment(key: string, content: Blob): Promise<WriteResult | undefined> {
     return nothingOnFailure(this.storeName, () =>
       this.#write(async (database) => {
@@ -60,7 +60,7 @@ export class DocumentStore {
     );
   }
 
-  /** False when there is none, or when somebody else changed it meanwhile. */
+  /** Returns false if there is no such document, or if it was changed in the meantime. */
   async removeDocument(key: string): Promise<boolean> {
     try {
       return await this.#write(async (database) => {
@@ -82,7 +82,7 @@ export class DocumentStore {
     return (await this.getRangeDocuments()).map((doc) => ({ id: doc._id, doc }));
   }
 
-  /** The documents between two keys, both included, in the order of their keys. */
+  /** Returns the documents between two keys, including both, sorted by key. */
   getRangeDocuments(from?: string, to?: string, withContents?: true): Promise<readonly Document[]>;
   getRangeDocuments(from: string, to: string, withContents: false): Promise<readonly DocumentKey[]>;
   async getRangeDocuments(from = '', to = '\uffff', withContents = true): Promise<readonly DocumentKey[]> {
@@ -100,7 +100,7 @@ export class DocumentStore {
 
   async clearAll(): Promise<void> {
     await this.#write(async (database) => {
-      // Also after a failure: the database that was to go takes nothing any more.
+      // Must run even if destroying the database fails: the old one no longer accepts writes.
       await database.destroy().finally(() => this.initDB());
     });
   }

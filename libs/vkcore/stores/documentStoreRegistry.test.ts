@@ -12,7 +12,7 @@ async function start(phone: SimulatedPhone): Promise<Disposable> {
   return { [Symbol.dispose]: () => runtime.end() };
 }
 
-it('keeps one store of each kind: files on a phone, documents in a browser', async () => {
+it('opens one store of each kind: files on a phone, documents in a browser', async () => {
   for (const [platform, kind] of [
     ['android', JsonFileStore],
     ['web', NamedDocumentStore],
@@ -27,7 +27,7 @@ it('keeps one store of each kind: files on a phone, documents in a browser', asy
   }
 });
 
-it('gives nothing for a store that does not open, and tries again when asked again', async () => {
+it('returns undefined for a store that fails to open, and retries on the next call', async () => {
   const phone = new SimulatedPhone();
   using _ = await start(phone);
   phone.fail('files.makeFolder', new FileError('no-room', 'The device is full'));
@@ -42,7 +42,7 @@ it("falls back to the document database for the assistant's translations", async
   expect(await DocumentStoreRegistry.getTranslationBotStore()).toBeInstanceOf(NamedDocumentStore);
 });
 
-it('removes the copies that were played with their files, and nothing else of the temporary folder', async () => {
+it('removes played copies along with their files, and nothing else from the temporary folder', async () => {
   using _ = await start(new SimulatedPhone({ platform: 'ios' }));
   const { files } = Runtime.current.platform;
   const store = new BinaryFileStore('attachmentStore');

@@ -8,13 +8,13 @@ import { NamedAttachmentStore } from './namedAttachmentStore.ts';
 import { NamedDocumentStore } from './namedDocumentStore.ts';
 import { nothingOnFailure } from './nothingOnFailure.ts';
 
-/** How well records fit as children of others: a document for each type of child, with a score by the child's key. */
+/** Stores how well records fit as children of others: one document for each child type, with scores by child key. */
 class RecommendationStore extends NamedDocumentStore {
   constructor() {
     super('recommendationStore');
   }
 
-  /** A score for every key, 0 where none is known. */
+  /** Returns a score for every key. Unknown ones get 0. */
   async getTotalScore(
     _similarRecords: readonly unknown[],
     childType: string,
@@ -26,7 +26,7 @@ class RecommendationStore extends NamedDocumentStore {
   }
 }
 
-/** Application definitions and settings: what cannot be deleted counts as not there. */
+/** Stores application definitions and settings. Deleting one never fails, but returns false. */
 class DefinitionDocumentStore extends NamedDocumentStore {
   override async delete(key: string): Promise<boolean> {
     return (await nothingOnFailure(this.storeName, () => super.delete(key))) ?? false;
@@ -39,7 +39,7 @@ class DefinitionFileStore extends JsonFileStore {
   }
 }
 
-/** One store of the registry, made and started when first asked for, and kept. After a failure the next call tries again. */
+/** Opens a store on first use, and caches it. After a failure, the next call tries again. */
 class LazyStore<Store> {
   #started: Promise<Store> | undefined;
 
@@ -54,7 +54,7 @@ class LazyStore<Store> {
     try {
       return await started;
     } catch (error) {
-      // All callers that waited get the failure here, but only the first one reports it.
+      // All waiting callers get the failure here, but only the first one reports it.
       if (this.#started === started) {
         this.#started = undefined;
         this.report(error);
@@ -74,10 +74,10 @@ async function started<Store extends Startable>(store: Store): Promise<Store> {
 }
 
 function report(error: unknown): void {
-  VKCoreLogger.getLogger().error('A document store could not be opened: ', error);
+  VKCoreLogger.getLogger().error('Failed to open a document store: ', error);
 }
 
-/** Files inside the phone app, the document database in a browser. */
+/** Stores files in the phone app, and documents in a browser. */
 function kept<OfFiles extends Startable, OfDocuments extends Startable>(
   files: () => OfFiles,
   documents: () => OfDocuments,
@@ -138,7 +138,7 @@ class Stores {
 
 const stores = () => Runtime.current.get(Stores);
 
-/** The one store of each kind. A store that cannot be opened is logged and given as nothing. */
+/** Returns the single store of each kind. If a store can't be opened, logs the error and returns undefined. */
 export const DocumentStoreRegistry = {
   getAppDefinitionStore: () => stores().appDefinition.get(),
   getAppSettingsStore: () => stores().appSettings.get(),

@@ -12,7 +12,7 @@ describe.each<[string, () => JsonStore]>([
   ['files', () => new JsonFileStore('pages')],
   ['the document database', () => new NamedDocumentStore('pages')],
 ])('documents in %s', (_, make) => {
-  it('replaces, lists, removes and clears them, whatever their keys are', async () => {
+  it('replaces, lists, removes and clears documents, whatever their keys are', async () => {
     const store = make();
     await store.initStore();
     expect(await store.findByKey('missing')).toBeUndefined();
@@ -38,7 +38,7 @@ describe.each<[string, () => BinaryStore & { clearTempFiles(keys: readonly strin
   ['files', () => new AttachmentUploadTempFileStore()],
   ['the document database', () => new AttachmentUploadTempStore()],
 ])('attached files in %s', (_, make) => {
-  it('gives their newest content as Base64 text until they are cleared', async () => {
+  it('returns their latest content as Base64 text until they are cleared', async () => {
     const store = make();
     await store.initStore();
     expect(await store.findByKey('missing')).toBeNull();

@@ -2,17 +2,17 @@ import { FileError, type FilePlace } from 'platform';
 import { MetricsLogger } from '../log/metricsLogger.ts';
 import { Runtime } from '../runtime/runtime.ts';
 
-/** Any key as the name of a file, and back. */
+/** Converts any key to a valid file name. `keyOf` converts it back. */
 const nameOf = (key: string) => encodeURIComponent(key).replace(/^\.+$/, (dots) => dots.replaceAll('.', '%2E'));
 const keyOf = (name: string) => decodeURIComponent(name);
 
-/** Contents of one kind as files in a folder of their own, named after their keys. */
+/** Stores content of one kind as files in a folder of its own. The files are named after their keys. */
 export abstract class FileStore {
   protected readonly platform = Runtime.current.platform;
 
   constructor(readonly dirName: string) {}
 
-  /** The folder below the app's data folder. */
+  /** Folder below the app's data folder. */
   get path(): string {
     return this.dirName;
   }
@@ -22,7 +22,7 @@ export abstract class FileStore {
     return this.platform.files.makeFolder(this.#folder);
   }
 
-  /** False when there is none. */
+  /** Returns false if there is no such file. */
   @MetricsLogger()
   async delete(key: string): Promise<boolean> {
     return (await unlessMissing(this.platform.files.remove(this.place(key)).then(() => true))) ?? false;
@@ -38,7 +38,7 @@ export abstract class FileStore {
     await this.initStore();
   }
 
-  /** The device's URL of the file of that key, where there is one. */
+  /** Returns the device's URL of the file with this key. Undefined if there is none. */
   protected async urlOf(key: string): Promise<string | undefined> {
     const place = this.place(key);
     return (await unlessMissing(this.platform.files.stat(place))) && this.platform.fileUrls.of(place);

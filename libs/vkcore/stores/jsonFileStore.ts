@@ -4,9 +4,9 @@ import { FileStore, unlessMissing } from './fileStore.ts';
 import type { ContentDescription, JsonStore } from './keyedStore.ts';
 import { nothingOnFailure } from './nothingOnFailure.ts';
 
-/** Documents of one kind, each a file of JSON. */
+/** Stores documents of one kind as JSON files. */
 export class JsonFileStore extends FileStore implements JsonStore {
-  /** Undefined when it is missing, and on any failure. */
+  /** Returns undefined if the document is missing or can't be read. */
   @MetricsLogger()
   findByKey(key: string): Promise<Json | undefined> {
     return nothingOnFailure(this.dirName, async () => {

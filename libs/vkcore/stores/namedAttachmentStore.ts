@@ -3,7 +3,7 @@ import { encodeBlob } from './base64.ts';
 import { DocumentStore } from './documentStore.ts';
 import type { BinaryStore, ContentDescription } from './keyedStore.ts';
 
-/** Binary contents of one kind in the document database, each the attachment of a document without data. */
+/** Stores binary content of one kind in the document database, as attachments of documents without data. */
 export class NamedAttachmentStore extends DocumentStore implements BinaryStore {
   @MetricsLogger()
   initStore(): Promise<void> {

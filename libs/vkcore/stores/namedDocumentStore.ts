@@ -3,7 +3,7 @@ import { MetricsLogger } from '../log/metricsLogger.ts';
 import { DocumentStore } from './documentStore.ts';
 import type { ContentDescription, JsonStore } from './keyedStore.ts';
 
-/** Documents of one kind in the document database. */
+/** Stores documents of one kind in the document database. */
 export class NamedDocumentStore extends DocumentStore implements JsonStore {
   @MetricsLogger()
   initStore(): Promise<void> {

@@ -4,7 +4,7 @@ import { expect, it } from 'vitest';
 import { Runtime } from '../runtime/runtime.ts';
 import { UserPreferencesProvider } from './userPreferencesProvider.ts';
 
-it('keeps preferences over a restart, and never fails', async () => {
+it('restores preferences after a restart, and never fails', async () => {
   const phone = new SimulatedPhone();
   new Runtime(await phone.start()).start();
   await UserPreferencesProvider.getInstance().setPreference('hasUserLoggedOut', 'TRUE');

@@ -6,8 +6,8 @@ import { DocumentStoreRegistry } from './documentStoreRegistry.ts';
 import type { JsonStore } from './keyedStore.ts';
 
 /**
- * What the user and the sign-in keep for the next start. It has a store of its own, since it is read before the local
- * database can be opened and outlives it. It never fails.
+ * Stores preferences of the user and data of the sign-in for the next start. They have a separate store because they
+ * are read before the local database can be opened, and outlive it. Never rejects.
  */
 export class UserPreferencesProvider {
   static getInstance(): UserPreferencesProvider {
@@ -22,7 +22,7 @@ export class UserPreferencesProvider {
     return this.#use('get user preference', (store) => store.findByKey(key));
   }
 
-  /** By key. What was never set is missing. */
+  /** Returns preferences by key. Keys without a value are missing. */
   getPreferences(keys: readonly string[]): Promise<Readonly<Record<string, Json>> | undefined> {
     return this.#use('get user preferences', async (store) => {
       const values = await Promise.all(keys.map(async (key) => [key, await store.findByKey(key)] as const));
@@ -45,7 +45,7 @@ export class UserPreferencesProvider {
       VKCoreLogger.getLogger().error(`UserPreferenceProvider Error trying to ${what}: ${reason}`);
     const store = await DocumentStoreRegistry.getUserPreferencesStore();
     if (!store) {
-      fail('get instance', 'the store did not open');
+      fail('get instance', 'the store failed to open');
       return undefined;
     }
     try {

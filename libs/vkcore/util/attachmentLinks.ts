@@ -1,9 +1,9 @@
 import { type ChangeTree, isChildChange } from './changes.ts';
 
-/** Screens write it themselves around the name. */
+/** Screens also put this around file names themselves. */
 const mark = '%%';
 
-/** Stands in a record for the contents of a file that waits in the upload store. */
+/** Returns the value that a record contains instead of an attached file while the file is in the upload store. */
 export function generateAttachmentFileLinkFromFilename(fileName: string): string {
   return mark + fileName + mark;
 }
@@ -16,7 +16,7 @@ export function getFilenameFromAttachmentFileLink(link: string): string {
   return isAttachmentFileLink(link) ? link.slice(mark.length, -mark.length) : link;
 }
 
-/** The names of the files that go to the server with these changes. */
+/** Returns the names of the files that have to be sent to the server with these changes. */
 export function findLinkedFiles(changes: ChangeTree): readonly string[] {
   return Object.values(changes).flatMap((change) => {
     if (isChildChange(change)) {

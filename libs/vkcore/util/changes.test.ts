@@ -41,7 +41,7 @@ const newItem = {
   changes: { Text: { ...created('local_5_key'), replaces: ['x'] }, Rank: created(1) },
 };
 
-test('joins changes made after each other, and remembers what they said before', () => {
+test('merges successive changes and remembers the replaced values', () => {
   expect(mergeChanges(earlier(), later)).toEqual({
     Name: { ...created('c'), replaces: ['a'] },
     Region: { ...deleted, replaces: ['b'] },
@@ -56,13 +56,13 @@ test('joins changes made after each other, and remembers what they said before',
   });
 });
 
-test('takes out of older changes what newer ones say', () => {
+test('removes attributes from older changes that newer ones also contain', () => {
   const changes = { ...earlier(), Amount: updated(1) };
   removeMatchingAttributesFromChanges(changes, later);
   expect(changes).toEqual({ Amount: updated(1), Note: { type: 'child', children: [newItem] } });
 });
 
-test('finds the keys of records that the server does not know', () => {
+test('finds local keys only among written values', () => {
   expect(changesContainLocalKey(later, 'local_5_key')).toBe(true);
   expect(changesContainLocalKey(earlier(), 'local_1_key')).toBe(false);
 });

@@ -1,6 +1,6 @@
 import { changes as names } from '../constants/changes.ts';
 
-/** What was done to a record since a snapshot, by attribute or child collection. Queued writes are stored like this. */
+/** Changes to a record since a snapshot, by attribute or child collection. Queued writes are stored in this format. */
 export type ChangeTree = Record<string, Change>;
 
 export type Change = FieldChange | ChildChange;
@@ -9,18 +9,21 @@ export type FieldChange = (
   | { readonly change: 'created' | 'updated'; readonly value: unknown }
   | { readonly change: 'deleted' }
 ) & {
-  /** The values of the changes that it was merged with. The server may have one of them, from a write without an answer. */
+  /**
+   * Values of earlier changes that were merged into this one. The server may have one of them, from an unanswered
+   * write.
+   */
   readonly replaces?: readonly unknown[];
 };
 
 export interface ChildChange {
   readonly type: 'child';
-  /** Deletions first. */
+  /** Deletions come first. */
   readonly children: readonly ItemChange[];
 }
 
 export type ItemChange =
-  /** `replaces` are the changes of the item that it was merged with. */
+  /** `replaces` contains earlier changes of the item that were merged into the deletion. */
   | { readonly type: 'deleted'; readonly primaryKey: unknown; readonly replaces?: ChangeTree }
   | { readonly type: 'created' | 'updated'; readonly primaryKey: unknown; readonly changes: ChangeTree };
 
@@ -40,7 +43,7 @@ export function addDeletedFieldToChanges(changes: ChangeTree, name: string): voi
   changes[name] = { change: names.CHANGES_DELETED };
 }
 
-/** Whether a value that is to be written is the key of a record that the server does not know yet. */
+/** Whether the changes write this local key, and so refer to a record that the server doesn't know yet. */
 export function changesContainLocalKey(changes: ChangeTree, localKey: string): boolean {
   return Object.values(changes).some((change) =>
     isChildChange(change)
@@ -49,7 +52,7 @@ export function changesContainLocalKey(changes: ChangeTree, localKey: string): b
   );
 }
 
-/** The one tree that says what two trees say after each other. */
+/** Combines two successive sets of changes. */
 export function mergeChanges(earlier: ChangeTree, later: ChangeTree): ChangeTree {
   const merged = { ...earlier };
   for (const [name, change] of Object.entries(later)) merged[name] = mergeChange(earlier[name], change);
@@ -66,7 +69,7 @@ function mergeChange(earlier: Change | undefined, later: Change): Change {
   return staysCreated ? { change: names.CHANGES_CREATED, value: later.value, replaces } : { ...later, replaces };
 }
 
-/** All that the user has put into an attribute with this change and those merged into it. Null for clearing it. */
+/** Returns all values that the user gave an attribute, in this change and those merged into it. Null means cleared. */
 export function valuesWrittenBy(change: Change | undefined): readonly unknown[] {
   if (!change || isChildChange(change)) return [];
   return [...(change.replaces ?? []), change.change === 'deleted' ? null : change.value];
@@ -85,8 +88,8 @@ function mergeItemChange(earlier: ItemChange | undefined, later: ItemChange): It
 }
 
 /**
- * Takes out of older queued changes what newer ones say, so that sending them later does not undo the newer ones. An item
- * that is still to be created keeps all its attributes, with the newer values.
+ * Removes attributes from older queued changes that newer ones also contain, so that sending the older ones later
+ * doesn't undo the newer ones. Items that are still to be created keep all attributes, with the newer values.
  */
 export function removeMatchingAttributesFromChanges(changes: ChangeTree, newer: ChangeTree): void {
   for (const [name, newerChange] of Object.entries(newer)) {

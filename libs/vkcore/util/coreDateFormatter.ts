@@ -1,8 +1,8 @@
 import { type DateFormatter, formatDate, formatDateTime } from './dates.ts';
 
-/** Dates as query values. */
+/** Formats dates for query values. */
 export class CoreDateFormatter implements DateFormatter {
-  /** The search service wants instants, the other services local times. */
+  /** The search service expects instants, the other services local times. */
   constructor(private readonly options: { readonly isElastic: boolean }) {}
 
   formatDate(date: Date): string {

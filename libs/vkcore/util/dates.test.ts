@@ -14,10 +14,10 @@ test.for([
   ['[$SYSDATE+1]', undefined],
   ['[$user]', undefined],
   ['2026-12-30', undefined],
-] as const)('%s stands for %s', ([token, date]) => {
+] as const)('converts "%s" to %s', ([token, date]) => {
   expect(calculateDateReplacement(token, undefined, now)).toBe(date);
 });
 
-test('leaves texts that only look like tokens', () => {
+test('keeps text that only looks like a date token', () => {
   expect(replaceDates('[$user]::x')).toBe('[$user]::x');
 });

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 
-/** 0 is January. */
+/** Returns 0 for January. */
 export const getCurrentMonth = (): number => new Date().getMonth();
 
 export const getTimestamp = (): number => Date.now();
@@ -9,12 +9,12 @@ export function formatDate(date: Date): string {
   return dayjs(date).format('YYYY-MM-DD');
 }
 
-/** Local date and time without a zone. */
+/** Formats the local date and time, without a time zone. */
 export function formatDateTime(date: Date): string {
   return dayjs(date).format('YYYY-MM-DDTHH:mm:ss');
 }
 
-/** A moment as servers write it, such as "2026-12-27T08:00:00+00:00". */
+/** Formats an instant the way servers do, such as "2026-12-27T08:00:00+00:00". */
 export function formatInstant(date: Date): string {
   return `${date.toISOString().slice(0, 19)}+00:00`;
 }
@@ -22,8 +22,8 @@ export function formatInstant(date: Date): string {
 const moment = /^(\d{4}-\d\d-\d\d)(?:[T ](\d\d:\d\d(?::\d\d(?:\.\d+)?)?)(?:(Z)|([+-]\d\d)(?::?(\d\d))?)?)?$/i;
 
 /**
- * The milliseconds since 1970 at the moment that a text names, NaN when it names none. A time without a zone is the server's,
- * in UTC. A day without a time begins where the user is.
+ * Parses a date or time to milliseconds since 1970. NaN for other text. Times without a zone come from the server, in
+ * UTC. Dates without a time start at midnight in the user's time zone.
  */
 export function toInstant(value: unknown): number {
   const [, day, time, , hours, minutes = '00'] = moment.exec(String(value)) ?? [];
@@ -41,8 +41,8 @@ const daysOffset = /^[+-]?\d+$/;
 const timeOffset = /^([+-]?\d+)D([+-]?\d+)H([+-]?\d+)M([+-]?\d+)S?$/;
 
 /**
- * The date that a token such as "[$sysdate-7]" or "[$sysdatetime+0D9H30M0S]" stands for. Undefined when the text is
- * no date token.
+ * Returns the date for a token such as "[$sysdate-7]" or "[$sysdatetime+0D9H30M0S]". Undefined if the text isn't a date
+ * token.
  */
 export function calculateDateReplacement(
   text: string,
@@ -61,7 +61,8 @@ export function calculateDateReplacement(
     const parts = timeOffset.exec(offset)?.slice(1).map(Number);
     if (!parts) return formatter.formatDateTime(now);
     const [days = 0, hours = 0, minutes = 0, seconds = 0] = parts;
-    // By parts of the date, so that 9 hours are 9 o'clock on the days when the clocks change too.
+    // Sets the parts of the date instead of adding milliseconds, so that 9 hours mean 9 o'clock even when the clocks
+    // change.
     const date = new Date(now.getFullYear(), now.getMonth(), now.getDate() + days, hours, minutes, seconds);
     return formatter.formatDateTime(date);
   }
@@ -70,13 +71,16 @@ export function calculateDateReplacement(
 
 const days: DateFormatter = { formatDate, formatDateTime: formatInstant };
 
-/** For attributes that hold times: a day begins where the user is, and not where the server is. */
+/** For attributes that contain times. Days start at midnight in the user's time zone, not the server's. */
 const moments: DateFormatter = {
   formatDate: (date) => formatInstant(new Date(date.getFullYear(), date.getMonth(), date.getDate())),
   formatDateTime: formatInstant,
 };
 
-/** A query value with its date tokens replaced, in both halves of "from::to" too, by days or by moments that all understand. */
+/**
+ * Replaces the date tokens in a query value, also in both halves of "from::to", in formats that all services
+ * understand.
+ */
 export function replaceDates(value: unknown, attributeType?: string): unknown {
   if (typeof value !== 'string' || !value.includes('[$')) return value;
   const formatter = attributeType === 'datetime' ? moments : days;

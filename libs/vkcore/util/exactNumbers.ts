@@ -1,18 +1,21 @@
 import { isLongNumber } from 'platform';
 
-// Keys of records can have more digits than a number holds. The server's answers are read so that these are texts.
+// Record keys can have more digits than a JavaScript number can represent. Parsed responses contain such keys as
+// strings.
 
-/** The value of an attribute that holds numbers, from a text. One that no number holds stays the text. */
+/**
+ * Converts text to the value of a numeric attribute. Returns text if it isn't a number, or too long for an exact one.
+ */
 export function toExactNumber(text: string): number | string {
   const digits = text.trim();
   return isLongNumber(digits) || digits === '' || Number.isNaN(Number(digits)) ? digits : Number(digits);
 }
 
-/** As `toExactNumber`, to be compared with others of the kind. Not a number when the text is none. */
+/** Converts a value to a number that can be compared without rounding. NaN if it isn't a number. */
 export const toComparableNumber = (value: unknown): number | bigint => {
   const text = String(value).trim();
   return isLongNumber(text) ? BigInt(text) : Number(text);
 };
 
-/** Whether a text is a number in the form in which JSON and the server's queries have it. */
+/** Whether the text is a number as written in JSON and in the server's queries. */
 export const isNumeral = (text: string): boolean => /^-?(?:0|[1-9]\d*)(?:\.\d+)?$/.test(text);

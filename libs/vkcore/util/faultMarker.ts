@@ -3,11 +3,11 @@ import { type ItemChange, mergeItemChanges } from './changes.ts';
 const memberName = '@fault';
 
 /**
- * Stands in a stored record for a child collection that is kept apart from it. It says nothing of the collection, so it
- * must never count as a value: ask `isFaultMarker` wherever values are compared, merged or sent.
+ * Placeholder in a stored record for a child collection that is stored separately. It doesn't contain the collection's
+ * values, so it must never be used as a value: check `isFaultMarker` wherever values are compared, merged or sent.
  */
 export interface FaultMarker {
-  /** Changes that wait for the collection to be put back. */
+  /** Changes to apply when the collection is restored. */
   readonly [memberName]: readonly ItemChange[];
 }
 

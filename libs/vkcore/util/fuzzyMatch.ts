@@ -1,7 +1,7 @@
-/** How alike a name is to a phrase, from 0 to 1, and the name in lower case. */
+/** Similarity of a name to a phrase, from 0 to 1, and the name in lower case. */
 export type Match = readonly [score: number, name: string];
 
-/** The names by how much of their spelling they share with a typed or spoken phrase, best first. */
+/** Sorts names by their similarity to a typed or spoken phrase, best first. */
 export function findBestMatch(phrase: string, names: readonly string[]): readonly Match[] {
   const wanted = pairsOf(phrase.toLowerCase());
   return names
@@ -9,7 +9,7 @@ export function findBestMatch(phrase: string, names: readonly string[]): readonl
     .sort(([one], [other]) => other - one);
 }
 
-/** Neighbouring letters of each word, so that the order of words does not matter. */
+/** Returns the pairs of adjacent letters in each word. This makes the order of words irrelevant. */
 function pairsOf(text: string): readonly string[] {
   return text
     .split(/[^\p{L}\p{N}]+/u)
@@ -17,7 +17,7 @@ function pairsOf(text: string): readonly string[] {
     .flatMap((word) => [...` ${word} `].slice(1).map((letter, place) => ` ${word} `[place] + letter));
 }
 
-/** Twice the shared pairs by all pairs. */
+/** Returns twice the number of shared pairs, divided by the number of all pairs. */
 function likeness(ones: readonly string[], others: readonly string[]): number {
   const left = [...others];
   const shared = ones.filter((pair) => {

@@ -4,17 +4,17 @@ import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import { getUserLocale } from './userLocale.ts';
 
 export interface ICUMessage {
-  /** With the plurals and choices of ICU messages: "{count, plural, one {# day} other {# days}}". */
+  /** Can contain ICU plurals and choices, such as "{count, plural, one {# day} other {# days}}". */
   readonly string: string;
   readonly map?: Readonly<Record<string, string | number | boolean | Date | null | undefined>>;
 }
 
 export const ICUConversionProvider = {
-  /** The message in the user's language, or as it is when it cannot be formatted. */
+  /** Formats the message in the user's language. Returns it unchanged if it can't be formatted. */
   getICUConvertedString({ string, map }: ICUMessage): string {
     try {
       const locale = this.getUserLocale().replace('_', '-');
-      // Messages are plain texts: what looks like a tag is none.
+      // Messages are plain text, so tags in them have no meaning.
       const message = new IntlMessageFormat(string, locale, undefined, { ignoreTag: true });
       return String(message.format(map)) || string;
     } catch (error) {
@@ -23,7 +23,7 @@ export const ICUConversionProvider = {
     }
   },
 
-  /** With "_" between language and region, as translations are named. */
+  /** Returns the locale with "_" between language and region, as in the names of translations. */
   getUserLocale(): string {
     const locale = getUserLocale().replace('-', '_');
     return Constants.SUPPORTED_LOCALE.includes(locale) ? locale : (locale.split('_', 1)[0] ?? '');

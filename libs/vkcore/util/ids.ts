@@ -1,4 +1,3 @@
-/** A new identifier that no other record has. */
 export function generateUID(): string {
   return crypto.randomUUID();
 }

@@ -7,7 +7,7 @@ async function draw(width: number, height: number): Promise<Blob> {
   return canvas.convertToBlob({ type: 'image/jpeg' });
 }
 
-test('draws large pictures smaller, in their proportions', async () => {
+test('scales large pictures down and keeps their proportions', async () => {
   const small = await resizeImage(await draw(800, 1600), 400, 400);
   const { width, height } = await createImageBitmap(small);
   expect([small.type, width, height]).toEqual(['image/png', 200, 400]);

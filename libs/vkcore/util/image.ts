@@ -1,6 +1,6 @@
 const smallest = 400;
 
-/** The size at which a picture is kept, in its proportions. Undefined when it is small enough in one direction. */
+/** Returns the size at which to store a picture. Undefined if its width or height is already small. */
 export function fitSize(
   { width, height }: { readonly width: number; readonly height: number },
   maxHeight: number,
@@ -11,7 +11,7 @@ export function fitSize(
   return { width: Math.max(1, Math.round(width * scale)), height: Math.max(1, Math.round(height * scale)) };
 }
 
-/** A large picture drawn smaller, as PNG. Fails on a picture that cannot be decoded. */
+/** Scales a large picture down and converts it to PNG. Rejects if the picture can't be decoded. */
 export async function resizeImage(picture: Blob, maxHeight: number, maxWidth: number): Promise<Blob> {
   const bitmap = await createImageBitmap(picture);
   try {

@@ -1,4 +1,4 @@
-/** A stored value again; null for none. */
+/** Parses a stored value. Returns null if there is none. */
 export function decodeJSON(text: string | null | undefined): unknown {
   return text ? JSON.parse(text) : null;
 }

@@ -6,15 +6,15 @@ const suffix = records.OFFLINE_LOCAL_RECORD_PRIMARY_KEY_SUFFIX;
 export const isKey = (value: unknown): value is string | number =>
   (typeof value === 'string' && value !== '') || typeof value === 'number';
 
-/** Whether both are the key of one record. Keys are remembered as texts, and most come as numbers. */
+/** Whether both keys refer to the same record. Stored keys are text, but most keys arrive as numbers. */
 export const isSameKey = (one: unknown, other: unknown): boolean =>
   isKey(one) && isKey(other) && String(one) === String(other);
 
-/** The address of a record, or of an item, in its collection. */
+/** Returns the path of a record or child item in its collection. */
 export const addressIn = (collection: string, key: unknown): string =>
   `${collection}/${encodeURIComponent(String(key))}`;
 
-/** The key that a record has until the server gives it one. */
+/** Returns the local key that identifies a record until the server assigns one. */
 export function getPrimaryKeyFromObjectId(objectId: number | string): string {
   return `${prefix}${objectId}${suffix}`;
 }
@@ -23,7 +23,7 @@ export function isLocalPrimaryKey(key: unknown): key is string {
   return typeof key === 'string' && key.startsWith(prefix) && key.endsWith(suffix);
 }
 
-/** The object id inside a local key. Any other key stays as it is. */
+/** Returns the object ID in a local key. Other keys are returned unchanged. */
 export function getPrimaryKeyFromLocalPrimaryKey(key: string): string {
   return isLocalPrimaryKey(key) ? key.slice(prefix.length, -suffix.length) : key;
 }

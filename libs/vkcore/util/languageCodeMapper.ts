@@ -1,4 +1,4 @@
-/** The search service's own names of languages. */
+/** The search service's own language codes, by language tag. */
 const languages = new Map<string, string>([
   ['en', 'US'],
   ['en-US', 'US'],
@@ -40,7 +40,7 @@ const languages = new Map<string, string>([
 ]);
 
 export const LanguageCodeMapper = {
-  /** By the whole language tag, else by its language. A tag without a name there stays as it is. */
+  /** Looks up the whole tag first, then only its language. Returns unknown tags unchanged. */
   getMappedUserLocale(locale = ''): string {
     return languages.get(locale) ?? languages.get(locale.split('-', 1)[0] ?? '') ?? locale;
   },

@@ -20,12 +20,12 @@ test.for([
   ['fi', 'fi', 'SF'],
   ['xx-YY', 'en', 'xx-YY'],
   ['', 'en', ''],
-] as const)('the server knows %s as %s, the search service as %s', ([tag, server, search]) => {
+] as const)('maps "%s" to "%s" for the server and "%s" for the search service', ([tag, server, search]) => {
   expect(nearestServerLanguage(tag)).toBe(server);
   expect(LanguageCodeMapper.getMappedUserLocale(tag)).toBe(search);
 });
 
-it("takes the user's language before the device's", async () => {
+it("prefers the user's language over the device's", async () => {
   await start('de-AT');
   expect(getUserLocale()).toBe('de');
   WebStoreFactory.getLocalStore().set('userLocale', 'fr-CA');
@@ -33,7 +33,7 @@ it("takes the user's language before the device's", async () => {
   expect(ICUConversionProvider.getUserLocale()).toBe('fr_CA');
 });
 
-it('formats plurals and choices in the language of the user', async () => {
+it("formats plurals and choices in the user's language", async () => {
   await start('pl-PL');
   const string = '{count, plural, one {# dzień} few {# dni} many {# dni!} other {# dnia}} <b>';
   const format = (count: number) => ICUConversionProvider.getICUConvertedString({ string, map: { count } });
@@ -43,7 +43,7 @@ it('formats plurals and choices in the language of the user', async () => {
   }
 });
 
-it('writes times as each service reads them', () => {
+it('formats times as each service expects them', () => {
   const midnight = new Date(Date.UTC(2024, 0, 2));
   expect(new CoreDateFormatter({ isElastic: true }).formatDateTime(midnight)).toBe('2024-01-02T00:00:00.000+0000');
   const local = new Date(2024, 0, 2, 3, 4, 5);

@@ -5,7 +5,7 @@ import { type KeyedDefinition, mergeData, mergeLatest, removeMatchingAttributeFr
 const note: KeyedDefinition = { primaryKey: 'NoteId', children: new Map() };
 const deal: KeyedDefinition = { primaryKey: 'DealId', children: new Map([['Note', note]]) };
 
-test('merges a payload over what is stored, children by their keys', () => {
+test('merges new values over stored ones, and child items by their keys', () => {
   const existing = {
     DealId: 1,
     Name: 'Old',
@@ -29,12 +29,12 @@ test('merges a payload over what is stored, children by their keys', () => {
 });
 
 test.for<[string, string | undefined, string | undefined, string]>([
-  ['older', '2026-03-02T09:00:00+00:00', '2026-03-02T09:00:01+00:00', 'stored'],
-  ['as old', '2026-03-02T09:00:00Z', '2026-03-02T10:00:00+01:00', 'indexed'],
-  ['newer', '2026-03-02T09:00:00.002Z', '2026-03-02T09:00:00.001Z', 'indexed'],
-  ['of an unknown time', undefined, '2026-03-02T09:00:00Z', 'indexed'],
-  ['newer than what has no time', '2026-03-02T09:00:00Z', undefined, 'indexed'],
-])('an answer of an index that is %s', ([, time, storedTime, winner]) => {
+  ['is older', '2026-03-02T09:00:00+00:00', '2026-03-02T09:00:01+00:00', 'stored'],
+  ['is equally old', '2026-03-02T09:00:00Z', '2026-03-02T10:00:00+01:00', 'indexed'],
+  ['is newer', '2026-03-02T09:00:00.002Z', '2026-03-02T09:00:00.001Z', 'indexed'],
+  ['has no time', undefined, '2026-03-02T09:00:00Z', 'indexed'],
+  ['has a time, unlike the stored record', '2026-03-02T09:00:00Z', undefined, 'indexed'],
+])('merges a search result that %s', ([, time, storedTime, winner]) => {
   const stored = { DealId: 1, Name: 'stored', LastUpdateDate: storedTime };
   const indexed = { DealId: 1, Name: 'indexed', Region: 'North', LastUpdateDate: time, links: [] };
   const merged = mergeLatest(indexed, stored, deal);
@@ -42,7 +42,7 @@ test.for<[string, string | undefined, string | undefined, string]>([
   expect('links' in merged).toBe(winner === 'indexed');
 });
 
-test('leaves only what is not stored already', () => {
+test('removes attributes that are already stored', () => {
   const incoming = {
     DealId: 1,
     Name: 'b',

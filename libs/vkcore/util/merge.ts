@@ -2,7 +2,7 @@ import { toInstant } from './dates.ts';
 import { getEtag } from './recordContext.ts';
 import { type ChildCollection, isChildCollection, type RecordValues } from './values.ts';
 
-/** What tells records and their child items apart: a type definition or a shaped one. */
+/** Describes how to identify records and their child items. Both type definitions and shaped ones match it. */
 export interface KeyedDefinition {
   readonly primaryKey: string;
   readonly attributes?: ReadonlyMap<string, { getUpdatable(): boolean }>;
@@ -10,8 +10,8 @@ export interface KeyedDefinition {
 }
 
 /**
- * Whether attributes that users can edit stay as they were in an earlier state of the record. Under the latest ETag, such an
- * edit would overwrite what somebody else has written there since.
+ * Whether merging would keep editable attributes from an earlier revision of the record. With the latest ETag, editing
+ * them would overwrite another user's changes without a conflict.
  */
 function keepsEarlierState(
   incoming: RecordValues,
@@ -25,14 +25,15 @@ function keepsEarlierState(
   );
 }
 
-/** The incoming values over the existing ones, child collections merged item by item. */
+/** Merges incoming values over existing ones, and child collections item by item. */
 export function mergeData(
   incoming: RecordValues,
   existing: RecordValues | null | undefined,
   definition: KeyedDefinition | undefined,
 ): RecordValues {
   const merged = { ...existing, ...incoming };
-  // Services tell a record's state in either member. What is left of an earlier answer would pass for the latest.
+  // Services put the ETag into one member or the other. One left over from an earlier response would pass for the
+  // latest.
   const state = existing && keepsEarlierState(incoming, existing, definition) ? existing : incoming;
   if (getEtag(state)) {
     for (const name of ['links', '@context']) {
@@ -41,23 +42,23 @@ export function mergeData(
     }
   }
   for (const [name, value] of Object.entries(incoming)) {
-    // Anything else that stands there, such as a fault marker, would spoil the collection.
+    // Only collections can be merged. Anything else in their place, such as a fault marker, would corrupt the result.
     const before = existing?.[name];
     if (!isChildCollection(value) || !before || (isChildCollection(before) && before.isExcerpt)) continue;
-    // An excerpt does not tell which of the items it is of.
+    // An excerpt doesn't say which item its values belong to.
     if (value.isExcerpt) merged[name] = before;
     else if (isChildCollection(before)) merged[name] = mergeCollections(value, before, definition?.children.get(name));
   }
   return merged;
 }
 
-/** Whether the server changed the record after it was as these values say. Both times are its own. */
+/** Whether the server has changed the record since it returned these values. Both times come from the server. */
 const isOutdated = (values: RecordValues, existing: RecordValues) =>
   toInstant(values.LastUpdateDate) < toInstant(existing.LastUpdateDate);
 
 /**
- * As `mergeData`, for answers that may show a record as it was before: then they only add attributes that are missing.
- * Where a time of the last change is missing, the answer counts as the latest.
+ * Like `mergeData`, but for responses that may be outdated. Outdated ones only add missing attributes. Without both
+ * times of the last change, the response counts as the latest.
  */
 export function mergeLatest(
   incoming: RecordValues,
@@ -65,7 +66,8 @@ export function mergeLatest(
   definition: KeyedDefinition | undefined,
 ): RecordValues {
   if (!existing || !isOutdated(incoming, existing)) return mergeData(incoming, existing, definition);
-  // These tell of the earlier state: a save that rests on it would meet the user's own change as somebody else's.
+  // These contain the ETag of the earlier revision. A save based on it would report the user's own change as a conflict
+  // with another user.
   const { links, '@context': context, ...attributes } = incoming;
   return { ...attributes, ...existing };
 }
@@ -83,7 +85,7 @@ function mergeCollections(
   return { ...existing, ...incoming, items: items.length > 0 ? items : incoming.items };
 }
 
-/** Leaves in `incoming` only what `existing` does not hold already, beside the keys. */
+/** Removes the attributes from `incoming` that `existing` also has, except for keys. */
 export function removeMatchingAttributeFromExistingData(
   existing: RecordValues | null | undefined,
   incoming: RecordValues | null | undefined,
@@ -107,7 +109,7 @@ export function removeMatchingAttributeFromExistingData(
   }
 }
 
-/** Payloads on their way have child collections as plain lists. */
+/** Payloads contain child collections as plain arrays. */
 function itemsOf(value: unknown): readonly RecordValues[] | undefined {
   return isChildCollection(value) ? value.items : Array.isArray(value) ? value : undefined;
 }

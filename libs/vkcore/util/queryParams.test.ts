@@ -25,11 +25,11 @@ test.for([
     { Name: 'a', Region: 'x' },
   ],
   [{ query: { params: { Region: 'c', T: 'd' }, fieldMapping: { Name: 'T' } } }, { Name: 'd', Region: 'c' }],
-] as const)('maps parameters of %j', ([request, values]) => {
+] as const)('maps the parameters of %j', ([request, values]) => {
   expect(getMappedQueryParams(query, request)).toEqual(values);
 });
 
-test('gives the search text to parameters that have no value', () => {
+test('fills parameters without a value with the search text', () => {
   expect(getQueryParams(query, { query: { params: { Name: 'a', $search: 'x' } } })).toEqual({ Name: 'a', Region: 'x' });
   expect(replaceKeyParam({ $key: 7, Name: 'a' }, 'DealId')).toEqual({ DealId: 7, Name: 'a' });
 });
@@ -39,7 +39,7 @@ test.for([
   ['Local.PartyId', {}],
   ['Missing.PartyId', {}],
   ['AccountId', { PartyIds: 5 }],
-] as const)('finds related records by %s', ([sourceKey, expected]) => {
+] as const)('adds the keys of related records by %s', ([sourceKey, expected]) => {
   const row = rowOf({
     AccountId: 5,
     Contact: { items: [{ PartyId: 1 }, { PartyId: 'local_3_key' }, {}, { PartyId: 2 }] },
@@ -54,7 +54,7 @@ test.for([
   [{}, 'CURR_NEXT_QTR'],
   [{ ClosePeriod: 'CURR_NEXT_QTR_FSCL' }, 'CURR_NEXT_QTR'],
   [{ ClosePeriod: 'CURR_YEAR' }, 'CURR_YEAR'],
-] as const)('without fiscal quarters, %j asks for %s', ([given, period]) => {
+] as const)('without fiscal quarters, %j requests %s', ([given, period]) => {
   const params: RecordValues = { ...given };
   replaceFiscalPeriod({ getParams: () => [{ id: 'ClosePeriod', value: 'CURR_NEXT_QTR_FSCL' }] }, params);
   expect(params.ClosePeriod).toBe(period);

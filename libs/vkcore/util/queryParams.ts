@@ -1,13 +1,13 @@
 import { isLocalPrimaryKey } from './keys.ts';
 import { isChildCollection, type QueryValues, type RecordValues } from './values.ts';
 
-/** As much of a fetch request as parameter values come from. */
+/** The parts of a fetch request that provide parameter values. */
 export interface QueryRequest {
-  /** The record that the wanted ones belong to. */
+  /** The record whose related records are requested. */
   readonly row?: HasValues | undefined;
   readonly query?: {
     readonly params?: QueryValues | undefined;
-    /** From parameter ids to fields. */
+    /** Field names by parameter ID. */
     readonly fieldMapping?: Readonly<Record<string, string>> | undefined;
   };
 }
@@ -25,12 +25,15 @@ interface Relationship {
   readonly targetKey: string;
 }
 
-/** A text typed by the user, for all parameters that have no value. */
+/** Contains text that the user typed. It fills all parameters without a value. */
 const searchParam = '$search';
-/** The key of the wanted record, whatever its type calls it. */
+/** Contains the key of the requested record, whatever the key attribute of its type is called. */
 const keyParam = '$key';
 
-/** Values of a query's parameters from the fields of the request's record, or from its own parameters. */
+/**
+ * Returns values for a query's parameters, from the fields of the request's record or from the request's own
+ * parameters.
+ */
 export function getMappedQueryParams(query: QueryWithParams | undefined, request: QueryRequest): RecordValues {
   const { params = {}, fieldMapping } = request.query ?? {};
   const fields = request.row?.getCurrentValues() ?? params;
@@ -43,7 +46,7 @@ export function getMappedQueryParams(query: QueryWithParams | undefined, request
   return collect(query, findValue);
 }
 
-/** As `getMappedQueryParams`; what is left open takes the request's own parameter, else its search text. */
+/** Like `getMappedQueryParams`, but fills missing values with the request's own parameters, or with its search text. */
 export function getQueryParams(query: QueryWithParams | undefined, request: QueryRequest): RecordValues {
   const { params = {} } = request.query ?? {};
   const mapped = getMappedQueryParams(query, request);
@@ -63,8 +66,8 @@ function collect(query: QueryWithParams | undefined, findValue: (id: string, def
 }
 
 /**
- * Adds the key by which a record's related ones are found. "collection.attribute" takes the attribute of all items that
- * the server knows; without any there is no key.
+ * Adds the key that finds the related records of a row. A source key such as "collection.attribute" collects the
+ * attribute from all items that the server knows. If there are none, the key is removed.
  */
 export function addRelationshipKey(params: RecordValues, { sourceKey, targetKey }: Relationship, row: HasValues): void {
   const values = row.getCurrentValues();
@@ -80,7 +83,7 @@ export function addRelationshipKey(params: RecordValues, { sourceKey, targetKey 
   else delete params[targetKey];
 }
 
-/** The parameters of a detail request with the record's key under its own name. */
+/** Renames the generic key parameter of a detail request to the name of the primary key. */
 export function replaceKeyParam(params: QueryValues, primaryKey: string): QueryValues {
   const { [keyParam]: key, ...others } = params;
   return key === undefined ? params : { ...others, [primaryKey]: key };
@@ -89,8 +92,8 @@ export function replaceKeyParam(params: QueryValues, primaryKey: string): QueryV
 const fiscalPeriod = 'CURR_NEXT_QTR_FSCL';
 
 /**
- * Without an accounting calendar the period that a query of opportunities begins with is one of the plain calendar. A period
- * that the request names itself stays.
+ * Replaces the default fiscal period of opportunity queries with one of the normal calendar, for companies without an
+ * accounting calendar. Keeps any other period in the request.
  */
 export function replaceFiscalPeriod(query: QueryWithParams | undefined, params: RecordValues): void {
   const isFiscal = query?.getParams().some(({ id, value }) => id === 'ClosePeriod' && value === fiscalPeriod);

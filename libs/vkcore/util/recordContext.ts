@@ -1,7 +1,7 @@
 import { sha1Hex } from './hashes.ts';
 import type { RecordValues } from './values.ts';
 
-/** A link among a record's values. Records of a picker's list have the address in `link`. */
+/** One of the links in a record's values. Records in the list of a picker have the URL in `link`. */
 interface RecordLink {
   readonly rel?: string;
   readonly href?: string;
@@ -9,7 +9,7 @@ interface RecordLink {
   readonly properties?: { readonly changeIndicator?: string };
 }
 
-/** What the server tells about a record beside its attributes. */
+/** Metadata that the server sends with a record. */
 interface RecordContext {
   readonly links?: readonly RecordLink[];
   readonly headers?: { readonly ETag?: string };
@@ -29,7 +29,7 @@ function linksOf(values: RecordValues): readonly RecordLink[] | undefined {
   return values.links as readonly RecordLink[] | undefined;
 }
 
-/** The ETag of the server's state that the values are; empty when it sent none. */
+/** Returns the ETag of the revision that the values belong to. Empty if the server didn't send one. */
 export function getEtag(values: RecordValues): string {
   const indicators = selfLinks(linksOf(values)).flatMap(({ properties }) => properties?.changeIndicator ?? []);
   return contextOf(values).headers?.ETag ?? indicators.at(-1) ?? '';
@@ -42,7 +42,7 @@ export function getEtagHash(row: HasValues): string | undefined {
   return etag ? sha1Hex(etag) : undefined;
 }
 
-/** The record's address, also of one that was read by GraphQL. */
+/** Returns the record's URL. Also works for records fetched with GraphQL. */
 export function findSelfLinkFromRow(row: HasValues): string | undefined {
   const values = row.getCurrentValues();
   const [link] = [...selfLinks(linksOf(values)), ...selfLinks(contextOf(values).links)];

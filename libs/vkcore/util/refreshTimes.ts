@@ -6,7 +6,7 @@ export function setCurrentTimeToFlag(key: string): void {
   WebStoreFactory.getLocalStore().set(key, Date.now());
 }
 
-/** Whether that many days have passed since the time under a key, also when there is none. */
+/** Whether at least this many days have passed since the time stored under the key. True if none is stored. */
 export function shouldRefreshOrSync(key: string, days: number): boolean {
   return Date.now() - Number(WebStoreFactory.getLocalStore().get(key)) >= days * day;
 }

@@ -1,11 +1,11 @@
 import { foldText } from 'platform';
 
-/** The words of a searched text, as they are compared with records. */
+/** Splits search text into words, normalized for comparing them with records. */
 export const toSearchWords = (text: string): readonly string[] => foldText(text).split(/\s+/).filter(Boolean);
 
 /**
- * How well a record matches, 0 unless it has each word somewhere: most at the beginning of its name, which is the first text,
- * less elsewhere in it, least in other texts.
+ * Scores how well a record matches. 0 unless it contains every word. Words at the start of its name (the first text)
+ * count most, then those elsewhere in the name, then those in other texts.
  */
 export function matchText([name, ...others]: readonly unknown[], words: readonly string[]): number {
   const title = foldText(String(name ?? ''));

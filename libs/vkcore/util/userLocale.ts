@@ -2,7 +2,7 @@ import { Constants } from '../constants/index.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 
-/** The language tag itself, its language, or English: the first that the server knows. */
+/** Returns the language tag if the server supports it, or its language, or English. */
 export function nearestServerLanguage(tag: string): string {
   const known = Constants.ISO_SUPPORTED_LANGUAGE_CODES;
   if (known.includes(tag)) return tag;
@@ -10,7 +10,7 @@ export function nearestServerLanguage(tag: string): string {
   return known.includes(language) ? language : 'en';
 }
 
-/** The language of the signed-in user, else the device's. */
+/** Returns the language of the signed-in user, or the device's if nobody has signed in. */
 export function getUserLocale(): string {
   const stored = WebStoreFactory.getLocalStore().get(Constants.USER_LOCALE);
   return nearestServerLanguage(String(stored || Runtime.current.platform.device.locales[0] || ''));

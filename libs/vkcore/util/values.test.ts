@@ -8,6 +8,6 @@ test.for<[kept: unknown, sent: unknown, isSame: boolean]>([
   ['300000012345678901', '300000012345678902', false],
   ['\u0915\u0940', '\u0915\u093e', false],
   [0, 500, false],
-])('a server may have made %s of %s: %s', ([kept, sent, isSame]) => {
+])('treats "%s" and "%s" as the same value: %s', ([kept, sent, isSame]) => {
   expect(isFormOf(kept, sent)).toBe(isSame);
 });

@@ -1,6 +1,6 @@
 import { toInstant } from './dates.ts';
 
-/** A record's or a child item's values by attribute name, with its child collections among them. */
+/** Values of a record or child item by attribute name, including its child collections. */
 export type RecordValues = Record<string, unknown>;
 
 export interface ChildCollection {
@@ -9,7 +9,7 @@ export interface ChildCollection {
   hasMore?: boolean;
   limit?: number;
   offset?: number;
-  /** Only some values of one item, as a search finds them beside their record. */
+  /** True if the collection contains only some values of one item, which the search service returns with a record. */
   isExcerpt?: boolean;
 }
 
@@ -17,11 +17,11 @@ export function isChildCollection(value: unknown): value is ChildCollection {
   return typeof value === 'object' && value !== null && Array.isArray((value as Partial<ChildCollection>).items);
 }
 
-/** Without what servers change in the values that they get. */
+/** Removes the differences that servers introduce when they store a value. */
 function toCore(value: unknown): string {
   const text = String(value ?? '');
   const number = toInstant(text) || Number(text || Number.NaN);
-  // Longer keys would be rounded, and two neighbours become one.
+  // Larger numbers, such as long keys, would be rounded, so that different ones could become equal.
   if (Math.abs(number) <= Number.MAX_SAFE_INTEGER) return String(number);
   return text
     .normalize()
@@ -29,8 +29,8 @@ function toCore(value: unknown): string {
     .replace(/[^\p{L}\p{M}\p{N}]/gu, '');
 }
 
-/** Whether a server may have made the one value of the other: it writes case, blanks, signs, numbers and times its own way. */
+/** Whether the values differ only as far as servers reformat them: case, spaces, punctuation, numbers and times. */
 export const isFormOf = (kept: unknown, sent: unknown): boolean => toCore(kept) === toCore(sent);
 
-/** Parameter values of a query, by the parameter's id. */
+/** Parameter values of a query, by parameter ID. */
 export type QueryValues = Readonly<Record<string, unknown>>;

@@ -13,7 +13,7 @@ const core = useCore();
 let told: unknown[];
 
 beforeEach(async () => {
-  // So the start uploads none of its own accord.
+  // Prevents the start from uploading logs.
   for (const key of ['last_usage_sync', 'last_userAction_sync', 'last_perf_sync']) {
     WebStoreFactory.getLocalStore().set(key, new Date().toISOString());
   }
@@ -33,17 +33,17 @@ beforeEach(async () => {
 
 afterEach(() => vi.useRealTimers());
 
-test('who signs out leaves his writes and logs with the server, and his data nowhere', async () => {
+test("signing out sends pending writes and logs, and clears the user's data", async () => {
   await syncAndFlushAll();
   const [first, ...others] = told;
   const last = others.pop();
-  // The logs go side by side.
+  // The logs are uploaded in parallel.
   expect([first, new Set(others), last]).toEqual(['writes', new Set(['usage', 'performance']), 'kim.weber@crm.test']);
   expect(WebStoreFactory.getLocalStore().get('user_settings')).toBe('');
   expect(await MetadataProviderFactory.readAppDefinitionFromStore()).toBeUndefined();
 });
 
-test('nobody who leaves waits for a server that does not answer to their logs', async () => {
+test("signing out stops waiting for log uploads that the server doesn't answer", async () => {
   const send = (_log: UploadedLog, _upload: unknown, signal: AbortSignal) =>
     new Promise<void>((_, reject) => {
       told.push('sent');
@@ -59,19 +59,19 @@ test('nobody who leaves waits for a server that does not answer to their logs', 
   expect(told).toContain('kim.weber@crm.test');
 });
 
-test('offline only the data goes', async () => {
+test("signing out offline only clears the user's data", async () => {
   core.phone.network.goOffline();
   await syncAndFlushAll();
   expect(told).toEqual(['kim.weber@crm.test']);
 });
 
-test("data that could not be removed stays its owner's", async () => {
+test("keeps the owner of data that can't be removed", async () => {
   core.runtime.fill(localRecords, { ...localRecords.fallback, flush: () => Promise.reject(new Error('Locked')) });
   await expect(syncAndFlushAll()).rejects.toThrow('Locked');
   expect(WebStoreFactory.getLocalStore().get('cache_owner')).toBe('kim.weber@crm.test');
 });
 
-test('a demonstration ends with its data', async () => {
+test('leaving demo mode clears its data', async () => {
   WebStoreFactory.getLocalStore().set('in_demo_mode', 'true');
   expect(isInDemoMode()).toBe(true);
   await exitDemoMode();

@@ -16,7 +16,9 @@ async function attempt(failure: string, work: () => Promise<void>): Promise<void
   }
 }
 
-/** Milliseconds. Nobody who wants to leave should wait longer for what only their company reads. */
+/**
+ * Timeout of log uploads, in milliseconds. Only the company reads the logs, so users shouldn't have to wait for them.
+ */
 const patience = 15_000;
 
 async function uploadLogs(): Promise<void> {
@@ -33,13 +35,13 @@ async function uploadLogs(): Promise<void> {
 }
 
 /**
- * Before a user leaves: brings to the server what it lacks, then removes the user's data. Writes that it does not get
- * now stay, and are sent when their owner comes back.
+ * Sends pending writes and logs when a user signs out, then removes the user's data. Writes that can't be sent are
+ * stored, and sent when the user returns.
  */
 export async function syncAndFlushAll(): Promise<void> {
   await stopPriming.current();
   if (DeviceInfoProvider.getInstance().isOnline()) {
-    await attempt('Failed to send waiting writes ', () => localRecords.current.sendWaitingWrites());
+    await attempt('Failed to send pending writes: ', () => localRecords.current.sendWaitingWrites());
     await uploadLogs();
   }
   await AppCacheManager.getInstance().flushAll();

@@ -1,4 +1,4 @@
-/** What the app knows as `Utility`: functions of the core that belong to no class. Each stands beside its subject. */
+/** Functions that the application imports as `Utility`. Each is declared in the folder that it belongs to. */
 export { getHalcyneEndpoint, setHalcyneEndpoint } from '../connection/halcyneEndpoint.ts';
 export { isInDemoMode, isRemoteFetchEnabled } from '../definition/demoMode.ts';
 export { mergeRowsWithFavoriteFlag } from '../definition/favoriteFlags.ts';
