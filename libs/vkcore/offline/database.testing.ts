@@ -7,7 +7,7 @@ import { Runtime } from '../runtime/runtime.ts';
 import { getDatabaseKey } from './db/databaseKey.ts';
 import { PersistenceManager } from './persistenceManager.ts';
 
-/** Begins the phone's next run, with a definition that has these types. */
+/** Starts the phone's next run, with a definition that has these types. */
 export async function startSample(
   phone: SimulatedPhone,
   typeLib: TypeLibraryJson = sampleLibrary,
@@ -22,7 +22,7 @@ async function openFile(): Promise<Database> {
   return Runtime.current.platform.databases.open({ name: 'Mobile.db', key });
 }
 
-/** Runs a statement past all managers, and gives its rows. */
+/** Runs a statement directly on the database file, without any manager, and returns its rows. */
 export async function runSql(sql: string): Promise<readonly SqlRow[]> {
   const database = await openFile();
   const { rows } = await database.execute(sql);
@@ -32,7 +32,7 @@ export async function runSql(sql: string): Promise<readonly SqlRow[]> {
 
 const changing = new Set(['timestamp', 'last_accessed']);
 
-/** All that the database holds, but for times and for the ids that it has spent. */
+/** Returns the contents of all tables, except times and the last assigned ids. */
 export async function readAll(): Promise<Readonly<Record<string, readonly object[]>>> {
   const database = await openFile();
   const { rows: tables } = await database.execute(

@@ -2,7 +2,7 @@ import { getRealTypeOfResource } from '../definition/resourceNames.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { indexLag } from './newRecords.ts';
 
-/** Records that were deleted from this device. The server's search service goes on finding them for a while. */
+/** Records that were deleted from this device. The server's search service still finds them for a while. */
 export class DeletedRecords {
   readonly #times = new Map<string, number>();
 
@@ -14,12 +14,12 @@ export class DeletedRecords {
     this.#times.set(nameOf(objectType, primaryKey), performance.now());
   }
 
-  /** Whether a search service may not have heard of the deletion yet. */
+  /** Whether the search service may not know about the deletion yet. */
   has(objectType: string, primaryKey: unknown): boolean {
     const time = this.#times.get(nameOf(objectType, primaryKey));
     return time !== undefined && performance.now() - time < indexLag;
   }
 }
 
-/** The same under each name that the record's type has. */
+/** The same for all resources that share the record's real type. */
 const nameOf = (objectType: string, primaryKey: unknown) => `${getRealTypeOfResource(objectType)} ${primaryKey}`;

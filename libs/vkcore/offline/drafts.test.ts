@@ -18,7 +18,7 @@ import { PersistenceManager } from './persistenceManager.ts';
 afterEach(() => Runtime.current.end());
 
 it.each([false, true])(
-  'keeps drafts for the next run until their user leaves, in documents: %s',
+  'keeps drafts for the next run until their user signs out (in documents: %s)',
   async (inDocuments) => {
     const phone = new SimulatedPhone();
     const start = async () => {
@@ -47,7 +47,7 @@ it.each([false, true])(
   },
 );
 
-it('finds out whether what a draft would create was saved before', async () => {
+it('detects that the new record of a draft was already saved', async () => {
   const manager = await startSample(new SimulatedPhone());
   WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
   const shape = sampleShape();
@@ -66,7 +66,7 @@ it('finds out whether what a draft would create was saved before', async () => {
   await manager.addObject(deal({ DealId: 7, ConflictId }), false, shape.typeDefinition);
   expect(await isNewSaved(row)).toBe(true);
 
-  // Changes of what is there already double nothing.
+  // Saving changes to an existing record again creates no duplicate.
   const known = new Row(shape, { DealId: 7, ConflictId });
   known.put('Name', 'Pumps');
   expect(await isNewSaved(known)).toBe(false);

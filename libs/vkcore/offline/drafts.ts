@@ -6,18 +6,18 @@ import { type ChangeTree, isChildChange } from '../util/changes.ts';
 import { PersistenceManager } from './persistenceManager.ts';
 import type { Draft } from './sql/drafts.ts';
 
-/** Does nothing where no records may lie on the device, or only those of another user. */
+/** Does nothing if the device must not store records, or has only another user's. */
 const onDevice = <T, Otherwise>(otherwise: Otherwise, work: (manager: PersistenceManager) => Promise<T>) =>
-  orElse('The drafts on the device can not be used: ', otherwise, async () => {
+  orElse('Failed to use the drafts on the device: ', otherwise, async () => {
     if (!(await isOfflineReadEnabled())) return otherwise;
     const manager = await PersistenceManager.getInstance();
     return manager.isDBCreated() || manager.isNonSQL() ? work(manager) : otherwise;
   });
 
 /**
- * Keeps a text for the next run of the app, enciphered and only as long as the user's own data. It is on its way to the
- * database before the caller's task ends, since a page that goes to the background may get no other one. False when the
- * device does not keep it, as when it is full.
+ * Stores a text for the next run of the app. It's encrypted, and removed together with the user's data. Writing starts
+ * before the caller's task ends, since a page that goes to the background may not get another task. Returns false if
+ * the device can't store it, for example because it's full.
  */
 export const keepDraft = (key: string, data: string): Promise<boolean> =>
   onDevice(false, async (manager) => {
@@ -25,12 +25,15 @@ export const keepDraft = (key: string, data: string): Promise<boolean> =>
     return true;
   });
 
-/** The oldest one comes first. */
+/** Returns the oldest draft first. */
 export const readDrafts = (): Promise<readonly Draft[]> => onDevice([], (manager) => manager.getDrafts());
 
 export const removeDraft = (key: string): Promise<void> => onDevice(undefined, (manager) => manager.deleteDraft(key));
 
-/** By which a repeated write is known: that of a new record, or of a new item. One is enough, as all are saved together. */
+/**
+ * Finds the id that identifies a repeated write, of a new record or a new item. One is enough, since all are saved
+ * together.
+ */
 function findNewId(changes: ChangeTree): string | undefined {
   for (const [name, change] of Object.entries(changes)) {
     if (isChildChange(change)) {
@@ -44,8 +47,8 @@ function findNewId(changes: ChangeTree): string | undefined {
 }
 
 /**
- * Whether what is new in the record was saved all the same: the phone may end the app after a save, and before the draft is
- * gone. Changes of what was there before are not looked for, since saving them again doubles nothing.
+ * Whether the new record, or a new item of it, was already saved: the phone may end the app after a save, but before
+ * the draft is removed. Ignores changes to existing data, since saving them again creates no duplicate.
  */
 export async function isNewSaved(row: Row): Promise<boolean> {
   const id = findNewId(row.getChanges());

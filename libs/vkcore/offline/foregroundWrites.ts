@@ -7,8 +7,8 @@ type Entry = PendingTransactionQDescrip;
 const isMark = ({ type }: Entry) => type === Constants.OFFLINE_TRANSACTION_TYPE_SET_FAVORITE_METHOD;
 
 /**
- * Whether the server has to get a write before another one: else its older values might come last. Nothing but the next
- * mark rests on a favourite mark.
+ * Whether the server must receive one write before the other, so that older values don't overwrite newer ones. Favorite
+ * marks and other writes don't depend on each other.
  */
 const comesBefore = (one: Entry, other: Entry) =>
   one.seqNo > 0 &&
@@ -18,19 +18,19 @@ const comesBefore = (one: Entry, other: Entry) =>
   isMark(one) === isMark(other);
 
 /**
- * Writes that are on their way to the server while the user waits for the outcome. They lie in the queue for the case that
- * the app dies over them: its next run sends them then. As long as this run lasts, the queue leaves them alone.
+ * Writes that are being sent while the user waits for the outcome. They are also in the queue, so that the next run
+ * sends them if the app dies. During this run, the queue skips them.
  */
 export class ForegroundWrites {
   readonly #entries = new Set<Entry>();
-  /** Called when one of them is released. */
+  /** Called when a write is released. */
   readonly #listeners: (() => void)[] = [];
 
   static get current(): ForegroundWrites {
     return Runtime.current.get(ForegroundWrites);
   }
 
-  /** To be called before an entry is stored: it has its number when others can read it. */
+  /** Call this before the entry is stored. It must have its number by the time others can read it. */
   add(entry: Entry): void {
     this.#entries.add(entry);
   }
@@ -41,12 +41,12 @@ export class ForegroundWrites {
   }
 
   /**
-   * Resolves when no earlier write of the same records is on its way, such as one that another screen has sent. Whether there
-   * was any.
+   * Resolves when no earlier write of the same records is in flight, such as one from another screen. Returns whether
+   * it had to wait.
    */
   async untilEarlierDone(entries: readonly Entry[]): Promise<boolean> {
     const first = Math.min(...entries.map(({ seqNo }) => seqNo));
-    // Two saves of the same two records must not wait for each other.
+    // Prevents a deadlock between two saves of the same two records.
     const isEarlier = (other: Entry) => other.seqNo < first && entries.some((entry) => comesBefore(other, entry));
     let hasWaited = false;
     while ([...this.#entries].some(isEarlier)) {
@@ -60,13 +60,13 @@ export class ForegroundWrites {
     return [...this.#entries].map(({ seqNo }) => seqNo);
   }
 
-  /** The entries that wait for the queue to be sent. */
+  /** Returns the entries that the queue has to send. */
   exclude(entries: readonly Entry[]): readonly Entry[] {
     const { seqNos } = this;
     return entries.filter(({ seqNo }) => !seqNos.includes(seqNo));
   }
 
-  /** Those of them that may be sent now. */
+  /** Returns the entries that can be sent now. */
   findReady(entries: readonly Entry[]): readonly Entry[] {
     const attended = [...this.#entries];
     return this.exclude(entries).filter((entry) => !attended.some((other) => comesBefore(other, entry)));

@@ -1,15 +1,15 @@
 import { Hook } from '../runtime/hook.ts';
 
-/** Sends the queue to the server, and takes writes back that it did not get yet. */
+/** Sends the queue to the server, and cancels writes that the server hasn't received yet. */
 export interface QueueReplay {
-  /** Does nothing while the queue is being sent. Never fails: the text says how it went. */
+  /** Does nothing while the queue is being sent. Never rejects: the returned text describes the outcome. */
   process(): Promise<string>;
-  /** Sends what waits now, after what is being sent. Never fails. */
+  /** Sends all pending writes, after those that are being sent. Never rejects. */
   finish(): Promise<void>;
-  /** The same for a user who leaves, and who does not wait for large files. */
+  /** Like `finish`, for a user who signs out. Doesn't wait for large files. */
   leave(): Promise<void>;
   retry(seqNo: number): Promise<void>;
-  /** All of them, or none when it fails. */
+  /** Cancels all of them, or none if it rejects. */
   cancel(seqNos: readonly number[]): Promise<void>;
 }
 
@@ -21,16 +21,18 @@ export const queueReplay = new Hook<QueueReplay>({
   cancel: async () => {},
 });
 
-/** What became of the writes that waited in a database whose file was damaged. */
+/** The pending writes that were saved from a damaged database file. */
 export interface DatabaseLoss {
-  /** How many are in the new database, and will be sent. */
+  /** Number of writes that are in the new database, and will be sent. */
   readonly keptWrites: number;
-  /** Whether others may be gone. */
+  /** True when other writes may be lost. */
   readonly mayLackWrites: boolean;
 }
 
-/** Is told that the device has begun a new database in the place of a damaged one. Records come again from the server. */
+/** Called when a new database has replaced a damaged one. Records are downloaded again. */
 export const reportDatabaseLoss = new Hook<(loss: DatabaseLoss) => void>(() => {});
 
-/** Is told that the browser lets the app keep no records: without a connection there is nothing to read or to change. */
+/**
+ * Called when the browser doesn't let the app store records. Without a connection, users can't read or change anything.
+ */
 export const reportNoStorage = new Hook<() => void>(() => {});

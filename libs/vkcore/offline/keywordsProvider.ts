@@ -3,9 +3,11 @@ import { Hook } from '../runtime/hook.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { PersistenceManager } from './persistenceManager.ts';
 
-/** Texts by which others are recognised, such as job titles: those of the app, and those of the records on the device. */
+/**
+ * Known texts that help to recognize others, such as job titles. They come from the app and from records on the device.
+ */
 export class KeywordsProvider {
-  /** What the app brings along, by field. */
+  /** Texts that are part of the app, by field. */
   static readonly packaged = new Hook<() => Promise<Readonly<Record<string, readonly string[]>>>>(async () => ({}));
 
   static async getInstance(): Promise<KeywordsProvider> {
@@ -25,7 +27,7 @@ export class KeywordsProvider {
     await (await this.#openStore())?.deleteKeywords(field, values);
   }
 
-  /** Undefined where the device keeps no records, or no database. */
+  /** Undefined if the device stores no records, or has no SQL database. */
   async #openStore(): Promise<PersistenceManager | undefined> {
     if (!(await isOfflineReadEnabled())) return undefined;
     const manager = await PersistenceManager.getInstance();

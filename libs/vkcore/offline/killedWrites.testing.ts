@@ -5,8 +5,8 @@ import type { PersistenceManager } from './persistenceManager.ts';
 type Work = (manager: PersistenceManager) => Promise<unknown>;
 
 /**
- * Kills a phone at every single statement of a write, in turn. Returns what the next start found when that was
- * neither the whole write nor nothing of it. Undefined when all went well.
+ * Kills a phone at every statement of a write, one after another. Returns the database contents if the next start finds
+ * only a part of the write. Undefined if it always finds all or nothing.
  *
  *     expect(await findHalfWrite(storeTwoContacts, (manager) => manager.deleteObject(contact))).toBeUndefined();
  */

@@ -1,7 +1,7 @@
 import { Runtime } from '../runtime/runtime.ts';
 import type { PersistenceManager } from './persistenceManager.ts';
 
-/** Milliseconds after which a search service has heard of what became of a record. */
+/** Milliseconds after which a search service knows about a change to a record. */
 export const indexLag = 60_000;
 
 export interface NewRecord {
@@ -11,8 +11,8 @@ export interface NewRecord {
 }
 
 /**
- * Records that the server has got from this device. Neither its search service nor an answer that was kept before knows them
- * yet, and a user who misses what they have saved saves it again.
+ * Records that were created on this device and have reached the server. The search service and older cached answers
+ * don't contain them yet, and users who miss a saved record save it again.
  */
 export class NewRecords {
   #records: Promise<readonly NewRecord[]> | undefined;
@@ -21,7 +21,7 @@ export class NewRecords {
     return Runtime.current.getOfUser(NewRecords);
   }
 
-  /** Those that an answer of that time may lack, the latest first. */
+  /** Returns the records that an answer from that time may lack, newest first. */
   async getUnknownAt(time: number, manager: PersistenceManager): Promise<readonly NewRecord[]> {
     this.#records ??= manager.getCreatedRecords();
     try {
@@ -32,7 +32,7 @@ export class NewRecords {
     }
   }
 
-  /** To be called when there is another one. */
+  /** Call this when another record has reached the server. */
   renew(): void {
     this.#records = undefined;
   }

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { PendingTransactionCsvWriter as writer } from './pendingTransactionCsvWriter.ts';
 
-it('names the columns without quotes', () => {
+it('writes the column names without quotes', () => {
   expect(writer.getHeader()).toBe(
     'Sequence #,Object Name,Primary Key,Transaction Type,Transaction Status,Request Payload,Timestamp\n',
   );
@@ -12,10 +12,10 @@ it.for<[readonly unknown[], string]>([
   [[300, '300', false, undefined, null, []], '300,"300",false,,,\n'],
   [['a,b\nc', ['x', 'y']], '"a,b\nc","x,y"\n'],
   [['{"Name":"A"}', { Name: 'A' }], '"{""Name"":""A""}","{""Name"":""A""}"\n'],
-])('quotes what has content: %j', ([values, line]) => {
+])('quotes only values with content: %j', ([values, line]) => {
   expect(writer.writeLine(values)).toBe(line);
 });
 
-it("takes the caller's separator, unless that is a blank", () => {
+it("uses the caller's separator, unless it is a blank", () => {
   expect([';', ' '].map((separator) => writer.write([1, 'a'], separator))).toEqual(['1;"a"\n', '1,"a"\n']);
 });

@@ -10,7 +10,7 @@ const followCVSformat = (text: string): string => text.replaceAll('"', '""');
 
 const toField = (value: unknown) => (hasMembers(value) ? `"${followCVSformat(toText(value))}"` : toText(value));
 
-/** In the order of the export. */
+/** In the order in which they are exported. */
 const columns = {
   CSV_COLUMN_SEQUENCE_NO: 'Sequence #',
   CSV_COLUMN_OBJECT_NAME: 'Object Name',
@@ -23,12 +23,12 @@ const columns = {
 
 const DEFAULT_SEPARATOR = ',';
 
-/** A blank as the separator stands for the usual one. A missing value is written as an empty text. */
+/** A blank as separator means the default one. Missing values become empty texts. */
 function write(values: readonly unknown[], separator: string): string {
   return `${values.map(toField).join(separator === ' ' ? DEFAULT_SEPARATOR : separator)}\n`;
 }
 
-/** The waiting writes as comma-separated text, one line each. */
+/** Formats pending writes as comma-separated text, one line each. */
 export const PendingTransactionCsvWriter = {
   ...columns,
   DEFAULT_SEPARATOR,

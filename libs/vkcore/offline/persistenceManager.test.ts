@@ -13,7 +13,7 @@ const switches = () => {
   return [session.get('offline_readEnabled'), session.get('offline_writeEnabled')];
 };
 
-it('finds what it stored at the next start, unreadable without the key of the keychain', async () => {
+it('finds stored values after a restart, and encrypts them with the key from the keychain', async () => {
   const phone = new SimulatedPhone({ platform: 'ios' });
   new Runtime(await phone.start()).start();
   const [manager, same] = await Promise.all([PersistenceManager.getInstance(), PersistenceManager.getInstance()]);
@@ -31,7 +31,7 @@ it('finds what it stored at the next start, unreadable without the key of the ke
   runtime.end();
 });
 
-it('goes on with the server alone when the database does not open', async () => {
+it('turns offline mode off when the database does not open', async () => {
   const phone = new SimulatedPhone();
   const runtime = new Runtime(await phone.start()).start();
   const log = vi.spyOn(VKCoreLogger.getLogger(), 'error');
@@ -52,7 +52,7 @@ it('goes on with the server alone when the database does not open', async () => 
   runtime.end();
 });
 
-it('leaves nothing open when the app starts anew meanwhile', async () => {
+it('leaves no database open when the app restarts while opening it', async () => {
   const platform = await new SimulatedPhone().start();
   new Runtime(platform).start();
   const opening = PersistenceManager.getInstance();
@@ -64,7 +64,7 @@ it('leaves nothing open when the app starts anew meanwhile', async () => {
   await vi.waitFor(() => platform.databases.remove({ name: 'Mobile.db' }));
 });
 
-it('has one key for tabs that make it at the same moment', async () => {
+it('shares one key between tabs that create it at the same moment', async () => {
   const phone = new SimulatedPhone();
   const runtime = new Runtime(await phone.start()).start();
   const made = await Promise.all([getDatabaseKey(), getDatabaseKey()]);

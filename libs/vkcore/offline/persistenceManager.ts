@@ -3,10 +3,10 @@ import { Hook } from '../runtime/hook.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { PersistenceManagerSQL } from './persistenceManagerSQL.ts';
 
-/** Returns the manager that keeps records in the document database. */
+/** Returns the manager that stores records in the document database. */
 export const documentCache = new Hook<(() => Promise<PersistenceManager>) | undefined>(undefined);
 
-/** What the rest of the core may ask of each topic of the database. */
+/** Methods that the rest of the core may call, by topic of the database. */
 const offered = {
   storage: ['getCurrentDatabaseSize', 'setMaximumStorageLimit', 'getMaximumStorageLimit'],
   records: [
@@ -119,7 +119,7 @@ type OfTopic<Topic extends keyof Offered> = Pick<
 type Joined<Topics> = (Topics extends unknown ? (topic: Topics) => void : never) extends (all: infer All) => void
   ? All
   : never;
-/** Each method under its own name, as its topic has it. */
+/** The methods of all topics in one type. */
 type Delegated = Joined<{ [Topic in keyof Offered]: OfTopic<Topic> }[keyof Offered]>;
 
 const Delegates = class {
@@ -127,7 +127,7 @@ const Delegates = class {
     for (const [topic, names] of Object.entries(offered)) {
       for (const name of names) {
         const owner: object = Reflect.get(sql, topic);
-        // Looked up at each call, since tests watch the topics themselves.
+        // Looks the method up at each call, since tests spy on the topics.
         Reflect.set(this, name, (...all: readonly unknown[]) => Reflect.apply(Reflect.get(owner, name), owner, all));
       }
     }
@@ -136,7 +136,7 @@ const Delegates = class {
   sql: PersistenceManagerSQL,
 ) => Delegated;
 
-/** All that the rest of the core may do with the records and writes that the device keeps. */
+/** Access to the records and writes that are stored on the device, for the rest of the core. */
 export class PersistenceManager extends Delegates {
   readonly #sql: PersistenceManagerSQL;
 
@@ -146,7 +146,7 @@ export class PersistenceManager extends Delegates {
     this.#sql = sql;
   }
 
-  /** Never fails: see `isDBCreated`. */
+  /** Never rejects. Check `isDBCreated` for the outcome. */
   static async getInstance(): Promise<PersistenceManager> {
     const openDocuments = useDocumentStoreForCache() && documentCache.current;
     if (openDocuments) return openDocuments();
@@ -155,17 +155,17 @@ export class PersistenceManager extends Delegates {
     return manager;
   }
 
-  /** Whether records are kept in the document database instead, which takes no offline writes. */
+  /** True when records are stored in the document database instead, which doesn't support offline writes. */
   isNonSQL(): boolean {
     return false;
   }
 
-  /** Whether the database is open. Without it, offline reading and writing are off. */
+  /** True when the database is open. Without it, offline reading and writing are off. */
   isDBCreated(): boolean {
     return this.#sql.isDBCreated();
   }
 
-  /** Whether it is not open because another tab of this browser has it. */
+  /** True when the database can't be opened because another tab of this browser uses it. */
   isInOtherTab(): boolean {
     return this.#sql.isInOtherTab;
   }

@@ -25,7 +25,7 @@ import { SettledWrites } from './sql/settledWrites.ts';
 import { StorageUse } from './sql/storage.ts';
 import { TransactionLog } from './sql/transactionLog.ts';
 
-/** The encrypted database on the device, with one object for each topic that it keeps. */
+/** The encrypted database on the device, with one object for each topic. */
 export class PersistenceManagerSQL {
   readonly #database: MobileDatabase;
   readonly storage: StorageUse;
@@ -48,7 +48,7 @@ export class PersistenceManagerSQL {
   readonly actions: ActionUse;
   readonly log: TransactionLog;
   readonly clearing: Clearing;
-  /** Another tab of this browser has the database, and keeps what is changed there. */
+  /** True when another tab of this browser uses the database. Only that tab can store changes. */
   isInOtherTab = false;
   #opening: Promise<void> | undefined;
 
@@ -77,15 +77,18 @@ export class PersistenceManagerSQL {
     this.clearing = new Clearing(database, this.parkedWrites);
   }
 
-  /** Opens the database when first asked for. Never fails: without a database, offline reading and writing are off. */
+  /**
+   * Opens the database on the first call. Never rejects: without a database, offline reading and writing are turned
+   * off.
+   */
   static async getInstance(): Promise<PersistenceManagerSQL> {
     const runtime = Runtime.current;
     const manager = runtime.get(PersistenceManagerSQL);
-    // A failure was logged, and shows in `isDBCreated`.
+    // `createOrOpenDB` has logged the failure, and `isDBCreated` returns false.
     manager.#opening ??= manager.createOrOpenDB().catch(() => {});
     await manager.#opening;
     await manager.#database.settled();
-    // The next run of the app has the same session, and a database of its own.
+    // If this run has ended, the next one shares the session, but opens its own database.
     if (!manager.isDBCreated() && !runtime.ended.aborted) {
       const session = WebStoreFactory.getSessionStore();
       session.set('offline_readEnabled', false);

@@ -14,11 +14,11 @@ const write = (manager: PersistenceManager) =>
     Object.assign(new PendingTransactionQDescrip(), { type: 'm', modifiedPayload: { method: 'submit' } }),
   );
 
-it('keeps what users wrote when they sign out, but nothing of a demonstration', async () => {
+it('keeps pending writes when users sign out, but not those of a demonstration', async () => {
   const runtime = startCore(await new SimulatedPhone().start());
   const caches = AppCacheManager.getInstance();
   const manager = await PersistenceManager.getInstance();
-  /** How many writes wait when this user signed in. */
+  /** Returns the number of pending writes after this user has signed in. */
   const signIn = async (owner: string) => {
     caches.updateCacheOwner(owner);
     await localRecords.current.announceWaitingWrites();
@@ -40,7 +40,7 @@ it('keeps what users wrote when they sign out, but nothing of a demonstration', 
   runtime.end();
 });
 
-it('empties the database also in a run that has loaded no more than a sign-in needs', async () => {
+it('empties the database even in a run that has loaded only the code for signing in', async () => {
   const phone = new SimulatedPhone();
   startCore(await phone.start());
   await write(await PersistenceManager.getInstance());

@@ -8,7 +8,7 @@ import { queueReplay } from './hooks.ts';
 import { QueueAnnouncer } from './overlay/queueAnnouncer.ts';
 import { documentCache, PersistenceManager } from './persistenceManager.ts';
 
-/** Does nothing on a device without a database. */
+/** Does nothing if the device has no database. */
 async function onDatabase(work: (manager: PersistenceManager) => Promise<unknown>): Promise<void> {
   const manager = await PersistenceManager.getInstance();
   if (manager.isDBCreated() || manager.isNonSQL()) await work(manager);
@@ -18,7 +18,10 @@ async function removeOldRows(manager: PersistenceManager): Promise<void> {
   await Promise.all([manager.deleteExpiredNotifications(), manager.clearOldUrls(), manager.clearOldTransactionLogs()]);
 }
 
-/** A browser that is killed may lose the last minute of its local store, and with that whose the waiting writes are. */
+/**
+ * Stores the owner of the pending writes in the database, too. A browser that is killed may lose the last minute of its
+ * local store.
+ */
 async function rememberOwner(manager: PersistenceManager, owner: string): Promise<void> {
   if (manager.isDBCreated()) await manager.addPreference(Constants.CACHE_OWNER_KEY, owner);
 }
@@ -34,14 +37,14 @@ export function registerOffline(runtime: Runtime): void {
     claim: async () => (await PersistenceManager.getInstance()).claim(),
     flush: async (owner) => {
       const manager = await PersistenceManager.getInstance();
-      // What was written in a demonstration is never sent.
+      // Writes of a demonstration are never sent.
       await manager.clearAllTables(isInDemoMode() ? '' : owner);
       await rememberOwner(manager, '');
-      // The app may have used the other cache before, and may do so again for the next user.
+      // The app may have used the document database before, and may use it again for the next user.
       if (!manager.isNonSQL()) await (await runtime.platform.documents.open(Constants.RECORD_CACHE_STORE)).destroy();
     },
     readOwner: () =>
-      orElse('The database does not tell whose it is: ', '', async () => {
+      orElse('Failed to read the owner of the database: ', '', async () => {
         const manager = await PersistenceManager.getInstance();
         return (manager.isDBCreated() && (await manager.getPreference(Constants.CACHE_OWNER_KEY))) || '';
       }),

@@ -9,7 +9,10 @@ const algorithm = (iv: BufferSource, place: string) => ({
   additionalData: new TextEncoder().encode(place),
 });
 
-/** AES-GCM under one key. A place is no secret: it binds what is sealed to where it is kept, and it opens nowhere else. */
+/**
+ * AES-GCM with one key. The `place` isn't secret: it binds encrypted data to where it's stored, so that it can't be
+ * decrypted anywhere else.
+ */
 export class Cipher {
   private constructor(private readonly key: CryptoKey) {}
 
@@ -23,7 +26,7 @@ export class Cipher {
     return new Blob([nonce, await crypto.subtle.encrypt(algorithm(nonce, place), this.key, plain)]);
   }
 
-  /** Fails for what was changed, or sealed under another key or for another place. */
+  /** Rejects if the data was changed, or was encrypted with another key or for another place. */
   open(sealed: Uint8Array<ArrayBuffer>, place: string): Promise<ArrayBuffer> {
     const nonce = sealed.subarray(0, nonceLength);
     return crypto.subtle.decrypt(algorithm(nonce, place), this.key, sealed.subarray(nonceLength));

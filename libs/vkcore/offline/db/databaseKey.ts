@@ -1,6 +1,6 @@
 import { KeychainManager } from '../../device/keychainManager.ts';
 
-/** The key that encrypts a database: random, and nowhere but in the device's keychain. */
+/** Returns the key that encrypts a database. It's random, and stored only in the device's keychain. */
 export async function getDatabaseKey(
   name = 'Mobile.db',
   service = 'database',
@@ -10,7 +10,7 @@ export async function getDatabaseKey(
   if (known) return { key: known, isNew: false };
   const bytes = crypto.getRandomValues(new Uint8Array(32));
   const made = Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
-  // Another tab may have made one at the same moment, and have the database open with it.
+  // Another tab may have created a key at the same moment, and opened the database with it.
   const key = await keychain.addKey(name, service, made);
   return { key, isNew: key === made };
 }

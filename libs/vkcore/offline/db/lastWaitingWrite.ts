@@ -8,20 +8,20 @@ const key = 'last_waiting_write';
 const store = () => WebStoreFactory.getLocalStore();
 
 /**
- * Keeps the highest number of a waiting write outside the database. Where the end of SQLite's journal is damaged, it goes
- * back to an earlier state without a word, and has never given that number then. A number that was kept too late is too low,
- * or that of a write which has been sent: neither of them raises an alarm.
+ * Stores the highest number of a pending write outside the database. If the end of SQLite's journal is damaged, the
+ * database silently returns to an earlier state, in which that number was never assigned. A stored number that is out
+ * of date is too low, or belongs to a write that was already sent. Neither raises an alarm.
  */
 export function noteWaitingWrites(entries: readonly { readonly seqNo: number }[]): void {
   store().set(key, Math.max(0, ...entries.map(({ seqNo }) => seqNo)));
 }
 
-/** For when the user knows of the loss, or the writes were to go. */
+/** Call this when the user has been told about the loss, or when pending writes are removed on purpose. */
 export function forgetWaitingWrites(): void {
   store().delete(key);
 }
 
-/** Undefined when the database has all that the number tells of. */
+/** Undefined if the database has assigned all numbers up to the stored one. */
 export async function findLostWrites(tx: SqlTransaction): Promise<DatabaseLoss | undefined> {
   const last = Number(store().get(key));
   if (!last) return undefined;

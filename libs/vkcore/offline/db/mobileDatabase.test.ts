@@ -11,7 +11,7 @@ import { readWhatIsLeft } from './salvage.ts';
 
 async function start(phone: SimulatedPhone) {
   const runtime = new Runtime(await phone.start()).start();
-  // Its screens go on asking for records.
+  // Screens still ask for records while the loss is reported.
   const tell = vi.fn((_loss: DatabaseLoss) => void PersistenceManager.getInstance());
   runtime.fill(reportDatabaseLoss, tell);
   return { runtime, tell, manager: await PersistenceManager.getInstance() };
@@ -27,7 +27,7 @@ const write = (manager: PersistenceManager, primaryKey: string) =>
     }),
   );
 
-/** Damages a table: its rows are looked for where an index lies. */
+/** Damages a table by pointing it to the root page of an index. */
 async function damage(table: string): Promise<void> {
   const page = "(SELECT rootpage FROM sqlite_schema WHERE name = 'object_favourite')";
   await runSql('PRAGMA writable_schema = ON');
@@ -38,7 +38,7 @@ it.each([
   ['notifications', ['1', '2'], false],
   ['pending_transaction_q', [], true],
 ] as const)(
-  'goes on with a new file and the waiting writes when "%s" is damaged',
+  'replaces the file and keeps the readable writes when "%s" is damaged',
   async (table, keys, mayLackWrites) => {
     const phone = new SimulatedPhone();
     const first = await start(phone);
@@ -60,7 +60,7 @@ it.each([
   },
 );
 
-it('keeps the writes also when the app ends at any moment in between', async () => {
+it('keeps the pending writes when the app is killed at any moment of the replacement', async () => {
   const phone = new SimulatedPhone();
   for (let statement = 1, isDone = false; !isDone; statement += 3) {
     const { manager } = await start(phone);
@@ -88,7 +88,7 @@ it.each([
     told: [[{ keptWrites: 1, mayLackWrites: true }]],
   },
   { state: 'was ahead of what was noted outside', sql: 'SELECT 1', told: [] },
-])('tells of lost writes when the database $state', async ({ sql, told }) => {
+])('reports lost writes, and only those, when the database $state', async ({ sql, told }) => {
   const phone = new SimulatedPhone();
   const { manager } = await start(phone);
   await write(manager, '1');
@@ -100,7 +100,7 @@ it.each([
   expect((await start(phone)).tell.mock.calls).toEqual([]);
 });
 
-it('begins anew when nothing of the file can be read', async () => {
+it("starts with an empty database when the file can't be read at all", async () => {
   const phone = new SimulatedPhone();
   const platform = await phone.start();
   await (await platform.databases.open({ name: 'Mobile.db', key: 'of somebody else' })).execute(
@@ -113,7 +113,7 @@ it('begins anew when nothing of the file can be read', async () => {
   runtime.end();
 });
 
-it('soon gives up a file of which no row can be read', async () => {
+it('gives up early on a database file without readable rows', async () => {
   const { databases } = await new SimulatedPhone().start();
   const database = await databases.open({ name: 'Mobile.db', key: 'any' });
   const execute = vi.spyOn(database, 'execute').mockRejectedValue(new Error('database disk image is malformed'));
@@ -125,7 +125,7 @@ it.each([
   ['the first page', 1, 49_960],
   ['the last page', 49_990, 60_000],
   ['a page in the middle', 49_970, 49_979],
-])('finds the few writes of a queue that has had many, without those on %s', async (_, first, last) => {
+])('finds the few writes left in a queue that has had many, except those on %s', async (_, first, last) => {
   const { databases } = await new SimulatedPhone().start();
   const database = await databases.open({ name: 'Queue.db', key: 'any' });
   await database.execute('CREATE TABLE pending_transaction_q (seq_no INTEGER PRIMARY KEY AUTOINCREMENT, pri_key)');
@@ -135,7 +135,7 @@ it.each([
   vi.spyOn(database, 'execute').mockImplementation(async (sql, params) => {
     const answer = await execute(sql, params);
     const isDamaged = answer.rows.some(({ seq_no }) => Number(seq_no) >= first && Number(seq_no) <= last);
-    // An empty range below the first page leads to that page as well.
+    // Reading an empty range below the first page reads that page, too.
     const isBefore = first === 1 && /BETWEEN/.test(sql) && Number(params?.[0]) <= last;
     if (isDamaged || isBefore) throw new Error('database disk image is malformed');
     return answer;

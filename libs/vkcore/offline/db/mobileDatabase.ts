@@ -13,10 +13,10 @@ import { textOf } from './values.ts';
 const isBroken = (error: unknown) => error instanceof DatabaseError && error.code === 'broken';
 
 /**
- * "Mobile.db", once it is open. All that one operation writes belongs in one transaction. They wait for each other, so an
- * operation that is called inside one gets its `tx`: asking for another would wait for ever.
+ * The database "Mobile.db". Everything that one operation writes belongs in one transaction. Transactions wait for each
+ * other, so an operation that is called inside one must use its `tx`: starting another would wait forever.
  *
- * Statements are fastest when all are called before the first is awaited.
+ * Statements run fastest when all are called before the first is awaited.
  */
 export class MobileDatabase {
   readonly #platform;
@@ -36,12 +36,15 @@ export class MobileDatabase {
     });
   }
 
-  /** Whether it is there with all its tables. */
+  /** True when the database is open and has all its tables. */
   get isOpen(): boolean {
     return this.#database !== undefined;
   }
 
-  /** `isReplaced`: a damaged file made room for a new one just now. If that is damaged too, the device is. */
+  /**
+   * `isReplaced` is true when this file has just replaced a damaged one. If it's damaged too, replacing it again won't
+   * help.
+   */
   async open(isReplaced = false): Promise<void> {
     const database = await this.#openFile();
     try {
@@ -69,12 +72,14 @@ export class MobileDatabase {
     await database?.close();
   }
 
-  /** Resolves once no new file is taking the place of the old one. Never fails. */
+  /** Resolves when no file is being replaced. Never rejects. */
   async settled(): Promise<void> {
     await this.#replacing?.catch(() => {});
   }
 
-  /** Begins with an empty file, for data that has to go and could not be deleted. Waiting writes go with it. */
+  /**
+   * Starts with an empty file, for data that must be removed but couldn't be deleted. Pending writes are removed, too.
+   */
   recreate(): Promise<void> {
     return this.#whileWaiting(async () => {
       await this.close();
@@ -86,14 +91,14 @@ export class MobileDatabase {
   }
 
   /**
-   * Stores all of `work`, or nothing when it fails. A failure is logged under the operation's name, or after the text that
-   * stands in its place.
+   * Stores everything that `work` writes, or nothing if it fails. Failures are logged under the operation's name. If
+   * `operation` contains a space, it's the text to log instead.
    */
   transaction<T>(operation: string, work: (tx: SqlTransaction) => Promise<T>): Promise<T> {
     return this.#attempt(operation, (database) => database.transaction(work));
   }
 
-  /** An operation that is a single statement. */
+  /** Runs an operation that is a single statement. */
   execute(operation: string, sql: string, params?: readonly SqlValue[]): Promise<SqlResult> {
     return this.#attempt(operation, (database) => database.execute(sql, params));
   }
@@ -115,7 +120,7 @@ export class MobileDatabase {
     }
   }
 
-  /** Everybody who needs the database waits until the file is replaced. */
+  /** Makes all other operations wait until the file is replaced. */
   async #whileWaiting(replace: () => Promise<void>): Promise<void> {
     this.#replacing = replace().finally(() => {
       this.#replacing = undefined;
@@ -124,12 +129,12 @@ export class MobileDatabase {
   }
 
   /**
-   * Begins with a new file. What can still be read of the waiting writes lies in a database of its own meanwhile, so that it
-   * outlasts the end of the app at any moment.
+   * Starts a new file. The pending writes that can still be read are first copied to a separate database, so that they
+   * survive if the app is killed at any moment.
    */
   async #replace(damaged: Database): Promise<void> {
     const { databases } = this.#platform;
-    VKCoreLogger.getLogger().error('The database is damaged, and a new one takes its place');
+    VKCoreLogger.getLogger().error('The database is damaged and will be replaced');
     const salvage = await readWhatIsLeft(damaged);
     await damaged.close();
     await databases.remove(this.#rescuePlace);
@@ -140,7 +145,7 @@ export class MobileDatabase {
     await this.open(true);
   }
 
-  /** What a damaged database has left for the new one that takes its place. */
+  /** Reads the rows that were saved from a damaged database. */
   async #readRescue(): Promise<Salvage | undefined> {
     const rescue = await this.#platform.databases.open({ ...this.#rescuePlace, key: (await getDatabaseKey()).key });
     const found = await rescue.execute('SELECT data FROM salvage').catch(() => undefined);
@@ -178,8 +183,8 @@ export class MobileDatabase {
     } catch (error) {
       const isUnreadable = error instanceof DatabaseError && ['wrong-key', 'broken'].includes(error.code);
       if (!isUnreadable) throw error;
-      // Its key was lost, as on a phone that was set up from another one's backup, or its beginning is damaged. Nobody can
-      // ever read that file.
+      // The key was lost, for example on a phone that was restored from another phone's backup, or the start of the
+      // file is damaged. Nobody can ever read that file.
       await Promise.all([databases.remove(this.#place), databases.remove(this.#rescuePlace)]);
       const database = await databases.open(options);
       if (!isNew) this.#tellLoss({ keptWrites: 0, mayLackWrites: true });

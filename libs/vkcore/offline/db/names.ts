@@ -1,18 +1,18 @@
 const usable = /^[\p{L}_$][\p{L}\p{N}_$.-]*$/u;
 
-/** Whether a name that was downloaded can be a column's, and a step of a JSON path. */
+/** Whether a downloaded name can be used as a column name and in a JSON path. */
 export function isUsableName(name: string): boolean {
   return usable.test(name);
 }
 
-/** Any name as part of a statement, also one like "Order" that means something there. */
+/** Quotes a name for use in a statement, so that even keywords such as "Order" work. */
 export function quoteName(name: string): string {
   return `"${name.replaceAll('"', '""')}"`;
 }
 
 const indexSuffix = '_indices';
 
-/** The table that holds what the records of a resource are found by. */
+/** Name of the table with the indexed values of a resource's records. */
 export function indexTableOf(resource: string): string {
   return resource + indexSuffix;
 }

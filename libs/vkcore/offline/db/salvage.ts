@@ -2,8 +2,8 @@ import type { Database, SqlRow, SqlTransaction, SqlValue } from 'platform';
 import { numberOf, textOf } from './values.ts';
 
 /**
- * What is in no other place: waiting writes, those of users who signed out, the keys that writes know records by, and what
- * was not saved yet.
+ * Tables whose data exists nowhere else: pending writes, parked writes of users who signed out, the server keys of
+ * records that were created locally, and drafts.
  */
 const savedTables = ['pending_transaction_q', 'parked_rows', 'local_key_map', 'draft'] as const;
 
@@ -11,16 +11,16 @@ type SavedTable = (typeof savedTables)[number];
 
 export interface Salvage {
   readonly rows: Readonly<Record<SavedTable | 'object' | 'sqlite_sequence', readonly SqlRow[]>>;
-  /** Whether a part could not be read that may have held writes. */
+  /** True when a part couldn't be read that may have contained writes. */
   readonly isPartial: boolean;
 }
 
-/** Enough where the database cannot tell how many rows a table has had. */
+/** Used when the database can't tell how many rows a table has had. */
 const manyRows = 100_000;
 
 /**
- * So many questions about what lies between damaged places may fail. Where all of it is gone they all do, and the user, who
- * waits for the new database, would wait for minutes.
+ * Maximum number of failed queries between damaged places. If everything there is lost, all queries fail, and the user
+ * would wait minutes for the new database.
  */
 const mostFailures = 200;
 
@@ -43,7 +43,7 @@ class TableReader {
     } catch {
       this.isPartial = true;
     }
-    // From both ends, since a table that has had many rows is mostly numbers without one.
+    // Reads from both ends, since a table that has had many rows has few of their numbers left.
     const low = await this.#readFrom(table, key, 'ASC');
     const high = await this.#readFrom(table, key, 'DESC');
     const first = (low.at(-1)?.number ?? 0) + 1;
@@ -54,7 +54,7 @@ class TableReader {
       .map(({ row }) => row);
   }
 
-  /** The rows from one end to the damage. */
+  /** Reads the rows from one end up to the damage. */
   async #readFrom(table: string, key: string, order: 'ASC' | 'DESC'): Promise<readonly NumberedRow[]> {
     const rows: NumberedRow[] = [];
     for (let count = rowsAtOnce; ; ) {
@@ -77,19 +77,22 @@ class TableReader {
     return numberOf(found?.rows[0]?.seq) ?? manyRows;
   }
 
-  /** Wide ranges first, so that the limit leaves out small ones next to the damage, and never a whole side of it. */
+  /**
+   * Reads wide ranges first. The limit then only skips small ranges next to the damage, never everything on one side of
+   * it.
+   */
   async #readBetween(table: string, key: string, start: number, end: number): Promise<readonly NumberedRow[]> {
     const rows: NumberedRow[] = [];
     const ranges = start <= end ? [{ first: start, last: end }] : [];
     let failures = 0;
-    // They grow while they are gone through.
+    // The loop adds ranges to this list.
     for (const { first, last } of ranges) {
       if (failures === mostFailures) break;
       try {
         rows.push(...(await this.#select(table, key, `WHERE ${key} BETWEEN ? AND ?`, [first, last])));
       } catch {
         failures++;
-        // A page that cannot be read has many rows, and to ask for each of them would take too long.
+        // An unreadable page contains many rows. Querying each of them would take too long.
         if (last - first < 8) continue;
         const middle = Math.floor((first + last) / 2);
         ranges.push({ first, last: middle }, { first: middle + 1, last });
@@ -110,7 +113,7 @@ class TableReader {
   }
 }
 
-/** All that a damaged database still has of what only it has. */
+/** Reads the rows of a damaged database that exist nowhere else. */
 export async function readWhatIsLeft(database: Database): Promise<Salvage> {
   const reader = new TableReader(database);
   const [writes, parked, keys] = [
@@ -133,7 +136,7 @@ export async function readWhatIsLeft(database: Database): Promise<Salvage> {
   };
 }
 
-/** The record of a write, or as much of it as the write itself says. */
+/** Reads the record of a write, or creates one from the write's own columns if the record is lost. */
 async function readRecord(
   database: Database,
   { obj_id = null, obj_type = null, pri_key = null }: SqlRow,
@@ -143,19 +146,19 @@ async function readRecord(
   return found?.rows[0] ?? { obj_id, obj_type, pri_key, data: '' };
 }
 
-/** Puts it into a new database, with the ids that it had. */
+/** Inserts the rows into a new database, with their old ids. */
 export async function restoreRows(tx: SqlTransaction, { rows }: Salvage): Promise<void> {
   await tx.execute('DELETE FROM sqlite_sequence');
   for (const [table, ofTable] of Object.entries(rows)) {
     for (const row of ofTable) {
-      // Writes of no record, such as calls, have no object.
+      // Writes without a record, such as calls, have no object.
       if (table === 'object' && !(Number(row.obj_id) > 0 && textOf(row.pri_key))) continue;
       const columns = Object.keys(row);
       const marks = columns.map(() => '?').join(', ');
       await tx.execute(`INSERT OR REPLACE INTO ${table} (${columns.join(', ')}) VALUES (${marks})`, Object.values(row));
     }
   }
-  // Writes are sent of records that have one.
+  // A record's writes are only sent if the record has a row in this table.
   await tx.execute(
     'INSERT INTO object_access (obj_type, pri_key, obj_id) SELECT obj_type, pri_key, obj_id FROM object',
   );

@@ -4,7 +4,7 @@ import { prepareTables, tables } from './schema.ts';
 
 const { pending_transaction_q: queue } = tables;
 
-/** What a later release may add. */
+/** Changes that a later release may make. */
 const next = {
   ...tables,
   pending_transaction_q: {
@@ -14,7 +14,7 @@ const next = {
   added: { columns: { name: 'TEXT PRIMARY KEY' } },
 };
 
-it('opens the storage of an earlier release, with its waiting writes', async () => {
+it('opens the database of an earlier release, and keeps its pending writes', async () => {
   const phone = new SimulatedPhone();
   const open = async () => (await phone.start()).databases.open({ name: 'Mobile.db', key: 'any' });
   const first = await open();

@@ -3,26 +3,27 @@ import { textOf } from './values.ts';
 
 interface Table {
   /**
-   * By name, with type and constraints. A phone that has the table already gets a new column as well, so that needs a
-   * constant default if it can't be empty, and is neither a key nor UNIQUE.
+   * Type and constraints of each column, by name. New columns are also added to existing tables: they can't be a key or
+   * UNIQUE, and need a constant default if they are NOT NULL.
    */
   readonly columns: Readonly<Record<string, string>>;
   readonly constraints?: readonly string[];
-  /** By name, what follows the table's name. */
+  /** By name: the rest of the statement after the table's name. */
   readonly indexes?: Readonly<Record<string, string>>;
 }
 
 /**
- * The tables of "Mobile.db", beside the index tables that follow from the application definition. Times are milliseconds
- * since 1970, structured values JSON, flags "y" and "n".
+ * The tables of "Mobile.db", except the index tables, which depend on the application definition. Times are
+ * milliseconds since 1970, structured values are JSON, flags are "y" and "n".
  *
- * AUTOINCREMENT where an id is remembered elsewhere: it is never given twice, not even after its row was deleted.
+ * AUTOINCREMENT is for ids that are also stored elsewhere: it never assigns an id twice, even after its row was
+ * deleted.
  */
 export const tables = {
-  /** The cached records, those of child collections too. */
+  /** Cached records, including those of child collections. */
   object: {
     columns: {
-      /** Part of the key that a record has until the server gives it one. */
+      /** Part of the record's local key, until the server assigns its own. */
       obj_id: 'INTEGER PRIMARY KEY AUTOINCREMENT',
       /** A resource name, or "resource.collection" for a record of a child collection. */
       obj_type: 'TEXT NOT NULL',
@@ -34,7 +35,7 @@ export const tables = {
       has_canonical: 'TEXT',
       transient_data: 'TEXT',
       is_favourite: 'TEXT',
-      /** "y" while a local delete waits in the queue. */
+      /** "y" while a local delete is pending. */
       is_deleted: 'TEXT',
       elastic_data: 'TEXT',
     },
@@ -55,7 +56,7 @@ export const tables = {
     },
     indexes: { object_access_key: '(obj_type, pri_key)', object_access_time: '(last_accessed)' },
   },
-  /** The requests whose answers are kept. */
+  /** Requests with cached answers. */
   url: {
     columns: {
       url_id: 'INTEGER PRIMARY KEY AUTOINCREMENT',
@@ -67,16 +68,16 @@ export const tables = {
       obj_type: 'TEXT',
     },
   },
-  /** The records of each answer in their order. Several types of one answer may each count from 1. */
+  /** The records of each answer, in order. If an answer has several types, each may count from 1. */
   record: {
     columns: { url_id: 'INTEGER NOT NULL', seq_no: 'INTEGER NOT NULL', pri_key: 'TEXT', obj_type: 'TEXT' },
     indexes: { record_url: '(url_id, seq_no)', record_key: '(obj_type, pri_key)' },
   },
-  /** How an answer of the graph service was nested. */
+  /** How the records of a GraphQL answer were nested. */
   url_nesting: {
     columns: { url_id: 'INTEGER PRIMARY KEY', data: 'TEXT' },
   },
-  /** Records that no reader gets to see. */
+  /** Records that reads leave out. */
   deleted_records: {
     columns: { pri_key: 'TEXT', obj_type: 'TEXT' },
     constraints: ['PRIMARY KEY (pri_key, obj_type)'],
@@ -91,7 +92,7 @@ export const tables = {
   preferences: {
     columns: { key: 'TEXT PRIMARY KEY', value: 'TEXT' },
   },
-  /** What the user had not saved yet when the app went to the background. */
+  /** Input that the user hadn't saved when the app went to the background. */
   draft: {
     columns: { key: 'TEXT PRIMARY KEY', data: 'TEXT' },
   },
@@ -101,10 +102,10 @@ export const tables = {
   },
   local_key_map: {
     columns: { local_key: 'TEXT PRIMARY KEY', remote_key: 'TEXT', timestamp: 'INTEGER' },
-    // Of records: the local keys of child items name their record before a "/".
+    // Only for keys of records: the local key of a child item contains its record's key before a "/".
     indexes: { local_key_map_record: "(timestamp) WHERE instr(local_key, '/') = 0" },
   },
-  /** What the user wrote and the server does not have yet. */
+  /** Writes that the server hasn't received yet. */
   pending_transaction_q: {
     columns: {
       seq_no: 'INTEGER PRIMARY KEY AUTOINCREMENT',
@@ -126,7 +127,7 @@ export const tables = {
     },
     indexes: { pending_transaction_q_object: '(obj_id)' },
   },
-  /** The writes that waited when somebody signed out, with the rows that they need, sealed with that user's key. */
+  /** Writes that were pending when their user signed out, with the rows they need, encrypted with that user's key. */
   parked_rows: {
     columns: { parcel_id: 'INTEGER PRIMARY KEY', owner: 'TEXT NOT NULL', sealed: 'TEXT NOT NULL' },
   },
@@ -198,14 +199,14 @@ export type TableName = keyof typeof tables;
 
 export type ColumnOf<Name extends TableName> = keyof (typeof tables)[Name]['columns'] & string;
 
-/** Makes what a new phone lacks, and one that had an earlier release. Returns whether there was no table at all. */
+/** Creates missing tables, columns and indexes. Returns true if the database had no tables. */
 export async function prepareTables(
   tx: SqlTransaction,
   wanted: Readonly<Record<string, Table>> = tables,
 ): Promise<boolean> {
   const all = Object.entries(wanted);
   const [{ rows: known }] = await Promise.all([
-    // Asked before the others are made.
+    // Must run before the tables are created.
     tx.execute(`SELECT of.name || '.' || found.name AS place FROM sqlite_schema AS of, pragma_table_info(of.name) AS found
       WHERE of.type = 'table'`),
     ...all.map(([table, { columns, constraints = [] }]) => {

@@ -1,6 +1,6 @@
 import type { SqlValue } from 'platform';
 
-/** The text of a column. Undefined for NULL and for columns that were not read. */
+/** Returns a column's text. Undefined for NULL, and for columns that weren't read. */
 export function textOf(value: SqlValue | undefined): string | undefined {
   return typeof value === 'string' || typeof value === 'number' ? String(value) : undefined;
 }

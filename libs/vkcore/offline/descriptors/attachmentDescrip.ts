@@ -1,6 +1,6 @@
-/** A file of a record that was downloaded. */
+/** A downloaded file of a record. */
 export class AttachmentDescrip {
-  /** Of the request for the list of attachments; -1 until it is stored. */
+  /** Id of the request for the list of attachments. -1 until it's stored. */
   urlId = -1;
   timestamp = 0;
   documentId = '';
@@ -11,7 +11,7 @@ export class AttachmentDescrip {
   fileContentType = '';
   fileName = '';
   title = '';
-  /** The address under which the device shows the file. It is not stored. */
+  /** URL under which the device can show the file. Not stored. */
   nativeFilePath = '';
 
   getUrlId(): number {

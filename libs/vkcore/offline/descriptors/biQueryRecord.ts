@@ -1,7 +1,7 @@
 import type { RecordValues } from '../../util/values.ts';
 import { decodeValues, encodeJSON, listFields } from './json.ts';
 
-/** The answer to a query of the report service. */
+/** Cached answer to a query of the report service. */
 export class BIQueryRecord {
   queryId: string | number = 0;
   query: RecordValues | null = {};

@@ -1,7 +1,7 @@
 import type { RecordValues } from '../../util/values.ts';
 import { decodeValues, encodeJSON } from './json.ts';
 
-/** An appointment of the device's calendar, and how far it is in step with the server. */
+/** An appointment in the device's calendar, with its sync state. */
 export class CalendarSyncRecord {
   calendarId = 0;
   deviceId = '';
@@ -10,7 +10,7 @@ export class CalendarSyncRecord {
   data: RecordValues | null = null;
   upsyncState: string | null = null;
   downsyncState: string | null = null;
-  /** Of the cached appointment; 0 until there is one. */
+  /** Id of the cached appointment. 0 until there is one. */
   objectId = 0;
 
   getCalendarId(): number {

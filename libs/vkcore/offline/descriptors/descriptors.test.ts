@@ -4,7 +4,7 @@ import { CalendarSyncRecord } from './calendarSyncRecord.ts';
 import { LOVDescrip } from './lovDescrip.ts';
 import { ObjectDescrip } from './objectDescrip.ts';
 
-it('descriptors hold nothing at first, and write it as the database keeps it', () => {
+it('descriptors are empty at first, and convert their values to the text in the database', () => {
   const record = new ObjectDescrip();
   expect([record.getPayload(), record.payloadAsString(), record.getElasticPlayLoadAsString()]).toEqual([{}, '', '']);
   record.payloadFromString('{"Name":"Boat"}');

@@ -1,4 +1,3 @@
-/** A stored document. */
 export class DocumentDescrip {
   documentId = '';
   timestamp = 0;

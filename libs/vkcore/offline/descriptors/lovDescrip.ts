@@ -1,7 +1,7 @@
 import { decodeJSON } from '../../util/json.ts';
 import { encodeJSON } from './json.ts';
 
-/** A list of values that is kept. One that was not found has no data. */
+/** A cached list of values. `data` is null if the list wasn't found. */
 export class LOVDescrip {
   urlId = 0;
   timestamp = 0;

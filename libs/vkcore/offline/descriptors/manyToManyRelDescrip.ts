@@ -1,4 +1,4 @@
-/** A list of records that belong to a record through a third one. */
+/** Records that are related to a record through a third one. */
 export class ManyToManyRelDescrip {
   urlId = 0;
   timestamp = 0;

@@ -1,7 +1,7 @@
 import type { RecordValues } from '../../util/values.ts';
 import { decodeValues, encodeJSON, listFields } from './json.ts';
 
-/** One cached record. What was not found has neither type nor key. */
+/** A cached record. Type and key are empty if the record wasn't found. */
 export class ObjectDescrip {
   /** A resource name, or "resource.collection" for an item of a child collection. */
   objectType = '';
@@ -10,16 +10,16 @@ export class ObjectDescrip {
   timestamp = 0;
   payload: RecordValues | null = null;
   etag: string | null = null;
-  /** Stays with the record when its key changes; 0 when it is not known. */
+  /** Stays the same when the record's key changes. 0 if unknown. */
   objectId = 0;
-  /** "y" when the values are as the server sent them in one piece, else "n". */
+  /** "y" once the whole record was stored, "n" while only parts of it were. */
   hasCanonical: string | null = null;
   count = 0;
   lastAccessed = 0;
   score = 0;
   transientData: RecordValues | null = null;
   isFavourite: string | null = null;
-  /** Whether the cache had no such record before it was stored. */
+  /** True when the cache didn't have the record before it was stored. */
   isNew = false;
   elasticPayload: RecordValues | null = null;
 

@@ -4,13 +4,13 @@ import type { Change, ChangeTree } from '../../util/changes.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { decodeValues, encodeJSON } from './json.ts';
 
-/** A write of the user's that the server does not have yet. One that was not found has no sequence number. */
+/** A write that the server hasn't received yet. The sequence number is 0 if the write wasn't found. */
 export class PendingTransactionQDescrip {
-  /** The place in the queue, and what the write is known by. */
+  /** Position in the queue. Identifies the write. */
   seqNo = 0;
-  /** Of the cached record, which keeps it when it gets the server's key. */
+  /** Id of the cached record. It stays the same when the record gets the server's key. */
   objId = 0;
-  /** What the changed attributes were before. */
+  /** Previous values of the changed attributes. */
   originalPayload: RecordValues | null = null;
   originalEtag: string | null = null;
   /** A change tree for creates and updates, parameters for calls, null for deletes. */
@@ -21,17 +21,17 @@ export class PendingTransactionQDescrip {
   objectType = '';
   primaryKey = '';
   transactionStatus: QueuedState | '' = '';
-  /** The id of the shape that the record was edited with. */
+  /** Id of the shape that the record was edited with. */
   typeName = '';
-  /** How often the network failed. */
+  /** Number of attempts that failed because of the network. */
   tryCount = 0;
-  /** What went wrong the last time, for the user. */
+  /** Reason of the last failure, for the user. */
   exception = '';
-  /** What the server answered when it refused the write. */
+  /** HTTP status with which the server refused the write. */
   refusedStatus: number | null = null;
-  /** Writes of one save of several records share one above 0. */
+  /** Above 0 for writes that belong to one save of several records. They share the number. */
   groupNumber = 0;
-  /** The record with all its waiting changes, for screens. It is not stored. */
+  /** The record with all its pending changes, for screens. Not stored. */
   row: Row | null = null;
   #hasDependentTransactions = false;
 
@@ -79,7 +79,7 @@ export class PendingTransactionQDescrip {
     return this.objectType;
   }
 
-  /** Whether another waiting write refers to this one's record, which the server does not know yet. */
+  /** Whether another pending write refers to this write's record, which the server doesn't know yet. */
   hasDependentTransactions(): boolean {
     return this.#hasDependentTransactions;
   }
@@ -88,7 +88,7 @@ export class PendingTransactionQDescrip {
     this.#hasDependentTransactions = hasDependentTransactions;
   }
 
-  /** What it changes of the record. Null for deletes and calls. */
+  /** Returns the changes to the record. Null for deletes and calls. */
   getChanges(): ChangeTree | null {
     return this.modifiedPayload && isChangeTree(this.modifiedPayload) ? this.modifiedPayload : null;
   }

@@ -1,7 +1,7 @@
-/** The place of one record in a kept answer. */
+/** Position of a record in a cached answer. */
 export class RecordDescrip {
   urlId = 0;
-  /** Counts from 1. */
+  /** Starts at 1. */
   seqNo = 0;
   primaryKey = '';
   objectType = '';

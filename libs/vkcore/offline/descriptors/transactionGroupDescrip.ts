@@ -1,4 +1,4 @@
-/** Waiting writes that are sent together. */
+/** Pending writes that are sent together. */
 export class TransactionGroupDescrip {
   groupId = 0;
   timestamp = 0;

@@ -1,7 +1,7 @@
 import type { RecordValues } from '../../util/values.ts';
 import { decodeValues, encodeJSON } from './json.ts';
 
-/** What became of a write that was sent to the server. */
+/** Outcome of a write that was sent to the server. */
 export class TransactionLogRecord {
   /** 0 until it is stored. */
   logId = 0;
@@ -10,15 +10,15 @@ export class TransactionLogRecord {
   timestamp = 0;
   /** The change tree that was sent. */
   clientEdits: RecordValues | null = null;
-  /** What the server had instead, if it won. */
+  /** The server's values, if they won the conflict. */
   conflictData: RecordValues | null = null;
   transactionResolution = '';
-  /** The type of queued writes: create, update and so on. */
+  /** Type of the queued write, such as create or update. */
   transactionType = '';
-  /** How many writes were sent as one. */
+  /** Number of writes that were sent as one. */
   transactionCount = 1;
   exception = '';
-  /** Milliseconds. */
+  /** In milliseconds. */
   executionTime = 0;
 
   clientEditsAsString(): string {

@@ -1,4 +1,4 @@
-/** A request whose answer is kept. One that was not found has no URL. */
+/** A request with a cached answer. The URL is empty if the request wasn't found. */
 export class UrlDescrip {
   id = 0;
   url = '';

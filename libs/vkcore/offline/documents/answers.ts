@@ -20,9 +20,9 @@ export interface UrlEntry {
   readonly aggregations: string;
   readonly url_id: number;
   readonly obj_type: string;
-  /** Keys of the records' documents, in their order. Null before they were first stored. */
+  /** Document keys of the records, in order. Null until records are stored for the first time. */
   readonly records: readonly string[] | null;
-  /** Of an answer of the GraphQL service. */
+  /** How the records were nested, for answers of the GraphQL service. */
   readonly nesting?: unknown;
 }
 
@@ -47,14 +47,14 @@ interface Incoming {
 const toIncoming = (values: readonly RecordValues[], type: TypeDefinition): readonly Incoming[] =>
   toPage(values, type.resourceName, type.primaryKey).map(({ descriptor }) => ({ descriptor, type }));
 
-/** The answers of requests: pages of records, lists of values and reports. */
+/** Cached answers of requests: pages of records, lists of values and reports. */
 export class DocumentAnswers {
   constructor(
     private readonly entries: Entries,
     private readonly records: DocumentRecords,
   ) {}
 
-  /** Without `recordKeys` the records of an earlier answer stay until the new ones are stored. */
+  /** Without `recordKeys`, the records of an earlier answer remain until new ones are stored. */
   addUrl = ({ url, hasMore, aggregations, objectType }: UrlDescrip, recordKeys?: readonly string[]): Promise<number> =>
     this.entries.change(async () => {
       const id = idOf(url);
@@ -141,7 +141,7 @@ export class DocumentAnswers {
     return this.entries.read(`url/${urlId}`);
   }
 
-  /** The page last, so that it never names a record that is not there yet. */
+  /** Stores the page after its records, so that it never refers to a missing record. */
   #store(
     urlId: number,
     page: readonly Incoming[],
@@ -150,7 +150,7 @@ export class DocumentAnswers {
   ): Promise<void> {
     return this.entries.change(async () => {
       const entry = await this.#readUrl(urlId);
-      if (!entry) throw new Error(`No request has the id ${urlId}`);
+      if (!entry) throw new Error(`There is no request with the id ${urlId}`);
       for (const { descriptor, type } of page) await this.records._addObject(descriptor, { ...options, type });
       const records = page.map(({ descriptor }) => recordKeyOf(descriptor));
       await this.entries.write<UrlEntry>(`url/${urlId}`, { ...entry, ...facts, records });

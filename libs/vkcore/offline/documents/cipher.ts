@@ -2,7 +2,7 @@ import { Runtime } from '../../runtime/runtime.ts';
 import { Cipher } from '../db/cipher.ts';
 import { getDatabaseKey } from '../db/databaseKey.ts';
 
-/** The random key of the keychain that all entries are enciphered with. A document's key takes no part in it. */
+/** The random key from the keychain that encrypts all entries. It doesn't depend on a document's key. */
 export class CacheKey {
   #key: Promise<{ readonly cipher: Cipher; readonly isNew: boolean }> | undefined;
 
@@ -21,7 +21,10 @@ export async function encryptObject(entry: unknown, documentKey: string): Promis
   return (await CacheKey.get()).cipher.sealText(text, documentKey);
 }
 
-/** Fails for data that was changed, or stored under another key. What an entry is, its key tells. */
+/**
+ * Rejects if the data was changed, or was stored under another document key. The caller must know which type of entry
+ * the key belongs to.
+ */
 export async function decryptObject<Entry>(data: string, documentKey: string): Promise<Entry> {
   return JSON.parse(await (await CacheKey.get()).cipher.openText(data, documentKey));
 }

@@ -4,30 +4,30 @@ import { DocumentStore } from '../../stores/documentStore.ts';
 import { hashUrl } from '../../util/hashes.ts';
 import { CacheKey, decryptObject, encryptObject } from './cipher.ts';
 
-/** An id above 0, always the same for the same text. */
+/** Returns an id above 0, always the same for the same text. */
 export const idOf = (text: string): number => Number.parseInt(hashUrl(text).slice(0, 13), 16) + 1;
 
 const rangeOf = (prefix: string) => [prefix, `${prefix}\uffff`] as const;
 
-/** The enciphered documents of the cache. Every failure of the document database is the caller's. */
+/** Encrypted documents of the cache. Failures of the document database reach the caller. */
 export class Entries {
   readonly #store = new DocumentStore(Constants.RECORD_CACHE_STORE);
-  /** Changes run one after the other: most read what they then write. */
+  /** Runs changes one after another, since most of them read an entry before they write it. */
   readonly change = createTurns();
 
   async open(): Promise<void> {
     const [{ isNew }] = await Promise.all([CacheKey.get(), this.#store.initDB()]);
-    // Their key was lost: nobody can ever read them.
+    // The entries' key was lost, so nobody can ever read them.
     if (isNew) await this.#store.clearAll();
   }
 
   async read<Entry>(key: string): Promise<Entry | undefined> {
-    // Asked for a single document, the store would take a failure for a missing one.
+    // When asked for a single document, the store would report a failure as a missing document.
     const [found] = await this.#store.getRangeDocuments(key, key);
     return found && decryptObject<Entry>(String(found.data), key);
   }
 
-  /** All whose key begins like this, each with its key. */
+  /** Returns all entries whose keys start with the prefix. */
   async list<Entry>(prefix: string): Promise<readonly (readonly [key: string, entry: Entry])[]> {
     const found = await this.#store.getRangeDocuments(...rangeOf(prefix));
     return Promise.all(

@@ -16,8 +16,8 @@ const nothing = async () => {};
 const none = async () => [];
 
 /**
- * The cache in the document database: it keeps what the server answered, and takes no offline writes. What is not named
- * here fails as on a device whose SQL database is closed.
+ * Cache in the document database. It stores answers of the server, but no offline writes. Methods that aren't
+ * overridden here fail as on a device whose SQL database is closed.
  */
 export class PersistenceManagerDocStore extends PersistenceManager {
   readonly #entries = new Entries();
@@ -26,7 +26,7 @@ export class PersistenceManagerDocStore extends PersistenceManager {
   readonly #logger = VKCoreLogger.getLogger();
   #opening: Promise<boolean> | undefined;
 
-  /** Never fails: without the document database, offline reading is off too. */
+  /** Never rejects. If the document database doesn't open, offline reading is turned off. */
   static override async getInstance(): Promise<PersistenceManagerDocStore> {
     const runtime = Runtime.current;
     const manager = runtime.get(PersistenceManagerDocStore);
@@ -57,7 +57,7 @@ export class PersistenceManagerDocStore extends PersistenceManager {
   override getObjectsUsingSearchTextAndQParams = this.#records.getObjectsUsingSearchTextAndQParams;
   override getUserMarkedFavorites = this.#records.getUserMarkedFavorites;
   override setUserFavoriteValue = this.#records.setUserFavoriteValue;
-  /** Uses are not counted, so these are the marked ones. */
+  /** Returns only marked favorites, since this cache doesn't count uses. */
   override getFavorites: PersistenceManager['getFavorites'] = this.#records.getUserMarkedFavorites;
 
   override addUrl = this.#answers.addUrl;
@@ -75,13 +75,13 @@ export class PersistenceManagerDocStore extends PersistenceManager {
   override addBiData = this.#answers.addBiData;
   override getBiData = this.#answers.getBiData;
 
-  // In order: enciphering takes a moment, in which a draft could otherwise be removed before it is there.
+  // Runs in order: encryption takes a moment, during which the draft could otherwise be removed before it's stored.
   override addDraft = (key: string, data: string) =>
     this.#entries.change(() => this.#entries.write(`draft/${key}`, { key, data }));
   override getDrafts = async () => (await this.#entries.list<Draft>('draft/')).map(([, draft]) => draft);
   override deleteDraft = (key: string) => this.#entries.change(() => this.#entries.remove(`draft/${key}`));
 
-  // What every reader asks for, and this cache never has.
+  // Readers call these methods in any case, but this cache never has such data.
   override getPendingTransactionQ = none;
   override getCreatedRecords = none;
   override hasWaitingWrites = async () => false;
@@ -97,7 +97,7 @@ export class PersistenceManagerDocStore extends PersistenceManager {
   override deleteExpiredNotifications = nothing;
   override clearOldTransactionLogs = nothing;
 
-  /** With their child collections, and with their pages, which would otherwise pass for empty answers. */
+  /** Also clears the types' child collections and pages. The pages would otherwise look like empty answers. */
   override clearTypes = (resources: readonly string[]) =>
     this.#clear('clearTypes', async () => {
       for (const resource of resources) {
@@ -108,7 +108,7 @@ export class PersistenceManagerDocStore extends PersistenceManager {
       );
     });
 
-  /** The records of old answers stay. */
+  /** Keeps the records of old answers. */
   override clearOldUrls = () =>
     this.#clear('clearOldUrls', async () => {
       const oldest = Date.now() - Constants.URL_RETENTION_DAYS * Constants.MS_IN_A_DAY;
@@ -118,7 +118,7 @@ export class PersistenceManagerDocStore extends PersistenceManager {
 
   override flushLOVData = () => this.#clear('flushLOVData', () => this.#entries.removeAll('lov/'));
 
-  /** Also what the SQL database has from a time when that was in use. It fails when data is still there. */
+  /** Also clears the SQL database, which may have data from a time when it was in use. Rejects if data remains. */
   override clearAllTables = async (owner: string) => {
     await Promise.all([
       this.#entries.clear(),

@@ -31,7 +31,7 @@ type RecordKey = { readonly objectType: string; readonly primaryKey: string };
 
 export const recordKeyOf = ({ objectType, primaryKey }: RecordKey): string => `obj/${objectType}/${primaryKey}`;
 
-/** Descriptors have numbers for ids, and not every key is one. */
+/** Ids in descriptors must be numbers, but not every key is one. */
 const toObjectId = (key: string) => (/^[1-9]\d{0,14}$/.test(key) ? Number(key) : idOf(key));
 
 const toRecord = (entry: RecordEntry) => toObjectDescrip({ ...entry, obj_id: toObjectId(entry.obj_id) });
@@ -52,17 +52,20 @@ function meeting(records: readonly ObjectDescrip[], set: QuerySet, type: TypeDef
   return records.filter((record) => holds(record.getPayload()));
 }
 
-/** The cached records. There is no index: a query reads all of its type. */
+/** Cached records. There is no index: a query reads all records of its type. */
 export class DocumentRecords {
   constructor(private readonly entries: Entries) {}
 
-  /** An empty descriptor when there is none. */
+  /** Returns an empty descriptor if there is no such record. */
   async _getObjectWithKey(key: string): Promise<ObjectDescrip> {
     const entry = await this.entries.read<RecordEntry>(key);
     return entry ? toRecord(entry) : new ObjectDescrip();
   }
 
-  /** Inside a change. What the descriptor does not say of the record stays, with `merge` also of its values. */
+  /**
+   * Must run inside a change. Keeps stored properties that the descriptor doesn't have. With `merge`, also keeps stored
+   * values.
+   */
   async _addObject(descriptor: ObjectDescrip, options: Omit<AddingOptions, 'index'>): Promise<void> {
     if (!descriptor.primaryKey) return;
     const known = await this._getObjectWithKey(recordKeyOf(descriptor));
@@ -70,7 +73,7 @@ export class DocumentRecords {
     await this.#write(descriptor);
   }
 
-  /** In the order of the keys, without those that are not kept. */
+  /** Returns the records in the order of the keys, without those that aren't cached. */
   async readAll(keys: readonly string[]): Promise<readonly ObjectDescrip[]> {
     const records = await Promise.all(keys.map((key) => this._getObjectWithKey(key)));
     return records.filter(({ objectId }) => objectId > 0);
@@ -144,14 +147,14 @@ export class DocumentRecords {
       if (entry) await this.entries.write(documentKey, { ...entry, is_favourite });
     });
 
-  /** Without types, all. */
+  /** Without types, returns all records. */
   async #ofTypes(types: readonly string[] = []): Promise<readonly ObjectDescrip[]> {
     const prefixes = types.length > 0 ? types.map((type) => `obj/${type}/`) : ['obj/'];
     const lists = await Promise.all(prefixes.map((prefix) => this.entries.list<RecordEntry>(prefix)));
     return lists.flat().map(([, entry]) => toRecord(entry));
   }
 
-  /** Best match first. */
+  /** Returns the best matches first. */
   async #withText(records: readonly ObjectDescrip[], text: string): Promise<readonly ObjectDescrip[]> {
     const provider = await MetadataProvider.getInstance();
     const words = toSearchWords(text);

@@ -13,12 +13,13 @@ import { getDatabaseKey } from '../db/databaseKey.ts';
 const service = 'parkedWrites';
 const lockers: FilePlace = { root: 'data', path: 'parkedWrites' };
 
-/** A file's name may tell what it holds. */
+/** Hashes the name of a file, since it may reveal the contents. */
 const sealedNameOf = (name: string) => bytesToHex(sha256(utf8ToBytes(name)));
 
 /**
- * What one owner of parked writes has outside the database: a random key in the keychain, and a folder with sealed copies of
- * the files that the writes name. The keychain cannot list its keys, so the folders tell whose there are.
+ * Everything that belongs to one owner of parked writes, but isn't in the database: a random key in the keychain, and a
+ * folder with encrypted copies of the files that the writes refer to. The keychain can't list its keys, so the folders
+ * tell which owners exist.
  */
 export class Locker {
   readonly #folder: FilePlace;
@@ -30,7 +31,7 @@ export class Locker {
     this.#folder = { ...lockers, path: `${lockers.path}/${encodeURIComponent(owner)}` };
   }
 
-  /** Everybody's keys and files. */
+  /** Removes the keys and files of all owners. */
   static async removeAll({ files, keychain }: Platform): Promise<void> {
     for (const { name } of (await unlessMissing(files.list(lockers))) ?? []) {
       await keychain.remove(decodeURIComponent(name), service);
@@ -38,7 +39,7 @@ export class Locker {
     await unlessMissing(files.remove(lockers));
   }
 
-  /** Copies the files in. Nothing is sealed until the keychain has the key. Returns the sealed text. */
+  /** Encrypts the text, and copies the files into the folder. Encrypts nothing until the keychain has the key. */
   async seal(text: string, fileNames: readonly string[]): Promise<string> {
     await this.platform.files.makeFolder(this.#folder);
     const cipher = await this.#getCipher();
@@ -48,18 +49,18 @@ export class Locker {
       if (content !== null) {
         await this.platform.files.write(this.#placeOf(name), await cipher.seal(decodeBase64(content), name));
       } else if ((await uploads.getFilePath(name)) !== null) {
-        throw fileError('A file of a waiting write cannot be read');
+        throw fileError('A file of a pending write could not be read');
       }
     }
     return cipher.sealText(text, this.owner);
   }
 
-  /** Undefined for a text that nobody can read any more, since its key was lost. A keychain that fails, fails it. */
+  /** Undefined if nobody can read the text anymore, because its key was lost. Rejects if the keychain fails. */
   async open(sealed: string): Promise<string | undefined> {
     return (await this.#getCipher()).openText(sealed, this.owner).catch(reportUnreadable);
   }
 
-  /** Copies the files out to where writes look for them. */
+  /** Copies the files back to where writes look for them. */
   async restoreFiles(fileNames: readonly string[]): Promise<void> {
     for (const name of fileNames) {
       const sealed = await unlessMissing(this.platform.files.readBlob(this.#placeOf(name)));
@@ -67,12 +68,12 @@ export class Locker {
       const bytes = new Uint8Array(await sealed.arrayBuffer());
       const content = await (await this.#getCipher()).open(bytes, name).catch(reportUnreadable);
       if (content && !(await (await getUploads()).upsert(name, undefined, new Blob([content])))) {
-        throw fileError('A file of a waiting write cannot be brought back');
+        throw fileError('A file of a pending write could not be restored');
       }
     }
   }
 
-  /** Removes the files in clear of which there is a sealed copy. */
+  /** Removes the unencrypted files that have an encrypted copy. */
   async removeOriginals(): Promise<void> {
     const copies = new Set(await this.#listCopies());
     if (copies.size === 0) return;
@@ -93,7 +94,7 @@ export class Locker {
     try {
       return await Cipher.of((await getDatabaseKey(this.owner, service)).key);
     } catch (cause) {
-      throw new Error('The keychain has no key for waiting writes', { cause });
+      throw new Error('The keychain could not provide the key for pending writes', { cause });
     }
   }
 
@@ -111,9 +112,9 @@ const fileError = (message: string) => new VKCoreError(VKCoreErrorCode.ATTACHMEN
 async function getUploads() {
   const store = await DocumentStoreRegistry.getAttachmentUploadTempStore();
   if (store) return store;
-  throw fileError('The files of waiting writes cannot be reached');
+  throw fileError('The files of pending writes are not accessible');
 }
 
 function reportUnreadable(error: unknown): undefined {
-  VKCoreLogger.getLogger().error('Something that was put aside does not open with the key of its owner: ', error);
+  VKCoreLogger.getLogger().error('Failed to decrypt parked data with the key of its owner: ', error);
 }

@@ -8,7 +8,7 @@ import { IndexTable } from '../sql/indexTable.ts';
 
 const isWaiting = `transaction_status <> '${Constants.OFFLINE_TRANSACTION_STATE_IGNORE_WRITE}'`;
 
-/** The rows without which waiting writes could not be sent. */
+/** Conditions for the rows that are needed to send the pending writes, by table. */
 const needed = {
   pending_transaction_q: isWaiting,
   object: `obj_id IN (SELECT obj_id FROM pending_transaction_q WHERE ${isWaiting})`,
@@ -25,7 +25,7 @@ const lists = parkedTables.map((table) => {
   return `'${table}', json((SELECT json_group_array(json_object(${fields.join(', ')})) FROM ${table} WHERE ${needed[table]}))`;
 });
 
-/** The waiting writes with the rows that they need, as one JSON text. Undefined when none waits. */
+/** Returns the pending writes and the rows they need as JSON. Undefined if there are none. */
 export async function packParcel(tx: SqlTransaction): Promise<string | undefined> {
   const { rows } = await tx.execute(
     `SELECT json_object(${lists.join(', ')}) AS parcel WHERE EXISTS (SELECT 1 FROM pending_transaction_q WHERE ${isWaiting})`,
@@ -37,13 +37,13 @@ function writesIn(parcel: string): readonly { readonly obj_type: string; readonl
   return JSON.parse(parcel).pending_transaction_q;
 }
 
-/** Without those that came with a later release: they get their defaults. */
+/** Leaves out columns that were added by a later release. They get their defaults. */
 function columnsIn(parcel: string, table: ParkedTable): readonly string[] {
   const [row = {}] = JSON.parse(parcel)[table];
   return columnsOf(table).filter((column) => column in row);
 }
 
-/** The files that its writes will send. */
+/** Returns the names of the files that the writes will send. */
 export function filesOfParcel(parcel: string): readonly string[] {
   const names = writesIn(parcel).flatMap(({ modified_data }) => {
     const entry = new PendingTransactionQDescrip();
@@ -53,7 +53,7 @@ export function filesOfParcel(parcel: string): readonly string[] {
   return [...new Set(names)];
 }
 
-/** Puts the writes back into the queue, with their old places and object ids. */
+/** Puts the writes back into the queue, with their old positions and object ids. */
 export async function unpackParcel(tx: SqlTransaction, parcel: string): Promise<void> {
   const sameRecord = 'FROM object o WHERE o.obj_type = q.obj_type AND o.pri_key = q.pri_key';
   const resources = new Set(writesIn(parcel).map(({ obj_type }) => obj_type));
@@ -67,7 +67,8 @@ export async function unpackParcel(tx: SqlTransaction, parcel: string): Promise<
         [parcel],
       );
     }),
-    // A list may have brought some of the records already, and the user changed them. They were replaced.
+    // A list may already have cached some of these records under other ids, and the user may have changed them. The
+    // restored records have replaced those, so the new writes need their ids.
     tx.execute(
       `UPDATE pending_transaction_q AS q SET obj_id = (SELECT o.obj_id ${sameRecord})
         WHERE obj_id > 0 AND obj_id NOT IN (SELECT obj_id FROM object) AND EXISTS (SELECT 1 ${sameRecord})`,
@@ -77,7 +78,7 @@ export async function unpackParcel(tx: SqlTransaction, parcel: string): Promise<
       `INSERT OR IGNORE INTO object_access (obj_type, pri_key, obj_id) SELECT obj_type, pri_key, obj_id FROM object
         WHERE obj_id IN (SELECT obj_id FROM pending_transaction_q)`,
     ),
-    // The next query makes them again, with these records.
+    // The next query creates the index tables again, including these records.
     ...[...resources].map((resource) => new IndexTable(resource).drop(tx)),
   ]);
 }

@@ -24,7 +24,7 @@ async function start(on = phone): Promise<void> {
   manager = await startSample(phone);
 }
 
-/** A new record with a file. Names and content all say "Secret". */
+/** Creates a record with a file. All names and contents include "Secret". */
 async function write(name = 'Secret'): Promise<void> {
   await (await uploads())?.upsert(`${name}.txt`, undefined, new Blob([`${name} offer`]));
   const row = new Row(sampleShape(), {}, true);
@@ -39,7 +39,7 @@ async function write(name = 'Secret'): Promise<void> {
   await manager.addToLocalKeyMap(`local_${name}_key`, '7');
 }
 
-/** All that is needed to send the writes. */
+/** Reads everything that is needed to send the writes. */
 async function readWork(): Promise<unknown> {
   const { pending_transaction_q, object, local_key_map } = await readAll();
   const store = await uploads();
@@ -57,7 +57,7 @@ async function readFiles(folder: FilePlace): Promise<string> {
   return (await Promise.all(texts)).join();
 }
 
-/** What anybody can read who has the open database and the app's files. */
+/** Returns what an attacker with the open database and the app's files can read. */
 async function readDevice(): Promise<string> {
   const parcels = (await runSql('SELECT sealed FROM parked_rows')).map(({ sealed }) => atob(String(sealed)));
   const files = await Promise.all([readFiles({ root: 'data', path: '' }), readFiles({ root: 'temp', path: '' })]);
@@ -72,7 +72,7 @@ afterEach(() => {
 });
 
 it.each(['android', 'web'] as const)(
-  'on %s, writes wait unreadably, and come back to their owner alone',
+  'on %s, encrypts parked writes and restores them only for their owner',
   async (kind) => {
     await start(new SimulatedPhone({ platform: kind }));
     await write();
@@ -95,7 +95,7 @@ it.each(['android', 'web'] as const)(
   },
 );
 
-it('does not open writes for another user whose name was put on them', async () => {
+it('does not decrypt writes for another user who was entered as their owner', async () => {
   await write();
   await manager.clearAllTables(lars);
   await runSql(`UPDATE parked_rows SET owner = '${lea}'`);
@@ -128,7 +128,7 @@ it.each([
 it.each([
   ['the others are sealed', 'write'],
   ['their files are removed', 'remove'],
-] as const)('puts aside a write that is queued while %s', async (_, step) => {
+] as const)('parks a write that is queued while %s', async (_, step) => {
   await write();
   const { files } = platform();
   const original = { write: files.write.bind(files), remove: files.remove.bind(files) }[step];
@@ -143,7 +143,7 @@ it.each([
   expect(await readWork()).toEqual({ pending_transaction_q: two, object: two, local_key_map: two, files: two });
 });
 
-it('loses nothing when users come and go faster than their writes', async () => {
+it('loses nothing when users sign in and out faster than their writes can be parked', async () => {
   await write();
   const work = await readWork();
   const leave = () => manager.clearAllTables(lars);
@@ -155,7 +155,7 @@ it('loses nothing when users come and go faster than their writes', async () => 
   expect(await readWork()).toEqual(work);
 });
 
-it('keeps no write, file or key of anybody after a full reset', async () => {
+it('a full reset removes the parked writes, files and keys of all users', async () => {
   for (const owner of [lars, lea]) {
     await write();
     await manager.clearAllTables(owner);
@@ -177,11 +177,11 @@ it.each<[string, () => Promise<void>, () => Promise<void>, number]>([
     'leaving a database that cannot be emptied',
     async () => phone.fail('databases.execute', new DatabaseError('statement', 'database or disk is full')),
     signOut,
-    // The first one is that which fails.
+    // The first statement is the one that is made to fail.
     2,
   ],
 ])(
-  'a phone that dies at any statement while %s keeps each write once, whoever comes next',
+  'keeps each write exactly once when the phone dies at any statement while %s, whoever signs in next',
   async (_, prepare, step, first) => {
     for (const next of [lars, lea]) {
       for (let statement = first, isDone = false; !isDone; statement++) {
@@ -193,7 +193,7 @@ it.each<[string, () => Promise<void>, () => Promise<void>, number]>([
         isDone = await Promise.race([step().then(() => true), phone.killed.then(() => false)]);
         await start();
         if (next === lea) {
-          // The data still counts as its owner's, so the next user's start removes it.
+          // The data still belongs to its owner, so the app removes it when the next user starts.
           await signOut();
           await manager.bringBackWrites(lea);
           expect(await readDevice()).not.toContain('Secret');

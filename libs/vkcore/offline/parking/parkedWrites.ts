@@ -8,22 +8,22 @@ import { RescueFile } from './rescueFile.ts';
 
 type SealedParcel = { readonly owner: string; readonly sealed: string };
 
-/** Keeps the parcel and removes the user's data. It does neither, and says so, unless `isCurrent`. */
+/** Stores the parcel and removes the user's data. If `isCurrent` is false, does neither and returns false. */
 type Exchange = (
   parcel: SealedParcel | undefined,
   isCurrent: (tx: SqlTransaction) => Promise<boolean>,
 ) => Promise<boolean>;
 
 /**
- * The writes of users who signed out before the server had them. They wait here, sealed with a key of their owner's, until
- * that user comes back.
+ * Writes of users who signed out before the server received them. They are encrypted with their owner's key, and stay
+ * here until that user signs in again.
  *
- * One transaction decides whether a write is in the queue or parked. Its files are copied before that one, and removed from
- * where they were after it: whenever the app dies, they lie where the write will look for them.
+ * One transaction decides whether a write is in the queue or parked. Its files are copied before that transaction, and
+ * the originals removed after it, so that the write finds its files whenever the app dies.
  */
 export class ParkedWrites {
   readonly #rescueFile: RescueFile;
-  /** Two at a time would make two keys for one owner, or remove each other's files. */
+  /** Parallel runs could create two keys for one owner, or remove each other's files. */
   readonly #inTurn = createTurns();
 
   constructor(
@@ -33,7 +33,9 @@ export class ParkedWrites {
     this.#rescueFile = new RescueFile(database, platform.files);
   }
 
-  /** Puts aside what waits, in the transaction in which `empty` removes it. Without an owner, nothing is kept. */
+  /**
+   * Parks the pending writes in the same transaction in which `empty` removes them. Without an owner, they are lost.
+   */
   park(owner: string, empty: (tx: SqlTransaction) => Promise<unknown>): Promise<void> {
     return this.#setAside(owner, (parcel, isCurrent) =>
       this.#transaction('clearAllTables', async (tx) => {
@@ -45,7 +47,10 @@ export class ParkedWrites {
     );
   }
 
-  /** The same for a database that cannot be emptied: a new one takes its place, with everybody's parked writes. */
+  /**
+   * Like `park`, for a database that can't be emptied: replaces it with a new one, which gets the parked writes of all
+   * users.
+   */
   rescue(owner: string): Promise<void> {
     return this.#setAside(owner, async (parcel, isCurrent) => {
       await this.#rescueFile.write(parcel);
@@ -56,7 +61,7 @@ export class ParkedWrites {
     });
   }
 
-  /** All of it happens in one transaction, so all later readers of the queue find them. */
+  /** Restores all writes in one transaction, so that later readers of the queue find them. */
   bringBackWrites(owner: string): Promise<void> {
     const locker = new Locker(this.platform, owner);
     return this.#inTurn(async () => {
@@ -78,7 +83,7 @@ export class ParkedWrites {
     });
   }
 
-  /** Everybody's, with their files and keys. */
+  /** Removes the parked writes of all users, with their files and keys. */
   discard(): Promise<void> {
     return this.#inTurn(async () => {
       await this.#rescueFile.remove();
@@ -87,7 +92,7 @@ export class ParkedWrites {
     });
   }
 
-  /** Sealing takes time, in which the database stays open to writes. Each of them makes it begin again. */
+  /** Encrypting takes time, during which new writes can be stored. If there are any, it starts again. */
   #setAside(owner: string, exchange: Exchange): Promise<void> {
     const locker = owner ? new Locker(this.platform, owner) : undefined;
     const pack = async (tx: SqlTransaction) => locker && packParcel(tx);
@@ -105,7 +110,10 @@ export class ParkedWrites {
     });
   }
 
-  /** One that finds what a rescue has left. That gets a transaction of its own, and stays when `work` fails. */
+  /**
+   * Runs a transaction after restoring writes from the rescue file, if there is one. They are restored in a separate
+   * transaction, which isn't undone if `work` fails.
+   */
   async #transaction<T>(operation: string, work: (tx: SqlTransaction) => Promise<T>): Promise<T> {
     const puttingBack = this.#rescueFile.putBack();
     const working = this.database.transaction(operation, (tx) => puttingBack.then(() => work(tx)));

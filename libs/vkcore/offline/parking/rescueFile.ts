@@ -4,14 +4,17 @@ import type { MobileDatabase } from '../db/mobileDatabase.ts';
 
 const place: FilePlace = { root: 'data', path: 'rescuedWrites.json' };
 
-/** Carries everybody's sealed writes from a database that has to go into the next one, also when the app dies between them. */
+/**
+ * Moves the encrypted writes of all users from a database that must be replaced to the next one. They survive if the
+ * app dies in between.
+ */
 export class RescueFile {
   constructor(
     private readonly database: MobileDatabase,
     private readonly files: Files,
   ) {}
 
-  /** With the parcel that the database could not take any more. */
+  /** Also writes the parcel that the old database couldn't store. */
   async write(added: { readonly owner: string; readonly sealed: string } | undefined): Promise<void> {
     const { rows } = await this.database.execute('rescue', 'SELECT owner, sealed FROM parked_rows ORDER BY parcel_id');
     const parcels = added ? [...rows, added] : rows;
@@ -20,7 +23,7 @@ export class RescueFile {
     await this.files.write(place, JSON.stringify({ parcels, ids: ids.rows }));
   }
 
-  /** Takes in the file, if there is one. */
+  /** Restores the writes from the file, if there is one. */
   async putBack(): Promise<void> {
     const isFound = await this.database.transaction('rescue', async (tx) => {
       const rescued = await unlessMissing(this.files.readText(place));
@@ -36,7 +39,7 @@ export class RescueFile {
 }
 
 async function takeIn(tx: SqlTransaction, rescued: string): Promise<void> {
-  // A database that has ever counted writes is the old one, or has got these already.
+  // A database that has assigned numbers to writes is still the old one, or already has these writes.
   const { rows } = await tx.execute("SELECT 1 FROM sqlite_sequence WHERE name = 'pending_transaction_q'");
   if (rows.length > 0) return;
   const ids = "SELECT value ->> 'name' AS name, value ->> 'seq' AS seq FROM json_each(?, '$.ids')";
@@ -46,7 +49,7 @@ async function takeIn(tx: SqlTransaction, rescued: string): Promise<void> {
           SELECT value ->> 'owner', value ->> 'sealed' FROM json_each(?, '$.parcels')`,
       [rescued],
     ),
-    // No record may get an id that these writes know.
+    // New records must not get ids that these writes refer to.
     tx.execute(`DELETE FROM sqlite_sequence WHERE name IN (SELECT name FROM (${ids}))`, [rescued]),
     tx.execute(`INSERT INTO sqlite_sequence (name, seq) ${ids}`, [rescued]),
   ]);
