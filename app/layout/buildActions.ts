@@ -15,7 +15,7 @@ import type { ActionDefinition, LayoutAction } from './definition.ts';
 
 const { icons } = iconMapping;
 
-/** The code that acts on the choices knows their ids. */
+/** The code that carries out the choices recognizes them by these ids. */
 const confirmation = (id: string): ChildActions => ({
   text: say('actions.deleteActionText'),
   childActions: [
@@ -60,7 +60,7 @@ const choicesOf: Readonly<Record<Exclude<ActionType, 'regular' | 'confirm'>, (id
     apptSeriesDelete: (id) => [
       choice(`${id}.seriesOnly`, 'labels.apptSeries', {
         value: 'APPTSERIESDELETE',
-        // Confirmed under the id of a single appointment.
+        // The code that deletes the series expects ".instance" here, too.
         children: confirmation(`${id}.instance`),
       }),
     ],
@@ -86,7 +86,7 @@ function isAllowed({ id, context }: ActionDefinition, objectType: string, isInCh
 
 const activities = 'viewActivities';
 
-/** Only the server knows whether it has feeds of activities. Where it has, their action joins the list late, at its end. */
+/** Leaves out the action for activity feeds at first, and appends it once the server confirms that it has feeds. */
 function waitForFeeds(actions: ContextualAction[]): ContextualAction[] {
   const late = actions.filter(({ name }) => name === activities);
   if (late.length === 0) return actions;
@@ -95,7 +95,9 @@ function waitForFeeds(actions: ContextualAction[]): ContextualAction[] {
   return offered;
 }
 
-/** What the user may do with a record, or with the records of a child collection, in the order of the layout. */
+/**
+ * Returns the actions that the user may take on a record, or on the items of a child collection, in the layout's order.
+ */
 export function buildActions(
   layoutActions: readonly LayoutAction[],
   definitions: readonly ActionDefinition[],

@@ -14,14 +14,14 @@ type TextKey = KeyOf<typeof say>;
 
 type TypeDefinition = model.TypeDefinition;
 
-/** What the fields of one section are built from. */
+/** Input for building the fields of a section. */
 export interface CardSource {
   readonly viewType: string;
   readonly type: TypeDefinition;
   readonly findType: (objectType: string) => TypeDefinition | undefined;
 }
 
-/** Undefined where a child collection is not known to the type. */
+/** Empty if the type doesn't know the child collection. */
 function keyOf(type: TypeDefinition, childName: string | undefined): { readonly itemKey?: FilledField } {
   const name = childName ? type.children.get(childName)?.primaryKey : type.primaryKey;
   return name === undefined ? {} : { itemKey: { name } };
@@ -41,7 +41,7 @@ const labelsOfMessages: ReadonlyMap<string, TextKey> = new Map<string, TextKey>(
   ['BCC', 'labels.BCC'],
 ]);
 
-/** A field that people fill in although the object type has no attribute for it. */
+/** Builds a form field for which the object type has no attribute. */
 function freeField(definition: FieldDefinition, { type, viewType }: CardSource, isMessage: boolean): LayoutField {
   const { name } = definition;
   const attribute = type.getAttribute(name);
@@ -61,7 +61,7 @@ function freeField(definition: FieldDefinition, { type, viewType }: CardSource, 
   return field;
 }
 
-/** A wrap-up is filled in together with its interaction, a message together with its recipients. */
+/** Forms of wrap-ups also contain fields of the interaction, and forms of messages also contain the recipients. */
 function formField(definition: FieldDefinition, source: CardSource, childName?: string): LayoutField | undefined {
   const { viewType, type, findType } = source;
   const known = (owner: TypeDefinition | undefined) => owner && buildField(viewType, definition, owner, childName);
@@ -75,7 +75,7 @@ function formField(definition: FieldDefinition, source: CardSource, childName?: 
   return field ?? (type.typeDef?.id === 'ConversationMessage' ? freeField(definition, source, true) : undefined);
 }
 
-/** Fields one below the other. A form has some for which there is no attribute. */
+/** Builds a section with its fields one below the other. Forms may contain fields without an attribute. */
 export function buildCollection(source: CardSource, { props, fields = [] }: SectionDefinition): CollectionTemplate {
   const { viewType, type } = source;
   const template = props?.template;
@@ -95,7 +95,7 @@ export function buildCollection(source: CardSource, { props, fields = [] }: Sect
   };
 }
 
-/** The value comes from a record of another type, which an item of the child collection names. */
+/** Whether the value comes from a record of another type, to which an item of the child collection refers. */
 const isRelatedField = ({ props }: FieldDefinition) =>
   Boolean(props?.targetEntity && props.sourceKey && props.targetKey);
 
@@ -124,7 +124,7 @@ function buildSlots(source: CardSource, { props, fields = [] }: SectionDefinitio
   };
 }
 
-/** News come from outside: no object type knows their fields. */
+/** Company news comes from an outside service, so no object type describes its fields. */
 export function buildNews({ fields = [] }: SectionDefinition): CardTemplate {
   const slots: Partial<Record<SlotName, LayoutField>> = {};
   for (const { itemType, name, selectedDisplayType = 'text', showLabel = false, hidden = false } of fields) {
@@ -135,11 +135,14 @@ export function buildNews({ fields = [] }: SectionDefinition): CardTemplate {
   return slots;
 }
 
-/** In a style that the app doesn't know, fields without a place on a card would be lost. */
+/**
+ * Whether none of the fields has a slot. A card would drop them all, which happens with styles that the app doesn't
+ * know.
+ */
 const hasNoPlaces = ({ fields = [] }: SectionDefinition) =>
   fields.length > 0 && !fields.some(({ itemType }) => isSlotName(itemType));
 
-/** What becomes of a section's fields, by the section's style. */
+/** Builds the fields of a section, as a card or as a list of fields depending on the section's style. */
 export function buildCard(source: CardSource, section: SectionDefinition): CardTemplate | CollectionTemplate {
   const template = section.props?.template;
   if (template === templateCodes.companyNews) return buildNews(section);

@@ -21,7 +21,7 @@ import { templateCodes } from './templateCodes.ts';
 
 type TypeDefinition = model.TypeDefinition;
 
-/** What all sections of a layout are built from. */
+/** Input for building all sections of a layout. */
 export interface LayoutSource extends CardSource {
   readonly objectType: string;
   readonly feature: FeatureLayouts;
@@ -29,7 +29,7 @@ export interface LayoutSource extends CardSource {
   readonly audience: Audience;
 }
 
-/** Most child collections show every field of their layout, whatever it says. */
+/** Most child collections show all fields of their layout, even those that it doesn't render. */
 function showFields(fields: readonly FieldDefinition[], childName: string): readonly FieldDefinition[] {
   if (childName === 'ActivityObjectives') return fields;
   if (childName === 'Address' || childName === 'ChildRevenue')
@@ -37,13 +37,15 @@ function showFields(fields: readonly FieldDefinition[], childName: string): read
   return fields.map((field) => ({ ...field, rendered: true }));
 }
 
-/** A section of a child collection's layout, as that collection shows it. */
+/** Returns a section of a child collection's layout, with the fields that this collection shows. */
 export function readChildSection(section: SectionDefinition, childName: string): SectionDefinition {
   const { fields = [], props } = section;
   return { ...section, props: { ...props, childName }, fields: showFields(fields, childName) };
 }
 
-/** Interactions are laid out inside wrap-ups, with children that only the one or the other type has. */
+/**
+ * Returns the type that has the child collection. Layouts of wrap-ups mix the collections of wrap-ups and interactions.
+ */
 function ownerOf(childName: string, { type, findType }: CardSource): TypeDefinition {
   if (childName === 'InteractionParticipants') return findType('interactions') ?? type;
   if (childName === 'Attachments' && type.resourceName === 'interactions') return findType('wrapUps') ?? type;
@@ -127,7 +129,7 @@ function buildSection(
     : { kind: 'card', ...card, ...offered, templateType };
 }
 
-/** The sections of a layout in their order. With actions, every card offers them. */
+/** Builds the sections of a layout, in its order. If there are `cardActions`, every card offers them. */
 export function buildSections(
   source: LayoutSource,
   { fieldSets = [] }: LayoutDefinition,

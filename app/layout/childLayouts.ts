@@ -10,14 +10,16 @@ import { selectLayout } from './select.ts';
 
 type Row = model.Row;
 
-/** Wrap-ups say how the people of an interaction look. */
+/**
+ * Returns the type whose definition contains the layouts. Those for participants of interactions belong to wrap-ups.
+ */
 const featureOf = (objectType: string, childName: string) =>
   childName === 'InteractionParticipants' ? 'wrapUps' : objectType;
 
 export const loadChildSource = (objectType: string, childName: string, viewType: string): Promise<LayoutSource> =>
   loadSource(objectType, viewType, featureOf(objectType, childName));
 
-/** An item's card, page or form. */
+/** Builds the card, page or form of a child item. */
 export function buildChildPage(source: LayoutSource, layout: LayoutDefinition, childName: string): LayoutTemplate {
   const { actions, objectType } = source;
   const sections: LayoutTemplate = (layout.fieldSets ?? []).map((fieldSet): FieldSetTemplate => {
@@ -30,7 +32,10 @@ export function buildChildPage(source: LayoutSource, layout: LayoutDefinition, c
   return sections;
 }
 
-/** How a child collection looks in one view. The parent's row and the child's values pick one of several layouts. */
+/**
+ * Returns the layout of a child collection for a view. The parent's row and the child's values select one of several
+ * layouts.
+ */
 export async function getChildLayout(
   objectType: string,
   childName: string,
@@ -46,7 +51,7 @@ export async function getChildLayout(
   return Promise.reject();
 }
 
-/** What a layout says of the section that shows a child collection, or the records of another type. */
+/** Properties of the section that shows a child collection, or records of another type. */
 export type ChildProps = { readonly props: SectionProps; readonly name: string } & (
   | { readonly isChild: true; readonly isAttachmentType: boolean }
   | { readonly isChild: false }

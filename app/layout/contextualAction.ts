@@ -1,8 +1,8 @@
 import type { FieldPair, RelationProps } from '../navigation/navigationParameters.ts';
 
-/** One choice of the sheet that opens when an action asks back. */
+/** Choice in the sheet that opens when an action has a question. */
 export interface ChildAction {
-  /** The action's id, and what tells the choice apart: "delete.confirm". */
+  /** The action's id and a suffix, such as "delete.confirm". */
   readonly id: string;
   readonly label: string;
   readonly icon: string;
@@ -13,10 +13,10 @@ export interface ChildAction {
 }
 
 export interface ChildActions {
-  /** The question. */
+  /** The question that the choices answer. */
   readonly text?: string;
   readonly childActions: readonly ChildAction[];
-  /** Only the choices are offered, not the action itself. */
+  /** True if only the choices are offered, not the action itself. */
   readonly hiddenParent?: true;
 }
 
@@ -29,38 +29,38 @@ export type ActionType =
   | 'apptRecurDelete'
   | 'apptSeriesDelete';
 
-/** What an action works on, when that is not the record itself. */
+/** Describes what an action works on, if that isn't the record itself. */
 export interface ActionContext {
   readonly target?: {
-    /** A child of the record. */
+    /** True if the target is a child item of the record. */
     readonly isChild?: boolean;
-    /** The object type of which a record is created. */
+    /** Type of the record to create. */
     readonly name?: string;
     readonly props?: RelationProps;
   };
-  /** How the record fills the one that is created. */
+  /** Fields whose values are copied from the record to the new one. */
   readonly fieldMapping?: readonly FieldPair[];
-  /** The object type from which an interaction is wrapped up. */
+  /** Type of the record from which the user wraps up an interaction. */
   readonly source?: string;
 }
 
 const deletions: readonly string[] = ['delete', 'apptRecurDelete', 'apptSeriesDelete'];
 const edits: readonly string[] = ['edit', 'apptRecurEdit', 'apptSeriesEdit'];
 
-/** Appointments that recur have actions of their own to be deleted and edited by. */
+/** Recurring appointments have their own actions for deleting and editing. */
 export const isDeletion = (name: string): boolean => deletions.includes(name);
 export const isEdit = (name: string): boolean => edits.includes(name);
 
-/** Something that people can do with a record. */
+/** Action that users can take on a record. */
 export interface ContextualAction {
   readonly name: string;
   readonly icon: string | undefined;
   readonly label: string;
-  /** The code that the app acts by. */
+  /** Code by which the app recognizes the action. */
   readonly value: string | undefined;
   readonly type: ActionType;
   readonly children?: ChildActions;
   readonly context?: ActionContext;
-  /** An expression: the action is shown for records for which it is true. */
+  /** Expression that must be true for a record to offer the action. */
   readonly rendered?: string;
 }

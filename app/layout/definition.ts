@@ -5,7 +5,7 @@ import type { FormFieldProps } from './layoutField.ts';
 type Feature = Awaited<ReturnType<services.FeatureDefinitionProvider['getAllActiveFeatures']>>[number];
 type Action = NonNullable<Awaited<ReturnType<services.ActionDefinitionProvider['getAllActions']>>>[number];
 
-/** What a screen lays out. Scripts of the server name these too. */
+/** Views that layouts can describe. Scripts from the server use the same values. */
 export const ViewTypes = {
   LIST: 'Mobile.List',
   DETAIL: 'Mobile.Detail',
@@ -17,7 +17,7 @@ export const ViewTypes = {
 
 export type ViewType = (typeof ViewTypes)[keyof typeof ViewTypes];
 
-/** A field as a layout names it. */
+/** Field as defined in a layout. */
 export interface FieldDefinition {
   readonly name: string;
   readonly selectedDisplayType?: string;
@@ -28,9 +28,9 @@ export interface FieldDefinition {
   readonly groupName?: string;
   readonly props?: FormFieldProps;
   readonly hasScripts?: boolean;
-  /** The place on a card. */
+  /** Slot of the card, such as "primaryItem". */
   readonly itemType?: string;
-  // The rest is for counters and search results.
+  // The following properties are only for counters and search results.
   readonly id?: string;
   readonly importance?: string;
   readonly aggregationType?: string;
@@ -40,22 +40,22 @@ export interface FieldDefinition {
 }
 
 export interface SectionProps {
-  /** The style's code: "mstyle" and three digits. */
+  /** Code of the style: "mstyle" and three digits. */
   readonly template?: string;
-  /** The section shows this child collection. */
+  /** Child collection that the section shows. */
   readonly childName?: string;
-  /** The child collection is edited in the form of its record. */
+  /** True if users edit the child collection in the form of its parent record. */
   readonly isInline?: boolean;
   readonly rendered?: boolean;
-  /** The section shows news of the company. */
+  /** Set if the section shows company news. */
   readonly lumafact?: unknown;
   readonly name?: string;
-  /** The section shows records of this object type. */
+  /** Type of the records that the section shows. */
   readonly targetEntity?: string;
-  /** The section counts. */
+  /** Set if the section shows counters. */
   readonly aggregation?: unknown;
   readonly fieldMapping?: FormFieldProps['fieldMapping'];
-  /** The cards open nothing. May be an expression. */
+  /** True if a tap on a card opens nothing. May be an expression. */
   readonly disableDrilldown?: boolean | string;
 }
 
@@ -69,11 +69,11 @@ export interface SectionDefinition {
 
 export interface LayoutAction {
   readonly id: string;
-  /** An expression. */
+  /** Expression that must be true for a record to offer the action. */
   readonly rendered?: string;
 }
 
-/** How one view looks to those with certain roles and regions, for records that an expression picks. */
+/** Layout of one view, for users with certain roles and regions, and for records that match an expression. */
 export interface LayoutDefinition {
   readonly id?: string;
   readonly active?: unknown;
@@ -89,7 +89,7 @@ export interface ViewDefinition {
   readonly layouts: readonly LayoutDefinition[];
 }
 
-/** The layouts of an object type, and of the child collections inside it. */
+/** Layouts of an object type and of its child collections. */
 export interface FeatureLayouts {
   readonly icon?: string | undefined;
   readonly views: readonly ViewDefinition[];

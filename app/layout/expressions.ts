@@ -1,8 +1,8 @@
 import { expression as expressions, log, type model } from 'vkcore';
 
 /**
- * What an expression of the application definition ("@StatusCode == 'OPEN'") says of a record, or of one of its
- * children. Undefined when the definition has it wrong: no condition holds then.
+ * Evaluates an expression of the application definition, such as "@StatusCode == 'OPEN'", for a record or one of its
+ * child items. Undefined if the expression is invalid, which counts as false in conditions.
  */
 export function evaluateExpression(
   expression: string,
@@ -12,12 +12,12 @@ export function evaluateExpression(
   try {
     return expressions.Expression.evaluate(expression, row, childValues);
   } catch (error) {
-    log.VKCoreLogger.getLogger().error(`The definition has an expression that cannot be read: ${expression}`, error);
+    log.VKCoreLogger.getLogger().error(`Invalid expression in the application definition: ${expression}`, error);
     return undefined;
   }
 }
 
-/** Whether a field or a card opens nothing. The layout says so for all records, or by an expression. */
+/** Whether a tap on a field or card opens nothing. The layout sets this for all records, or with an expression. */
 export const isDrilldownDisabled = (
   rule: unknown,
   row: model.Row | undefined,

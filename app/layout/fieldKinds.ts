@@ -1,4 +1,7 @@
-/** The server's own attributes for numbers and addresses. Only these and a company's own ones, "..._c", are told by name. */
+/**
+ * Built-in attributes with phone numbers and email addresses. Of the others, only custom attributes ("..._c") are
+ * recognized by name.
+ */
 const numberFields: ReadonlySet<string> = new Set([
   'AssistantPhoneNumber',
   'FormattedPhoneNumber',
@@ -28,7 +31,7 @@ const reaches: readonly { readonly kind: Reach; readonly part: string; readonly 
   { kind: 'email', part: 'email', known: emailFields },
 ];
 
-/** Whether a field holds a way to reach somebody, told by its name. */
+/** Returns the kind of contact detail in a field, judging by its name. */
 export function findReach(name: string): Reach | undefined {
   const lower = name.toLowerCase();
   return reaches.find(({ part, known }) => lower.includes(part) && (known.has(name) || lower.endsWith('_c')))?.kind;
@@ -44,7 +47,7 @@ const flags: Readonly<Record<string, 'owner' | 'primary' | 'critical' | undefine
   PrimaryFlg: 'primary',
 };
 
-/** What a flag marks a record or a person as, told by the attribute's name. */
+/** Returns the mark that a flag stands for, judging by the attribute's name. */
 export function findMark(attributeName: string): 'owner' | 'primary' | 'critical' | undefined {
   return Object.hasOwn(flags, attributeName) ? flags[attributeName] : undefined;
 }

@@ -1,23 +1,26 @@
 import type { StandIns } from './layoutField.ts';
 
-/** How one style shows a field while its expression is true. */
+/** Style of a field while an expression is true. */
 export interface ConditionalStyle {
   readonly expression: string;
-  /** The expression tells a span of time: within a day, the date is shown relative to now. */
+  /**
+   * True if the expression returns a time span in milliseconds. Dates more than a day away aren't shown relative to
+   * now.
+   */
   readonly expEval?: boolean;
   readonly labelClass?: string;
   readonly valueClass?: string;
   readonly iconClass?: string;
 }
 
-/** What the app knows better of a field than its layout. */
+/** Settings of a field that are built into the app, and take precedence over its layout. */
 export interface FieldStyle extends StandIns {
   readonly displayType?: string;
-  /** The attribute that holds the currency's code. */
+  /** Attribute with the currency code. */
   readonly currencyField?: string;
-  /** The picker also takes what it does not offer. */
+  /** True if users can also enter values that the picker doesn't offer. */
   readonly freeFormPicker?: boolean;
-  /** Lists make groups of records by this field. */
+  /** True if lists group their records by this field. */
   readonly bucketize?: boolean;
   readonly styles?: readonly ConditionalStyle[];
 }

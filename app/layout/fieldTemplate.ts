@@ -11,7 +11,7 @@ import type { LayoutField } from './layoutField.ts';
 type Attribute = model.Attribute;
 type TypeDefinition = model.TypeDefinition;
 
-/** Display types by which a form lets people choose. */
+/** Display types that let users choose a value in a form. */
 const choosers: ReadonlySet<string> = new Set([
   'multiEmail',
   'multiSelectTag',
@@ -23,13 +23,13 @@ const choosers: ReadonlySet<string> = new Set([
   'textSelect',
 ]);
 
-/** Flags that stand for more than yes and no. */
+/** Flags that are shown as a mark instead of yes or no. */
 const marks: ReadonlySet<string> = new Set(['primary', 'owner', 'critical']);
 
-/** The server does not call these mandatory, and yet refuses a record without them. */
+/** The server doesn't declare these fields as mandatory, but rejects records without them. */
 const mandatoryInInteractions: ReadonlySet<string> = new Set(['StartTime', 'ResolutionCd']);
 
-/** The field as the layout names it. */
+/** Returns the field as defined in the layout, without the facts from its attribute. */
 export function plainField(definition: FieldDefinition): LayoutField {
   const {
     name,
@@ -48,16 +48,16 @@ export function plainField(definition: FieldDefinition): LayoutField {
     ...(rendered !== undefined && { rendered }),
     ...(groupName && { groupName }),
     ...(definition.hasScripts && { hasScripts: true }),
-    // A form keeps there whether it accepts the value.
+    // Copied, since forms store the validation state in it.
     ...(props && { props: { ...props } }),
   };
 }
 
-/** A form lets people choose from a list of values, whatever its layout says of it. */
+/** Adapts a field to forms: fields with a list of values offer choices there, whatever display type the layout has. */
 export function fitToForm(field: LayoutField): void {
   const { isLov, rawDisplayType } = field;
   if (isLov && !choosers.has(rawDisplayType) && !marks.has(rawDisplayType)) field.rawDisplayType = 'selectOne';
-  // Only lists care how a day is written.
+  // Only lists show dates in this format.
   if (rawDisplayType === 'monthDateYearLong') field.rawDisplayType = 'date';
 }
 
@@ -79,7 +79,7 @@ function listFacts(type: TypeDefinition, path: string, attribute: Attribute) {
 
 const ownDisplayTypes: ReadonlySet<string> = new Set(['attachment', 'date', 'datetime']);
 
-/** The attribute counts more than the layout, and the app's own table most. */
+/** The app's own styles take precedence over the attribute, and the attribute over the layout. */
 function displayTypeOf(attribute: Attribute, style: FieldStyle | undefined): string | undefined {
   return (
     findMark(attribute.name) ??
@@ -102,7 +102,7 @@ function styleFacts(style: FieldStyle | undefined): Partial<LayoutField> {
   };
 }
 
-/** What a field's name and the server's word for its attribute add. */
+/** Refines the display type, based on the field's name and the server's type of the attribute. */
 function refineKind(field: LayoutField, attribute: Attribute): Partial<LayoutField> {
   const { name, rawDisplayType, attributeType, isLov } = field;
   if (marks.has(rawDisplayType)) return { isLov: false };
@@ -117,7 +117,10 @@ function refineKind(field: LayoutField, attribute: Attribute): Partial<LayoutFie
   return rawDisplayType === 'percent' && attributeType !== 'Percentage' ? { rawDisplayType: 'percentInt' } : {};
 }
 
-/** A selector writes another attribute than the one that it shows: that one decides what may and must be chosen. */
+/**
+ * A selector writes to a different attribute than it shows. That attribute decides if the field is read-only or
+ * mandatory.
+ */
 function selectorFacts({ name, props }: FieldDefinition, type: TypeDefinition, prefix: string): Partial<LayoutField> {
   const sourceKey = props?.fieldMapping?.[0]?.sourceKey;
   const written = sourceKey === undefined ? undefined : type.getAttribute(prefix + sourceKey);
@@ -136,8 +139,8 @@ function takesFreeForm(objectType: string, name: string): boolean {
 }
 
 /**
- * How a field is shown and edited, as far as no record is needed to tell. Undefined for an attribute that the type, or its
- * child collection, does not know.
+ * Returns how a field is shown and edited, except for everything that depends on a record. Undefined if the type, or
+ * its child collection, doesn't have the attribute.
  */
 export function buildField(
   viewType: string,
@@ -154,7 +157,7 @@ export function buildField(
   const style = findFieldStyle(resourceName, path);
   const noOfLines = linesOf(attribute);
   const plain = plainField(definition);
-  // As a text, what people choose could no longer be chosen, or only one of several values.
+  // Multi-line text would replace the choices, or allow only one value instead of several.
   const isTall = noOfLines !== undefined && !choosers.has(plain.rawDisplayType);
   const rawDisplayType = displayTypeOf(attribute, style) ?? (isTall ? 'multiLineText' : plain.rawDisplayType);
   const isInteraction = resourceName === 'interactions' || resourceName === 'wrapUps';
@@ -164,7 +167,7 @@ export function buildField(
     mandatory: attribute.mandatory || (isInteraction && mandatoryInInteractions.has(path)),
     mandatoryInConversation: attribute.mandatoryInConversation,
     hasDefaultValueExpression: attribute.hasDefaultValueExpression,
-    // A picture goes by its key, which nobody writes.
+    // The attribute of an avatar is a key, which is never updatable. The picture can still be changed.
     readonly: !attribute.updatable && rawDisplayType !== 'avatar',
     type: attribute.type,
     attributeType: attribute.properties.AttributeType,
@@ -183,7 +186,7 @@ export function buildField(
     definition.selectedDisplayType === 'selector' && selectorFacts(definition, type, prefix),
     takesFreeForm(resourceName, definition.name) && { enabledFreeFormSelector: true },
   );
-  // What a form makes of a list of values would hide that it is a flag.
+  // Must run before `fitToForm`, which would turn flags with a list of values into choices.
   const kind = refineKind(field, attribute);
   if (viewType === ViewTypes.EDIT) fitToForm(field);
   return Object.assign(field, kind);

@@ -8,7 +8,7 @@ import { selectLayout } from './select.ts';
 
 type Row = model.Row;
 
-/** The forms of an object type, or of one of its child collections. Which of them fits can change with every value. */
+/** Forms of an object type, or of one of its child collections. Any changed value can select another form. */
 export class FormLayouts {
   #chosen: { readonly layout: LayoutDefinition; readonly sections: LayoutTemplate } | undefined;
 
@@ -30,7 +30,10 @@ export class FormLayouts {
     );
   }
 
-  /** The very same sections as before as long as the values pick the same layout. Undefined when they pick none. */
+  /**
+   * Returns the form's sections. They stay the same objects while the values select the same layout. Undefined if no
+   * layout matches.
+   */
   choose(row: Row, childValues?: Row['currentValues']): LayoutTemplate | undefined {
     const layout = this.find(row, childValues);
     if (layout !== this.#chosen?.layout) {

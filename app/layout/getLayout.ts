@@ -11,7 +11,10 @@ import { templateCodes } from './templateCodes.ts';
 type Row = model.Row;
 type TypeDefinition = model.TypeDefinition;
 
-/** Where a number or an address only tells a record from others, a tap on it chooses the record. */
+/**
+ * Shows phone numbers and email addresses as text where they only help to identify a record: a tap must choose the
+ * record.
+ */
 function showReachesAsText(section: FieldSetTemplate | undefined): void {
   if (section?.kind !== 'card') return;
   for (const name of slotNames) {
@@ -22,13 +25,13 @@ function showReachesAsText(section: FieldSetTemplate | undefined): void {
   }
 }
 
-/** Stands in where a type has no layout for search results. */
+/** Builds the layout of search results for types that don't define one. */
 function searchLayoutOf({ displayAttributes }: TypeDefinition): LayoutDefinition {
   const fields = displayAttributes.map(({ id, importance }) => ({ name: id, itemType: `${importance}Item` }));
   return { fieldSets: [{ props: { template: templateCodes.search }, fields }] };
 }
 
-/** A type without a layout of its own for a view looks as in its lists, where nothing more can be done with it. */
+/** Returns the layout of the type's lists, without actions, for views that have no layout of their own. */
 function listLayoutOf({ feature, audience }: LayoutSource): LayoutDefinition | undefined {
   const layout = selectLayout(feature.views, ViewTypes.LIST, audience);
   return layout && { ...layout, contextualActions: [] };
@@ -61,12 +64,12 @@ function buildSearch(source: LayoutSource): LayoutTemplate {
   return sections;
 }
 
-/** A record's page or form. */
+/** Builds the layout of a record's page or form. */
 export function buildPage(source: LayoutSource, layout: LayoutDefinition): LayoutTemplate {
   const sections: LayoutTemplate = buildSections(source, layout);
   const [first] = sections;
   if (first && source.viewType === ViewTypes.DETAIL) {
-    // Where the page has a section for the feeds, no action leads there.
+    // A page with a section for activity feeds needs no action that leads to them.
     const hasFeeds = layout.fieldSets?.some(({ id }) => id === 'viewActivities');
     const actions = (layout.contextualActions ?? []).filter(({ id }) => !hasFeeds || id !== 'viewActivities');
     first.contextualActions = buildActions(actions, source.actions, source.objectType);
@@ -84,8 +87,8 @@ const builders: ReadonlyMap<string, (source: LayoutSource, layout: LayoutDefinit
 type PageView = typeof ViewTypes.DETAIL | typeof ViewTypes.EDIT;
 
 /**
- * How an object type looks to this user in one view, ready to be filled with records. Of several layouts, the row picks
- * the one for a record's page or form. Rejects with "VKM-101" or "VKM-201".
+ * Returns the layout of an object type for this user and view, ready to be filled with records. For pages and forms,
+ * the row selects one of several layouts. Rejects with "VKM-101" or "VKM-201".
  */
 export function getLayout(objectType: string, viewType: PageView, row?: Row): Promise<LayoutTemplate | NoLayout>;
 export function getLayout(objectType: string, viewType: Exclude<ViewType, PageView>): Promise<LayoutTemplate>;

@@ -1,56 +1,56 @@
 import type { Observable, ObservableArray } from 'kxs/kxobservable';
 
-/** Plain in a layout, and an observable where something changes it: a record, a form or a script. */
+/** Plain value in a layout, or an observable if a record, a form or a script can change it. */
 export type Changeable<T> = T | Observable<T>;
 
-/** From an attribute of this record to one of the other record. */
+/** Maps an attribute of this record to an attribute of the other record. */
 export interface KeyMapping {
   readonly sourceKey?: string;
   readonly targetKey?: string;
 }
 
-/** What a layout says of a field beside its look. */
+/** Options of a field in a layout, apart from its appearance. */
 export interface FieldProps {
-  /** The first entry's source is the attribute that a selector writes. */
+  /** The source key of the first entry is the attribute that a selector writes. */
   readonly fieldMapping?: readonly KeyMapping[];
-  /** The child collection that the value comes from. */
+  /** Child collection that contains the value. */
   readonly childName?: string;
-  /** The other object type that a selector chooses from, or that a many-to-many field shows. */
+  /** Object type that a selector offers, or that a many-to-many field shows. */
   readonly targetEntity?: string;
   readonly sourceKey?: string;
   readonly targetKey?: string;
-  /** The attribute whose text stands for an avatar without a picture. */
+  /** Attribute with the text that an avatar without a picture shows. */
   readonly titleFieldName?: string;
   readonly isLookup?: boolean;
   readonly selectorStyleType?: string;
   readonly hierarchical?: boolean;
-  /** The field leads nowhere. May be an expression. */
+  /** True if a tap on the field opens nothing. May be an expression. */
   readonly disableDrilldown?: boolean | string;
 }
 
-/** Also whether a form accepts the field's value. */
+/** Adds the validation state of a field in a form. */
 export interface FormFieldProps extends FieldProps {
   valid?: Observable<boolean>;
   touched?: Observable<boolean>;
   invalidMessage?: Observable<string>;
-  /** The user has written what the input can't read, and it says so. The value is still the one before. */
+  /** True while the input reports that it can't parse the typed text. The field keeps its previous value. */
   unreadable?: Observable<boolean>;
 }
 
-/** What a record puts into a field. Each member is there from the first fill on. */
+/** Properties of a field that depend on the record. They're created when the field is first filled. */
 export interface FilledField {
   readonly name: string;
-  /** What people read, or what a form edits. */
+  /** Displayed text, or the value that a form edits. */
   value?: Observable<unknown>;
-  /** As the record has it. */
+  /** Value as stored in the record. */
   rawValue?: Observable<unknown>;
-  /** Of a field that shows another record: the key of that one. */
+  /** Key of the record that the field refers to. */
   link?: Observable<unknown>;
   displayType?: Observable<string>;
   labelClasses?: Observable<string>;
   valueClasses?: Observable<string>;
   iconClasses?: Observable<string>;
-  /** The person does not want to be called, or written to. */
+  /** True if the person doesn't want calls, or emails. */
   dncFlag?: Observable<boolean>;
   ariaLabel?: Observable<unknown>;
   ariaRole?: Observable<string>;
@@ -60,44 +60,47 @@ export interface FilledField {
   lovData?: ObservableArray<unknown>;
 }
 
-/** Of a field whose value is a code: where the list is that explains it. A selector can have one, too. */
+/** List of values that explains the field's value, which is a code. Selectors can have one, too. */
 export interface ListPlan {
   readonly isLov?: boolean;
-  /** Another list of values depends on this one's value. */
+  /** True if another list of values depends on this field's value. */
   readonly isParentLov?: boolean;
-  /** The attribute whose value selects the list. */
+  /** Attribute whose value selects the list. */
   readonly parentLovName?: string | undefined;
-  /** The members of the list's entries that hold what people read, and the code. */
+  /** Properties of the list's entries: `meaningAttribute` has the displayed text, `lookupAttribute` the code. */
   readonly meaningAttribute?: string;
   readonly lookupAttribute?: string;
   readonly nullable?: boolean;
 }
 
-/** Of a field that shows another attribute, or another text. */
+/** Other attributes or texts that a field can show instead of its own value. */
 export interface StandIns {
-  /** Shown when the field's own value is empty. */
+  /** Attribute to show if the field's own value is empty. */
   readonly alternateFieldName?: string;
-  /** Stands for an avatar whose own title is empty. */
+  /** Attribute to use if an avatar's own title is empty. */
   readonly alternateTitleFieldName?: string;
-  /** Shown instead of the field's own value when it is not empty. */
+  /** Attribute to show instead of the field's own value, unless it's empty. */
   readonly overriderFieldName?: string;
   readonly overriderFieldDisplayType?: string;
-  /** The value may have a translation: "objectType.value". */
+  /** True if the value can have a translation, with the key "objectType.value". */
   readonly useAlternateStringValue?: boolean;
 }
 
-/** Of a field that leads to a picker. */
+/** Options of a field that opens a picker. */
 interface PickerPlan {
-  /** The attribute that a selector writes may not be changed. */
+  /** True if users can't change the attribute that a selector writes. */
   readonly selectorReadOnly?: boolean;
-  /** The field also takes what its picker does not offer. */
+  /** True if users can also enter values that the picker doesn't offer. */
   readonly enabledFreeFormSelector?: boolean;
 }
 
-/** What the layout and the attribute say of a field. The cards of all records share one, which never changes. */
+/**
+ * Facts about a field from its layout and its attribute. The cards of all records share this object, so it never
+ * changes.
+ */
 export interface FieldPlan extends ListPlan, StandIns, PickerPlan {
   readonly name: string;
-  /** How the field is shown, as the layout and the attribute have it. */
+  /** Display type according to the layout and the attribute. */
   readonly rawDisplayType: string;
   readonly showLabel: boolean;
   readonly hidden: boolean;
@@ -105,33 +108,33 @@ export interface FieldPlan extends ListPlan, StandIns, PickerPlan {
   readonly rendered?: boolean | string;
   readonly groupName?: string;
   readonly props?: FieldProps;
-  /** Scripts run when the user changes its value. */
+  /** True if scripts run when the user changes the value. */
   readonly hasScripts?: true;
   readonly label?: string | undefined;
   readonly mandatory?: boolean;
   readonly mandatoryInConversation?: boolean;
   readonly hasDefaultValueExpression?: boolean;
   readonly readonly?: boolean;
-  /** The attribute's type. */
+  /** Type of the attribute. */
   readonly type?: string;
-  /** The server's own word: "Currency", "Percentage", "Checkbox", "Clob" ... */
+  /** The server's name for the type: "Currency", "Percentage", "Checkbox", "Clob" ... */
   readonly attributeType?: string | undefined;
   readonly displayHeight?: string | undefined;
-  /** Above 1. */
+  /** Always more than 1. */
   readonly noOfLines?: number;
-  /** The attribute that holds the currency's code. */
+  /** Attribute with the currency code. */
   readonly currencyField?: string;
   readonly icon?: string;
-  /** Lists make groups of records by this field. */
+  /** True if lists group their records by this field. */
   readonly bucketize?: boolean;
-  /** The value comes from related records, which arrive later. */
+  /** True if the value comes from related records, which arrive later. */
   readonly isM2MRelatedObjectField?: true;
 }
 
-/** What the record at hand changes of the plan, or a form. */
+/** Properties that the current record or a form can change. */
 type Changed = 'rawDisplayType' | 'hidden' | 'props' | 'mandatory' | 'readonly' | 'selectorReadOnly' | 'type' | 'icon';
 
-/** A field on a card, on a record's page or in a form: its plan, and what the record at hand shows in it. */
+/** Field on a card, on a record's page or in a form, with the values of the current record. */
 export interface LayoutField extends Omit<FieldPlan, Changed>, FilledField {
   rawDisplayType: string;
   hidden: Changeable<boolean>;
@@ -139,40 +142,40 @@ export interface LayoutField extends Omit<FieldPlan, Changed>, FilledField {
   mandatory?: Changeable<boolean>;
   readonly?: Changeable<boolean>;
   selectorReadOnly?: Changeable<boolean>;
-  /** A filled avatar says here whether it has a picture: "img" or "string". */
+  /** In a filled avatar, "img" if it has a picture and "string" if it doesn't. */
   type?: Changeable<string>;
   icon?: Changeable<string>;
-  /** On date-times. */
+  /** Only set for attributes with a date and a time. True if only the date counts. */
   readonly dateOnly?: Observable<boolean>;
 }
 
-/** A choice that is shown without being made. */
+/** Option that is shown as selected before the record has its value. */
 export interface ShownChoice {
   readonly value: unknown;
   readonly label?: string;
 }
 
-/** Of a field of an address, once the format of its country is known. */
+/** Options of an address field, once the address format of its country is known. */
 interface PlaceSearched {
-  /** Finds what to choose from while the user types. */
+  /** Searches for matching options while the user types. */
   onSearch?: ((event: CustomEvent) => void) | undefined;
-  /** What was found. */
+  /** Search results that the user can choose from. */
   options?: ObservableArray<unknown>;
-  /** They are being looked for. */
+  /** True while a search is running. */
   isDataLoading?: Observable<boolean>;
-  /** The member of what was found that goes with the choice. */
+  /** Property of the search results that is passed on together with the chosen option. */
   rowAttribute?: string;
-  /** Shown in place of a value that the record does not have yet. */
+  /** Option to show in place of a value that the record doesn't have yet. */
   changedValue?: ObservableArray<ShownChoice>;
-  /** How places are chosen: countries with their flags, or all others. */
+  /** Style of the options: countries with their flags, or other places. */
   componentStyle?: 'country' | 'other' | undefined;
-  /** The kind of place that the field names, such as "CITY". */
+  /** Kind of place that the field contains, such as "CITY". */
   GeographyType?: string | undefined;
   /** Higher numbers are smaller places. */
   GeographyLevel?: number | undefined;
 }
 
-/** A field in a form, with what the form and its scripts make of it. */
+/** Field in a form, including its validation state and the changes made by scripts. */
 export interface FormField extends LayoutField, PlaceSearched {
   value: Observable<unknown>;
   displayType: Observable<string>;

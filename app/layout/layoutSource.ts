@@ -20,13 +20,13 @@ function readAudience(): Audience {
   }
 }
 
-/** Everything that layouts of an object type are built from. Rejects with the app's code for what is missing. */
+/** Loads everything that the layouts of an object type are built from. Rejects with an error code of the app. */
 export async function loadSource(
   objectType: string,
   viewType: string,
   featureType = objectType,
 ): Promise<LayoutSource> {
-  // What users may see is known when the start has ended, and the menu can be quicker.
+  // The user's privileges are known once the app has started, but the menu can be used before that.
   if (!checkUserAccessPrivileges(objectType, 'get')) await security.AuthenticationManager.getInstance().settled;
   if (!checkUserAccessPrivileges(objectType, 'get')) {
     logError(`ViewConstructor :: User has no access for feature: ${objectType}`);
@@ -55,7 +55,10 @@ export async function loadSource(
   }
 }
 
-/** Whether an expression is true for a record, or for one of its children. None is without a record. */
+/**
+ * Returns a function that checks if an expression is true for a record, or for one of its child items. Without a
+ * record, none is.
+ */
 export const isTrueFor =
   (row: Row | undefined, childValues?: Row['currentValues']) =>
   (expression: string): boolean =>

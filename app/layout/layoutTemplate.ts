@@ -3,7 +3,7 @@ import type { ContextualAction } from './contextualAction.ts';
 import type { FieldDefinition, SectionProps } from './definition.ts';
 import type { FilledField, LayoutField } from './layoutField.ts';
 
-/** The places of a card. What a layout puts elsewhere is not shown. */
+/** Slots of a card. Fields in other places aren't shown. */
 export const slotNames = [
   'avatarItem',
   'primaryItem',
@@ -40,36 +40,38 @@ const slots: ReadonlySet<unknown> = new Set(slotNames);
 export const isSlotName = (name: unknown): name is SlotName => slots.has(name);
 
 type Slots = Partial<Record<Exclude<SlotName, 'iconItem'>, LayoutField>> & {
-  /** On the first section for search results, the object type's icon itself. */
+  /** In the first section of search results, this is the icon of the object type. */
   iconItem?: LayoutField | string;
 };
 
-/** Fields in places: what the cards of records are made from. */
+/** Template for the cards of records, with fields in slots. */
 export type CardTemplate = Slots & {
-  /** The attribute that tells records apart. Undefined for news, which have none. */
+  /** Attribute that identifies a record. Undefined for company news. */
   readonly itemKey?: FilledField;
-  /** The child collection that the card's records belong to. */
+  /** Child collection that contains the card's records. */
   readonly child?: { readonly name: string };
   contextualActions?: ContextualAction[];
-  /** A field waits for related records. */
+  /** True if a field shows related records, which arrive later. */
   readonly hasM2MRelatedFields?: true;
 };
 
-/** Fields one below the other: facts, or a form. Without any field, the list is all there is. */
+/**
+ * Section with its fields one below the other, as a list of facts or as a form. Without fields, only `items` is set.
+ */
 export interface CollectionTemplate {
   readonly items: LayoutField[];
   readonly renderType?: 'collection';
   readonly itemKey?: FilledField;
-  /** Of a section for proposals. */
+  /** Only set for proposals. */
   readonly name?: string;
   contextualActions?: ContextualAction[];
 }
 
 interface Section {
-  /** The style's code: "mstyle" and three digits. */
+  /** Code of the style: "mstyle" and three digits. */
   readonly templateType: string | undefined;
   isFavorite?: Observable<boolean>;
-  /** On the first section of a list, its fields as the layout names them. */
+  /** Only in the first section of a list: its fields as defined in the layout. */
   fields?: readonly FieldDefinition[];
   contextualActions?: ContextualAction[];
 }
@@ -83,12 +85,12 @@ export interface ChildFacts {
   readonly props: SectionProps;
   readonly hidden: Observable<boolean>;
   count?: Observable<number | undefined>;
-  /** The server has more items than came with the record. */
+  /** True if the server has more items than it sent with the record. */
   isCutOff?: Observable<boolean>;
   isCreateEnabled?: Observable<boolean>;
 }
 
-/** A child collection as cards. Filling makes one from the template for each child. */
+/** Child collection shown as cards. Filling the section creates a card from the template for each child item. */
 export interface ChildSection extends Section {
   readonly kind: 'child';
   readonly child: ChildFacts;
@@ -96,7 +98,7 @@ export interface ChildSection extends Section {
   items?: ObservableArray<unknown>;
 }
 
-/** A child collection that is edited in the form of its record. */
+/** Child collection that users edit in the form of its parent record. */
 export interface InlineChildSection extends Section {
   readonly kind: 'inlineChild';
   readonly child: ChildFacts & { readonly itemKey?: FilledField };
@@ -104,7 +106,7 @@ export interface InlineChildSection extends Section {
   readonly renderType?: 'collection';
 }
 
-/** News of the record's company. */
+/** News about the record's company. */
 export type CompanyNewsSection = Section &
   Slots & {
     readonly kind: 'companyNews';
@@ -128,11 +130,11 @@ export interface ActivityStreamSection extends Section {
   readonly rendered: boolean | string | undefined;
 }
 
-/** Records of another type that belong to this one. */
+/** Records of another type that are related to this one. */
 export interface RelatedSection extends Section {
   readonly kind: 'related';
   readonly related: {
-    /** The other object type. */
+    /** Type of the related records. */
     readonly name: string;
     readonly props: SectionProps;
     readonly createAccess: boolean;
@@ -143,7 +145,7 @@ export interface RelatedSection extends Section {
   items?: ObservableArray<unknown>;
 }
 
-/** Numbers about the record and what belongs to it. */
+/** Counters about the record and its related data. */
 export interface CountersSection extends Section {
   readonly kind: 'counters';
   readonly aggregation: true;
@@ -165,8 +167,8 @@ export type FieldSetTemplate =
   | CardSection
   | CollectionSection;
 
-/** The sections in their order, to be filled with a record's values. Every caller gets its own. */
+/** Sections of a layout in their order, to be filled with a record's values. Every caller gets its own copy. */
 export type LayoutTemplate = FieldSetTemplate[] & { layoutId?: string | undefined };
 
-/** What stands for a layout where none applies. */
+/** Returned instead of a layout if none matches. */
 export type NoLayout = Readonly<Record<string, never>>;

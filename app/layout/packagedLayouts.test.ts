@@ -22,25 +22,28 @@ beforeEach(() => {
 const kindsOf = (layout: LayoutTemplate | NoLayout | undefined) =>
   Array.isArray(layout) ? layout.map(({ kind }) => kind) : [];
 
-it.each(features)('lays out $featureRestResource in every view', async ({ featureRestResource, children, views }) => {
-  for (const viewType of [ViewTypes.LIST, ViewTypes.PICKER, ViewTypes.SEARCH, ViewTypes.HOME] as const) {
-    const [card] = await getLayout(featureRestResource, viewType);
-    expect(card, viewType).toMatchObject({ kind: 'card', primaryItem: { label: expect.any(String) } });
-  }
-  const page = await getLayout(featureRestResource, ViewTypes.DETAIL);
-  expect(kindsOf(page).slice(0, 2)).toEqual(['card', 'collection']);
-  // News of a company belong to none of its records.
-  const collections = children.filter(({ name }) => name !== 'Lumafact');
-  expect(kindsOf(page).filter((kind) => kind === 'child')).toHaveLength(collections.length);
-  const form = await getLayout(featureRestResource, ViewTypes.EDIT);
-  expect(kindsOf(form).slice(0, 1)).toEqual(views.some(({ type }) => type === ViewTypes.EDIT) ? ['collection'] : []);
-  for (const { name } of collections) {
-    expect(kindsOf(await getChildLayout(featureRestResource, name, ViewTypes.LIST)), name).toEqual(['card']);
-    expect(kindsOf(await getChildLayout(featureRestResource, name, ViewTypes.EDIT)), name).toEqual(['collection']);
-  }
-});
+it.each(features)(
+  'has layouts of $featureRestResource for every view',
+  async ({ featureRestResource, children, views }) => {
+    for (const viewType of [ViewTypes.LIST, ViewTypes.PICKER, ViewTypes.SEARCH, ViewTypes.HOME] as const) {
+      const [card] = await getLayout(featureRestResource, viewType);
+      expect(card, viewType).toMatchObject({ kind: 'card', primaryItem: { label: expect.any(String) } });
+    }
+    const page = await getLayout(featureRestResource, ViewTypes.DETAIL);
+    expect(kindsOf(page).slice(0, 2)).toEqual(['card', 'collection']);
+    // Company news isn't shown as a child collection.
+    const collections = children.filter(({ name }) => name !== 'Lumafact');
+    expect(kindsOf(page).filter((kind) => kind === 'child')).toHaveLength(collections.length);
+    const form = await getLayout(featureRestResource, ViewTypes.EDIT);
+    expect(kindsOf(form).slice(0, 1)).toEqual(views.some(({ type }) => type === ViewTypes.EDIT) ? ['collection'] : []);
+    for (const { name } of collections) {
+      expect(kindsOf(await getChildLayout(featureRestResource, name, ViewTypes.LIST)), name).toEqual(['card']);
+      expect(kindsOf(await getChildLayout(featureRestResource, name, ViewTypes.EDIT)), name).toEqual(['collection']);
+    }
+  },
+);
 
-it('has a list of products stand under the months in which they close, and a form ask for the day', async () => {
+it('shows the closing dates of products by month in lists, and by day in forms', async () => {
   const findField = async (viewType: typeof ViewTypes.LIST | typeof ViewTypes.EDIT) => {
     const [layout] = await getChildLayout('opportunities', 'ChildRevenue', viewType);
     const fields = layout?.kind === 'collection' ? layout.items : Object.values(layout ?? {});
@@ -54,7 +57,7 @@ it.each([
   ['opportunities', 'OpportunityContact'],
   ['appointments', 'ActivityContact'],
   ['appointments', 'ActivityAssignee'],
-])('lets users pick who takes part in %s: %s has nothing that they could type', async (type, name) => {
+])('lets users of %s choose existing records for %s instead of typing', async (type, name) => {
   const page = await getLayout(type, ViewTypes.DETAIL);
   const sections = Array.isArray(page) ? page : [];
   const section = sections.find((each) => each.kind === 'child' && each.child.name === name);

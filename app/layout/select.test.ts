@@ -6,34 +6,34 @@ const rep = { roles: ['REP'], regions: ['IE'] };
 
 it.each<[string, LayoutDefinition[], string | undefined]>([
   [
-    'the first of several',
+    'the first of several active layouts',
     [
       { id: 'a', active: true },
       { id: 'b', active: true },
     ],
     'a',
   ],
-  ['only what is active, and not "true"', [{ id: 'a', active: 'true' }, { id: 'b' }], undefined],
+  ['no layout unless it is active, with true instead of "true"', [{ id: 'a', active: 'true' }, { id: 'b' }], undefined],
   [
-    'a role of the user',
+    'a layout for a role of the user',
     [
       { id: 'a', active: true, assignedRoles: ['BOSS'] },
       { id: 'b', active: true },
     ],
     'b',
   ],
-  ['nobody left out by an empty list', [{ id: 'a', active: true, assignedRoles: [] }], 'a'],
-  ['a region of the user', [{ id: 'a', active: true, assignedRegions: ['GB'] }], undefined],
-  ['every region', [{ id: 'a', active: true, assignedRegions: ['all'] }], 'a'],
+  ['a layout for everyone if its list of roles is empty', [{ id: 'a', active: true, assignedRoles: [] }], 'a'],
+  ['no layout for another region', [{ id: 'a', active: true, assignedRegions: ['GB'] }], undefined],
+  ['a layout for all regions', [{ id: 'a', active: true, assignedRegions: ['all'] }], 'a'],
   [
-    'a true expression',
+    'a layout whose expression is true',
     [
       { id: 'a', active: true, expression: 'no' },
       { id: 'b', active: true, expression: 'yes' },
     ],
     'b',
   ],
-])('picks %s', (_, layouts, id) => {
+])('selects %s', (_, layouts, id) => {
   const views = [
     { type: 'Mobile.List', layouts: [{ id: 'list', active: true }] },
     { type: 'Mobile.Edit', layouts },

@@ -1,17 +1,17 @@
 import type { LayoutDefinition, ViewDefinition } from './definition.ts';
 
-/** Whom a layout is for. */
+/** Roles and regions of the user. */
 export interface Audience {
   readonly roles: readonly string[];
   readonly regions: readonly string[];
 }
 
-/** A list that is missing or empty leaves nobody out. */
+/** Whether a list contains one of the user's codes. Everyone is admitted if it's missing or empty. */
 function admits(list: readonly string[] | undefined, codes: readonly string[]): boolean {
   return !list || list.length === 0 || list.some((code) => codes.includes(code));
 }
 
-/** The first layout of a view that is for this user and, by its expression, for this record. */
+/** Returns the first layout of a view that matches the user, and the record by its expression. */
 export function selectLayout(
   views: readonly ViewDefinition[],
   viewType: string,

@@ -14,7 +14,7 @@ export interface DefaultSort {
   readonly label: string;
 }
 
-/** What a list can be sorted by: what its cards show, as far as it has an order. */
+/** Returns the attributes that a list can be sorted by: those on its cards, except for attachments and the key. */
 export async function getSortAttributes(
   objectType: string,
   fields: readonly FieldDefinition[],
@@ -27,7 +27,9 @@ export async function getSortAttributes(
   });
 }
 
-/** The usual order of a type's lists. Null where there are orders, but no usual one; undefined where there are none. */
+/**
+ * Returns the default order of a type's lists. Null if the type has orders but no default, undefined if it has none.
+ */
 export async function getDefaultSortAttributeForRelated(objectType: string): Promise<DefaultSort | null | undefined> {
   const type = await getTypeDefinition(objectType);
   const orders = [...type.shapeTypes.values()].findLast(({ viewType }) => viewType === 'list')?.orderBy;

@@ -1,4 +1,4 @@
-/** The styles that decide what becomes of a section's fields. All others are cards, with their fields in places. */
+/** Styles that determine how a section's fields are arranged. All other styles are cards with fields in slots. */
 export const templateCodes = {
   oneColumn: 'mstyle103',
   form: 'mstyle104',
@@ -30,5 +30,5 @@ const facts: ReadonlySet<string | undefined> = new Set([
 ]);
 
 export const isForm = (template: string | undefined) => forms.has(template);
-/** Whether the fields stand one below the other. */
+/** Whether the fields are shown one below the other. */
 export const isCollection = (template: string | undefined) => forms.has(template) || facts.has(template);

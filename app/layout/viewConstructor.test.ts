@@ -138,12 +138,12 @@ it.each<[string, string, Partial<LayoutField>]>([
   ['Due', 'dateRelative', { rawDisplayType: 'date', icon: 'calendar' }],
   ['Met', 'text', { rawDisplayType: 'datetime', dateOnly: expect.objectContaining({ value: false }) }],
   ['StartTime', 'text', { mandatory: true }],
-])('shows %s, laid out as "%s", as it is', async (name, selectedDisplayType, expected) => {
+])('derives the display of %s with type "%s" from its attribute', async (name, selectedDisplayType, expected) => {
   const built = buildField('Mobile.Edit', { name, selectedDisplayType }, await getTypeDefinition('interactions'));
   expect(built).toMatchObject(expected);
 });
 
-it('lets the attribute behind a selector say what may and must be chosen', async () => {
+it('takes read-only and mandatory from the attribute that a selector writes', async () => {
   const choose = async (sourceKey: string) =>
     buildField(
       'Mobile.Edit',
@@ -160,7 +160,7 @@ it('lets the attribute behind a selector say what may and must be chosen', async
   expect(await choose('Name')).not.toHaveProperty('enabledFreeFormSelector');
 });
 
-it('puts known fields into known places, with what the user may do', async () => {
+it('puts known fields into their slots, and offers only permitted actions', async () => {
   const [card] = await getLayout('leads', 'Mobile.List');
   expect(card).toMatchObject({ primaryItem: { name: 'Name' }, phoneItem: { rawDisplayType: 'phone' } });
   expect(card).toMatchObject({ itemKey: { name: 'Id' }, contextualActions: [{ name: 'edit', type: 'regular' }] });
@@ -169,7 +169,7 @@ it('puts known fields into known places, with what the user may do', async () =>
   expect(deal?.contextualActions?.[0]?.children?.childActions[0]?.id).toBe('delete.confirm');
 });
 
-it('shows what a type is told by where there is no layout for search results', async () => {
+it("shows a type's display attributes if it has no layout for search results", async () => {
   const [card] = await getLayout('leads', 'Mobile.Search');
   expect(card).toMatchObject({
     templateType: 'mstyle109',
@@ -178,19 +178,19 @@ it('shows what a type is told by where there is no layout for search results', a
   });
 });
 
-it('shows all fields of a child, but of an address only those that its layout shows', async () => {
+it('shows all fields of child items, except for addresses, where the layout can hide fields', async () => {
   expect((await getChildLayout('leads', 'Note', 'Mobile.List'))[0]).toMatchObject({ primaryItem: { rendered: true } });
   expect((await getChildLayout('leads', 'Address', 'Mobile.List'))[0]).not.toHaveProperty('primaryItem');
 });
 
-it('says what is missing', async () => {
+it('returns no layout, or rejects with a code, if something is missing', async () => {
   expect(await getLayout('leads', 'Mobile.Detail')).toEqual({});
   await expect(getLayout('interactions', 'Mobile.List')).rejects.toBe('VKM-101');
   await expect(getLayout('unknown', 'Mobile.List')).rejects.toBe('VKM-201');
   await expect(getChildLayout('leads', 'Unknown', 'Mobile.List')).rejects.toBeUndefined();
 });
 
-it('sorts related records by the usual order of their type', async () => {
+it('returns the default order of a type for sorting related records', async () => {
   const expected = { name: 'Name', direction: 'desc', label: 'Name' };
   expect(await getDefaultSortAttributeForRelated('deals')).toEqual(expected);
 });

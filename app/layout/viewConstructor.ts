@@ -8,12 +8,12 @@ export { ViewTypes } from './definition.ts';
 export { getLayout } from './getLayout.ts';
 export { getDefaultSortAttributeForRelated, getSortAttributes } from './sorting.ts';
 
-/** The attribute that tells the records of a type apart. */
+/** Returns the attribute that identifies the records of a type. */
 export async function getItemKey(objectType: string): Promise<{ readonly name: string; value?: unknown }> {
   return { name: (await getTypeDefinition(objectType)).primaryKey };
 }
 
-/** Suggestions come from outside: no object type knows their fields. */
+/** Suggestions come from an outside service, so no object type describes their fields. */
 export function getSalesSuggestionsTemplate(): CardSection {
   const field = (name: string) => ({ name, rawDisplayType: 'text', showLabel: false, hidden: false, readonly: true });
   return {

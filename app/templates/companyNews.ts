@@ -7,7 +7,7 @@ import { fillItem, type ItemTemplate, makeItem, type TemplateItem } from './temp
 import { noLists } from './values/listsOfValues.ts';
 import { write } from './values/liveValue.ts';
 
-/** What a news service said about a company. */
+/** News about a company, from an outside service. */
 export interface NewsItem {
   readonly signalId: unknown;
   readonly object_type: string;
@@ -15,7 +15,7 @@ export interface NewsItem {
   readonly url: unknown;
   readonly source: unknown;
   readonly daysAgo: number;
-  /** Where news of several companies stand together. */
+  /** Only set in lists with news about several companies. */
   readonly accountRow?: model.Row;
   readonly AccountScoringTier?: unknown;
   readonly AccountScore?: unknown;
@@ -41,14 +41,14 @@ function readEntry(entry: Values): readonly NewsItem[] {
       title: entry.title ?? source.title,
       url: entry.url ?? source.url,
       source: source.source,
-      // News from a place where it is tomorrow already are of today.
+      // In another time zone, it may already be tomorrow. Such news counts as today's.
       daysAgo: typeof entry.date === 'string' ? Math.max(0, service.getNumberOfDays(entry.date)) : 0,
       ...describeAccount(entry.accountRow),
     },
   ];
 }
 
-/** The news among all that is known of a company. */
+/** Returns only the news from the service's data about a company. */
 export const shapeLumafactData = (data: { readonly entries?: readonly Values[] } | undefined): readonly NewsItem[] =>
   (data?.entries ?? []).flatMap(readEntry);
 
@@ -58,7 +58,7 @@ const makeCard = (template: ItemTemplate, news: NewsItem): TemplateItem => {
   return card;
 };
 
-/** Adds news below those that are shown. */
+/** Appends news to a list. */
 export function populateLumafactIntoListTemplate(
   data: { readonly entries?: readonly Values[] } | undefined,
   template: ItemTemplate,

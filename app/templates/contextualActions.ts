@@ -5,7 +5,7 @@ import type { Values } from './record.ts';
 
 export const isRowUpdatable = (row: model.Row): boolean => row.get('UpdateFlag') !== false;
 
-/** What the user may do with a record, or with an item of one of its child collections. */
+/** Returns the actions that the user may take on a record, or on an item of one of its child collections. */
 export function getContextualActionsToBeRendered(
   actions: readonly ContextualAction[] | undefined,
   row: model.Row,
@@ -19,7 +19,7 @@ export function getContextualActionsToBeRendered(
   return actions.filter((action) => !isBarred(action) && (!action.rendered || isTrue(action.rendered)));
 }
 
-/** Whether items may be added to a child collection, and where among the actions "create" stands. */
+/** Returns whether users can add items to a child collection, and the index of the "create" action. */
 export function getCreateEnabledForChild(
   actions: readonly ContextualAction[] | undefined,
   row: model.Row,

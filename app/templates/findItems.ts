@@ -5,7 +5,7 @@ import { type FieldSetTemplate, type SlotName, slotNames } from '../layout/layou
 import type { Values } from './record.ts';
 import { fieldsOf, type ItemTemplate } from './templateItem.ts';
 
-/** What tells records apart. Cards have the value as one to follow. */
+/** Name and value of the attribute that identifies a record. On cards, the value is an observable. */
 export interface ItemKey {
   readonly name: string;
   readonly value?: unknown;
@@ -19,18 +19,18 @@ export const findRowUsingKey = (rows: readonly model.Row[], key: ItemKey): model
 export const findItemUsingKey = <Item extends Values>(items: readonly Item[], key: ItemKey): Item | undefined =>
   items.find((item) => isSame(item[key.name], key));
 
-/** -1 when there is none. */
+/** Returns -1 if no item has the key. */
 export const findItemIndexUsingKey = (items: readonly Values[], key: ItemKey): number =>
   items.findIndex((item) => isSame(item[key.name], key));
 
-/** The place on a card in which a field is shown. */
+/** Returns the slot of the card in which a field is shown. */
 export const findItemTypeForField = (template: ItemTemplate, fieldName: string): SlotName | undefined =>
   slotNames.find((slot) => {
     const field: unknown = Reflect.get(template, slot);
     return typeof field === 'object' && field !== null && Reflect.get(field, 'name') === fieldName;
   });
 
-/** The fields of a section whose values are codes. */
+/** Returns the fields whose values are codes. */
 export const getLovFields = (section: ItemTemplate): readonly LayoutField[] =>
   fieldsOf(section).filter(({ isLov }) => isLov);
 

@@ -1,12 +1,15 @@
 import { type model, webstore } from 'vkcore';
 import { Constants } from '../vocabulary/index.ts';
 
-/** Something that the search can start. */
+/** Action that the user can start from the search. */
 interface Startable {
   getActionId(): string;
 }
 
-/** Remembers what the user opened from their search results. The core reads the records among them by these very texts. */
+/**
+ * Remembers a search result that the user opened. The core parses these entries to find the records, so their format is
+ * fixed.
+ */
 export function addToSearchedList(item: model.Row, isData: true): void;
 export function addToSearchedList(item: Startable, isData: false): void;
 export function addToSearchedList(...[item, isData]: [model.Row, true] | [Startable, false]): void {
@@ -20,7 +23,7 @@ export function updateRecentSearchText(text: string): void {
   putFirst(Constants.RECENT_SEARCHED_TEXT, text, Constants.RECENT_SEARCH_TEXT_LIMIT);
 }
 
-/** What the user searched for, the latest first. */
+/** Returns the recent searches, newest first. */
 export function getRecentSearchText(): readonly string[] {
   return read(Constants.RECENT_SEARCHED_TEXT);
 }

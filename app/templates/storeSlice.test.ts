@@ -6,20 +6,16 @@ const data = new model.CollectionOfRows();
 const nodes = [{ Position: 1 }];
 
 it.each<[string, Parameters<typeof handleStateUpdate>[0], unknown]>([
-  ['a fetch that has not begun', undefined, 'isLoading'],
-  [
-    'one that runs, with the rows and the error of an earlier one',
-    { stage: 'asked', data, error: 'Down' },
-    'isLoading',
-  ],
-  ['the device, with the server to come', { stage: 'device', data }, 'isRemoteLoading'],
-  ['all answers', { stage: 'final', data }, data.rows],
+  ['a fetch that has not started', undefined, 'isLoading'],
+  ['a running fetch with earlier rows and an earlier error', { stage: 'asked', data, error: 'Down' }, 'isLoading'],
+  ['a fetch that waits for the server after the device', { stage: 'device', data }, 'isRemoteLoading'],
+  ['a finished fetch', { stage: 'final', data }, data.rows],
   ['recommendations', { stage: 'final', data: { data: { Recommendation: { nodes } } } }, nodes],
   ['no recommendations', { stage: 'final', data: { data: { Recommendation: {} } } }, []],
-])('tells what there is to show of %s', (_what, slice, shown) => {
+])('returns the rows or the loading state of %s', (_what, slice, shown) => {
   expect(handleStateUpdate(slice)).toEqual(shown);
 });
 
-it('throws what the fetch failed with', () => {
+it('throws the error of a failed fetch', () => {
   expect(() => handleStateUpdate({ stage: 'failed', data, error: 'Out of order' })).toThrow('Out of order');
 });

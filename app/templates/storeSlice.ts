@@ -1,7 +1,7 @@
 import type { model, state } from 'vkcore';
 import { isValues, type Values } from './record.ts';
 
-/** What the store knows of a fetch. */
+/** State of a fetch in the store. */
 type Slice = Pick<state.SliceEntry<unknown>, 'stage' | 'data' | 'error'>;
 
 type Loading = 'isLoading' | 'isRemoteLoading';
@@ -11,14 +11,14 @@ const hasRows = (data: unknown): data is Pick<model.CollectionOfRows, 'rows'> =>
 
 export const getCollectionOfRows = (data: unknown): readonly model.Row[] => (hasRows(data) ? data.rows : []);
 
-/** The recommendation service's answer has its entries deep inside. */
+/** Returns the entries that are nested in the recommendation service's response. Undefined for other data. */
 export function findRecommendations(data: unknown): readonly Values[] | undefined {
   const answer = isValues(data) && isValues(data.data) ? data.data.Recommendation : undefined;
   if (!isValues(answer)) return undefined;
   return Array.isArray(answer.nodes) ? answer.nodes : [];
 }
 
-/** What a screen can show of a fetch: the rows, or what it waits for. Throws what the fetch failed with. */
+/** Returns the rows that a screen can show, or its loading state. Throws the error of a failed fetch. */
 export function handleStateUpdate(slice: Slice | undefined, kind?: 'collection'): readonly model.Row[] | Loading;
 export function handleStateUpdate(slice: Slice | undefined, kind: 'recommendations'): readonly Values[] | Loading;
 export function handleStateUpdate(slice: Slice | undefined, kind: 'savedSearches'): unknown;

@@ -13,7 +13,7 @@ test.each([
   [{ DueDate: '2026-03-01', StatusCode: 'CANCELED' }, []],
   [{ DueDate: null }, []],
   [{ DueDate: '' }, []],
-])('a task %j is in the groups %j', (values, names) => {
+])('puts the task %j into the groups %j', (values, names) => {
   const groups = groupTasks([task(values)], undefined, lateEvening);
   expect(groups.filter(({ tasks }) => tasks.length > 0).map(({ name }) => name)).toEqual(names);
 });
@@ -22,7 +22,7 @@ test.each([
   [{}, ['today', 'past', 'future']],
   [{ renderDueToday: true, renderDuePast: false }, ['today', 'future']],
   [{ renderDueToday: 0, renderDuePast: '0', renderDueFuture: '' }, []],
-])('a card set to %j shows %j', (flags, names) => {
+])('with the card settings %j, shows the groups %j', (flags, names) => {
   const groups = groupTasks([], { resource: 'tasks', ...flags });
   expect(groups.filter(({ isShown }) => isShown).map(({ name }) => name)).toEqual(names);
 });

@@ -1,7 +1,7 @@
 import type { services } from 'vkcore';
 import { toLocalIso } from '../shell/formatting/moments.ts';
 
-/** In the order in which they are shown. */
+/** In display order. */
 const groups = [
   { name: 'today', flag: 'renderDueToday', holds: (due: string, today: string) => due === today },
   { name: 'past', flag: 'renderDuePast', holds: (due: string, today: string) => due < today },
@@ -15,7 +15,7 @@ interface Task {
 export interface TaskGroup<Row> {
   readonly name: (typeof groups)[number]['name'];
   readonly tasks: readonly Row[];
-  /** False when the home card's setting switches the group off. */
+  /** False if the home card's settings turn the group off. */
   readonly isShown: boolean;
 }
 
@@ -25,8 +25,8 @@ const switchedOff: readonly unknown[] = [false, 0, '0', ''];
 const dayOf = (value: unknown) => (typeof value === 'string' ? value.split('T', 1)[0] : undefined);
 
 /**
- * The open tasks that are due today, past due and due later; one without a due date is in no group. The rows stay as they
- * are: a due date that was cut to its day there would count as a change, and go to the server with the next save.
+ * Groups open tasks by their due date: today, past and future. Tasks without one are left out. Rows must stay
+ * unchanged: a due date without its time would count as a change, and be sent with the next save.
  */
 export function groupTasks<Row extends Task>(
   rows: readonly Row[],

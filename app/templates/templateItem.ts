@@ -9,30 +9,30 @@ import { awaitPartner, fillField, fillKey } from './fill/fillField.ts';
 import { isEmpty, isValues } from './record.ts';
 import { write } from './values/liveValue.ts';
 
-/** Whether changes of the record wait for the server, or were refused. */
+/** Status of the record's queued changes. Empty if there are none. */
 export type SyncStatus = '' | 'pending' | 'failed';
 
 type Slots = Partial<Record<SlotName, LayoutField>>;
 
-/** What one record looks like on a card: made from the card's template, and then filled. */
+/** Card of a record, created from a template and then filled. */
 export interface TemplateItem extends Slots {
   readonly itemKey?: FilledField;
-  /** Of a card that has its fields one below the other. */
+  /** Only set on cards that show their fields one below the other. */
   readonly items?: readonly LayoutField[];
   readonly templateType: string | undefined;
-  /** Of a list's first card, as the layout names them. */
+  /** Only set on the first card of a list: the fields as defined in the layout. */
   readonly fields?: readonly FieldDefinition[];
   readonly contextualActions: ObservableArray<ContextualAction>;
   readonly syncStatus: Observable<SyncStatus>;
   readonly selected: Observable<boolean>;
-  /** Off while the card is so far out of sight that its place is enough. */
+  /** False while the card is far outside the visible area, where an empty placeholder is enough. */
   readonly isDrawn: Observable<boolean>;
-  /** The heading over the group that the card begins. */
+  /** Heading of the group that starts with this card. */
   readonly bucketTitle: Observable<string>;
   isFavorite?: Observable<boolean>;
-  /** What the card is called for those who have it read to them. */
+  /** Label for screen readers. */
   ariaLabel?: Observable<unknown>;
-  /** On search results. */
+  /** Only set on search results. */
   entity?: { readonly name: string; readonly icon: string | undefined };
 }
 
@@ -43,15 +43,15 @@ const isField = (value: unknown): value is LayoutField => isValues(value) && 'ra
 const listedFields = (template: object): readonly LayoutField[] | undefined =>
   'items' in template && Array.isArray(template.items) ? template.items.filter(isField) : undefined;
 
-/** All fields of a card, in places and in a list. */
+/** Returns all fields of a card, both in slots and in a list. */
 export const fieldsOf = (template: object): readonly LayoutField[] => [
   ...Object.values(template).filter(isField),
   ...(listedFields(template) ?? []),
 ];
 
 /**
- * A field with nothing filled in. It reads its plan through its prototype, so that all records of a list share one, which
- * is frozen for that. Only what a record changes of the plan is its own.
+ * Creates a field without values. It inherits from its plan, which is frozen because all records of a list share it.
+ * Only the properties that a record can change are its own.
  */
 function makeField(plan: LayoutField): LayoutField {
   const own = (value: LayoutField['icon']) => ({ value, writable: true, enumerable: true });
@@ -76,7 +76,7 @@ export function makeItem(template: ItemTemplate): TemplateItem {
   };
 }
 
-/** Fields that show related records wait for those. */
+/** Fills fields with values. Those that show related records are only prepared, because the records arrive later. */
 export function fillFields(fields: readonly LayoutField[], source: FieldSource): void {
   for (const field of fields) {
     if (field.isM2MRelatedObjectField) awaitPartner(field, source.values);
@@ -84,7 +84,10 @@ export function fillFields(fields: readonly LayoutField[], source: FieldSource):
   }
 }
 
-/** A task is called by its subject, wherever the layout has that. What belongs to one comes here as a task, too. */
+/**
+ * Returns the field that labels the card. For tasks, that's the subject, in either slot. Child items of tasks also have
+ * the object type "tasks" here.
+ */
 function titleOf({ primaryItem, secondaryItem }: TemplateItem, objectType: string): LayoutField | undefined {
   const isSecond =
     objectType === Constants.REPORT_CONFIG_RESOURCE_NAME ||
@@ -92,14 +95,14 @@ function titleOf({ primaryItem, secondaryItem }: TemplateItem, objectType: strin
   return isSecond ? secondaryItem : primaryItem;
 }
 
-/** For those who have the card read to them. */
+/** Sets the card's label for screen readers. */
 export function nameItem(item: TemplateItem, objectType: string): void {
   const text = titleOf(item, objectType)?.value?.peek();
   const name = isEmpty(text) ? item.itemKey?.ariaLabel?.peek() : text;
   if (!isEmpty(name)) item.ariaLabel = write(item.ariaLabel, name);
 }
 
-/** Fills all that a card shows of its record, and names the card after it. */
+/** Fills all fields of a card, and sets its label. */
 export function fillItem(item: TemplateItem, source: FieldSource): void {
   const { itemKey } = item;
   fillFields(fieldsOf(item), source);
@@ -111,7 +114,7 @@ export const isTemplateItem = (value: unknown): value is TemplateItem => isValue
 
 export const keyOf = (item: TemplateItem): string => String(item.itemKey?.value?.peek() ?? '');
 
-/** Puts other cards into a list that people look at. Those that stay keep their places on the page. */
+/** Replaces the items of a displayed list if they have changed. Those that stay keep their elements on the page. */
 export function replaceItems<Item>(items: ObservableArray<Item>, next: readonly Item[]): void {
   const held = items.peek();
   if (held.length !== next.length || next.some((item, at) => item !== held[at])) items.value = next;

@@ -6,7 +6,7 @@ import { ListsOfValues, type LovSlices } from '../values/listsOfValues.ts';
 import { fillField } from './fillField.ts';
 import { fillCard } from './fillList.ts';
 
-/** What the server made of queued writes, by the keys that the records had before. */
+/** Results of queued writes, by the keys that the records had before. */
 export type ProcessedWrites = Readonly<Record<string, { readonly row?: model.Row | null } | undefined>>;
 
 export const getRowAfterSync = (
@@ -15,8 +15,8 @@ export const getRowAfterSync = (
 ): model.Row | undefined => processed?.[String(row?.getPrimaryKeyValue())]?.row ?? undefined;
 
 /**
- * Shows what the server made of records on the cards of a list, and puts it among the list's rows. Tells the place of each
- * record's card, -1 for those without one.
+ * Updates the cards and rows of a list with the records that the server returned. Returns the position of each record's
+ * card, or -1 if it has none.
  */
 export function updateListAfterSync(
   items: ObservableArray<TemplateItem>,
@@ -37,7 +37,9 @@ export function updateListAfterSync(
   return Object.fromEntries(Object.keys(processed).map((key) => [key, places.get(key) ?? -1]));
 }
 
-/** Cards of a many-to-many relation stand for the links. Shows on them the records that those lead to. */
+/**
+ * Fills the cards of a many-to-many collection with the related records. Each card belongs to a link to one of them.
+ */
 export function updateRelatedObjectDataforMM(
   relatedRows: readonly model.Row[],
   slices: LovSlices | undefined,
@@ -65,7 +67,7 @@ export function updateRelatedObjectDataforMM(
         const row = isEmpty(target) ? undefined : findBy(targetKey, target);
         if (row) fillField(field, { objectType, values: row.currentValues, lovs, row });
       }
-      // A card is called by its title, which may be one of these.
+      // The card's label may come from one of these fields.
       nameItem(card, parentRow._getResourceName());
     }
   });

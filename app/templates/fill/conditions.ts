@@ -11,7 +11,7 @@ export function isFieldSetToBeRendered(section: FieldSetTemplate, row: model.Row
   return typeof rendered === 'string' ? isTrueFor(row)(rendered) : rendered !== false;
 }
 
-/** Whether an item of a child collection opens no page of its own. */
+/** Whether a tap on an item of a child collection opens nothing. */
 export const isDrilldownDisabledForChildRecord = (
   rule: unknown,
   row: model.Row,

@@ -29,7 +29,7 @@ interface Page {
   readonly hasMore?: boolean;
 }
 
-/** What the head of a record's page counts. */
+/** Returns the counters at the head of a record's page. */
 async function count({ objectType = 'accounts', fields, values = {}, found, related = {}, hasMore }: Page) {
   const row = await sampleRecord(objectType, values);
   row.setElasticValues(found ? { ...found } : null);
@@ -65,7 +65,7 @@ const dealField: FieldDefinition = { name: 'n', aggregationType: 'elastic', rest
 
 it.each<[string, Page, string, string | number]>([
   [
-    'tasks, of which the server has more',
+    'tasks when the server has more',
     { fields: [related('tasks')], related: { tasks }, hasMore: true },
     'Open tasks: 25+',
     '3+ overdue',
@@ -93,7 +93,7 @@ it.each<[string, Page, string, string | number]>([
     '$120+',
   ],
   [
-    'deals that the search service summed up',
+    'deals by the totals of the search service',
     { fields: [dealField], found: { NumberOfOpenOpportunities: 7, SumOfOpenOpportunitiesRevenue: 900 } },
     'Open opportunities: 7',
     '€900',
@@ -102,7 +102,7 @@ it.each<[string, Page, string, string | number]>([
   expect(await count(page)).toEqual([expect.objectContaining({ label, value })]);
 });
 
-it('keeps the place of records that are still to arrive, so that nothing below is pushed down', async () => {
+it('reserves the space of counters that are still loading', async () => {
   const row = await sampleRecord('accounts', {});
   const fields = [dealField, related('tasks'), related('assets')];
   const section: CountersSection = { kind: 'counters', aggregation: true, templateType: undefined, fields };
@@ -114,7 +114,7 @@ it('keeps the place of records that are still to arrive, so that nothing below i
   ]);
 });
 
-it('tells that a task is overdue, and leaves out what has not arrived', async () => {
+it('shows that a task is overdue, and leaves out counters without data', async () => {
   const [status, ...others] =
     (await count({ objectType: 'tasks', fields: [related('leads')], values: { DueDate: '2026-03-09' } })) ?? [];
   expect(status).toMatchObject({ name: 'taskStatus', isTaskOverdue: { value: true } });

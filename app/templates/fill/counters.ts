@@ -5,41 +5,41 @@ import { isCutOff, isEmpty, itemsOf, type Values } from '../record.ts';
 import { isAhead, isOverdue } from '../values/activityTimes.ts';
 import { formatAmount } from '../values/formatValue.ts';
 
-/** A number about a record, and what it counts. */
+/** Number about a record, with its label. */
 export interface Counter {
   readonly name: string;
   readonly label: string;
   readonly value: string | number;
 }
 
-/** The place of a number that is still to come, so that nothing below it moves when it does. */
+/** Placeholder for a counter that is still loading, so that the content below it doesn't move later. */
 export interface AwaitedCounter {
   readonly name: string;
   readonly isAwaited: true;
 }
 
-/** What is known of the record and of what belongs to it. */
+/** Data from which the counters are computed. */
 export interface CounterFacts {
   readonly row: model.Row;
-  /** Of the record's child collections, by name. */
+  /** Returns the label of one of the record's child collections. */
   readonly childLabelOf: (childName: string) => string | undefined;
-  /** Of other object types, by name. */
+  /** Returns the label of another object type. */
   readonly labelOf: (objectType: string) => string | undefined;
   readonly relatedRowsOf: (objectType: string) => readonly model.Row[] | undefined;
-  /** These records are still to arrive. */
+  /** Whether records of this type are still loading. */
   readonly isAwaited: (objectType: string) => boolean;
-  /** The server has more of these than have arrived. */
+  /** Whether the server has more records of this type than have arrived. */
   readonly hasMore: (objectType: string) => boolean;
-  /** Which object type a field's id stands for. */
+  /** Returns the object type that a field's id refers to. */
   readonly featureOf: (id: string) => string | undefined;
-  /** The one that the company counts in. */
+  /** The company's currency. */
   readonly currency: string | undefined;
 }
 
 const isSet = (flag: unknown) => flag === true || flag === 'Y' || flag === 'true';
 const closedTasks: ReadonlySet<unknown> = new Set(['COMPLETE', 'CANCELED']);
 
-/** Of a list that goes on at the server, all that is known of a number is that it is no smaller. */
+/** Adds "+" to numbers from an incomplete list, since the server has more records. */
 const atLeast =
   (isPartial: boolean) =>
   (count: number, text: string | number = count) =>
@@ -116,7 +116,9 @@ function countRelated({ targetEntity, id = '' }: FieldDefinition, facts: Counter
   );
 }
 
-/** What open deals are worth: as the search service summed it up, or else the deals that have arrived. */
+/**
+ * Counts the open deals and their value. Prefers the totals from the search service over the deals that have arrived.
+ */
 function countDeals({ restResourceName }: FieldDefinition, facts: CounterFacts): FoundCounter {
   if (restResourceName !== 'opportunities') return undefined;
   const name = 'opportunityCount';
@@ -140,14 +142,14 @@ function countDeals({ restResourceName }: FieldDefinition, facts: CounterFacts):
   };
 }
 
-/** By how the layout wants a field counted. */
+/** Counting functions by the layout's `aggregationType`. */
 const kinds: Readonly<Record<string, typeof countRelated | undefined>> = {
   child: countChildren,
   related: countRelated,
   elastic: countDeals,
 };
 
-/** The numbers at the head of a record's page, in the order of the layout. What nobody can tell is left out. */
+/** Returns the counters at the head of a record's page, in the layout's order. Leaves out those without data. */
 export const countAll = (
   fields: readonly FieldDefinition[],
   facts: CounterFacts,

@@ -2,15 +2,15 @@ import type { model } from 'vkcore';
 import type { Values } from '../record.ts';
 import type { ListsOfValues } from '../values/listsOfValues.ts';
 
-/** What fields are filled from. */
+/** Data to fill fields with. */
 export interface FieldSource {
   readonly objectType: string;
   readonly values: Values;
   readonly lovs: ListsOfValues;
-  /** The record, or the one that the child item belongs to: what expressions are asked of. */
+  /** The record, or the parent record of a child item. Expressions are evaluated for it. */
   readonly row?: model.Row | undefined;
-  /** The values are those of an item in this child collection. */
+  /** Set if the values belong to an item of this child collection. */
   readonly childName?: string | undefined;
-  /** What one such item is called. */
+  /** Label of a single child item. */
   readonly childLabel?: string | undefined;
 }

@@ -8,18 +8,18 @@ import { getUserProfileOption } from '../../userAccess/userSettings.ts';
 import { isOverdue } from '../values/activityTimes.ts';
 import { type CounterFacts, countAll } from './counters.ts';
 
-/** What a record's page has loaded beside the record. */
+/** Data that a record's page has loaded in addition to the record. */
 export interface Surroundings {
   readonly entities?: readonly { readonly entity: { readonly name: string; readonly label: string } }[] | undefined;
-  /** By object type, as far as they have arrived. */
+  /** By object type. Undefined for types whose records haven't arrived yet. */
   readonly relatedRows?: Readonly<Record<string, readonly model.Row[] | undefined>> | undefined;
-  /** Whether records of this type are still to arrive. */
+  /** Whether records of this type are still loading. */
   readonly isAwaited?: ((objectType: string) => boolean) | undefined;
-  /** Of the screen. */
+  /** Id of the screen's state in the store. */
   readonly stateId?: string | undefined;
 }
 
-/** What the head of the page tells of an activity beside its numbers. */
+/** Status of an activity, which the head of its page shows next to the counters. */
 export type ActivityStatus =
   | { readonly name: 'recurPattern'; readonly rendered: boolean | string }
   | {
@@ -76,7 +76,7 @@ function gatherFacts(
   };
 }
 
-/** Shows numbers and states at the head of a record's page. */
+/** Shows the counters and the activity's status at the head of a record's page. */
 export function fillCounters(
   section: CountersSection,
   row: model.Row,

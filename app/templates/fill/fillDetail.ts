@@ -7,10 +7,12 @@ import { fillCounters, type Surroundings } from './fillCounters.ts';
 import { fillKey } from './fillField.ts';
 import { fillChildSection, fillEach, prepareNews, prepareRelated } from './sections.ts';
 
-/** The lists of all object types, as the store has them under "lov". */
+/** Lists of values of all object types, as stored under "lov". */
 export type AllLovs = Readonly<Record<string, LovSlices | undefined>>;
 
-/** Puts a record into the sections of its page. With a child's name, the record is an item of that child collection. */
+/**
+ * Fills the sections of a page with a record. If `childName` is set, the record is an item of that child collection.
+ */
 export function populateRowDataIntoDetailTemplates(
   sections: readonly FieldSetTemplate[],
   record: ShownRecord | undefined,

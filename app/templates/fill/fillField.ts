@@ -30,10 +30,10 @@ const documents = new Set([
   'openxmlformats-officedocument',
 ]);
 
-/** "vnd.ms-excel" has "ms-excel" between its points, "x-pdf" has "pdf" between its hyphens. */
+/** Splits at dots to find "ms-excel" in "vnd.ms-excel", and also at hyphens to find "pdf" in "x-pdf". */
 const partsOf = (subtype: string) => [...subtype.split('.'), ...subtype.split(/[.-]/)];
 
-/** What people would call a file, by its content type: "image/png". */
+/** Returns the kind of a file by its content type, such as "image/png". */
 function fileKindOf(contentType: unknown): FileKind {
   const [type = '', subtype = ''] = typeof contentType === 'string' ? contentType.toLowerCase().split('/') : [];
   if (audio.has(type) || audio.has(subtype)) return 'audio';
@@ -47,7 +47,7 @@ type ClassName = 'labelClass' | 'valueClass' | 'iconClass';
 const joinClasses = (styles: readonly ConditionalStyle[], name: ClassName) =>
   styles.flatMap((style) => style[name] ?? []).join(' ');
 
-/** Gives a field the look that its record calls for. */
+/** Sets the CSS classes of the styles whose expressions are true for the record. */
 function writeClasses(field: FilledField, { objectType, childName, row, values }: FieldSource): void {
   const styles = findFieldStyle(objectType, childName ? `${childName}.${field.name}` : field.name)?.styles;
   if (!styles) return;
@@ -63,18 +63,18 @@ function writeClasses(field: FilledField, { objectType, childName, row, values }
 
 const msPerDay = 86_400_000;
 
-/** What people read of a value, and how. */
+/** Displayed value and its display type. */
 interface Shown {
   readonly shown: unknown;
   readonly displayType: string;
-  /** The text is a translation, so an icon is found by the value itself. */
+  /** True if the text is a translation. The icon is then found by the original value. */
   readonly isTranslated?: true;
 }
 
-/** The record's own value, or the one that stands in for it. */
+/** Returns the record's value for the field, or the value of another attribute that replaces it. */
 function readValue(field: LayoutField, values: Values): { readonly raw: unknown; readonly displayType: string } {
   const { name, alternateFieldName, overriderFieldName, overriderFieldDisplayType, rawDisplayType } = field;
-  // A new picture joins those before it.
+  // New pictures are appended, so the last one is current.
   const from = itemsOf(values, field.props?.childName).at(rawDisplayType === 'avatar' ? -1 : 0) ?? values;
   const overrider = overriderFieldName && from[overriderFieldName];
   if (!isEmpty(overrider)) return { raw: overrider, displayType: overriderFieldDisplayType ?? rawDisplayType };
@@ -83,7 +83,7 @@ function readValue(field: LayoutField, values: Values): { readonly raw: unknown;
   return { raw, displayType: rawDisplayType };
 }
 
-/** Only near days are told by their distance. */
+/** Whether a date is too far away to be shown relative to now. */
 function isFarDay({ name }: LayoutField, { objectType, row }: FieldSource): boolean {
   const spans = findFieldStyle(objectType, name)?.styles?.filter(({ expEval, expression }) => expEval && expression);
   if (!row || !spans) return false;
@@ -144,11 +144,11 @@ function displayTypeOf(displayType: string, shown: unknown, { props }: LayoutFie
   return linkTypes[displayType] ?? displayType;
 }
 
-/** A layout has plain texts where a filled field has values to follow. */
+/** Returns the observable of a field that has been filled before. Until then, it contains the layout's plain text. */
 const heldText = (value: Changeable<string> | undefined): Observable<string> | undefined =>
   typeof value === 'string' ? undefined : value;
 
-/** Initials, until the picture of this record arrives. */
+/** Shows initials until the record's picture arrives. */
 function writeAvatar(field: LayoutField, raw: unknown, shown: unknown): void {
   const isOther = field.avatarId !== raw || field.value?.peek() !== shown;
   field.avatarId = raw;
@@ -162,14 +162,16 @@ function writeAvatar(field: LayoutField, raw: unknown, shown: unknown): void {
 }
 
 function isNotToContact(rawDisplayType: string, shown: unknown, { values, row, childName }: FieldSource): boolean {
-  // What the search service found belongs to the record, not to its child items.
+  // Data from the search service describes the record, not its child items.
   const found = childName ? undefined : row;
   const type = linkTypes[rawDisplayType] ?? rawDisplayType;
   if (type === 'phone' || type === 'mobile') return isDoNotCallEnabled(values, shown, found);
   return type === 'email' && isDoNotEmailEnabled(values, found);
 }
 
-/** The main contact among the people of an account has a flag. The others have nothing here. */
+/**
+ * Whether the field shows a contact of an account. It has a flag for the primary contact, and is empty for all others.
+ */
 const isRelationOfAccount = ({ name }: LayoutField, { objectType, childName }: FieldSource) =>
   objectType === 'accounts' && childName === 'Relationship' && name === 'SubjectPartyId';
 
@@ -178,7 +180,7 @@ function markMainContact(raw: unknown, { row }: FieldSource) {
   return { shown: say('labels.Primary'), icon: iconMapping.icons.flag };
 }
 
-/** Puts a record's value into a field of a card or a page. */
+/** Fills a field of a card or page with a record's value. */
 export function fillField(field: LayoutField, source: FieldSource): void {
   const { raw, displayType: ownType } = readValue(field, source.values);
   const first = show(field, raw, ownType, source);
@@ -200,7 +202,10 @@ export function fillField(field: LayoutField, source: FieldSource): void {
   writeClasses(field, source);
 }
 
-/** For a field of another record, which comes later: there is something to bind to, and nothing of a third record in it. */
+/**
+ * Prepares a field whose related record arrives later: creates its observables, and clears the values of any other
+ * record.
+ */
 export function awaitPartner(field: LayoutField, values: Values): void {
   const link = values[field.props?.sourceKey ?? ''];
   const isShown = util.isSameKey(field.link?.peek(), link);

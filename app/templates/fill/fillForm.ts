@@ -11,15 +11,15 @@ import type { FieldSource } from './fieldSource.ts';
 import type { AllLovs } from './fillDetail.ts';
 import { fillChildSection, fillEach, prepareRelated } from './sections.ts';
 
-/** So many choices fit beside each other. */
+/** Maximum number of choices that fit next to each other. */
 const mostTags = 5;
 
 const follow = <Value>(value: Changeable<Value>): Observable<Value> =>
   value instanceof Observable ? value : observable(value);
 
 /**
- * Keeps the record's own value among the choices where it may no longer be chosen. Else the field looks empty, as if the
- * record lacked it. What another field rules out by its value has to go.
+ * Adds the record's current value to the choices if it's no longer permitted. Otherwise, the field would look empty.
+ * Values that are ruled out by another field's value aren't added.
  */
 function keepOwn(field: LayoutField, value: unknown, list: readonly Values[], offered: readonly Values[]) {
   const { rawDisplayType, parentLovName } = field;
@@ -33,8 +33,8 @@ function keepOwn(field: LayoutField, value: unknown, list: readonly Values[], of
 }
 
 /**
- * Lets people choose from a field's list. One that has not arrived leaves the field as it is, unless it depends on another
- * field: the choices that are there may belong to that one's former value.
+ * Fills a field's choices from its list of values. If the list hasn't arrived, the choices stay as they are, unless
+ * they depend on another field: they may belong to that field's previous value.
  */
 export function offerChoices(field: LayoutField, source: Omit<FieldSource, 'row'>): void {
   const list = source.lovs.find(field, source);
@@ -51,21 +51,21 @@ export function offerChoices(field: LayoutField, source: Omit<FieldSource, 'row'
   field.displayType = write(field.displayType, 'selectOne');
 }
 
-/** The form has not judged a new value yet. */
+/** Resets the validation state for a new value. */
 const resetValidity = (props: FormFieldProps) =>
   Object.assign(props, {
     valid: write(props.valid, true),
     touched: write(props.touched, false),
     invalidMessage: write(props.invalidMessage, ''),
-    // What is written stays in the input.
+    // The typed text stays in the input.
     unreadable: props.unreadable ?? observable(false),
   });
 
-/** Whether a form has been filled with the field. */
+/** Whether the field has already been filled by a form. */
 export const isFormField = (field: LayoutField): field is FormField =>
   field.value !== undefined && field.props?.touched !== undefined;
 
-/** The field of a product group, by the record or the child collection that has it. It names the product once there is one. */
+/** Fields for the product group, by object type or child collection. They show the product instead if there is one. */
 const productFields: Readonly<Record<string, string | undefined>> = {
   serviceRequests: 'ProdGroupName',
   ChildRevenue: 'ProdGroupName',
@@ -90,7 +90,7 @@ function readValue(field: LayoutField, source: FieldSource): unknown {
   return isMoment ? FormattingService.getInstance().dateToLocalISO(value) : value;
 }
 
-/** Prepares a field for people to change it. What they have changed already stays. */
+/** Fills a field of a form. Values that the user has changed stay. */
 export function fillFormField(field: LayoutField, source: FieldSource): FormField {
   if (field.isLov) offerChoices(field, source);
   const value = readValue(field, source);
@@ -111,18 +111,18 @@ export function fillFormField(field: LayoutField, source: FieldSource): FormFiel
   });
 }
 
-/** Shows the first item of a child collection, or an empty one that the user may begin. */
+/** Shows the first item of a child collection, or an empty one that the user can fill in. */
 function fillInlineChild({ child, items }: InlineChildSection, source: FieldSource): void {
   const [values = {}] = itemsOf(source.values, child.name);
   for (const field of items) fillFormField(field, { ...source, values, childName: child.name });
   if (child.itemKey) child.itemKey.value = write(child.itemKey.value, values[child.itemKey.name]);
 }
 
-/** A wrap-up is filled in together with its interaction. */
+/** Forms of wrap-ups also contain the fields of their interaction. */
 export const slicesOf = (slices: AllLovs, objectType: string): LovSlices | undefined =>
   objectType === 'wrapUps' ? { ...slices.wrapUps, ...slices.interactions } : slices[objectType];
 
-/** Puts a record into a form. With a child's name, the record is an item of that child collection. */
+/** Fills a form with a record. If `childName` is set, the record is an item of that child collection. */
 export function populateRowDataIntoEditTemplates(
   sections: readonly FieldSetTemplate[],
   record: ShownRecord | undefined,

@@ -66,18 +66,21 @@ it.each([
   ['en', '€1,284,500', 'Mar 27, 2026', '7%'],
   ['de', '1.284.500 €', '27 Mar 2026', '7 %'],
   ['ar-EG', '\u200f١٬٢٨٤٬٥٠٠ €', '27 Mar 2026', '٧٪\u061c'],
-])('writes money, days and shares as people in "%s" do who read English texts', async (locale, amount, day, share) => {
-  await useLocale(locale);
-  const values = { CurrencyCode: 'EUR', Revenue: 1_284_500, Day: '2026-03-27', Share: 7 };
-  const money = await fillOne(field('Revenue', 'currency', { currencyField: 'CurrencyCode' }), values);
-  expect(plain(money.value)).toBe(amount);
-  expect(await fillOne(field('Day', 'date'), values)).toMatchObject({ value: day, icon: 'calendar' });
-  expect(plain((await fillOne(field('Share', 'percentInt'), values)).value)).toBe(share);
-  // A number is dialled as it is written, whatever the language.
-  const phone = await fillOne(field('Mobile', 'mobileNumber'), { Mobile: '861234567', MobileCountryCode: '353' });
-  expect(phone).toMatchObject({ value: '+353 861234567', displayType: 'mobile' });
-  await useLocale('en');
-});
+])(
+  'formats currency, dates and percentages for the locale "%s" with English texts',
+  async (locale, amount, day, share) => {
+    await useLocale(locale);
+    const values = { CurrencyCode: 'EUR', Revenue: 1_284_500, Day: '2026-03-27', Share: 7 };
+    const money = await fillOne(field('Revenue', 'currency', { currencyField: 'CurrencyCode' }), values);
+    expect(plain(money.value)).toBe(amount);
+    expect(await fillOne(field('Day', 'date'), values)).toMatchObject({ value: day, icon: 'calendar' });
+    expect(plain((await fillOne(field('Share', 'percentInt'), values)).value)).toBe(share);
+    // Phone numbers are dialed as written, whatever the language.
+    const phone = await fillOne(field('Mobile', 'mobileNumber'), { Mobile: '861234567', MobileCountryCode: '353' });
+    expect(phone).toMatchObject({ value: '+353 861234567', displayType: 'mobile' });
+    await useLocale('en');
+  },
+);
 
 const lov = { isLov: true, lookupAttribute: 'LookupCode', meaningAttribute: 'Meaning' };
 const slices = {
@@ -91,10 +94,10 @@ const slices = {
 };
 
 it.each<[string, LayoutField, Values, object]>([
-  ['codes', field('Role', 'text', lov), { Role: 'A,B,C' }, { value: 'Advises, Buys, C' }],
+  ['the meanings of codes', field('Role', 'text', lov), { Role: 'A,B,C' }, { value: 'Advises, Buys, C' }],
   ['a name with a comma', field('Role', 'text', lov), { Role: 'Daly,Sons' }, { value: 'Daly,Sons' }],
   [
-    'a dependent list',
+    'a code from a dependent list',
     field('Town', 'text', { ...lov, parentLovName: 'Land' }),
     { Town: 'A', Land: 'IE' },
     { value: 'Athlone' },
@@ -102,29 +105,44 @@ it.each<[string, LayoutField, Values, object]>([
   ['a document', field('Type', 'fileType'), { Type: 'application/vnd.ms-excel' }, { value: 'document' }],
   ['a photo', field('Type', 'fileType'), { Type: 'image/png' }, { value: 'photo', role: 'img' }],
   ['a recording', field('Type', 'fileType'), { Type: 'audio/x-m4a' }, { value: 'audio' }],
-  ['no file', field('Type', 'fileType'), {}, { value: 'file' }],
+  ['an unknown type as a file', field('Type', 'fileType'), {}, { value: 'file' }],
   ['a link', field('Type', 'fileType'), { DatatypeCode: 'WEB_PAGE' }, { value: 'link' }],
-  ['no age', field('Age', 'ageInDays'), {}, { value: '0 days ago' }],
-  ['an age', field('Age', 'ageInDays'), { Age: 1 }, { value: '1 day ago' }],
-  ['an address', field('Site'), { Site: 'https://example.com/a' }, { displayType: 'url' }],
-  ['a script', field('Site'), { Site: 'javascript://example.com/%0aalert(1)' }, { displayType: 'text' }],
-  ['a flag', field('Main', 'primary'), { Main: 'Y' }, { icon: 'flag' }],
-  ['no flag', field('Main', 'primary'), { Main: 'N' }, { icon: '' }],
-  ['a stand-in', field('Name', 'text', { alternateFieldName: 'Other' }), { Other: 'Kim' }, { value: 'Kim' }],
-  ['no calls', field('Phone', 'phone'), { Phone: '1', DoNotCallFlag: true }, { value: '1', dncFlag: true }],
+  ['a missing age as 0 days', field('Age', 'ageInDays'), {}, { value: '0 days ago' }],
+  ['an age of one day', field('Age', 'ageInDays'), { Age: 1 }, { value: '1 day ago' }],
+  ['a web address as a link', field('Site'), { Site: 'https://example.com/a' }, { displayType: 'url' }],
+  ['a script URL as text', field('Site'), { Site: 'javascript://example.com/%0aalert(1)' }, { displayType: 'text' }],
+  ['an icon for a flag that is on', field('Main', 'primary'), { Main: 'Y' }, { icon: 'flag' }],
+  ['no icon for a flag that is off', field('Main', 'primary'), { Main: 'N' }, { icon: '' }],
   [
-    'no mail by the wish of a person, not by that for one of their numbers',
+    'another attribute for an empty value',
+    field('Name', 'text', { alternateFieldName: 'Other' }),
+    { Other: 'Kim' },
+    { value: 'Kim' },
+  ],
+  [
+    'that a person refuses calls',
+    field('Phone', 'phone'),
+    { Phone: '1', DoNotCallFlag: true },
+    { value: '1', dncFlag: true },
+  ],
+  [
+    'that a person refuses emails, whatever their phone numbers say',
     field('ContactEmail', 'email'),
     { ContactEmail: 'a@b.ie', DoNotEmailFlag: true, ContactPoint: { items: [{ FormattedPhoneNumber: '1' }] } },
     { dncFlag: true },
   ],
-  ['a sign of its own', field('Mail', 'email', { icon: 'email' }), { Mail: 'a@b.ie' }, { value: 'a@b.ie', icon: '' }],
-  ['a broken amount', field('Revenue', 'currency'), { Revenue: 'much' }, { value: 'much' }],
+  [
+    'no icon for an email address',
+    field('Mail', 'email', { icon: 'email' }),
+    { Mail: 'a@b.ie' },
+    { value: 'a@b.ie', icon: '' },
+  ],
+  ['an invalid amount unchanged', field('Revenue', 'currency'), { Revenue: 'much' }, { value: 'much' }],
 ])('shows %s', async (_what, slot, values, expected) => {
   expect(await fillOne(slot, values, { slices })).toMatchObject(expected);
 });
 
-it('asks the phone list of the search service alone, where there is one', async () => {
+it('prefers the phone list of the search service over the flags of the record', async () => {
   const row = await sampleRecord('contacts', { Phone: '1', DoNotCallFlag: true });
   row.setElasticValues({ ListOfPhones: [{ FormattedPhone: '2', DoNotCall: true }] });
   const items = observableArray<TemplateItem>();
@@ -132,7 +150,7 @@ it('asks the phone list of the search service alone, where there is one', async 
   expect(items.value[0]?.primaryItem?.dncFlag?.value).toBe(false);
 });
 
-it('keeps what the search service says of a code that is no longer in its list', async () => {
+it('keeps the text from the search service for a code that is no longer in its list', async () => {
   const row = await sampleRecord('contacts', { Role: 'OLD' });
   row.setElasticValues({ Role_localizedValue: 'Decided' });
   const items = observableArray<TemplateItem>();
@@ -144,7 +162,7 @@ it('keeps what the search service says of a code that is no longer in its list',
   expect(shown()).toBe('Decided');
 });
 
-it('uses cards again by their place, and has as many as there are records', async () => {
+it('reuses cards by position, and has one card per record', async () => {
   const items = await fill({ records: [{ Id: 1, Name: 'Ada' }, { Id: 2 }] });
   const [first, second] = items.value;
   expect([first?.ariaLabel?.value, second?.ariaLabel?.value]).toEqual(['Ada', 2]);
@@ -155,7 +173,7 @@ it('uses cards again by their place, and has as many as there are records', asyn
   expect(items.value).toEqual([first]);
 });
 
-it('shows a whole day as that day, and leaves the record as it was', async () => {
+it('shows an all-day call without times, and leaves the record unchanged', async () => {
   const values = {
     ActivityStartDate: '2026-03-27T00:00:00+0000',
     ActivityEndDate: '2026-03-27T23:59:59+0000',
@@ -169,7 +187,7 @@ it('shows a whole day as that day, and leaves the record as it was', async () =>
   expect(row.getChanges()).toEqual((await sampleRecord('callReports', values)).getChanges());
 });
 
-it('shows a date that nobody can read as it is, and the calls beside it as ever', async () => {
+it('shows an invalid date unchanged, and formats the other calls as usual', async () => {
   const call = (ActivityStartDate: string) =>
     sampleRecord('callsToLog', { ActivityStartDate, ActivityEndDate: '2026-03-27T09:30:00' });
   const template = { primaryItem: field('ActivityStartDate'), secondaryItem: field('ActivityEndDate') };
@@ -183,7 +201,7 @@ it('shows a date that nobody can read as it is, and the calls beside it as ever'
   ]);
 });
 
-it('offers what a record allows, and marks those that wait for the server', async () => {
+it('offers the actions that a record allows, and marks pending and failed changes', async () => {
   const action = (name: string): ContextualAction => ({ name, icon: '', label: '', value: '', type: 'regular' });
   const actions = ['edit', 'apptRecurEdit', 'delete', 'apptRecurDelete', 'share'].map(action);
   const rows = await Promise.all(

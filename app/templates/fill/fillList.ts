@@ -9,14 +9,14 @@ import { ListsOfValues, type LovSlices } from '../values/listsOfValues.ts';
 import { write } from '../values/liveValue.ts';
 import { readSyncStatus, type SyncStatuses, type WaitingWrite } from './syncStatus.ts';
 
-/** For a list of the items in one child collection. */
+/** Parent record of a list of child items. */
 export interface ParentRecord {
   readonly row: model.Row;
   readonly childName: string;
   readonly labelSingular?: string;
 }
 
-/** What all cards of a list share. */
+/** Data that all cards of a list share. */
 export interface ListSource {
   readonly objectType: string;
   readonly lovs: ListsOfValues;
@@ -40,11 +40,11 @@ export function fillCard(item: TemplateItem, record: ShownRecord, source: ListSo
   if (statuses) item.syncStatus.value = statuses.get(keyOf(item)) ?? '';
 }
 
-/** The app can only contact people by these. */
+/** Channels by which the app can contact people. */
 const usableChannels: ReadonlySet<unknown> = new Set(['Phone', 'Chat', 'Social', 'Web']);
 const isUsableChannel = ({ primaryItem }: TemplateItem) => usableChannels.has(primaryItem?.value?.peek());
 
-/** One card for each record. Those held already are used again by their place, and so keep their elements on the page. */
+/** Returns a card for each record. Existing cards are reused by position, so that their elements stay on the page. */
 export function makeCards(
   held: readonly TemplateItem[],
   template: ItemTemplate,

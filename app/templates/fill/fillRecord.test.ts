@@ -52,7 +52,7 @@ const notes = (template: ChildSection['template']): ChildSection => ({
   template,
 });
 
-it('shows a record and its child items, and what a code means once its list arrives', async () => {
+it('shows a record and its child items, and the meaning of a code once its list arrives', async () => {
   const type = field('Type', { isLov: true });
   const child = notes({ primaryItem: field('NoteTxt'), itemKey: { name: 'NoteId' } });
   const sections = [section(type), child];
@@ -71,7 +71,7 @@ it('shows a record and its child items, and what a code means once its list arri
   expect(textOf(type)).toBe('is A');
 });
 
-it('fills the sections after one that fails', async () => {
+it('fills the remaining sections when one of them fails', async () => {
   const name = field('Name');
   const broken = section(Object.defineProperty(field('Name'), 'isLov', { get: () => expect.fail() }));
   populateRowDataIntoDetailTemplates(
@@ -83,7 +83,7 @@ it('fills the sections after one that fails', async () => {
   expect(textOf(name)).toBe('Ada');
 });
 
-it('leaves in a form what people have typed', async () => {
+it('keeps typed values when a form is filled again', async () => {
   const name = field('Name');
   const met = field('Met', { type: 'datetime', mandatory: true });
   const show = async (Name: string) => {
@@ -103,18 +103,21 @@ it.each([
   ['opportunities', 'ChildRevenue', 'ProdGroupName', { Description: 'Freezer' }, 'Cold rooms'],
   ['leads', 'WqjProdAssoc1', 'ProductGroupName', { InventoryItemId: 7, Description: 'Freezer' }, 'Freezer'],
   ['serviceRequests', undefined, 'ProdGroupName', { ProductItemDescription: 'Freezer' }, 'Freezer'],
-])('names in a form of %s the product where there is one', (objectType, childName, name, product, shown) => {
-  const group = field(name, { rawDisplayType: 'selector' });
-  const currentValues = { [name]: 'Cold rooms', ...product };
-  populateRowDataIntoEditTemplates([section(group)], { currentValues }, {}, objectType, childName);
-  expect(textOf(group)).toBe(shown);
-});
+])(
+  'shows the product instead of its group in forms of %s if there is one',
+  (objectType, childName, name, product, shown) => {
+    const group = field(name, { rawDisplayType: 'selector' });
+    const currentValues = { [name]: 'Cold rooms', ...product };
+    populateRowDataIntoEditTemplates([section(group)], { currentValues }, {}, objectType, childName);
+    expect(textOf(group)).toBe(shown);
+  },
+);
 
 it.each([
   [['A', 'B', 'C', 'D', 'E'], 5, 'selectTag'],
   [['A', 'B', 'C', 'D', 'E', 'F'], 6, 'selectOne'],
   [['A', 'CRV_WQP_CLOSED'], 1, 'selectTag'],
-])('offers in a form of %s what may be chosen', async (codes, count, displayType) => {
+])('offers only the permitted values of %s in a form', async (codes, count, displayType) => {
   const status = field('StatusCd', { isLov: true, rawDisplayType: 'selectTag' });
   const sections = [section(status)];
   populateRowDataIntoEditTemplates(sections, await sampleRecord('contacts', {}), {}, 'serviceRequests');
@@ -123,7 +126,7 @@ it.each([
   expect([status.lovData?.value.length, status.displayType?.value]).toEqual([count, displayType]);
 });
 
-it('shows in a form also a value that may no longer be chosen, until there is another', () => {
+it('offers the current value in a form even if it is no longer permitted', () => {
   const status = field('StatusCd', { isLov: true, rawDisplayType: 'selectOne' });
   const open = (StatusCd: string) => {
     const slices = { serviceRequests: { StatusCd: listOf('A', 'CRV_WQP_CLOSED') } };
@@ -135,7 +138,7 @@ it('shows in a form also a value that may no longer be chosen, until there is an
   expect(open('A')).toEqual(['is A']);
 });
 
-it('offers in a form nothing that belongs to the former value of another field', () => {
+it('removes choices that belong to the previous value of another field', () => {
   const reason = field('Reason', { isLov: true, rawDisplayType: 'selectOne', parentLovName: 'Status' });
   const countFor = (Status: string) => {
     const slices = { opportunities: { Reason_WON: listOf('A', 'B') } };
@@ -145,7 +148,7 @@ it('offers in a form nothing that belongs to the former value of another field',
   expect([countFor('WON'), countFor('LOST')]).toEqual([2, 0]);
 });
 
-it('shows found records of several types, each by its own layout', async () => {
+it('shows search results of several types, each with its own layout', async () => {
   const items = observableArray<TemplateItem>();
   const layouts = {
     accounts: [{ kind: 'card' as const, templateType: 'a', primaryItem: field('OrganizationName'), iconItem: 'flag' }],
@@ -164,7 +167,7 @@ it('shows found records of several types, each by its own layout', async () => {
   expect(await show(contact)).toEqual([['person', 'Ada']]);
 });
 
-it('shows what the server made of queued writes, in the list and on its cards', async () => {
+it('updates the rows and cards of a list with the results of queued writes', async () => {
   const items = observableArray<TemplateItem>();
   const template = { primaryItem: field('Name'), itemKey: { name: 'PartyId' } };
   const make = (PartyId: string, Name: string) => sampleRecord('contacts', { PartyId, Name });
@@ -177,7 +180,7 @@ it('shows what the server made of queued writes, in the list and on its cards', 
   expect(rows[0]).toBe(saved);
 });
 
-it('shows on the cards of links the records that those lead to', async () => {
+it('shows the related records on cards of many-to-many links', async () => {
   const props = { targetEntity: 'products', sourceKey: 'ProductId', targetKey: 'Id' };
   const child = notes({
     primaryItem: field('Name', { props, isM2MRelatedObjectField: true }),
@@ -190,7 +193,7 @@ it('shows on the cards of links the records that those lead to', async () => {
   updateRelatedObjectDataforMM([product], {}, items, 'products', parent, 'Note');
   expect(items.value.map(({ primaryItem }) => textOf(primaryItem))).toEqual(['Chiller', undefined]);
   expect(items.value[0]?.ariaLabel?.value).toBe('Chiller');
-  // Without its link, the card is for the next one, and its product is not known yet.
+  // The link is removed, so the card now belongs to the next one, whose product hasn't arrived yet.
   parent.removeChildRow('Note', 0);
   populateRowDataIntoDetailTemplates([child], parent, {}, 'tasks');
   expect(textOf(items.value[0]?.primaryItem)).toBeUndefined();

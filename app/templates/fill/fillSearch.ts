@@ -9,7 +9,7 @@ import { fillCard } from './fillList.ts';
 const ownIcon = (template: ItemTemplate) =>
   'iconItem' in template && typeof template.iconItem === 'string' ? template.iconItem : undefined;
 
-/** Shows records of several types below each other. Each type has a layout of its own. */
+/** Fills a list with records of several types, each with its own layout. */
 export function populateRowDataIntoSearchTemplate(
   rows: readonly model.Row[],
   layouts: Readonly<Record<string, LayoutTemplate | undefined>>,
@@ -25,8 +25,8 @@ export function populateRowDataIntoSearchTemplate(
   const show = (row: model.Row, at: number): TemplateItem => {
     const objectType = row._getResourceName();
     const [template] = layouts[objectType] ?? [];
-    if (!template) throw new Error(`Search results of the type ${objectType} have no layout`);
-    // A card for another type has other places.
+    if (!template) throw new Error(`No layout for search results of type ${objectType}`);
+    // Cards of other types have different slots.
     const card = held[at]?.entity?.name === objectType ? held[at] : makeItem(template);
     card.entity ??= { name: objectType, icon: ownIcon(template) ?? iconMapping.entities[objectType] };
     fillCard(card, row, { objectType, lovs: listsOf(objectType) });

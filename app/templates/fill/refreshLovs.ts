@@ -6,13 +6,13 @@ import { fieldsOf, type TemplateItem } from '../templateItem.ts';
 import { ListsOfValues, type LovSlices } from '../values/listsOfValues.ts';
 import { offerChoices } from './fillForm.ts';
 
-/** The field whose list has arrived. */
+/** Field whose list of values has arrived. */
 type Arrived = Pick<LayoutField, 'name'>;
 
 const fieldsNamed = (template: object, { name }: Arrived) =>
   fieldsOf(template).filter((field) => field.isLov && field.name === name);
 
-/** What the fields of a card were filled with. */
+/** Returns the values that a card's fields were filled with. */
 const valuesOf = (card: object): Values =>
   Object.fromEntries(fieldsOf(card).map(({ name, rawValue }) => [name, rawValue?.peek()]));
 
@@ -20,13 +20,13 @@ function explain(field: LayoutField, lovs: ListsOfValues, values: Values, childN
   const code = field.rawValue?.peek();
   const meaning = lovs.read(field, code, { values, childName, found });
   if (isEmpty(meaning) || !field.value) return;
-  // The search service also has texts for codes that are no longer in the list.
+  // The search service also sends texts for codes that are no longer in the list.
   if (meaning === code && !isEmpty(field.value.peek())) return;
   field.value.value = meaning;
   if (field.ariaLabel) field.ariaLabel.value = meaning;
 }
 
-/** Turns codes on a record's page into what they mean. */
+/** Replaces codes on a record's page with their meanings. */
 export function populateLovDataIntoDetailTemplate(
   sections: readonly FieldSetTemplate[],
   arrived: Arrived,
@@ -41,7 +41,7 @@ export function populateLovDataIntoDetailTemplate(
   }
 }
 
-/** Turns codes on the cards of a list into what they mean. */
+/** Replaces codes on the cards of a list with their meanings. */
 export function populateLovDataIntoListTemplate(
   items: ObservableArray<TemplateItem>,
   arrived: Arrived,
@@ -56,7 +56,7 @@ export function populateLovDataIntoListTemplate(
   });
 }
 
-/** Lets people choose from a list that came after the form. */
+/** Fills the choices of a field whose list of values arrived after the form was opened. */
 export function populateLovDataIntoEditTemplate(
   sections: readonly FieldSetTemplate[],
   arrived: Arrived,

@@ -13,7 +13,7 @@ import type { ListsOfValues } from '../values/listsOfValues.ts';
 import { write } from '../values/liveValue.ts';
 import { makeCards } from './fillList.ts';
 
-/** One section that cannot be filled does not keep the others from it. */
+/** Fills each section. If one fails, the others are filled anyway. */
 export function fillEach(
   sections: readonly FieldSetTemplate[],
   row: model.Row | undefined,
@@ -24,7 +24,7 @@ export function fillEach(
       fill(section);
       if (row) section.isFavorite = write(section.isFavorite, row.isFavorite());
     } catch (error) {
-      log.VKCoreLogger.getLogger().error(`A section could not be filled (${section.kind}): `, error);
+      log.VKCoreLogger.getLogger().error(`Failed to fill a section (${section.kind}): `, error);
     }
   }
 }
@@ -37,20 +37,20 @@ export function fillChildSection(section: ChildSection, row: model.Row, objectTy
   const records = itemsOf(row.currentValues, childName).map((currentValues) => ({ currentValues }));
   section.items ??= observableArray<unknown>();
   child.isCreateEnabled = write(child.isCreateEnabled, getCreateEnabledForChild(actions, row)[0]);
-  // Rows of lists come without their items. That is no zero.
+  // Rows of lists come without their child items. Their number is unknown then, not zero.
   child.count = write(child.count, row.currentValues[childName] === undefined ? undefined : records.length);
   child.isCutOff = write(child.isCutOff, isCutOff(row.currentValues, childName));
   const cards = makeCards(section.items.peek().filter(isTemplateItem), template, records, {
     objectType,
     lovs,
-    // That one stands beside the section's title.
+    // The "create" action is next to the section's title.
     actions: actions.filter(({ name }) => name !== 'create'),
     parent: { row, childName, labelSingular },
   });
   replaceItems(section.items, cards);
 }
 
-/** Related records come by a fetch of their own. */
+/** Creates the observables of the section. Its records are fetched separately. */
 export function prepareRelated(section: RelatedSection): void {
   const { related } = section;
   section.items ??= observableArray<unknown>();

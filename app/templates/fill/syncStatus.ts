@@ -4,7 +4,7 @@ import type { FieldSetTemplate } from '../../layout/layoutTemplate.ts';
 import { keyOf, type SyncStatus, type TemplateItem } from '../templateItem.ts';
 import { write } from '../values/liveValue.ts';
 
-/** A write that waits for the server, as the store has it under "ptq.transactions.data". */
+/** Pending write, as stored under "ptq.transactions.data". */
 export interface WaitingWrite {
   readonly objectType: string;
   readonly primaryKey: unknown;
@@ -28,7 +28,9 @@ const statuses: Readonly<Record<string, SyncStatus | undefined>> = {
 /** By the record's key. */
 export type SyncStatuses = ReadonlyMap<string, SyncStatus>;
 
-/** What was refused needs the user, so it counts more than what only waits. */
+/**
+ * Returns the sync status of each record. A failed write takes precedence over pending ones, since the user has to act.
+ */
 export function readSyncStatus(writes: readonly WaitingWrite[] | undefined, objectType: string): SyncStatuses {
   const found = new Map<string, SyncStatus>();
   for (const { objectType: owner, primaryKey, transactionStatus } of writes ?? []) {
@@ -48,7 +50,7 @@ export function updateSyncStatusForList(
   for (const item of items.peek()) item.syncStatus.value = found.get(keyOf(item)) ?? '';
 }
 
-/** For the section at the head of a record's page. */
+/** Updates the sync status in the first section of a record's page. */
 export function updateSyncStatusForDetail(
   section: FieldSetTemplate & { syncStatus?: Observable<SyncStatus> },
   writes: readonly WaitingWrite[] | undefined,

@@ -3,10 +3,10 @@ import { HandOver } from '../../navigation/handOver.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
-/** The assistant opened a form, and waits to hear how that ended. */
+/** Form that the assistant has opened. The assistant expects a message when the user saves or leaves it. */
 export interface AssistantHandover {
   readonly type: 'create' | 'edit';
-  /** Of the dialog that led to the form. */
+  /** Type of the dialog that led to the form. */
   readonly formType?: string;
   readonly resource?: string;
   readonly rows?: model.CollectionOfRows;
@@ -17,10 +17,10 @@ export interface AssistantHandover {
 
 const { CREATE_SAVE, CREATE_BACK, EDIT_SAVE, EDIT_BACK } = Constants;
 
-/** Waits for the form, and lies under the id of its state from when that opens. */
+/** Form that the assistant has requested. It's stored under the id of the form's state once that opens. */
 export const begunByAssistant = new HandOver<AssistantHandover>(Constants.BOT_NAVIGATION_KEY);
 
-/** To be called for each screen that opens. Forms that the user opens after the assistant's have nothing to tell it. */
+/** Call this for each screen that opens. The assistant isn't notified about forms that the user opens after its own. */
 export function openForAssistant(stateId: string): void {
   const begun = begunByAssistant.take();
   if (begun) begunByAssistant.leave(begun, stateId);
@@ -28,14 +28,14 @@ export function openForAssistant(stateId: string): void {
 
 const preparedForms: readonly (string | undefined)[] = ['useCreateForms', 'confirmCreateAfterNoResponse'];
 
-/** The record that the assistant has filled in for the form which it opened. */
+/** Returns the record that the assistant has filled in for its form. */
 export function findPreparedRow(): model.Row | undefined {
   const begun = begunByAssistant.peek(VkRouter.getInstance().getCurrentStateId());
   const isPrepared = begun?.type === 'create' || preparedForms.includes(begun?.formType);
   return isPrepared ? begun?.rows?.rows[0] : undefined;
 }
 
-/** Waits for the chat. */
+/** Outcome of the assistant's form, stored until the chat reads it. */
 export const assistantHandOver = new HandOver<AssistantHandover>(Constants.BOT_ISSUE_MESSAGE);
 
 function withFirst(collection: model.CollectionOfRows, row: model.Row): model.CollectionOfRows {
@@ -49,7 +49,7 @@ function putRow({ rows, row }: AssistantHandover, saved: model.Row): Partial<Ass
   return row ? { row: withFirst(row, saved) } : {};
 }
 
-/** Tells the assistant whether the user saved what it had begun, or went back. Does nothing for the user's own forms. */
+/** Notifies the assistant that the user saved or left the form that it opened. Does nothing for other forms. */
 export function setMessageToBot(
   isSaved: boolean,
   row?: model.Row,

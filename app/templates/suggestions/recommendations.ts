@@ -8,14 +8,14 @@ import type { ItemTemplate } from '../templateItem.ts';
 import { type CardData, fillSuggestion, type SuggestionCard } from './suggestionCards.ts';
 import { type Explanation, explain } from './suggestionTexts.ts';
 
-/** One entry of the recommendation service's answer, which has null for what is missing. */
+/** Entry in the recommendation service's response. Missing values are null. */
 export interface Recommendation {
   readonly RecommendationSourceType?: string;
   readonly RecommendationSourceSubType?: string;
   readonly RecommendationSourceId?: unknown;
   readonly RecommendationText?: string | null;
   readonly RecommendationDetail?: string | null;
-  /** This and the next two are JSON. */
+  /** This property and the next two contain JSON. */
   readonly RecommendationActOnData?: string | null;
   readonly RecommendedAction?: string | null;
   readonly RecommendationExplainability?: string | null;
@@ -51,7 +51,7 @@ function readExplanation(text: string | null | undefined): Explanation {
   return Object.fromEntries(names.flatMap((name) => (textIn(values[name]) ? [[name, values[name]]] : [])));
 }
 
-/** What the user would do by following the recommendation. */
+/** Returns the action that the user takes by following the recommendation. */
 function readAction(answer: Recommendation): Pick<CardData, 'reason' | 'userActionResource' | 'userActionData'> {
   const service = FormattingService.getInstance();
   if (answer.RecommendationSourceType !== SALES_SUGGESTIONS) {
@@ -77,7 +77,7 @@ function readAction(answer: Recommendation): Pick<CardData, 'reason' | 'userActi
   };
 }
 
-/** Empty for one that can't be read: the others are shown. */
+/** Returns an empty list if the recommendation is invalid, so that the others are shown. */
 function readRecommendation(answer: Recommendation): readonly CardData[] {
   try {
     return [
@@ -91,7 +91,7 @@ function readRecommendation(answer: Recommendation): readonly CardData[] {
       },
     ];
   } catch (error) {
-    log.VKCoreLogger.getLogger().error('A recommendation could not be read: ', error);
+    log.VKCoreLogger.getLogger().error('Failed to read a recommendation: ', error);
     return [];
   }
 }
@@ -99,7 +99,7 @@ function readRecommendation(answer: Recommendation): readonly CardData[] {
 export const readRecommendations = (answers: readonly Recommendation[]): readonly CardData[] =>
   select(answers).flatMap(readRecommendation);
 
-/** Adds recommendations to those that are shown. One that is there already does not come twice. */
+/** Adds recommendations to the list, without duplicates. */
 export function populateRecommendationIntoListTemplate(
   answers: readonly Recommendation[],
   template: ItemTemplate,

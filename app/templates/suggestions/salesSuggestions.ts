@@ -18,7 +18,7 @@ export const getFilteredSalesSuggestions = async (rows: readonly model.Row[]): P
 export const parseSuggestion = (row: model.Row): Suggestion =>
   parseExactly(FormattingService.getInstance().formatAttachment(row.get('Suggestion'))) as Suggestion;
 
-/** Empty for one that can't be read: the others are shown. */
+/** Returns an empty list if the suggestion is invalid, so that the others are shown. */
 function readSuggestion(row: model.Row): readonly CardData[] {
   try {
     const suggestion = parseSuggestion(row);
@@ -33,7 +33,7 @@ function readSuggestion(row: model.Row): readonly CardData[] {
       },
     ];
   } catch (error) {
-    log.VKCoreLogger.getLogger().error('A suggestion could not be read: ', error);
+    log.VKCoreLogger.getLogger().error('Failed to read a suggestion: ', error);
     return [];
   }
 }
@@ -41,7 +41,7 @@ function readSuggestion(row: model.Row): readonly CardData[] {
 export const readOpenSuggestions = (rows: readonly model.Row[]): readonly CardData[] =>
   rows.filter(isOpen).flatMap(readSuggestion);
 
-/** Shows the suggestions that are still open. Cards are used again by their place. */
+/** Shows the suggestions that are still open. Existing cards are reused by position. */
 export function populateSalesSuggestionsIntoListTemplate(
   rows: readonly model.Row[],
   template: ItemTemplate,

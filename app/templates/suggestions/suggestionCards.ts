@@ -5,15 +5,15 @@ import { fieldsOf, fillFields, type ItemTemplate, makeItem, type TemplateItem } 
 import { noLists } from '../values/listsOfValues.ts';
 import { write } from '../values/liveValue.ts';
 
-/** What a suggestion says, and what it takes to follow it. */
+/** Texts of a suggestion, and the data needed to follow it. */
 export interface CardData {
   readonly subject: string;
   readonly reason: string;
   readonly key: unknown;
-  /** The type of record to create or to update, and the values for it. */
+  /** Type of the record to create or update, and the values for it. */
   readonly userActionResource: string | undefined;
   readonly userActionData: Values | undefined;
-  /** What the server sent. */
+  /** The suggestion as sent by the server. */
   readonly suggestionRow: unknown;
   readonly sourceType?: unknown;
   readonly position?: unknown;
@@ -27,7 +27,7 @@ export type SuggestionKey = Origin &
     readonly value: unknown;
   };
 
-/** A card whose key holds all that following the suggestion takes. */
+/** Card whose key contains all the data needed to follow the suggestion. */
 export interface SuggestionCard extends Omit<TemplateItem, 'itemKey'> {
   readonly itemKey: Observable<SuggestionKey>;
   readonly salesSuggestions?: true;

@@ -9,19 +9,19 @@ import { isValues, itemsOf, type Values } from '../record.ts';
 const say = either(cardsTexts, objectsTexts);
 type TextKey = KeyOf<typeof say>;
 
-/** Where an activity is meant, the alias tells which kind. */
+/** Object type that a suggestion is about. If `resource` is "activities", the alias contains the actual type. */
 interface Target {
   readonly resource?: string;
   readonly alias?: string;
 }
 
-/** Why something is suggested. */
+/** Reason for a suggestion. */
 export interface Explanation extends Target {
   readonly subject?: string;
   readonly textTrigger?: string;
 }
 
-/** What the server suggests to create or to update, and with which values. */
+/** Record that the server suggests creating or updating, with its values. */
 export interface Suggestion extends Target {
   readonly userAction?: { readonly type?: string; readonly subtype?: string };
   readonly userActionData?: Values;
@@ -33,7 +33,7 @@ export const objectTypeOf = ({ resource, alias }: Target): string | undefined =>
 
 const namesIn = (values: readonly unknown[]) => values.filter(Boolean).map(String);
 
-/** Everybody but the user. */
+/** Returns the names of all participants except the user. */
 function participantsOf(data: Values): readonly string[] {
   const contacts = isValues(data.ActivityContact) && data.ActivityContact.count ? itemsOf(data, 'ActivityContact') : [];
   const own = getUserInfo(Constants.USER_SETTINGS_KEY_PARTYID);
@@ -52,7 +52,7 @@ interface Mention {
   readonly names: readonly string[];
 }
 
-/** What a suggestion names, by the type of record that it is about. */
+/** Returns the names that the suggestion mentions, depending on its object type. */
 function mentionsOf(suggestion: Suggestion, data: Values): Mention {
   const { AccountName, Subject, FirstName, LastName, ContactName, Name } = data;
   const linked = (childName: string): Mention =>
@@ -91,17 +91,17 @@ function messageOf(suggestion: Suggestion, names: readonly string[]): TextKey | 
   return isLink(suggestion) ? 'recommendations.UPDATE_CONTACT_ASSOCIATION' : undefined;
 }
 
-/** A text that cannot be made must not keep its card from the user. */
+/** Returns an empty text if `make` throws, so that the card is still shown. */
 function textOrNothing(make: () => string): string {
   try {
     return make();
   } catch (error) {
-    log.VKCoreLogger.getLogger().error('The text of a suggestion could not be made: ', error);
+    log.VKCoreLogger.getLogger().error('Failed to build the text of a suggestion: ', error);
     return '';
   }
 }
 
-/** What is suggested, in one line: "Plan an appointment with Ada and Bo". */
+/** Returns the suggestion in one line, such as "Plan an appointment with Ada and Bo". */
 export const getSuggestionCardTitle = (suggestion: Suggestion): string =>
   textOrNothing(() => {
     const { userActionData: data, userActionAdditionalData: more } = suggestion;
@@ -125,10 +125,10 @@ export const explain = (explanation: Explanation | undefined): string =>
     const { subject, textTrigger } = explanation ?? {};
     const noun = nouns[objectTypeOf(explanation ?? {}) ?? ''];
     const parts = [noun && say(noun), subject, textTrigger].filter(Boolean);
-    // The sentence needs all three.
+    // The sentence needs all three parts.
     return parts.length === 3 ? say('recommendations.RECOMMENDED_REASON', ...parts) : parts.join(': ');
   });
 
-/** What led to the suggestion. */
+/** Returns the reason for the suggestion. */
 export const getSuggestionReason = ({ userActionAdditionalData }: Suggestion): string =>
   explain(userActionAdditionalData?.explainability);

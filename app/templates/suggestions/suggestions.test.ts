@@ -43,7 +43,7 @@ it.each<[Suggestion, string]>([
   [{ resource: 'contacts', userAction: link, userActionData: { ContactName: 'Bo' } }, 'Link a contact: Bo'],
   [{ resource: 'leads', userActionData: { Name: 'Freezer' } }, ''],
   [activity('appointments', undefined), ''],
-])('says in one line what is suggested (%#)', (suggestion, title) => {
+])('describes a suggestion in one line (%#)', (suggestion, title) => {
   expect(getSuggestionCardTitle(suggestion)).toBe(title);
 });
 
@@ -54,11 +54,11 @@ it.each([
   ],
   [{ resource: 'accounts', subject: 'Acme' }, 'Acme'],
   [undefined, ''],
-])('says why something is suggested (%#)', (explainability, reason) => {
+])('gives the reason for a suggestion (%#)', (explainability, reason) => {
   expect(getSuggestionReason({ userActionAdditionalData: { ...(explainability && { explainability }) } })).toBe(reason);
 });
 
-it('shows the suggestions that are still open, wherever dismissed ones stand', async () => {
+it('shows open suggestions, but no dismissed or invalid ones', async () => {
   const make = (Subject: string, RecipientResponseCode = 'NEW') =>
     sampleRecord('contacts', {
       RecipientResponseCode,
@@ -72,7 +72,7 @@ it('shows the suggestions that are still open, wherever dismissed ones stand', a
   expect(items.value[0]?.itemKey.value).toMatchObject({ userActionResource: 'tasks', suggestionRow: rows[1] });
 });
 
-it('adds recommendations in their order, each once', () => {
+it('adds recommendations in their order, without duplicates', () => {
   const answers: readonly Recommendation[] = [
     { RecommendationSourceId: 1, RecommendationText: 'Second', RecommendationDetail: 'Because', Position: 2 },
     { RecommendationSourceId: 2, RecommendationText: 'Nobody', RecommendationSourceSubType: 'CONTACT_RECOMMENDATION' },
@@ -102,7 +102,7 @@ it('adds recommendations in their order, each once', () => {
   });
 });
 
-it('fills in only what a recommendation says', () => {
+it('fills in only the values that a recommendation contains', () => {
   const answers: readonly Recommendation[] = [
     { RecommendationSourceId: 1, RecommendationText: 'Call', RecommendationDetail: null },
     {
@@ -120,7 +120,7 @@ it('fills in only what a recommendation says', () => {
   ]);
 });
 
-it('tells the news apart from what else is known of a company', () => {
+it('picks the news from the data about a company', () => {
   const source = { id: 5, object_type: 'news', source: 'Daily' };
   const entries = [
     { sources: [source], title: 'New plant', url: 'https://example.com', date: '2999-01-01' },
@@ -137,12 +137,12 @@ it.each([
   ['create', false, 'create_back'],
   ['edit', true, 'edit_save'],
   ['edit', false, 'edit_back'],
-])('tells the assistant how its "%s" ended (saved: %s)', async (type, isSaved, messageType) => {
+])('notifies the assistant of the outcome of its "%s" form (saved: %s)', async (type, isSaved, messageType) => {
   const cache = ApplicationCacheService.getInstance();
   const row = await sampleRecord('contacts', {});
   cache.set('bot_navigation_type', { type, rows: new model.CollectionOfRows() });
   openForAssistant('edit-1');
-  // The user has created a record of their own on the way.
+  // In the meantime, the user has created their own record.
   openForAssistant('edit-2');
   setMessageToBot(true, await sampleRecord('accounts', {}), 'edit-2');
   expect(cache.contains('bot_issue_message')).toBe(false);

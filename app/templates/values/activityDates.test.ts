@@ -31,13 +31,13 @@ it.each([
     allDay: true,
     shown: ['All day', 'December 30, 2026 to December 31, 2026'],
   },
-])('heads the page of an appointment from $from to $to', ({ from, to, allDay = false, shown }) => {
+])('shows the times and the day of an appointment from $from to $to', ({ from, to, allDay = false, shown }) => {
   const head = makeHead('ActivityStartDate', 'ActivityEndDate');
   updateFieldsInSummary({ ActivityStartDate: from, ActivityEndDate: to, AllDayFlag: allDay }, [head], 'appointments');
   expect(head.items.map(({ value }) => unwrap(value))).toEqual(shown);
 });
 
-it('leaves the head of other records alone, and a start that stands by itself', () => {
+it('leaves the summaries of other records unchanged, and a start without an end', () => {
   const values = { ActivityStartDate: '2026-12-30T08:00:00', ActivityEndDate: '2026-12-30T09:00:00' };
   const heads = [makeHead('ActivityStartDate', 'ActivityEndDate'), makeHead('ActivityStartDate')] as const;
   updateFieldsInSummary(values, [heads[0]], 'tasks');

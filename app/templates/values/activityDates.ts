@@ -10,8 +10,8 @@ const calls: ReadonlySet<string> = new Set(['callReports', 'callsToLog']);
 const activities: ReadonlySet<string> = new Set(['appointments', ...calls]);
 
 /**
- * A whole day is stored as that day's first and last second, whatever the zone: read without their zone, both stay on
- * that day. The record itself is left alone, or the day would count as changed by the user.
+ * Detects all-day activities. They're stored as the first and last second of the day, whatever the time zone, so both
+ * are read without a zone. Returns a copy, since changes to the record would count as the user's.
  */
 export function readWholeDays(objectType: string, values: Values): Values {
   const { ActivityStartDate: from, ActivityEndDate: to } = values;
@@ -36,7 +36,7 @@ function describeDays({ AllDayFlag, ActivityStartDate, ActivityEndDate }: Values
   return AllDayFlag && first !== last ? say('appointment.MULTI_ALL_DAY_DATE', first, last) : first;
 }
 
-/** The head of an activity's page has its hours where the start stands, and the day in place of the end. */
+/** Shows the times of an activity in the field for its start, and the day in the field for its end. */
 export function updateFieldsInSummary(
   appointment: Values,
   [head]: readonly FieldSetTemplate[],
@@ -48,12 +48,12 @@ export function updateFieldsInSummary(
   const start = fields.find(({ name }) => name === 'ActivityStartDate');
   const end = fields.find(({ name }) => name === 'ActivityEndDate');
   const wholeDay = objectName === 'appointments' ? 'appointment.ALL_DAY_APPOINTMENT' : 'appointment.ALL_DAY';
-  // Without a place for the day, the start says both.
+  // Without a field for the day, the start keeps showing both.
   if (start && end) write(start, values.AllDayFlag ? say(wholeDay) : hoursOf(values));
   if (end) write(end, describeDays(values));
 }
 
-/** Cards of calls have the day in one place and its hours in another. */
+/** Shows the day and the times of a call in separate fields of its card. */
 export function showCallDates(objectType: string, card: TemplateItem, values: Values): void {
   if (!calls.has(objectType)) return;
   const fields = fieldsOf(card);

@@ -4,7 +4,7 @@ import type { Values } from '../record.ts';
 const readMoment = (value: unknown) => (typeof value === 'string' && value ? toMoment(value) : undefined);
 const dayOf = (moment: Date) => toLocalIso(moment).slice(0, 10);
 
-/** A task is due until its day is over. */
+/** Whether a task is overdue. It's due until the end of the day. */
 export function isOverdue({ DueDate }: Values, now = new Date()): boolean {
   const due = readMoment(DueDate);
   return due !== undefined && dayOf(due) < dayOf(now);

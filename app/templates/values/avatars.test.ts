@@ -34,7 +34,7 @@ const facesOf = (items: ReturnType<typeof observableArray<TemplateItem>>) =>
 it.each([
   ['android' as const, 'https://localhost/_files/data/ada'],
   ['web' as const, 'data:image/png;base64,AAAA'],
-])('shows pictures on "%s", and initials where there is none', async (platform, address) => {
+])('shows pictures on "%s", and initials for records without one', async (platform, address) => {
   runtime = await startOffline(new SimulatedPhone({ platform }));
   const provider = await services.AttachmentsProvider.getInstance();
   const read = vi.spyOn(provider, 'getAttachmentData').mockResolvedValue('AAAA');
@@ -46,7 +46,7 @@ it.each([
     ['string', '', 'Bo'],
   ];
   expect(facesOf(items)).toEqual(faces);
-  // The same record keeps its face when it is shown again, another one does not inherit it.
+  // A record keeps its picture when it's shown again, but another record doesn't inherit it.
   await show(items, 'Ada', 'Bo');
   expect(facesOf(items)).toEqual(faces);
   await show(items, 'Cy');

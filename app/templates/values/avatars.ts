@@ -5,13 +5,13 @@ import { isEmpty } from '../record.ts';
 import { keyOf, type TemplateItem } from '../templateItem.ts';
 import { write, writeCalmly } from './liveValue.ts';
 
-/** A picture on the device, as the store has it. */
+/** Picture on the device, as described in the store. */
 export interface StoredPicture {
   readonly attachmentLocalUrl?: string | undefined;
   readonly contentType?: string | undefined;
 }
 
-/** Without a picture, the field shows initials. */
+/** Shows a picture, or initials if the address is empty. */
 function showPicture(field: LayoutField, address: string): void {
   const hasPicture = address !== '';
   field.imgValue = write(field.imgValue, address);
@@ -27,7 +27,7 @@ async function readAddress({ attachmentLocalUrl = '', contentType = '' }: Stored
   return data ? `data:${contentType};base64,${data}` : '';
 }
 
-/** A picture that cannot be read leaves the field as it is. */
+/** Shows a record's picture in a field. If the file can't be read, the field stays as it is. */
 export async function setAvatarForField(field: LayoutField, picture: StoredPicture | undefined): Promise<void> {
   if (!picture?.attachmentLocalUrl) {
     showPicture(field, '');
@@ -39,11 +39,14 @@ export async function setAvatarForField(field: LayoutField, picture: StoredPictu
     // The card may show another record by now.
     if (field.avatarId === avatarId) showPicture(field, address);
   } catch (error) {
-    log.VKCoreLogger.getLogger().error('The picture of a record could not be read: ', error);
+    log.VKCoreLogger.getLogger().error('Failed to read the picture of a record: ', error);
   }
 }
 
-/** Pictures go by the records' keys, or by what the map has for those. */
+/**
+ * Shows the pictures on a list's cards. They're found by the records' keys, or by the keys that `keyMap` assigns to
+ * those.
+ */
 export async function setAvatarsForList(
   items: ObservableArray<TemplateItem>,
   pictures: Readonly<Record<string, StoredPicture | undefined>>,

@@ -9,20 +9,20 @@ const never = [Constants.DO_NOT_CONTACT_FIELD, Constants.DO_NOT_CONTACT_FIELD_LE
 const noCalls = [...never, Constants.DO_NOT_CALL_FIELD, Constants.DO_NOT_CALL_FIELD_LEADCONTACT];
 const noMail = [...never, Constants.DO_NOT_MAIL_FIELD, Constants.DO_NOT_EMAIL_FIELD];
 
-/** Whether the person wants no calls at all. */
+/** Whether the person doesn't want any calls. */
 export const refusesCalls = (values: Values): boolean => someSet(values, noCalls);
 
-/** What the search service lists may come as a collection or as a plain list. */
+/** Returns a list from the search service, which can be a collection or a plain array. */
 function listOf(values: Values | null | undefined, name: string): readonly Values[] {
   const list = values?.[name];
   return Array.isArray(list) ? list : itemsOf(values, name);
 }
 
-/** The entry for a number or an address. Entries of another kind have neither. */
+/** Finds the entry for a phone number or an email address. An empty value would match entries that have neither. */
 const findBy = (entries: readonly Values[], name: string, value: unknown) =>
   isEmpty(value) ? undefined : entries.find((entry) => entry[name] === value);
 
-/** Whether the person behind a number does not want to be called there. */
+/** Whether the person doesn't want to be called at this number. */
 export function isDoNotCallEnabled(values: Values, phoneNumber: unknown, row?: model.Row): boolean {
   const found = row?.elasticValues;
   if (isListed(found, 'ListOfPhones')) {
@@ -33,7 +33,7 @@ export function isDoNotCallEnabled(values: Values, phoneNumber: unknown, row?: m
   return point ? Boolean(point.DoNotContactPreferenceFlag) : refusesCalls(values);
 }
 
-/** Whether the person does not want to get mail at the record's address. */
+/** Whether the person doesn't want emails at the record's address. */
 export function isDoNotEmailEnabled(values: Values, row?: model.Row): boolean {
   const found = row?.elasticValues;
   const { EmailAddress: address } = values;

@@ -11,7 +11,7 @@ test.each([
   ['boolean', false, 'No', true],
   ['boolean', null, null, false],
   ['text', 'N', 'N', false],
-])('a %s that holds %j reads %j', (rawDisplayType, value, answer, off) => {
+])('shows a %s with the value %j as %j', (rawDisplayType, value, answer, off) => {
   const field = sampleField(value, { rawDisplayType });
   expect([unwrap(answerFlag(field).value), isOff(field)]).toEqual([answer, off]);
 });
@@ -19,7 +19,7 @@ test.each([
 test.each([
   ['Y', 'Ja', false],
   ['N', 'Nein', true],
-])('a flag with a list of values that holds %j reads %j, whatever the language', (code, answer, off) => {
+])('shows a flag with the code %j as %j if its list of values has that text', (code, answer, off) => {
   const field = { name: 'Value', rawDisplayType: 'boolean', isLov: true, showLabel: true, hidden: false };
   const data = [
     { LookupCode: 'Y', Meaning: 'Ja' },

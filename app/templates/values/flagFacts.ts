@@ -6,18 +6,18 @@ import { isEmpty } from '../record.ts';
 
 const isFlag = ({ displayType }: LayoutField): boolean => unwrap(displayType) === 'boolean';
 
-/** Whether it is a flag that says no. */
+/** Whether the field is a flag with the value "no". */
 export const isOff = (field: LayoutField): boolean =>
   isFlag(field) && !isEmpty(unwrap(field.rawValue)) && !isYes(unwrap(field.rawValue));
 
 /**
- * A flag as a page's facts show it at the moment, with yes or no. The cards of facts leave out flags that are not set, and
- * then nobody can tell "no" from what was never asked.
+ * Returns a copy of the field that shows a flag's current value as "yes" or "no". Cards with facts leave out flags that
+ * are off, so that users couldn't tell "no" from a missing answer.
  */
 export function answerFlag(field: LayoutField): LayoutField {
   const [held, shown] = [unwrap(field.rawValue), unwrap(field.value)];
   if (!isFlag(field) || isEmpty(held)) return field;
-  // A list of values has words of its own for the two.
+  // Lists of values have their own texts for yes and no.
   const text = shown === held ? say(isYes(held) ? 'labels.YES' : 'labels.NO') : shown;
   const answer = observable<unknown>(text);
   return { ...field, type: 'string', displayType: observable('text'), rawDisplayType: 'text', value: answer };

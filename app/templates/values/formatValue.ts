@@ -14,20 +14,20 @@ const date: Format = (service, value) => service.formatDate(value);
 const dateTime: Format = (service, value) => service.formatDateTime(value);
 const wholePercent: Format = (service, value) => service.formatPercentInt(value);
 
-/** Reads on from the amount that stands before it. */
+/** Returns the text that continues the amount before it. */
 function describeOpenDeals(count: number): string {
   const key = (['labels.NO_OPEN_DEALS', 'labels.OPEN_IN_ONE_DEAL'] as const)[count] ?? 'labels.OPEN_IN_DEALS';
   return say(key, count);
 }
 
-/** A county that has its town's name adds nothing. */
+/** Leaves out a county with the same name as the town. */
 const describePlace = (town: string, county: unknown) =>
   typeof county === 'string' && county && !county.endsWith(town) ? `${town}, ${county}` : town;
 
 const describeAddress = (town: string, { AddressLine1: street, County }: Values) =>
   [street, describePlace(town, County)].filter(Boolean).join(', ');
 
-/** By display type. All others show the value as it is. */
+/** By display type. Values of all other types are shown unchanged. */
 const formats: ReadonlyMap<string, Format> = new Map<string, Format>([
   ['attachment', (service, value) => service.formatAttachment(value)],
   ['critical', (service, value) => service.formatCriticalFlag(value)],
@@ -53,14 +53,14 @@ const formats: ReadonlyMap<string, Format> = new Map<string, Format>([
   ['workPhoneNumber', (service, value, { values = {} }) => service.formatWorkPhoneNumber(value, values)],
 ]);
 
-/** The search service sends some values as records, which hold their text beside the code. */
+/** The search service sends some values as objects that contain both a code and a text. */
 function findLocalized(value: unknown): unknown {
   if (!isValues(value)) return value;
   const name = Object.keys(value).find((member) => member.endsWith('_localizedValue'));
   return name ? value[name] : value;
 }
 
-/** A value that cannot be formatted is shown as it is. */
+/** Formats a value. If that fails, returns it unchanged. */
 export function getFormattedItemValue(displayType: string, value: unknown, shown: Shown = {}): unknown {
   if (value === undefined || value === null) return value;
   const format = formats.get(displayType);
@@ -75,7 +75,7 @@ function attempt(value: unknown, format: (service: FormattingService) => string)
   try {
     return format(FormattingService.getInstance());
   } catch (error) {
-    log.VKCoreLogger.getLogger().error('A value could not be formatted: ', error);
+    log.VKCoreLogger.getLogger().error('Failed to format a value: ', error);
     return value;
   }
 }

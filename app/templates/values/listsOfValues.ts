@@ -1,17 +1,24 @@
 import type { LayoutField, ListPlan } from '../../layout/layoutField.ts';
 import { isEmpty, isValues, type Values } from '../record.ts';
 
-/** The lists of one object type, as the store has them: by attribute path, with "_" and the parent's value behind it. */
+/**
+ * Lists of values of one object type, as in the store. The key is the attribute's path, followed by "_" and the
+ * parent's value if the list depends on one.
+ */
 export type LovSlices = Readonly<Record<string, LovSlice | undefined>>;
 
 interface LovSlice {
   readonly data?: readonly Values[] | undefined;
   readonly isLoading?: boolean;
-  /** Leaves out codes, since their texts are on the way. Screens that set it have to fill their fields again. */
+  /**
+   * True if codes are hidden until their texts arrive. Screens that set this must fill their fields again afterwards.
+   */
   readonly isAwaited?: boolean;
 }
 
-/** The lists for a screen that fills its fields again when a list has come, or will not come. */
+/**
+ * Marks lists that are still loading. Only for screens that fill their fields again once a list has arrived or failed.
+ */
 export const awaitTexts = (slices: LovSlices = {}): LovSlices =>
   Object.fromEntries(
     Object.entries(slices).map(([path, slice]) => [
@@ -22,29 +29,32 @@ export const awaitTexts = (slices: LovSlices = {}): LovSlices =>
 
 type LovField = Pick<LayoutField, 'name'> & ListPlan;
 
-/** Under which names the entries of a field's list hold the code, and what people read. */
+/** Returns the names of the properties that contain the code and the displayed text in a list's entries. */
 export const columnsOf = ({ lookupAttribute = 'LookupCode', meaningAttribute = 'Meaning' }: ListPlan) => ({
   code: lookupAttribute,
   meaning: meaningAttribute,
 });
 
-/** The record whose codes are to be read. */
+/** Record whose codes are looked up. */
 export interface CodeOwner {
   readonly values: Values;
   readonly childName?: string | undefined;
-  /** The record as the search service sent it, with texts beside its codes. */
+  /** The record as sent by the search service, which includes texts for its codes. */
   readonly found?: Values | null | undefined;
 }
 
 const pathOf = ({ name }: LovField, { childName }: CodeOwner) => (childName ? `${childName}.${name}` : name);
 
-/** Where the store has the list that belongs to the owner's value in another field. Undefined where none does. */
+/**
+ * Returns the store's key of the list that depends on the owner's value in another field. Undefined if there's no such
+ * value.
+ */
 export function dependentKeyOf(field: LovField, owner: CodeOwner): string | undefined {
   const parentValue = field.parentLovName && owner.values[field.parentLovName];
   return isEmpty(parentValue) ? undefined : `${pathOf(field, owner)}_${parentValue}`;
 }
 
-/** The search service's own text for what no list explains. */
+/** Returns the search service's text for a code that no list explains. */
 function findLocalized(field: LovField, value: unknown, { values, found }: CodeOwner): unknown {
   const text = found?.[`${field.name}_localizedValue`];
   if (text || !found || field.name !== 'SalesStageId' || !isValues(values.SalesStage)) return text;
@@ -52,20 +62,23 @@ function findLocalized(field: LovField, value: unknown, { values, found }: CodeO
   return String(StgId) === String(isValues(value) ? value.StgId : value) ? StgOrderEnum_localizedValue : undefined;
 }
 
-/** Looks up what codes mean. Made for one fill of many records, it reads each list once. */
+/** Looks up the meanings of codes. Create one for each batch of records, since it reads each list only once. */
 export class ListsOfValues {
   readonly #meanings = new Map<readonly Values[], ReadonlyMap<string, unknown>>();
 
   constructor(private readonly slices: LovSlices | undefined) {}
 
-  /** The list to choose from. One that depends on another field's value goes first. */
+  /** Returns a field's list. One that depends on another field's value takes precedence. */
   find(field: LovField, owner: CodeOwner): readonly Values[] | undefined {
     const key = dependentKeyOf(field, owner);
     const dependent = key === undefined ? undefined : this.slices?.[key];
     return (dependent ?? this.slices?.[pathOf(field, owner)])?.data;
   }
 
-  /** A text may hold several codes. One without a meaning stays as it is, and so does a name with a comma in it. */
+  /**
+   * Returns the meaning of a code, or of several codes separated by commas. Values without a meaning stay unchanged,
+   * such as names that contain a comma.
+   */
   read(field: LovField, value: unknown, owner: CodeOwner): unknown {
     if (isEmpty(value)) return null;
     if (!this.slices) return value;
@@ -97,7 +110,7 @@ export class ListsOfValues {
   }
 }
 
-/** For records from outside, which have no codes. */
+/** For records from outside services, which have no codes. */
 export const noLists = /* @__PURE__ */ new ListsOfValues(undefined);
 
 type Test = (entry: Values) => boolean;
@@ -107,7 +120,7 @@ const hasCode =
     codes.includes(String(LookupCode));
 const isDealAddress: Test = ({ Tag }) => Tag === 'DEAL_HAVEN';
 
-/** Not all that the server lists may be chosen in a form. */
+/** Conditions that a list's entries must meet to be offered in forms. The server's lists contain more. */
 const offered: Readonly<Record<string, Readonly<Record<string, Test | undefined>> | undefined>> = {
   serviceRequests: {
     ChannelTypeCd: ({ InteractiveFlag }) => InteractiveFlag === true,

@@ -1,14 +1,14 @@
 import { type Observable, observable } from 'kxs/kxobservable';
 import { Constants } from '../../vocabulary/index.ts';
 
-/** Writes a value that cards follow. It is made on the first fill and kept, so that they stay bound to it. */
+/** Writes a value to an observable, which the first call creates. Cards stay bound to it. */
 export function write<Value>(held: Observable<Value> | undefined, value: Value): Observable<Value> {
   if (!held) return observable(value);
   held.value = value;
   return held;
 }
 
-/** For what changes often while rows arrive. */
+/** Like `write`, but notifies less often. For values that change many times while rows arrive. */
 export function writeCalmly<Value>(held: Observable<Value> | undefined, value: Value): Observable<Value> {
   return held ? write(held, value) : observable(value).rateLimit(Constants.OBSERVABLE_RATE_LIMIT);
 }

@@ -27,7 +27,7 @@ const activities: Icons = new Map<string, IconName>([
   ['site_visit', 'building'],
 ]);
 
-/** By object type or child collection, field, and value in small letters. */
+/** By object type or child collection, field, and lowercase value. */
 const byValue: Readonly<Record<string, Readonly<Record<string, Icons | undefined>> | undefined>> = {
   appointments: { ActivityTypeCode: activities },
   Attachment: { DatatypeCode: files, UploadedFileContentType: files },
@@ -45,7 +45,7 @@ interface ShownValue {
   readonly displayType: string;
 }
 
-/** The icon that says what a value says. Empty for most. */
+/** Returns the icon for a value. Empty for most values. */
 export function iconOf(
   { name }: Pick<LayoutField, 'name'>,
   { raw, shown, displayType }: ShownValue,
@@ -61,6 +61,6 @@ export function iconOf(
   const group = childName && shared.has(childName) ? childName : objectType;
   const known = byValue[group]?.[name];
   if (!known || isEmpty(raw)) return '';
-  // The text is in the user's language; a code is not.
+  // The displayed text is in the user's language, but a code isn't.
   return known.get(String(shown).toLowerCase()) ?? known.get(String(raw).toLowerCase()) ?? '';
 }
