@@ -38,7 +38,7 @@ const pageOf = (...records: readonly object[]) =>
   Object.assign(new CollectionOfRows(), { rows: records.map((values) => new Row(sampleShape(), { ...values })) });
 const namesOf = (page: CollectionOfRows | undefined) => page?.getRows().map((row) => row.get('Name'));
 
-test('where the search service fails, the business objects answer', async () => {
+test('a list falls back to the business objects when the search service fails', async () => {
   const fetchObjects = vi.fn(async () => pageOf(crane));
   core.runtime.fill(searchRecords, {
     canAnswer: async () => true,
@@ -61,7 +61,7 @@ test('where the search service fails, the business objects answer', async () => 
   expect([namesOf(shown()?.data), shown()?.error]).toEqual([['Boat'], undefined]);
 });
 
-test('where the device cannot answer, the server does, and without one the reason is shown', async () => {
+test("a list comes from the server when the device can't answer, and shows an error when offline too", async () => {
   const taken = new DatabaseError('in-use', 'Another tab has it');
   vi.spyOn(core.runtime.platform.databases, 'open').mockRejectedValue(taken);
   const shown = () => store.getState().list[key];
@@ -77,7 +77,7 @@ test('where the device cannot answer, the server does, and without one the reaso
   expect(shown()).toMatchObject({ isLoading: false, error: expect.any(String) });
 });
 
-test("a record is shown as the company's scripts leave it, also when one fails", async () => {
+test("a record is shown as the company's scripts leave it, or unchanged if they fail", async () => {
   const shown = () => store.getState().detail[key];
   const open = async () => {
     await store.dispatch(fetchDetail(key, { ...deals, row: boat }));
@@ -95,7 +95,7 @@ test("a record is shown as the company's scripts leave it, also when one fails",
   expect([await open(), shown()?.error]).toEqual([['Boat'], undefined]);
 });
 
-test('a simple fetch gives its records to the caller and the screens, or nothing without a network', async () => {
+test('a simple fetch returns and shows records, and returns undefined when offline', async () => {
   const shown = () => store.getState().simpleFetch[key];
   expect(namesOf(await simpleFetchDirect(key, { ...deals, row: boat }))).toEqual(['Boat']);
   expect(namesOf(shown()?.data)).toEqual(['Boat']);
@@ -108,7 +108,7 @@ test('a simple fetch gives its records to the caller and the screens, or nothing
   expect(shown()).toBe(before);
 });
 
-test('a demonstration lists what the user made in it first, and asks no server', async () => {
+test("demo mode lists the user's own records first, and sends no requests", async () => {
   WebStoreFactory.getLocalStore().set('in_demo_mode', 'true');
   const found = pageOf(boat, { ...crane, DealId: 'local_1_key' });
   const search = vi.spyOn(DataManager.prototype, 'searchLocal').mockResolvedValue(found);
@@ -117,7 +117,7 @@ test('a demonstration lists what the user made in it first, and asks no server',
   expect([namesOf(store.getState().list[key]?.data), core.phone.asked]).toEqual([['Crane', 'Boat'], []]);
 });
 
-test('a preference is shown once the device has kept it', async () => {
+test('a preference is shown after the device has stored it', async () => {
   const shown = () => store.getState().common.user?.preferences?.colour;
   await store.dispatch(storeUserPreference('colour', 'blue'));
   await store.dispatch(getUserPreference('colour'));
@@ -132,7 +132,7 @@ test('a preference is shown once the device has kept it', async () => {
   expect(shown()).toEqual({ status: 'error', error: 'No Preference for key: colour' });
 });
 
-test('a document is downloaded into one file, however often', async () => {
+test('downloading a document again replaces its file', async () => {
   const shown = () => store.getState().urlDownload[key];
   const download = () =>
     store.dispatch(urlDownload(key, { urlDownloadQuery: { url: 'https://crm.test/orders/order.pdf' } }));
@@ -148,7 +148,7 @@ test('a document is downloaded into one file, however often', async () => {
   expect(shown()).toMatchObject({ isLoading: false, error: 'Remote url download request while offline' });
 });
 
-test("the user's own lists are cut, and the share list falls back to what was used", async () => {
+test('favorites are limited, and the share list falls back to frequently used records', async () => {
   const used = pageOf(boat, crane);
   const lists = SmartAccessDataProvider.getInstance();
   vi.spyOn(lists, 'getUserMarkedFavorites').mockResolvedValue(pageOf(boat, crane));
@@ -166,7 +166,7 @@ test.for([
   { mode: 'append', device: ['Crane', 'Boat'], server: ['Crane', 'Dock'] },
   { mode: 'prepend', device: ['Boat', 'Crane'], server: ['Dock', 'Crane'] },
 ] as const)(
-  'a range of days joins those held, as the server has it in the end: %j',
+  "a range of days is added to the list, and the server's answer replaces the device's: %j",
   async ({ mode, device, server }) => {
     const shown = () => store.getState().list[key];
     core.phone.answers.deals = { data: { items: [crane], hasMore: false } };

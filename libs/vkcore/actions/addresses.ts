@@ -10,20 +10,20 @@ import { isChildCollection, type RecordValues } from '../util/values.ts';
 import { readOnce } from './answers.ts';
 import { phaseAt } from './phases.ts';
 
-/** A place that the user looks for while filling in an address. */
+/** A search for places, to fill in an address. */
 export interface AddressQuery {
   readonly countryCode: string;
-  /** Such as "CITY". */
+  /** For example "CITY". */
   readonly geographyType: string;
   readonly searchText: string;
-  /** What the address says already, by its parts. Of places that match, those are found that lie there. */
+  /** Parts of the address that are already filled in. The search prefers places inside them. */
   readonly fieldValues?: Readonly<Record<string, unknown>>;
 }
 
-/** As many as a user may look through. The server would stop at 25 by itself. */
+/** Maximum number of places to offer. The server's default is 25. */
 const mostPlaces = 200;
 
-/** Keeps to places that lie in those of the address, as long as there are any. */
+/** Keeps only places inside the given parts of an address. Ignores a part that would leave no places. */
 export function narrowPlaces(places: readonly RecordValues[], parts: AddressQuery['fieldValues'] = {}) {
   return Object.values(parts).reduce<readonly RecordValues[]>((kept, part) => {
     if (!part) return kept;
@@ -61,8 +61,8 @@ async function findPlaces({
 }
 
 /**
- * Finds places whose names begin with a text. Resolves when they are shown, with them: the state has only those of the last
- * search, whichever screen made it. Undefined when the search failed.
+ * Finds places whose names begin with a text. Resolves with them once they are in the state. Use the result instead of
+ * the state, which has only the last search of any screen. Undefined if the search failed.
  */
 export const fetchAddressGeographies =
   ({ addressQuery }: { readonly addressQuery: AddressQuery }): FunctionAction<Promise<FoundGeographies | undefined>> =>

@@ -8,20 +8,20 @@ import type { FetchStage } from '../state/change.ts';
 import type { State } from '../state/rootReducer.ts';
 import type { FunctionAction } from '../state/store.ts';
 
-/** The actions by which screens follow one read. */
+/** Creates the actions that report the progress of a read to the state. */
 export interface Phase<Data> {
   loading(isLoading?: boolean): PlainAction;
   success(data: Data): PlainAction;
   failure(error: string): PlainAction;
 }
 
-/** The actions of a read that the device answers first, and the server after it. */
+/** Actions of a read that the device answers first, and then the server. */
 export interface Phases<Data> {
   readonly local: Phase<Data>;
   readonly remote: Phase<Data>;
   /**
-   * Whether screens still wait for the server. To be told where requests are numbered: what the server answers to an older
-   * one is dropped, so the wait has to end with the newest one.
+   * Whether screens are still waiting for the server. Required for numbered requests: the state ignores answers to
+   * older ones, so the newest request has to end the loading.
    */
   isAwaitingServer?(state: State): boolean;
 }
@@ -30,20 +30,26 @@ const at = (stage: FetchStage, action: PlainAction): PlainAction => Object.assig
 
 type Read<Data> = () => Promise<Data>;
 
-/** Works out what to ask the server. Undefined when it cannot know the answer, such as for a record that it never got. */
+/**
+ * Prepares a request to the server. Undefined if the server can't know the answer, for example about a record that it
+ * doesn't have yet.
+ */
 export type PrepareRemote<Data> = () => Promise<Read<Data> | undefined>;
 
 export interface ReadInTurn<Data> {
   readonly phases: Phases<NoInfer<Data>>;
   readonly readLocal: Read<Data>;
   readonly prepareRemote: PrepareRemote<Data>;
-  /** Who alone is wanted to answer. */
+  /** Asks only this source. */
   readonly only?: 'local' | 'remote' | undefined;
-  /** The rows shown so far stay, so nothing counts as loading before somebody is asked. */
+  /**
+   * True for a further page. The current rows stay, so loading is reported only when the device or the server is
+   * actually asked.
+   */
   readonly isNextPage?: boolean | undefined;
 }
 
-/** Shows what a read returns, or why it failed. */
+/** Shows the result of a read, or its error. */
 export const showAnswer =
   <Data>({ success, failure }: Phase<NoInfer<Data>>, read: Read<Data>): FunctionAction<Promise<void>> =>
   async (dispatch) => {
@@ -57,7 +63,7 @@ export const showAnswer =
     dispatch(at('final', success(data)));
   };
 
-/** A read with one answer. Never rejects. */
+/** Shows the loading state and then the result of a read with a single answer. Never rejects. */
 export const readOnce =
   <Data>(
     phase: Phase<NoInfer<Data>>,
@@ -69,7 +75,7 @@ export const readOnce =
     await dispatch(showAnswer(phase, read));
   };
 
-/** Ends the wait for the server where nobody asks it, though an older request did. */
+/** Ends the loading that an older request began, when this one doesn't ask the server. */
 export const endWait =
   ({ remote, isAwaitingServer }: Phases<never>): FunctionAction<void> =>
   (dispatch, getState) => {
@@ -77,8 +83,8 @@ export const endWait =
   };
 
 /**
- * Shows the server's answer, unless there is no server to ask: then what is shown stays, or the reason why the device could
- * not answer is shown. Resolves when that is done, and never rejects.
+ * Shows the server's answer. If no server can be asked, the current data stays, or the device's error is shown.
+ * Resolves afterwards, and never rejects.
  */
 export const readRemote =
   <Data>(
@@ -105,8 +111,8 @@ export const readRemote =
   };
 
 /**
- * The road of every list and record: the device's answer at once, where it keeps records, then the server's. Resolves
- * when the device has answered, and never rejects. Only the state tells when the server has.
+ * Reads a list or a record: first from the device, if it stores records, then from the server. Resolves when the device
+ * has answered, and never rejects. Only the state shows when the server has answered.
  */
 export const readInTurn =
   <Data>({ phases, readLocal, prepareRemote, only, isNextPage }: ReadInTurn<Data>): FunctionAction<Promise<void>> =>
@@ -121,7 +127,7 @@ export const readInTurn =
         dispatch(endWait(phases));
         return;
       }
-      // The app may end meanwhile.
+      // Get the logger now, because the runtime may end during the read.
       const logger = VKCoreLogger.getLogger();
       try {
         const data = await readLocal();
@@ -129,12 +135,12 @@ export const readInTurn =
         dispatch(at(willServerAnswer ? 'device' : 'final', phases.local.success(data)));
         stage = 'device';
       } catch (error) {
-        // Such as while another tab has the database.
-        logger.error('The device could not answer, so the server is asked: ', error);
+        // For example because another tab is using the database.
+        logger.error('Failed to read from the device, asking the server instead: ', error);
         failure = toError(error);
       }
     } else if (DeviceInfoProvider.getInstance().isOffline()) {
-      // Nobody would ever end the loading.
+      // Report a failure, or the screen would load forever.
       dispatch(at('failed', phases.remote.failure('Only the server has these records, and there is no connection')));
       return;
     }

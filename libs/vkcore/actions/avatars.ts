@@ -17,7 +17,7 @@ export const fetchAvatarListSuccess = (key: string, resource: string, avatars: A
 export const fetchAvatarListError = (key: string, resource: string, message: string) =>
   listPhase(key, resource).failure(message);
 
-const readPictures = <T>(read: () => Promise<T>) => logged('Pictures of records could not be read: ', read);
+const readPictures = <T>(read: () => Promise<T>) => logged('Failed to read the pictures of records: ', read);
 
 async function findAvatars(keys: readonly string[]): Promise<Avatars> {
   if (!(await isOfflineReadEnabled())) return {};
@@ -25,7 +25,7 @@ async function findAvatars(keys: readonly string[]): Promise<Avatars> {
   return Object.fromEntries(found.flatMap(([key, avatar]) => (avatar?.attachmentLocalUrl ? [[key, avatar]] : [])));
 }
 
-/** Shows the pictures that the device has of a list's records. */
+/** Shows the pictures of a list's records that are stored on the device. */
 export const fetchAvatarList = (
   key: string,
   resource: string,
@@ -33,7 +33,7 @@ export const fetchAvatarList = (
 ): FunctionAction<Promise<void>> =>
   readOnce(listPhase(key, resource), () => readPictures(() => findAvatars(primaryKeys)));
 
-/** Shows the picture of one record, which may still have to come from the server. */
+/** Shows the picture of one record. Downloads it if necessary. */
 export const fetchAvatar = (
   resource: string,
   key: string,

@@ -7,7 +7,10 @@ import { phaseAt } from './phases.ts';
 
 interface CompanyNewsRequest {
   readonly lumafactQuery: CompanyNewsQuery;
-  /** Leaves out the device, which keeps little of several companies. What is shown stays until the server has answered. */
+  /**
+   * Asks only the server, because the device stores little news about multiple companies. The current news stays until
+   * the server has answered.
+   */
   readonly directRemote?: boolean;
 }
 

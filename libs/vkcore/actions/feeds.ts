@@ -9,15 +9,15 @@ export interface FeedRequest {
   readonly objectName: string;
   readonly row?: unknown;
   readonly limit?: number | undefined;
-  /** Texts that all items must hold, each percent-encoded. */
+  /** Texts that every item must contain, percent-encoded. */
   readonly keyword?: readonly string[] | undefined;
   readonly activityStreamQuery?: ActivityStreamQuery | undefined;
 }
 
 interface ActivityStreamQuery {
-  /** The kinds of items that are wanted, such as "Interaction". */
+  /** Types of items to include, such as "Interaction". */
   readonly entityLookUpList?: readonly string[] | undefined;
-  /** By attribute, the value that items with this attribute must have. */
+  /** Required values by attribute. They apply only to items that have the attribute. */
   readonly entitySubFilter?: ReadonlyMap<string, unknown> | Readonly<Record<string, unknown>> | undefined;
 }
 
@@ -30,7 +30,7 @@ function toQueryText({ entityLookUpList: kinds = [], entitySubFilter: filter = {
   return members.map((member) => `&${member.map(encodeURIComponent).join('=')}`).join('');
 }
 
-/** By feed and record, the request whose answer screens wait for. */
+/** The latest request for each feed of a record. */
 class AwaitedFeeds {
   readonly requests = new Map<string, symbol>();
 }
@@ -53,15 +53,15 @@ const fetchFeed =
     requests.set(feed, own);
     dispatch(phase.loading());
     const outcome = await read().catch((error) => phase.failure(toError(error).message));
-    // The user may have searched for something else meanwhile.
+    // Ignore this answer if the user has started another search in the meantime.
     if (requests.get(feed) !== own) return;
     requests.delete(feed);
     dispatch(outcome);
   };
 
-/** Fetches what is to do for the record with this key. Resolves when that is shown, and never rejects. */
+/** Fetches the planned activities of the record with this key. Resolves when they are shown, and never rejects. */
 export const fetchFeedsTodoRemote = (key: string | number, request: FeedRequest) => fetchFeed('todo', key, request);
 
-/** As `fetchFeedsTodoRemote`, for what was done. */
+/** Like `fetchFeedsTodoRemote`, for past activities. */
 export const fetchFeedsHistoryRemote = (key: string | number, request: FeedRequest) =>
   fetchFeed('history', key, request);

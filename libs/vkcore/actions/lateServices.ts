@@ -1,6 +1,6 @@
 import { Runtime } from '../runtime/runtime.ts';
 
-/** Loads a service that few sessions need when it is first asked, unless the app has restarted meanwhile. */
+/** Loads a service that few sessions need. Rejects if the runtime has ended in the meantime. */
 async function load<Service>(loading: Promise<Service>): Promise<Service> {
   const { ended } = Runtime.current;
   const service = await loading;
@@ -8,5 +8,5 @@ async function load<Service>(loading: Promise<Service>): Promise<Service> {
   return service;
 }
 
-/** Reports, feeds, news, duplicates and recommendations. */
+/** Loads the service for reports, feeds, news, duplicates and recommendations. */
 export const getInsights = () => load(import('../insights/insights.ts'));

@@ -6,11 +6,11 @@ import type { FunctionAction } from '../state/store.ts';
 import { readInTurn } from './answers.ts';
 import { phaseAt } from './phases.ts';
 
-/** What the company tells its users in the app comes by push alone: no service lists it. */
+/** Always empty: the company's notifications arrive only by push, and no service lists them. */
 const findNotifications = async (source: DataSource): Promise<CollectionOfRows> =>
   Object.assign(new CollectionOfRows(), { querySuccessful: true, source });
 
-/** Fetches what the company tells the user. Resolves when the device has answered. */
+/** Fetches the company's notifications for the user. Resolves when the device has answered. */
 export const fetchNotifications = (): FunctionAction<Promise<void>> =>
   readInTurn({
     phases: { local: phaseAt('FETCH_NOTIFICATIONS', {}), remote: phaseAt('FETCH_NOTIFICATIONS_REMOTE', {}) },
@@ -18,6 +18,6 @@ export const fetchNotifications = (): FunctionAction<Promise<void>> =>
     prepareRemote: async () => () => findNotifications(Constants.DATA_FETCH_SOURCE_REMOTE),
   });
 
-/** A push notification came, while the app was in front or not. */
+/** Reports that a push notification has arrived. `isForeground` is true if the app was in the foreground. */
 export const receivedNotification = (data: unknown, isForeground: boolean) =>
   ({ type: ActionTypes.NOTIFICATION_RECEIVED, data, isForeground }) as const;

@@ -7,10 +7,10 @@ import type { FunctionAction } from '../state/store.ts';
 import { phaseAt } from './phases.ts';
 
 export interface PageEventRequest {
-  /** The type of the record, or that and a child collection of it: "accounts.Address". */
+  /** The record's type, optionally with a child collection: "accounts.Address". */
   readonly objectName?: string | undefined;
   readonly row: Row;
-  /** Of the item that the page is about. */
+  /** Index of the child item that the page shows. */
   readonly childIndex?: number | undefined;
   readonly childName?: string | null | undefined;
 }
@@ -33,7 +33,7 @@ export const onPageEventError = (key: string, request: PageEventRequest, eventNa
 
 export const onPageEventReset = () => ({ type: ActionTypes.ON_PAGE_EVENT_RESET }) as const;
 
-/** Runs the company's scripts for what happens on a page. Resolves when they have ended, and never rejects. */
+/** Runs the company's scripts for an event of a page. Resolves when they have ended, and never rejects. */
 export const onPageEvent =
   (key: string, eventName: string, request: PageEventRequest): FunctionAction<Promise<void>> =>
   async (dispatch) => {

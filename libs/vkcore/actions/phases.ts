@@ -1,4 +1,7 @@
-/** The actions of a fetch whose types begin with these words. The place says where the state keeps it. */
+/**
+ * Creates the actions of a fetch. Their types begin with `words`. `place` has the keys under which the state stores the
+ * result.
+ */
 export function phaseAt<Words extends string, Place extends object>(words: Words, place: Place) {
   return {
     loading: (isLoading = true) => ({ type: `${words}_LOADING` as const, ...place, isLoading }),
@@ -7,7 +10,7 @@ export function phaseAt<Words extends string, Place extends object>(words: Words
   };
 }
 
-/** As `phaseAt`, for what only the server answers. */
+/** Like `phaseAt`, for the server's answer. */
 export function remotePhaseAt<Words extends string, Place extends object>(words: Words, place: Place) {
   const ended = { isLoading: false, isRemoteLoading: false };
   return {

@@ -13,24 +13,24 @@ export const fetchUserPreferenceSuccess = (key: string, value: Json) =>
 export const fetchUserPreferenceError = (key: string, error: unknown) =>
   ({ type: ActionTypes.FETCH_USER_PREFERENCE_ERROR, key, error }) as const;
 
-/** Keeps a preference for the next start. Never rejects. */
+/** Stores a preference permanently. Never rejects. */
 export const storeUserPreference =
   (key: string, value: Json): FunctionAction<Promise<void>> =>
   async (dispatch) => {
     const preferences = UserPreferencesProvider.getInstance();
     try {
       await preferences.setPreference(key, value);
-      // The provider only logs a failed write, so the value itself tells whether it was kept.
+      // The provider only logs a failed write, so read the value back to check that it was stored.
       const kept = await preferences.getPreference(key);
-      if (JSON.stringify(kept) !== JSON.stringify(value)) throw new Error(`The preference ${key} was not kept`);
+      if (JSON.stringify(kept) !== JSON.stringify(value)) throw new Error(`The preference ${key} was not stored`);
       dispatch(storeUserPreferenceSuccess(key, value));
     } catch (error) {
-      VKCoreLogger.getLogger().error('A preference could not be stored: ', error);
+      VKCoreLogger.getLogger().error('Failed to store a preference: ', error);
       dispatch(storeUserPreferenceError(key, error));
     }
   };
 
-/** Shows a preference. One that is false, zero or empty counts as missing. Never rejects. */
+/** Loads a preference into the state. The values false, 0 and "" count as missing. Never rejects. */
 export const getUserPreference =
   (key: string): FunctionAction<Promise<void>> =>
   async (dispatch) => {
@@ -40,7 +40,7 @@ export const getUserPreference =
         value ? fetchUserPreferenceSuccess(key, value) : fetchUserPreferenceError(key, `No Preference for key: ${key}`),
       );
     } catch (error) {
-      VKCoreLogger.getLogger().error('A preference could not be read: ', error);
+      VKCoreLogger.getLogger().error('Failed to read a preference: ', error);
       dispatch(fetchUserPreferenceError(key, error));
     }
   };

@@ -3,12 +3,12 @@ import { PendingTransactionProcessor } from '../offline/overlay/pendingTransacti
 import { ActionTypes } from '../state/actionTypes.ts';
 import type { FunctionAction } from '../state/store.ts';
 
-/** Sends the writes that wait. Nobody waits for that, and it never rejects. */
+/** Sends the pending writes. Callers don't need to wait for it. Never rejects. */
 export const processPendingTransactionQ = (): FunctionAction<Promise<void>> => async () => {
   await PendingTransactionProcessor.getInstance().process();
 };
 
-/** Sends writes once more that the server rejected. Never rejects: the queue shows what became of them. */
+/** Sends writes again that the server rejected. Never rejects: the queue shows the results. */
 export const retryPTQTransactions =
   (seqNos: readonly number[]): FunctionAction<Promise<void>> =>
   async (dispatch) => {
@@ -17,7 +17,7 @@ export const retryPTQTransactions =
     void dispatch(processPendingTransactionQ());
   };
 
-/** Takes writes back that the server does not have yet. Never rejects: those that could not be taken back still wait. */
+/** Discards writes that the server doesn't have yet. Never rejects: those that can't be discarded stay in the queue. */
 export const deletePTQTransactions =
   (seqNos: readonly number[]): FunctionAction<Promise<void>> =>
   async () => {
@@ -25,11 +25,15 @@ export const deletePTQTransactions =
     try {
       await processor.deletePTQEntries(seqNos);
     } catch {
-      // One that must stay keeps none of the others. Each alone, since taking a write back takes others with it.
+      // One of them can't be discarded, so try each on its own. One at a time, because discarding a write can discard
+      // others too.
       for (const seqNo of seqNos) await Promise.allSettled([processor.deletePTQEntry(seqNo)]);
     }
   };
 
-/** Lets the screens exchange a record for what the server has made of it. They know it by `key`, if not by its own. */
+/**
+ * Makes screens replace a record with the server's version. `key` is the key that screens know it by, if that isn't the
+ * row's own.
+ */
 export const updatePTQProcessed = (resource: string, row: Row, key: unknown = row.getPrimaryKeyValue()) =>
   ({ type: ActionTypes.PTQ_PROCESSED_UPDATE, resource, key: String(key), row }) as const;

@@ -4,7 +4,7 @@ import { readOnce } from './answers.ts';
 import { getInsights } from './lateServices.ts';
 import { phaseAt } from './phases.ts';
 
-/** Fetches the rows of a report of the report service. Resolves when they are shown. */
+/** Fetches the rows of a report. Resolves when they are shown. */
 export const fetchBIReport = (
   key: string,
   { biQuery }: { readonly biQuery: ReportQuery },

@@ -6,13 +6,13 @@ import { UsageStatisticsProvider } from '../usage/usageStatisticsProvider.ts';
 import type { UserAction } from '../usage/userAction.ts';
 import { UserActionStatisticsProvider } from '../usage/userActionStatisticsProvider.ts';
 
-/** Notes what happened to records of a type, or of any, in a view such as `LIST_VIEW`. */
+/** Logs an action on records of one type, or of any, in a view such as `LIST_VIEW`. */
 export const logObjectUsage =
   (resource: string | undefined, view: string, usageAction: UsageAction): FunctionAction<void> =>
   () =>
     UsageStatisticsProvider.getInstance().logObjectUsage(resource, view, usageAction);
 
-/** Remembers that the user opened a record. */
+/** Adds a record to the recently opened ones. */
 export const logRecentItem =
   (resource: string, primaryKey: unknown): FunctionAction<Promise<void>> =>
   async () => {
@@ -24,5 +24,4 @@ export const logUserAction =
   () =>
     UserActionStatisticsProvider.getInstance().logUserAction(userAction);
 
-/** Uploads the logs that are due. */
 export const checkForLogSync = (): FunctionAction<Promise<void>> => uploadDueLogs;

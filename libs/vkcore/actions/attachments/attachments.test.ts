@@ -11,7 +11,7 @@ const core = useCore();
 
 const files = () => store.getState().detail[key]?.attachments;
 
-test('a file waits for its record, and one that cannot be taken in leaves no trace', async () => {
+test('a new file is kept for its record, and a rejected file leaves no entry', async () => {
   const picture = new File([Uint8Array.of(0xff, 0xd8, 0xff)], 'boat.jpg');
   await store.dispatch(uploadAttachmentBlob(key, picture, 0));
   const taken = { isLoading: false, data: expect.stringMatching(/^boat_\w+\.jpg$/), contentType: 'image/jpg' };
@@ -20,7 +20,7 @@ test('a file waits for its record, and one that cannot be taken in leaves no tra
   expect(Object.keys(files() ?? {})).toEqual(['0']);
 });
 
-test('a file that is nowhere, and one without a record, are failures that screens see', async () => {
+test("screens get an error for a file that can't be found, and for files without a record", async () => {
   core.phone.network.goOffline();
   await store.dispatch(fetchAttachment(key, 7, { objectName: 'deals', row: { Note: { items: [] } } }));
   expect(files()?.[7]).toMatchObject({ isLoading: false, error: 'Remote getAttachment request while offline' });

@@ -19,7 +19,7 @@ export const commitAttachmentsReset = () => ({ type: ActionTypes.ATTACHMENT_COMM
 
 export const getAttachmentsProvider = (): Promise<AttachmentsProvider> => AttachmentsProvider.getInstance();
 
-/** Attaches files and notes that another app shares to the records. Resolves when they are saved, and never rejects. */
+/** Attaches files and notes shared by another app to the records. Resolves when they are saved, and never rejects. */
 export const commitAttachments =
   (items: readonly SharedFile[], records: readonly Row[]): FunctionAction<Promise<void>> =>
   async (dispatch) => {

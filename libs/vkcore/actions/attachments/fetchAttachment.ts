@@ -13,7 +13,7 @@ export interface AttachmentRequest {
   readonly row: AttachedTo;
 }
 
-/** Finds a file on the device, or downloads it. Resolves when it is there, and never rejects. */
+/** Finds a file on the device, or downloads it. Resolves when it's available or has failed, and never rejects. */
 export function fetchAttachment(
   key: string,
   documentId: string | number,

@@ -5,7 +5,7 @@ import { ActionTypes } from '../../state/actionTypes.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import { phaseAt } from '../phases.ts';
 
-/** `take` returns the name under which the file waits for the save of its record. */
+/** Stores a new file. `take` returns the name under which it is stored until its record is saved. */
 const takeIn =
   (key: string, childIndex: number, take: () => Promise<string>): FunctionAction<Promise<void>> =>
   async (dispatch) => {
@@ -16,12 +16,12 @@ const takeIn =
       const name = await take();
       dispatch({ ...phase.success(name), contentType: getContentTypeOfName(name) ?? undefined });
     } catch (error) {
-      VKCoreLogger.getLogger().error('A file could not be attached: ', error);
+      VKCoreLogger.getLogger().error('Failed to attach a file: ', error);
       dispatch({ type: ActionTypes.UPLOAD_ATTACHMENT_ERROR, ...place });
     }
   };
 
-/** Takes in a file of the device for a new attachment of a record. Resolves when it is there, and never rejects. */
+/** Copies a file of the device for a new attachment. Resolves when it's stored, and never rejects. */
 export const uploadAttachment = (
   key: string,
   path: string,
@@ -29,7 +29,7 @@ export const uploadAttachment = (
   _request?: unknown,
 ): FunctionAction<Promise<void>> => takeIn(key, childIndex, () => copyAttachmentFile(path));
 
-/** As `uploadAttachment`, for a file that the user picked on a page. */
+/** Like `uploadAttachment`, for a file that the user picked in a browser. */
 export const uploadAttachmentBlob = (
   key: string,
   file: File,

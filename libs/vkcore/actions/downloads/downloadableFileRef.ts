@@ -6,7 +6,6 @@ interface FileFacts {
   readonly contentType?: string | undefined;
 }
 
-/** A file that can be downloaded. */
 export class DownloadableFileRef {
   readonly name: string | undefined;
   readonly url: string | undefined;

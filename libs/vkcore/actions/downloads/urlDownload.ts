@@ -20,12 +20,12 @@ export const urlDownloadError = (key: string, isLoading: boolean, error: string)
 });
 
 export interface UrlDownloadRequest {
-  /** The type of the record that names the file. */
+  /** Type of the record that contains the URL. */
   readonly objectName?: string | undefined;
   readonly urlDownloadQuery: { readonly url: string };
 }
 
-/** Downloads a document. Resolves when it is shown, and never rejects. */
+/** Downloads a document. Resolves when it's shown or has failed, and never rejects. */
 export const urlDownload =
   (key: string, { objectName, urlDownloadQuery }: UrlDownloadRequest): FunctionAction<Promise<void>> =>
   (dispatch) => {

@@ -20,7 +20,7 @@ async function getStore(): Promise<BinaryStore> {
   return store;
 }
 
-/** Downloads files that records name by their address. The device keeps the last copy of each. */
+/** Downloads files by their URL. The device stores the latest copy of each. */
 export class UrlDownloadProvider {
   static async getInstance(): Promise<UrlDownloadProvider> {
     return Runtime.current.get(UrlDownloadProvider);
@@ -36,20 +36,20 @@ export class UrlDownloadProvider {
     }
   }
 
-  /** The content as Base64 text. */
+  /** Returns the content as Base64 text. */
   @MetricsLogger()
   async readLocalData(key: string): Promise<string | null> {
     return (await getStore()).findByKey(key);
   }
 
-  /** Whether no file is left. A browser keeps them. */
+  /** Removes all files. Returns false if that fails. In a browser, it does nothing and returns true. */
   async clearAll(): Promise<boolean> {
     if (!isOnDevice()) return true;
     try {
       await (await getStore()).clearAll();
       return true;
     } catch (error) {
-      VKCoreLogger.getLogger().error('Downloaded files could not be removed: ', error);
+      VKCoreLogger.getLogger().error('Failed to remove the downloaded files: ', error);
       return false;
     }
   }

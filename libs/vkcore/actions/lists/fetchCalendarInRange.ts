@@ -11,18 +11,18 @@ import { prepareOn, readPage } from './readPage.ts';
 
 const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote } = Constants;
 
-/** Where the records of a range go among those held. */
+/** Position of the range's records in the list. */
 type RangeMode = 'append' | 'prepend';
 
 /**
- * The held records with those of a further range, what answered for that range, and whether it has more. A record that
- * lies in both stands with the new ones.
+ * Adds the records of a further range to those held, and takes over the range's source and `hasMore`. Records that are
+ * in both move to the new ones.
  */
 export function joinRange(
   held: CollectionOfRows | undefined,
   range: CollectionOfRows,
   mode: RangeMode,
-  /** What was shown of the range before, by the unique keys of the records. */
+  /** Unique keys of the records that an earlier answer added for this range. */
   before: ReadonlySet<string> = new Set(),
 ): CollectionOfRows {
   if (!held) return range;
@@ -36,8 +36,8 @@ export function joinRange(
 }
 
 /**
- * Fetches the appointments of some days into a list that holds all days fetched so far; without a mode it starts over. The
- * request already has the days among its conditions.
+ * Fetches the appointments of a range of days into a list that has all days fetched so far. Without a mode, the list
+ * starts over. The dates must already be part of the request's conditions.
  */
 export const fetchCalendarInRange =
   (
@@ -51,7 +51,7 @@ export const fetchCalendarInRange =
   (dispatch, getState) => {
     if (!mode) return dispatch(fetchRecords(key, request));
     const sent = toSentRequest(request);
-    // What the device still had of the range, and the server has no longer, goes with the server's answer.
+    // Records that only the device's answer had for this range. The server's answer removes them.
     let ofDevice: ReadonlySet<string> = new Set();
     const join = (range: CollectionOfRows) => {
       const held = getState().list[key]?.data;

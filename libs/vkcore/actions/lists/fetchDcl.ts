@@ -58,8 +58,8 @@ const fetchChoices =
     );
   };
 
-/** Fetches the records that a field can be set to, which depend on the record that it belongs to. */
+/** Fetches the records that the user can choose from in a field. They depend on the record that has the field. */
 export const fetchDcl = fetchChoices(false);
 
-/** Fetches the next page of such records, and adds it. */
+/** Fetches the next page of these records, and adds it. */
 export const fetchNextDcl = fetchChoices(true);

@@ -11,11 +11,11 @@ import { prepareOn, readPage } from './readPage.ts';
 
 const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote } = Constants;
 
-/** Shows the rows of a card again after one of them was written. */
+/** Updates the rows of a card after one of them was written. */
 export const fetchHomePageCardDataSuccess = (resource: string, data: CollectionOfRows, _request?: RouteDef) =>
   ({ type: ActionTypes.FETCH_HOME_PAGE_CARD_DATA_SUCCESS, key: resource, data }) as const;
 
-/** Fetches the records of a card of the home page. The state keeps them by their type, whichever screen asks. */
+/** Fetches the records of a card on the home page. The state stores them by object type, not by screen. */
 export const fetchHomePageCard =
   (_key: string, wanted: RouteDef, cardSetting: unknown): FunctionAction<Promise<void>> =>
   (dispatch) => {

@@ -12,7 +12,10 @@ import { prepareOn, readPage } from './readPage.ts';
 
 const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote } = Constants;
 
-/** Fetches the next page of what a list shows, and adds it. The last request for the list says what this one leaves out. */
+/**
+ * Fetches the next page of a list, and adds it. Options that the request doesn't set are taken from the list's last
+ * request.
+ */
 export const fetchNext =
   (key: string, request: RouteDef, search?: { readonly searchText?: string }): FunctionAction<Promise<void>> =>
   (dispatch, getState) => {

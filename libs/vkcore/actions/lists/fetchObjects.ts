@@ -21,7 +21,7 @@ import { prepareOn, readBusinessObjects, readByBroker, readPage } from './readPa
 
 const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, LIST_VIEW, FETCH_LIMIT } = Constants;
 
-/** The records that a demonstration has, with those that the user made in it first. */
+/** Finds the records of demo mode. Those that the user created come first. */
 async function findInDemo({ objectName, elastic }: RouteDef): Promise<CollectionOfRows> {
   const range = [undefined, undefined, undefined, 0, FETCH_LIMIT] as const;
   const page = await new DataManager().searchLocal(elastic?.searchText ?? '', [objectName], ...range);
@@ -33,7 +33,7 @@ async function findInDemo({ objectName, elastic }: RouteDef): Promise<Collection
 const prefetchListLovs = ({ objectName }: RouteDef) =>
   void LovPrefetcher.fetchLovDataForShapeType(objectName, LIST_VIEW, { objectName });
 
-/** Fetches a page of a list, or of what a saved search finds. Resolves once that has begun. */
+/** Fetches a page of a list or of a saved search. Resolves when the requests have started. */
 export const fetchRecords =
   (key: string, wanted: RouteDef): FunctionAction<Promise<void>> =>
   async (dispatch) => {
@@ -57,11 +57,11 @@ export const fetchRecords =
     void dispatch(processPendingTransactionQ());
   };
 
-/** As `fetchRecords`. Of the search service it wants a page of the usual size. */
+/** Like `fetchRecords`, but always requests the default page size from the search service. */
 export const fetchObjects = (key: string, request: RouteDef): FunctionAction<Promise<void>> =>
   fetchRecords(key, request.useElastic ? { ...request, limit: FETCH_LIMIT } : request);
 
-/** The server's part alone, from the type's own service. */
+/** Reads a list only from the server, from the business objects. */
 export const fetchObjectsRemote =
   (key: string, request: RouteDef): FunctionAction<Promise<void>> =>
   (dispatch) => {
@@ -76,8 +76,8 @@ export const fetchObjectsRemote =
   };
 
 /**
- * The server's part alone, from the search service. Where that fails the type's own service answers, and the failure is
- * the caller's.
+ * Reads a list only from the server, from the search service. If that fails, the business objects provide the list, and
+ * the returned promise still rejects.
  */
 export const fetchElasticObjectsRemote =
   (key: string, request: RouteDef): FunctionAction<Promise<CollectionOfRows | undefined>> =>

@@ -8,7 +8,10 @@ class LastRequests {
 
 const requests = () => Runtime.current.get(LastRequests).byKey;
 
-/** Keeps what a list shows, for its next pages. It is forgotten with the list, as when the user signs out. */
+/**
+ * Remembers the request of a list for its next pages. Removed together with the list, for example when the user signs
+ * out.
+ */
 export const rememberRequest =
   (key: string, request: RouteDef): FunctionAction<void> =>
   (_dispatch, getState) => {
@@ -17,7 +20,7 @@ export const rememberRequest =
     requests().set(key, request);
   };
 
-/** A request for more of a list: the last one for it, with what the new one says otherwise. */
+/** Returns a request for more rows: the list's last request, overridden by the options of the new one. */
 export function continueRequest(key: string, request: SentRequest): SentRequest {
   const last = requests().get(key);
   if (last?.objectName !== request.objectName) return request;

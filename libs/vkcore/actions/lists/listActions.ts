@@ -11,7 +11,7 @@ export const listPhases = (key: string, request: RouteDef): Phases<CollectionOfR
   isAwaitingServer: ({ list }) => list[key]?.isRemoteLoading === true,
 });
 
-/** As `listPhases`, for a page that joins the rows held. They stay when it fails. */
+/** Like `listPhases`, for a page that is merged into the current rows. They stay if it fails. */
 export function joiningPhases(
   key: string,
   request: RouteDef,
@@ -29,7 +29,7 @@ export function joiningPhases(
 export const fetchObjectsLoading = (key: string, isLoading: boolean, request?: RouteDef) =>
   phasesOf(key, request).local.loading(isLoading);
 
-/** Also shows held rows again after one of them was written, then without the number of the request. */
+/** Also updates the current rows after one of them was written. In that case, the request has no number. */
 export const fetchObjectsSuccess = (key: string, collection: CollectionOfRows, request?: RouteDef) =>
   phasesOf(key, request).local.success(collection);
 

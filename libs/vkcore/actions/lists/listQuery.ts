@@ -16,18 +16,18 @@ import {
   updateRequestWithSearchParams,
 } from '../requests/selectedQueries.ts';
 
-/** One page of a list, as the services are asked for it. */
+/** Request for one page of a list, as the services expect it. */
 export interface ListQuery extends RecordPage {
   readonly resource: string;
   readonly queryNames: readonly string[];
   readonly queryValues: QueryValues;
-  /** Only the search service heeds these. */
+  /** Used only by the search service. */
   readonly criteria: SearchCriteria;
   readonly useElastic: boolean;
   readonly isNotKept: boolean;
 }
 
-/** What a request says of its page beside the queries and their values. */
+/** Returns the options of a request, without its queries and their values. */
 function toPage(request: RouteDef): Omit<ListQuery, 'queryNames' | 'queryValues'> {
   const { objectName, elastic = {}, offset, limit, useElastic, doNotStoreResponse } = request;
   return {
@@ -43,7 +43,7 @@ function toPage(request: RouteDef): Omit<ListQuery, 'queryNames' | 'queryValues'
   };
 }
 
-/** Parameter values for one of a request's queries. Undefined after a failure. */
+/** Reads the parameter values for one query of a request. Undefined if that fails. */
 type ReadValues = (
   record: RecordRequest,
   query: Query | undefined,

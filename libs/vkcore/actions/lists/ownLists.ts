@@ -9,7 +9,7 @@ import { readOnce, showAnswer } from '../answers.ts';
 import { phaseAt } from '../phases.ts';
 import { logObjectUsage } from '../usage.ts';
 
-/** Makes lists of what the user opened and marked. */
+/** Returns the provider of favorites and recently opened records. */
 export const getSmartAccessDP = (): SmartAccessDataProvider => SmartAccessDataProvider.getInstance();
 
 const favorites = (key: string) => phaseAt('FETCH_FAVORITES', { key });
@@ -31,7 +31,7 @@ type Read = () => Promise<CollectionOfRows | undefined>;
 
 const orNone = (read: Read) => async () => (await read()) ?? new CollectionOfRows();
 
-/** While the device keeps no records, the list stays as if it were loading. */
+/** If the device stores no records, the list stays in the loading state. */
 const showFavorites =
   (key: string, read: Read): FunctionAction<Promise<void>> =>
   async (dispatch) => {
@@ -40,11 +40,11 @@ const showFavorites =
     if (await isOfflineReadEnabled()) await dispatch(showAnswer(favorites(key), orNone(read)));
   };
 
-/** Shows the records that the user marked or opens often. */
+/** Shows the user's favorites and frequently opened records. */
 export const fetchFavorites = (key: string): FunctionAction<Promise<void>> =>
   showFavorites(key, () => getSmartAccessDP().getFavorites());
 
-/** Shows the records that the user marked. */
+/** Shows the records that the user marked as favorites. */
 export const fetchUserMarkedFavorites = (
   key: string,
   resource?: string,
@@ -56,7 +56,7 @@ export const fetchUserMarkedFavorites = (
     return marked;
   });
 
-/** Shows the records that the user opened last. */
+/** Shows the recently opened records. */
 export const fetchRecents =
   (key: string): FunctionAction<Promise<void>> =>
   (dispatch) => {
@@ -70,7 +70,7 @@ export const fetchRecents =
     return answer;
   };
 
-/** Shows the records that a file which came from another app may be meant for. */
+/** Suggests records for a file that was shared by another app. */
 export const fetchShareList = (key: string): FunctionAction<Promise<void>> =>
   readOnce(
     shareList(key),

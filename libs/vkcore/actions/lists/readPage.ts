@@ -13,12 +13,12 @@ import type { RouteDef } from '../requests/routeDef.ts';
 import { toServerValues } from '../requests/serverValues.ts';
 import { type ListQuery, resolveListQuery } from './listQuery.ts';
 
-/** Some servers say for ever that there is more. After so many pages with nothing new, that counts as the end. */
+/** Maximum number of pages without new records before the list counts as complete. Some servers always report more. */
 const mostIdlePages = 10;
 
 /**
- * A page that goes on where `shown` ends. The server may leave out all records of one, since the user may not see them: then
- * it is the next page that has some.
+ * Reads the page after `shown`. The server may omit all records of a page, because the user isn't allowed to see them.
+ * Then it reads on until a page has new records.
  */
 export async function readOn<Page extends Pick<ListQuery, 'offset' | 'limit'>>(
   page: Page,
@@ -37,7 +37,10 @@ export async function readOn<Page extends Pick<ListQuery, 'offset' | 'limit'>>(
   }
 }
 
-/** A page from the type's own service. `isNextPage`: the device has none when it never saw this one. */
+/**
+ * Reads a page from the business objects, the service of the object type itself. `isNextPage`: the device returns
+ * nothing if it never stored this page.
+ */
 export async function readBusinessObjects(
   query: ListQuery,
   source: DataSource,
@@ -71,19 +74,22 @@ function toBrokerRequest(query: ListQuery, source: DataSource): DataBrokerReques
   });
 }
 
-/** A page from the service that the broker finds for it. */
+/** Reads a page from the service that the broker chooses. */
 export const readByBroker = (query: ListQuery, source: DataSource): Promise<CollectionOfRows> =>
   DataBroker.getInstance().fetchObjects(toBrokerRequest(query, source));
 
-/** The device has the search service's answers also while that is out of reach. */
+/**
+ * Whether the search service answers the request. The device can use its stored answers even when the service is
+ * unreachable.
+ */
 async function isSearched(request: DataBrokerRequest): Promise<boolean> {
   const service = request.useElastic ? searchRecords.current : undefined;
   return service !== undefined && (request.isLocalRequest || service.canAnswer(request));
 }
 
 /**
- * A page from whichever service is to answer: the first one, or that which goes on where `shown` ends. Where that service
- * fails, the type's own has it too, and where the device never saw that one's answer, its queries find what it has.
+ * Reads a page of a list: the first one, or the one after `shown`. Falls back to the business objects if the
+ * responsible service fails, or if the device has no stored answer of the search service.
  */
 export const readPage = (query: ListQuery, source: DataSource, shown?: CollectionOfRows): Promise<CollectionOfRows> =>
   readOn(query, shown, (page) => readOnePage(page, source, shown !== undefined));
@@ -97,12 +103,12 @@ async function readOnePage(query: ListQuery, source: DataSource, isNextPage: boo
       if (!request.isLocalRequest || page.getQuerySuccessful() || !request.useElastic) return page;
     }
   } catch (error) {
-    VKCoreLogger.getLogger().error('A list falls back to the business objects: ', error);
+    VKCoreLogger.getLogger().error('Failed to read a list, falling back to the business objects: ', error);
   }
   return readBusinessObjects(query, source, isNextPage);
 }
 
-/** Gets a request ready for the server. */
+/** Prepares a request to the server. */
 export const prepareOn =
   (request: RouteDef, read: (query: ListQuery) => Promise<CollectionOfRows>): PrepareRemote<CollectionOfRows> =>
   async () => {

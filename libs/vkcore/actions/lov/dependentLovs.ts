@@ -13,7 +13,9 @@ import { canAskServer, showList } from './showList.ts';
 
 type Items = readonly LovItem[] | undefined;
 
-/** Fetches what depends on a list that is there, for the value that the record has in it, else for the usual one. */
+/**
+ * Fetches the lists that depend on a loaded list, for the value that the record has in it, or for the default value.
+ */
 export const refreshDependents =
   (wanted: LovRequest, path: string, items: Items, row: Row | undefined): FunctionAction<Promise<void>> =>
   async (dispatch) => {
@@ -27,7 +29,7 @@ export const refreshDependents =
       if (value !== undefined) await dispatch(refreshLov(request, path, value, row, items));
       else logger.info(`_fireRefreshLov :: ${path} doesn't have value to fetch child`);
     } catch (error) {
-      logger.error(`What depends on the list of ${objectName}.${path} could not be fetched: `, error);
+      logger.error(`Failed to fetch the lists that depend on ${objectName}.${path}: `, error);
     }
   };
 
@@ -47,7 +49,7 @@ export const refreshLov =
       const type = (await MetadataProvider.getInstance()).findType(objectName);
       const children = type?.getChildLovAtttributes(parentPath) ?? [];
       if (children.length === 0) return;
-      // A parent that depends on another list itself stands there with the value that it depends on.
+      // If the parent list itself depends on a value, its key in the state ends with "_" and that value.
       const isShown = (path: string) => path === parentPath || path.startsWith(`${parentPath}_`);
       if (!Object.keys(getState().lov[objectName] ?? {}).some(isShown)) {
         logger.info(`Lov attribute data is missing for ${objectName}.${parentPath}`);
@@ -58,11 +60,11 @@ export const refreshLov =
         void dispatch(fetchChildLov(request, path, source, parentValue, parentItems, row, parentPath));
       }
     } catch (error) {
-      logger.error(`What depends on ${objectName}.${parentPath} could not be found: `, error);
+      logger.error(`Failed to find the lists that depend on ${objectName}.${parentPath}: `, error);
     }
   };
 
-/** Fetches the part of a list that belongs to a value of its parent, and goes on to what depends on it in turn. */
+/** Fetches a dependent list for one value of its parent, and then the lists that depend on it. */
 export const fetchChildLov =
   (
     request: LovRequest,
@@ -83,7 +85,7 @@ export const fetchChildLov =
     dispatch(fetchLovLoading(objectName, path, true, request, parentValue));
     try {
       const held = getState().lov[objectName]?.[`${path}_${parentValue}`];
-      // Another list can have the same name: "A" for "B_1", and "A_B" for "1".
+      // Different lists can have the same key: "A" for the value "B_1", and "A_B" for the value "1".
       const isHeld = held?.data && String(held.parentId) === String(parentValue);
       if (isHeld && !(isPartial(held.data) && (await canAskServer()))) {
         await show(held.data);
@@ -98,12 +100,12 @@ export const fetchChildLov =
       if (items || !asksServer) await show(items);
       if (asksServer) void dispatch(fetchLovChildRemote(request, path, url, row, parentValue));
     } catch (error) {
-      logger.error(`The list of ${objectName}.${path} could not be read: `, error);
+      logger.error(`Failed to read the list of values for ${objectName}.${path}: `, error);
       dispatch(fetchLovError(objectName, path, toError(error).message, request, parentValue));
     }
   };
 
-/** The server's part of `fetchChildLov`. Resolves when its answer is shown. */
+/** Does the server's part of `fetchChildLov`. Resolves when the answer is shown. */
 export const fetchLovChildRemote =
   (
     request: LovRequest,

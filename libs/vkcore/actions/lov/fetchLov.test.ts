@@ -7,7 +7,7 @@ import { store } from '../../state/store.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
 import { fetchLov } from './fetchLov.ts';
 
-/** Each field depends on the one before. */
+/** Each field depends on the previous one. */
 const chain = ['Continent', 'Country', 'Region', 'County', 'Town', 'Street'];
 
 const library: TypeLibraryJson = {
@@ -28,7 +28,7 @@ afterEach(() => {
   Runtime.current.end();
 });
 
-test('a list is fetched by way of what it depends on, up to four lists away', async () => {
+test('fetches the first list of a chain of up to five dependent lists', async () => {
   const phone = new SimulatedPhone();
   await startSample(phone, library);
   WebStoreFactory.getSessionStore().set('offline_readEnabled', false);

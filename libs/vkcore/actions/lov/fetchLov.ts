@@ -13,15 +13,15 @@ import { refreshDependents } from './dependentLovs.ts';
 import { fetchLovError, fetchLovLoading, type LovRequest } from './lovActions.ts';
 import { canAskServer, showList } from './showList.ts';
 
-/** Seconds that a kept list is good for. */
+/** Maximum age of a stored list, in seconds. */
 const lifetime = 3600;
 
-/** The most lists that depend on each other in a row. */
+/** Maximum number of lists that depend on each other in a chain. */
 const longestChain = 5;
 
 /**
- * Fetches a field's list of values: the kept one, unless it is old. One that depends on another field comes by way of that
- * field's list. Resolves when the device has answered, and never rejects.
+ * Fetches a field's list of values, unless the stored list is recent enough. If the list depends on another field, that
+ * field's list is fetched first. Resolves when the device has answered, and never rejects.
  */
 export const fetchLov =
   (wanted: LovRequest, path: string, row?: Row, refreshChildren = false): FunctionAction<Promise<void>> =>
@@ -46,7 +46,7 @@ export const fetchLov =
         const kept = await provider.getLov(objectName, path);
         const items = await provider.transformLovData(objectName, path, kept?.getData());
         const isFinal = (kept && isFresh(kept.getTimestamp(), getState())) || !(await canAskServer());
-        // Without anything to show the wait goes on, and cards leave out the codes.
+        // Without any items, the list stays in the loading state, and cards hide the codes.
         if (items || shown || isFinal) dispatch(showList(request, path, items ?? shown, row));
         if (isFinal) {
           if (refreshChildren) void dispatch(refreshDependents(request, path, items, row));
@@ -55,12 +55,12 @@ export const fetchLov =
       }
       void dispatch(fetchLovRemote(request, path, row, refreshChildren));
     } catch (error) {
-      logger.error(`The list of ${objectName}.${path} could not be read: `, error);
+      logger.error(`Failed to read the list of values for ${objectName}.${path}: `, error);
       dispatch(fetchLovError(objectName, path, toError(error).message, request));
     }
   };
 
-/** The server's part of `fetchLov`. Resolves when its answer is shown. */
+/** Does the server's part of `fetchLov`. Resolves when the answer is shown. */
 export const fetchLovRemote =
   (request: LovRequest, path: string, row?: Row, refreshChildren = false): FunctionAction<Promise<void>> =>
   async (dispatch) => {
@@ -76,11 +76,11 @@ export const fetchLovRemote =
     }
   };
 
-/** Fetches the lists that depend on a field, once the user has chosen another value in it. */
+/** Fetches the lists that depend on a field after the user has changed it. */
 export const refreshParentLov = (request: LovRequest, path: string): FunctionAction<Promise<void>> =>
   fetchLov(request, path, request.row, true);
 
-/** Fetches the list at the top of those that depend on each other. The others follow it. */
+/** Fetches the first list in a chain of dependent lists. The others follow. */
 const fetchFromRoot =
   (request: LovRequest, path: string, row: Row | undefined): FunctionAction<Promise<void>> =>
   async (dispatch) => {
@@ -98,11 +98,14 @@ const fetchFromRoot =
         root = childName === undefined ? parent : `${childName}.${parent}`;
       }
     } catch (error) {
-      logger.error(`What ${request.objectName}.${path} depends on could not be found: `, error);
+      logger.error(`Failed to find the list that ${request.objectName}.${path} depends on: `, error);
     }
   };
 
-/** Whether a kept list will do: the user may see others since they signed in, and values change. */
+/**
+ * Whether a stored list is recent enough. Lists from before the last sign-in aren't, because the user may be allowed to
+ * see other values now.
+ */
 export function isFresh(timestamp: number, { common }: State): boolean {
   const signedIn = common.user?.lastLoginTimestamp;
   if (signedIn !== undefined && timestamp < signedIn) return false;

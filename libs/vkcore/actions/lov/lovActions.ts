@@ -3,17 +3,20 @@ import type { Row } from '../../model/row.ts';
 import { ActionTypes } from '../../state/actionTypes.ts';
 import type { LovItem } from '../../state/slices/lov.ts';
 
-/** Whose lists of values a screen wants. */
+/** A request for a list of values, for one object type or record. */
 export interface LovRequest extends ListNeed {
   readonly objectName: string;
-  /** For fields of a child collection, and the item that is shown. */
+  /** For fields of a child collection. `childIndex` is the displayed item. */
   readonly childName?: string | undefined;
   readonly childIndex?: number | undefined;
   readonly row?: Row | undefined;
   readonly id?: number | undefined;
 }
 
-/** The parent's value is told for lists that depend on one: the state keeps such a list for each value. */
+/**
+ * `parentValue` is required for lists that depend on another field. The state stores one list for each of that field's
+ * values.
+ */
 export const fetchLovLoading = (
   resource: string,
   path: string,

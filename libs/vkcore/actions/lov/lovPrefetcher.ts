@@ -28,7 +28,7 @@ import {
 import { fetchLov, isFresh } from './fetchLov.ts';
 import type { LovRequest } from './lovActions.ts';
 
-/** Paths of the fields whose lists are fetched. `prefix` is the child collection that the shape is of. */
+/** Returns the paths of the fields whose lists are prefetched. `prefix` is the name of the shape's child collection. */
 function getPaths(shape: ShapedTypeDefinition, prefix: string, isPriming: boolean): readonly string[] {
   const names = getPrefetchedFields(shape, RESTVersionProvider.getInstance().getRESTFwkVersion(), isPriming);
   return prefix ? names.map((name) => `${prefix}.${name}`) : names;
@@ -43,13 +43,13 @@ function fetchLovDataForShape(shape: ShapedTypeDefinition, request: LovRequest, 
 }
 
 interface PrimingRequest extends Pick<LovRequest, 'objectName'> {
-  /** Decides when the list at an address is fetched, and whether. Its failure ends the walk. */
+  /** Decides whether and when to fetch the list at a URL. If it rejects, the whole run stops. */
   readonly inTurn?: (url: string | undefined, fetch: () => Promise<void>) => Promise<void>;
-  /** Called with how much of the walk is done, from 0 to 1. */
+  /** Called with the completed part of the run, from 0 to 1. */
   readonly tell?: ((done: number) => void) | undefined;
 }
 
-/** The most values of a field for each of which the list of a field that depends on it is fetched. */
+/** If a field has more values than this, the lists that depend on it aren't prefetched. */
 const mostParentValues = 10;
 
 const orPassOver = <T>(work: () => Promise<T>) => orElse('Error fetching lov for traversal: ', undefined, work);
@@ -60,7 +60,7 @@ const fetchUnlessFresh = (readKept: () => Promise<LOVDescrip | undefined>, fetch
     if (!kept || !isFresh(kept.getTimestamp(), store.getState())) await fetch();
   });
 
-/** One list after the other. One that fails is passed over, as is one that a screen has just fetched. */
+/** Fetches the lists one by one. Skips lists that fail or that are still fresh. */
 async function fetchLovDataForShapeForTraversal(
   shape: ShapedTypeDefinition,
   { objectName, inTurn = (_url, fetch) => fetch(), tell }: PrimingRequest,
@@ -85,11 +85,11 @@ async function fetchLovDataForShapeForTraversal(
 }
 
 /**
- * Where the list of a field is for each value of the one that it depends on, as the device has that one's list. None when
- * these are too many: the device then only gets the lists that the user opens.
+ * Returns the URLs of a dependent list, one for each value in the stored list of its parent field. Empty if there are
+ * too many values: the device then only stores the lists that the user opens.
  */
 async function findDependentUrls(objectName: string, path = '', parentPath = ''): Promise<readonly string[]> {
-  return orElse('The lists that depend on a field could not be found: ', [], async () => {
+  return orElse('Failed to find the lists that depend on a field: ', [], async () => {
     const provider = LOVDataProvider.getInstance();
     const kept = await provider.getLov(objectName, parentPath);
     const items = (await provider.transformLovData(objectName, parentPath, kept?.getData())) ?? [];
@@ -102,7 +102,7 @@ async function findDependentUrls(objectName: string, path = '', parentPath = '')
   });
 }
 
-/** The shape of a view and those of its child collections, each with the collection's name. */
+/** Returns the shape of a view, and the shapes of its child collections with their names. */
 async function getShapes(
   resource: string,
   viewType: string,
@@ -111,9 +111,9 @@ async function getShapes(
   return shape ? [[shape], ...[...shape.children.values()].map((child) => [child, child.id] as const)] : [];
 }
 
-/** Fetches the lists that the fields of a view are chosen from. */
+/** Fetches the lists of values for the fields of a view. */
 export const LovPrefetcher = {
-  /** For a screen that opens the view. Nobody waits for the lists, and it never fails. */
+  /** Fetches the lists for a screen that opens the view. They load in the background. Never rejects. */
   async fetchLovDataForShapeType(resource: string, viewType: string, request: LovRequest): Promise<void> {
     const logger = VKCoreLogger.getLogger();
     try {
@@ -121,11 +121,11 @@ export const LovPrefetcher = {
         fetchLovDataForShape(shape, { ...request, childName }, childName);
       }
     } catch (error) {
-      logger.error(`The lists of values for ${resource} could not be fetched: `, error);
+      logger.error(`Failed to fetch the lists of values for ${resource}: `, error);
     }
   },
 
-  /** For times without a server: the device keeps the lists. */
+  /** Fetches the lists that the device stores for offline use. */
   async fetchLovDataForShapeTypeForTraversal(
     resource: string,
     viewType: string,
@@ -153,7 +153,7 @@ export const LovPrefetcher = {
   getDynamicParams,
   getRelatedQueryNames,
 
-  /** Where the next page of a record's related list begins. */
+  /** Returns the offset of the next page of related records. */
   getRelatedOffset: (key: string, relatedKey: string, getState: () => State): number =>
     getNextPage(getState().detail[key]?.related?.[relatedKey]?.data, Constants.FETCH_LIMIT).offset,
 };

@@ -7,11 +7,11 @@ import type { LovItem } from '../../state/slices/lov.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import { fetchLovSuccess, type LovRequest } from './lovActions.ts';
 
-/** Whether the server may be asked for lists now. */
+/** Whether lists can be requested from the server now. */
 export const canAskServer = async (): Promise<boolean> =>
   DeviceInfoProvider.getInstance().isOnline() && isRemoteFetchEnabled();
 
-/** Shows a list, and which of its values the record has. Without items it ends the wait for them. */
+/** Shows a list and the record's current value in it. Without items, it only ends the loading. */
 export const showList =
   (
     request: LovRequest,

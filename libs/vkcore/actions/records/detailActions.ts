@@ -7,7 +7,7 @@ export const detailPhases = (key: string, request?: RouteDef) => phasesAt('FETCH
 export const fetchDetailLoading = (key: string, isLoading: boolean, request?: RouteDef) =>
   detailPhases(key, request).local.loading(isLoading);
 
-/** Also shows a held record again after it was written. */
+/** Also updates a record in the state after it was written. */
 export const fetchDetailSuccess = (key: string, collection: CollectionOfRows, request?: RouteDef) =>
   detailPhases(key, request).local.success(collection);
 

@@ -4,7 +4,7 @@ import type { QueryValues } from '../../util/values.ts';
 import type { RouteDef } from '../requests/routeDef.ts';
 import { getQueryNames, toRecordRequest } from '../requests/selectedQueries.ts';
 
-/** What tells the wanted record from others: the values for the request's first query. */
+/** Returns the parameter values of the request's first query, which identify the record. */
 export async function resolveDetailValues(asker: string, request: RouteDef): Promise<QueryValues> {
   const [name = ''] = getQueryNames(request);
   const keyed = toRecordRequest(request, name);

@@ -30,11 +30,11 @@ const logOpened =
       const key = await getPrimaryKeyValueFromRequest(toRecordRequest(request));
       await dispatch(logRecentItem(request.objectName, key));
     } catch (error) {
-      VKCoreLogger.getLogger().error('A record that was opened could not be remembered: ', error);
+      VKCoreLogger.getLogger().error('Failed to add a record to the recently opened ones: ', error);
     }
   };
 
-/** The company's scripts see each record before the user does. One that fails leaves the record as it is. */
+/** Runs the company's scripts on a record before the user sees it. If they fail, the record stays as it is. */
 async function runOnFetch(key: string, page: CollectionOfRows, request: RouteDef, action: string): Promise<void> {
   const [row] = page.getRows();
   if (!row) return;
@@ -103,7 +103,7 @@ export const fetchDetail =
     return answer;
   };
 
-/** The server's part alone. Resolves when its answer is shown. */
+/** Reads the record only from the server. Resolves when the answer is shown. */
 export const fetchDetailRemote =
   (key: string, wanted: RouteDef): FunctionAction<Promise<void>> =>
   (dispatch) => {

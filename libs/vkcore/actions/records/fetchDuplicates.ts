@@ -17,8 +17,8 @@ export const fetchDuplicatesRemoteError = (key: string, isLoading: boolean, erro
 });
 
 /**
- * Shows which records the server has that may be the same as a new one. Resolves when they are shown, or at once without a
- * server, and never rejects.
+ * Shows the server's records that could be duplicates of a new one. Resolves when they are shown, or immediately when
+ * offline, and never rejects.
  */
 export const fetchDuplicates = (
   key: string,

@@ -4,7 +4,7 @@ import { readOnce } from '../answers.ts';
 import { getInsights } from '../lateServices.ts';
 import { remotePhaseAt } from '../phases.ts';
 
-/** Fetches what the recommendation service tells of a record. Resolves when that is shown. */
+/** Fetches the recommendations for a record. Resolves when they are shown. */
 export const fetchRecommendation = (
   key: string,
   { recommendationQuery }: { readonly recommendationQuery: RecommendationQuery },

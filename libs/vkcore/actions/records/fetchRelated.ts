@@ -17,11 +17,11 @@ import { nextRelatedPhases, relatedPhases } from './relatedActions.ts';
 
 const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, FETCH_LIMIT, LIST_VIEW } = Constants;
 
-/** A relation in both directions, whose records meet in a child collection. */
+/** Type of requests for a many-to-many relation, which is stored in a child collection. */
 const manyToMany = 'm2m';
 
 interface RelatedQuery extends ListQuery {
-  /** Nothing says what the records belong to. Asked all the same, the query would find all records of their type. */
+  /** True if nothing limits the query to the records of one parent. It would return all records of their type. */
   readonly isOpen: boolean;
 }
 
@@ -48,7 +48,10 @@ async function resolveRelatedQuery(request: RouteDef): Promise<RelatedQuery> {
   };
 }
 
-/** Of a record that has nothing to find them by, nobody could tell of any. */
+/**
+ * Returns a definite empty answer for an open query, because a record without the necessary values can't have related
+ * records.
+ */
 const readRelated = async (query: RelatedQuery, ...how: [typeof local | typeof remote, CollectionOfRows?]) =>
   query.isOpen
     ? Object.assign(new CollectionOfRows(), { querySuccessful: true, isKeptAnswer: true })
@@ -62,13 +65,13 @@ const prepareOn =
     return queryValues && (() => readRelated({ ...query, queryValues }, remote, shown));
   };
 
-/** Fetches the first page of the records that belong to a shown one. Resolves when the device has answered. */
+/** Fetches the first page of records that are related to a shown one. Resolves when the device has answered. */
 export const fetchRelatedObjects =
   (key: string, relatedKey: string, request: RouteDef): FunctionAction<Promise<void>> =>
   (dispatch) => {
     const sent = toSentRequest(request);
     const { objectName } = request;
-    // Their cards show the meanings of codes too.
+    // Cards of related records also show the meanings of codes.
     void LovPrefetcher.fetchLovDataForShapeType(objectName, LIST_VIEW, { objectName });
     return dispatch(
       readInTurn({
@@ -79,7 +82,7 @@ export const fetchRelatedObjects =
     );
   };
 
-/** Fetches the page that follows the related records held, and adds it. Resolves when the device has answered. */
+/** Fetches the next page of related records, and adds it. Resolves when the device has answered. */
 export const fetchNextRelated =
   (key: string, relatedKey: string, request: RouteDef): FunctionAction<Promise<void>> =>
   (dispatch, getState) => {
@@ -96,7 +99,7 @@ export const fetchNextRelated =
     );
   };
 
-/** The server's part alone. Resolves when its answer is shown. */
+/** Reads the next page only from the server. Resolves when the answer is shown. */
 export const fetchNextRelatedRemote =
   (key: string, relatedKey: string, request: RouteDef, offset: number): FunctionAction<Promise<void>> =>
   (dispatch, getState) => {

@@ -14,14 +14,17 @@ import type { RouteDef } from '../requests/routeDef.ts';
 
 interface OwnLink {
   readonly rel?: string;
-  /** The record's type. */
+  /** Object type of the linked record. */
   readonly name?: string;
 }
 
 const linksOf = ({ links, '@context': context }: RecordValues): readonly OwnLink[] =>
   [links, (context as { links?: unknown } | undefined)?.links].flatMap((own) => (Array.isArray(own) ? own : []));
 
-/** The key of a record that may be known by its values alone: its link to itself then tells its type. */
+/**
+ * Returns the key of a record. If only its values are given, their "self" link provides the object type, and that the
+ * name of the key.
+ */
 async function findRecordKey(record: Row | RecordValues | undefined): Promise<unknown> {
   if (!record || record instanceof Row) return record?.getPrimaryKeyValue();
   const type = linksOf(record).find(({ rel }) => rel === 'self')?.name;
@@ -31,10 +34,10 @@ async function findRecordKey(record: Row | RecordValues | undefined): Promise<un
 
 const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote } = Constants;
 
-/** Fetches what the company's server suggests to do about the request's record. Resolves when the device has answered. */
+/** Fetches the server's suggestions for the request's record. Resolves when the device has answered. */
 export function fetchSuggestions(key: string, request: RouteDef): FunctionAction<Promise<void>> {
   const { objectName, row } = request;
-  /** Undefined for a record that the server never got. */
+  /** Returns undefined for a record that the server doesn't have yet. */
   const prepareOn = async (source: DataSource) => {
     const value = await findRecordKey(row);
     if (!value || isLocalPrimaryKey(value)) return undefined;

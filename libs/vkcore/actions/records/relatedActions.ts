@@ -7,19 +7,19 @@ const isAwaitingServer = (key: string, relatedKey: string) => ({
   isAwaitingServer: ({ detail }: State) => detail[key]?.related?.[relatedKey]?.isRemoteLoading === true,
 });
 
-/** For the first page, which takes the place of the rows held. */
+/** For the first page, which replaces the current rows. */
 export const relatedPhases = (key: string, relatedKey: string, request?: RouteDef) => ({
   ...phasesAt('FETCH_RELATED_OBJECTS', { key, relatedKey, request }),
   ...isAwaitingServer(key, relatedKey),
 });
 
-/** For further pages, which join the rows held. */
+/** For further pages, which are merged into the current rows. */
 export const nextRelatedPhases = (key: string, relatedKey: string, request?: RouteDef) => ({
   ...phasesAt('FETCH_NEXT_RELATED', { key, relatedKey, request }),
   ...isAwaitingServer(key, relatedKey),
 });
 
-/** Also shows held rows again after one of them was written, then without the number of the request. */
+/** Also updates the current rows after one of them was written. In that case, the request has no number. */
 export const fetchRelatedObjectsSuccess = (
   key: string,
   relatedKey: string,

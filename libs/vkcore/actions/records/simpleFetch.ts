@@ -29,7 +29,9 @@ export const simpleFetchRemoteError = (key: string, isRemoteLoading: boolean, er
 
 export const simpleFetchReset = () => ({ type: ActionTypes.SIMPLE_FETCH_RESET }) as const;
 
-/** Reads records from the server alone, for the state and the caller. Undefined without a server; rejects when it fails. */
+/**
+ * Reads records only from the server, into the state and for the caller. Undefined when offline. Rejects if it fails.
+ */
 export const simpleFetchRemote =
   (key: string, wanted: RouteDef): FunctionAction<Promise<CollectionOfRows | undefined>> =>
   async (dispatch) => {
@@ -62,6 +64,6 @@ export const simpleFetchRemote =
     }
   };
 
-/** As `simpleFetchRemote`, for callers that have no dispatch at hand. */
+/** Like `simpleFetchRemote`, for callers without access to `dispatch`. */
 export const simpleFetchDirect = (key: string, request: RouteDef): Promise<CollectionOfRows | undefined> =>
   store.dispatch(simpleFetchRemote(key, request));

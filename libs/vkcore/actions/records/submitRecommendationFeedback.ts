@@ -3,7 +3,7 @@ import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import { getInsights } from '../lateServices.ts';
 
-/** Tells the recommendation service what the user thinks of its work. Never rejects: the user did not ask for this. */
+/** Sends the user's rating of a recommendation. Never rejects, because the user isn't waiting for a result. */
 export const submitRecommendationFeedback =
   (
     _key: string,
@@ -13,6 +13,6 @@ export const submitRecommendationFeedback =
     try {
       await (await getInsights()).sendFeedback(feedback);
     } catch (error) {
-      VKCoreLogger.getLogger().error('The feedback on a recommendation could not be sent: ', error);
+      VKCoreLogger.getLogger().error('Failed to send feedback on a recommendation: ', error);
     }
   };

@@ -1,16 +1,16 @@
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 
 interface NextPage {
-  /** Where to go on at the server. */
+  /** Offset of the next page on the server. */
   readonly offset: number;
-  /** Where the device keeps the page that was seen there before. */
+  /** Offset under which the device has stored that page. */
   readonly keptOffset: number;
 }
 
 /**
- * Where the next page of a list begins. How many records are held does not tell: waiting writes have brought some into the
- * list and out of it, and the server leaves out those that the user may not see. What the user wrote meanwhile may have left
- * the server's list, and all that followed has moved up: going back as far leaves no gap, and records that come twice are
+ * Returns the offset of a list's next page. It can't be the number of rows: pending writes add and remove some, and the
+ * server omits records that the user isn't allowed to see. Records that the user has written since may have left the
+ * server's list, so that all later ones have moved up. Going back by their number leaves no gap, and duplicates are
  * merged.
  */
 export function getNextPage(held: CollectionOfRows | undefined, pageSize: number): NextPage {

@@ -9,15 +9,15 @@ class RequestNumbers {
 
 const numbers = () => Runtime.current.get(RequestNumbers);
 
-/** The next number of a request for records. */
+/** Returns the next number for a request for records. */
 export const getNextFetchObjectsSeq = (): number => ++numbers().list;
 
-/** The next number of a request for a list of values. */
+/** Returns the next number for a request for a list of values. */
 export const getNextLovObjectsSeq = (): number => ++numbers().lov;
 
 /**
- * The request as it is sent. It is a copy: a screen may send its own object again, and an old number in it would make the
- * answers look old.
+ * Adds a number to a request. Returns a copy, because a screen may send the same object again, and its old number would
+ * make the answers look outdated.
  */
 export function toSentRequest(request: RouteDef): SentRequest {
   return { ...request, objectName: getResourceNameToUse(request.objectName), id: getNextFetchObjectsSeq() };

@@ -3,63 +3,68 @@ import type { Row } from '../../model/row.ts';
 import type { DynamicSort } from '../../model/urlDefinition.ts';
 import type { QueryValues, RecordValues } from '../../util/values.ts';
 
-/** Which of a type's queries to run, and with what. */
+/** The queries of an object type to run, and their parameters. */
 export interface QuerySelection {
   readonly name?: readonly (string | undefined)[] | undefined;
-  /** By parameter. "$key" stands for the type's primary key, "$search" for all parameters without a value. */
+  /**
+   * Values by parameter name. "$key" stands for the type's primary key, "$search" for all parameters without a value.
+   */
   readonly params?: QueryValues | undefined;
-  /** From parameters to the fields of the request's row that fill them. */
+  /** Maps parameters to the fields of the request's row that provide their values. */
   readonly fieldMapping?: Readonly<Record<string, string>> | undefined;
   readonly dynamicParams?: readonly QueryParamValues[] | undefined;
 }
 
-/** What the user chose for a list, and what only the search service understands. */
+/** The user's choices for a list, and options that only the search service understands. */
 export interface SearchCriteria {
-  /** A saved search, which then decides what is listed. */
+  /** ID of a saved search. It then determines which records are listed. */
   readonly queryId?: string | undefined;
   readonly searchText?: string | undefined;
   readonly sort?: readonly DynamicSort[] | undefined;
   readonly queryCriteria?: readonly unknown[] | undefined;
   readonly aggregations?: readonly unknown[] | undefined;
-  /** False when the criteria are the search service's own, such as those of a chart: they go as they are. */
+  /**
+   * False if the criteria are already in the search service's own format, such as those of a chart. They are sent
+   * unchanged.
+   */
   readonly processQparams?: boolean | undefined;
 }
 
-/** How a request goes its way. Screens say this of the request, or of its `elastic` part. */
+/** Restricts the sources of a request. Screens set these options on the request or on its `elastic` part. */
 export interface SourceOptions {
-  /** The server's answer is not kept on the device. */
+  /** True if the device must not store the server's answer. */
   readonly doNotStoreResponse?: boolean | undefined;
-  /** The device is not asked. */
+  /** True to ask only the server. */
   readonly directRemote?: boolean | undefined;
 }
 
-/** What a screen says of the records that it wants, as far as reading them needs it. */
+/** A screen's request for records, with the properties that are needed to read them. */
 export interface RouteDef extends SourceOptions {
-  /** The object type, or a feature that stands for one. */
+  /** Name of an object type, or of a feature that stands for one. */
   readonly objectName: string;
   readonly query?: QuerySelection | undefined;
-  /** The record concerned, or its values: the wanted one itself, or the one that the wanted ones belong to. */
+  /** The record or its values. Either the requested record itself, or the one that the requested records belong to. */
   readonly row?: Row | RecordValues | undefined;
-  /** For records that belong to another one: where that one is from. */
+  /** For related records: `objectName` is the type of the record that they belong to. */
   readonly context?: { readonly parentState?: { readonly objectName: string } } | undefined;
-  /** "m2m" for records that are related in both directions. Other values concern the state that shows the records. */
+  /** "m2m" for many-to-many relations. Other values say in which part of the state the records are shown. */
   readonly type?: string | undefined;
-  /** Whether the search service is to answer, where there is one. */
+  /** Whether to use the search service, if there is one. */
   readonly useElastic?: boolean | undefined;
   readonly elastic?: (SearchCriteria & SourceOptions) | undefined;
-  /** Lists only what shares the row's account. */
+  /** True to list only records with the same account as the row. */
   readonly smartAccess?: boolean | undefined;
-  /** Name of one of the type's orders. */
+  /** Name of one of the type's sort orders. */
   readonly orderBy?: string | undefined;
   readonly offset?: number | undefined;
   readonly limit?: number | undefined;
-  /** Only the device is asked. */
+  /** True to ask only the device. */
   readonly local?: boolean | undefined;
-  /** The app reads the record for itself. It is none that the user has opened. */
+  /** True if the app reads the record for its own use, so it doesn't count as opened by the user. */
   readonly isForApp?: boolean | undefined;
 }
 
-/** A request as it was sent. Of two answers under one key, the one with the higher number counts. */
+/** A request with its number. Of two answers with the same key, the one with the higher number is used. */
 export interface SentRequest extends RouteDef {
   readonly id: number;
 }

@@ -11,9 +11,9 @@ const deals = { objectName: 'deals' };
 const context = { parentState: { objectName: 'accounts' } };
 
 test.for<[string, RouteDef, readonly string[]]>([
-  ['the query of the type that they belong to', { ...deals, context }, ['accounts']],
-  ['the named one', { ...deals, context, query: { name: ['relatedSearch'] } }, ['relatedSearch']],
-  ['the usual one, where nothing is said', deals, ['default']],
+  ["the query named after the parent's type", { ...deals, context }, ['accounts']],
+  ['the query that the request names', { ...deals, context, query: { name: ['relatedSearch'] } }, ['relatedSearch']],
+  ['the default query, if the request has no parent', deals, ['default']],
 ])('related records are listed by %s', ([, request, names]) => {
   expect(getRelatedQueryNames(request)).toEqual(names);
 });
@@ -21,8 +21,8 @@ test.for<[string, RouteDef, readonly string[]]>([
 test.for([
   ['its record', { row: new Row(sampleShape(), values) }, 'default', values],
   ["its record's values", { row: values }, 'default', values],
-  ['no record, which is only the context of a smart list', { row: values, smartAccess: true }, 'default', undefined],
-  ['the text alone when it is searched', { row: values }, 'simpleSearch', undefined],
+  ['no record in a smart list', { row: values, smartAccess: true }, 'default', undefined],
+  ['the text alone in a text search', { row: values }, 'simpleSearch', undefined],
 ] as const)('a query of a request takes its parameters from %s', ([, facts, name, taken]) => {
   const request = updateRequestWithSearchParams({ ...deals, ...facts, elastic: { searchText: 'boat' } });
   expect(request.query).toEqual({ name: ['default', 'simpleSearch'], params: { $search: 'boat' } });
@@ -30,7 +30,7 @@ test.for([
   expect([row?.getCurrentValues(), query?.params]).toEqual([taken, { $search: 'boat' }]);
 });
 
-test('only the search service sorts by relevance', () => {
+test('sorts by relevance only in the search service', () => {
   const byName = { attribute: 'Name', direction: 'ascending' };
   const sort = [{ attribute: '_score', direction: 'descending' }, byName];
   expect(getSort({ ...deals, elastic: { sort } })).toEqual([byName]);
@@ -38,10 +38,10 @@ test('only the search service sorts by relevance', () => {
 });
 
 test.for([
-  ['after nothing', undefined, 0, 0],
-  ['after one page, though fewer records are held', 50, 0, 50],
-  ['before the end of a page of which records were written', 50, 10, 40],
-  ['at the first one when more were written than a page has', 50, 60, 0],
+  ['at 0 without a first page', undefined, 0, 0],
+  ['after the first page, even if it has fewer records', 50, 0, 50],
+  ['earlier, by the number of written records', 50, 10, 40],
+  ['at 0 if more records were written than a page has', 50, 60, 0],
 ] as const)('the next page begins %s', ([, end, written, offset]) => {
   const rows = Array.from({ length: 43 }, (_, index) => new Row(sampleShape(), { DealId: index + 1 }));
   const page = Object.assign(new CollectionOfRows(), { rows: end ? rows : [], end });

@@ -6,16 +6,16 @@ import type { RouteDef } from './routeDef.ts';
 
 const textQuery = 'simpleSearch';
 
-/** How well a record matches a text: only the search service can tell. */
+/** Sort attributes for how well a record matches a text. Only the search service supports them. */
 const relevance = new Set(['_score', 'RelevanceScore']);
 
-/** Every type has a query "default". */
+/** Returns the names of the request's queries. Every type has a query named "default". */
 export function getQueryNames({ query }: RouteDef): readonly string[] {
   const names = (query?.name ?? []).flatMap((name) => name || []);
   return names.length > 0 ? names : ['default'];
 }
 
-/** The request with its searched text among its queries. */
+/** Adds the search text to the request's queries. */
 export function updateRequestWithSearchParams(request: RouteDef): RouteDef {
   const $search = request.elastic?.searchText;
   if (!$search) return request;
@@ -28,13 +28,16 @@ export const getOrderBy = ({ orderBy }: RouteDef): string => orderBy || 'default
 export const getDynamicParams = ({ query }: RouteDef): readonly QueryParam[] | undefined =>
   query?.dynamicParams?.map((values) => new QueryParam(values));
 
-/** The order that the user chose, as far as a type's own service knows it. Nothing stands for the usual one. */
+/**
+ * Returns the sort order that the user chose, without attributes that only the search service supports. Undefined for
+ * the default order.
+ */
 export function getSort({ elastic }: RouteDef): readonly DynamicSort[] | undefined {
   const sort = elastic?.sort?.filter(({ attribute }) => !relevance.has(attribute)) ?? [];
   return sort.length > 0 ? sort : undefined;
 }
 
-/** Related records are listed by the query that is named after the type they belong to. */
+/** Returns the queries for related records. By default, that's the query named after the parent record's type. */
 export function getRelatedQueryNames(request: RouteDef): readonly string[] {
   const parent = request.context?.parentState?.objectName;
   return request.query?.name || !parent ? getQueryNames(request) : [parent];
@@ -43,8 +46,8 @@ export function getRelatedQueryNames(request: RouteDef): readonly string[] {
 const toRow = (row: RouteDef['row']) => (!row || row instanceof Row ? row : { getCurrentValues: () => row });
 
 /**
- * What one of the request's queries takes its parameters from: the request's record before all else. Neither the text
- * that is searched nor a smart list's records are told by that record's fields.
+ * Returns the part of a request from which one of its queries takes its parameters, mainly the request's record. Text
+ * searches and smart lists don't use that record's fields.
  */
 export function toRecordRequest(request: RouteDef, queryName = ''): RecordRequest {
   const { objectName, query, row, context, smartAccess } = request;

@@ -2,7 +2,10 @@ import { DataManager } from '../../data/manager/dataManager.ts';
 import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } from '../../util/keys.ts';
 import type { QueryValues } from '../../util/values.ts';
 
-/** Parameters as the server knows them. Undefined when one names a record that the server never got. */
+/**
+ * Replaces local keys in the parameters with the server's. Undefined if one refers to a record that the server doesn't
+ * have yet.
+ */
 export async function toServerValues(values: QueryValues): Promise<QueryValues | undefined> {
   const manager = new DataManager();
   const translated = { ...values };

@@ -3,9 +3,9 @@ import type { FunctionAction } from '../../state/store.ts';
 import { readOnce } from '../answers.ts';
 import { phaseAt } from '../phases.ts';
 
-/** How records are to be counted: those that meet the criteria, by ranges of an attribute. */
+/** Counts the records that meet the criteria, grouped by ranges of an attribute. */
 export interface CountingParameters {
-  /** By attribute, a value and an operator. */
+  /** A value and an operator for each attribute. */
   readonly queryCriteria: Readonly<Record<string, readonly [value: unknown, operator: string]>>;
   readonly aggregationType: string;
   readonly aggregationAttributes: {

@@ -12,7 +12,7 @@ export const elasticEntitiesSuccess = (data: readonly string[]) => phase.success
 export const elasticEntitiesError = (message: string) => phase.failure(message);
 export const elasticEntitiesReset = () => ({ type: ActionTypes.ELASTIC_ENTITIES_RESET }) as const;
 
-/** Fetches the names of the types that the search service knows. */
+/** Fetches the names of the object types that the search service supports. */
 export const fetchEntities = (): FunctionAction<Promise<void>> =>
   readOnce(phase, async () => {
     try {

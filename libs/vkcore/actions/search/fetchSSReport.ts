@@ -4,7 +4,7 @@ import { readOnce } from '../answers.ts';
 import { getInsights } from '../lateServices.ts';
 import { phaseAt } from '../phases.ts';
 
-/** Fetches the chart of a report that rests on a saved search. Resolves when it is shown. */
+/** Fetches the chart of a report that is based on a saved search. Resolves when it's shown. */
 export const fetchSSReport = (
   key: string,
   { biQuery }: { readonly biQuery: ChartQuery },

@@ -5,7 +5,7 @@ import { endWait, readOnce } from '../answers.ts';
 import { toSentRequest } from '../requests/requestNumbers.ts';
 import { searchObjectsSuccess, searchPhases } from './searchActions.ts';
 
-/** Shows the records that the user opened last, of one type or of all, where search results are shown. */
+/** Shows recently opened records, of one type or of all, in place of search results. */
 export const recentSearchObjects =
   (key: string, request?: { readonly objectName: string } | null): FunctionAction<Promise<void>> =>
   async (dispatch) => {

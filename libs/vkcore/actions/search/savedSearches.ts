@@ -4,7 +4,7 @@ import type { FunctionAction } from '../../state/store.ts';
 import { readInTurn } from '../answers.ts';
 import { phasesAt } from '../phases.ts';
 
-/** Fetches the searches that the company has saved for a type. Resolves when the device has answered. */
+/** Fetches the saved searches of an object type. Resolves when the device has answered. */
 export const fetchSavedSearches = (
   key: string,
   { objectName }: { readonly objectName: string },

@@ -8,7 +8,7 @@ export const searchPhases = (key: string, request?: RouteDef): Phases<Collection
   isAwaitingServer: ({ search }) => search[key]?.isRemoteLoading === true,
 });
 
-/** Records that are found, with the actions and the saved searches that go with them. */
+/** Reports the records of a search, with the matching actions and saved searches. */
 export const searchObjectsSuccess = (
   key: string,
   collection: CollectionOfRows,

@@ -18,12 +18,12 @@ import { searchPhases } from './searchActions.ts';
 
 export interface SearchOptions {
   readonly searchText: string;
-  /** All types that can be searched together, when there are none. */
+  /** If missing or empty, all types that can be searched together are searched. */
   readonly resourceNames?: readonly string[] | null | undefined;
   readonly limit?: number;
 }
 
-/** The queries of the screen's request, by which one type's records are narrowed down. Several types have none. */
+/** Resolves the queries in the screen's request that filter the records. Undefined when searching several types. */
 async function resolveConditions(request: RouteDef | undefined, resources: readonly string[]) {
   const [objectName, ...others] = resources;
   if (!request || !objectName || others.length > 0) return undefined;
@@ -31,8 +31,8 @@ async function resolveConditions(request: RouteDef | undefined, resources: reado
 }
 
 /**
- * What the server found behind what the device has found: the user may be about to tap on that. Records that both have are
- * renewed in their places.
+ * Adds the server's results after those of the device, because the user may be about to tap one of them. Records found
+ * by both are replaced in place.
  */
 function addFound(shown: CollectionOfRows | undefined, found: CollectionOfRows): CollectionOfRows {
   const { rows, ...facts } = found;
@@ -42,7 +42,7 @@ function addFound(shown: CollectionOfRows | undefined, found: CollectionOfRows):
   return joined;
 }
 
-/** Finds records by a text, best match first. Resolves when the device has answered. */
+/** Searches records by a text, with the best matches first. Resolves when the device has answered. */
 export const searchObjects =
   (
     key: string,

@@ -14,7 +14,7 @@ export interface NewChildRequest {
   readonly context?: unknown;
 }
 
-/** Returns the new item's index. Where a script fails there is no new item. */
+/** Returns the index of the new item. Removes the item again if a script fails. */
 async function addItem(key: string, request: NewChildRequest, childName: string): Promise<number> {
   const { row } = request;
   const resource = getResourceNameToUse(request.objectName);
@@ -28,7 +28,7 @@ async function addItem(key: string, request: NewChildRequest, childName: string)
   }
 }
 
-/** Adds an item with its defaults to a child collection of a record, as the company's scripts leave it. Never rejects. */
+/** Adds an item with default values to a child collection, as the company's scripts leave it. Never rejects. */
 export const addNewChildRow =
   (key: string, request: NewChildRequest, childName: string): FunctionAction<Promise<void>> =>
   async (dispatch) => {
@@ -37,7 +37,7 @@ export const addNewChildRow =
       const childIndex = await addItem(key, request, childName);
       dispatch({ ...rowSuccess(key, request.row), childIndex });
     } catch (error) {
-      VKCoreLogger.getLogger().error('A child record could not be added: ', error);
+      VKCoreLogger.getLogger().error('Failed to add a child item: ', error);
       dispatch(rowError(key, toError(error).message));
     }
   };
@@ -49,8 +49,8 @@ export interface ChildCommitRequest {
 }
 
 /**
- * Takes an edited item into its record, unless the company's scripts object. The record has yet to be saved, with all else
- * that the user changes in it: nothing is stored or sent here. Never rejects.
+ * Applies an edited item to its record, unless the company's scripts reject it. This doesn't store or send anything:
+ * the item is saved together with its record. Never rejects.
  */
 export const commitChildRow =
   (key: string, request: ChildCommitRequest, row: Row): FunctionAction<Promise<void>> =>

@@ -14,8 +14,9 @@ import { isUnsaved, runAfterSave, runBeforeSave, type SaveOptions, saveRow } fro
 import { changeShownRows, type ShownPlace } from './shownRows.ts';
 
 /**
- * A page that the user can go back to holds the record as it was read for it. It shows at once what was saved, however long
- * it takes to read the record again. `keys` are the unique keys that the record has had.
+ * Updates the record on other screens that the user can return to, which have their own copy of it. They show the saved
+ * values immediately, even if it takes long to read the record again. `keys` are the unique keys that the record has
+ * had.
  */
 const renewHeldRecord =
   (saved: Row, keys: ReadonlySet<string>): FunctionAction<void> =>
@@ -25,10 +26,10 @@ const renewHeldRecord =
       const page = entry?.data;
       const held = page?.rows.find((row) => keys.has(row.getUniqueKey()));
       if (!page || !held || held === saved || held.getDefinition().viewType !== viewType) continue;
-      // What is being changed on its page has a save of its own.
+      // Keep unsaved changes. They'll be saved from their own screen.
       if (Object.keys(held.getChanges()).length > 0) continue;
       const renewed = saved.copy();
-      // The form may have been changed further while the save was on its way.
+      // Use the snapshot, because the user may have continued editing during the save.
       renewed.setCurrentValues(copyValues(saved.getSnapshot() ?? {}));
       renewed.setIsFavorite(held.isFavorite());
       const next = page.clone();
@@ -37,17 +38,18 @@ const renewHeldRecord =
     }
   };
 
-/** What a screen says of a save. */
+/** Options of a screen for saving a record. */
 export interface CommitRequest extends ShownPlace, SaveOptions {
-  /** Shows the saved record where the screen shows its records. */
+  /** Updates the record in the place where the screen shows its records. */
   readonly autoRefresh?: boolean | undefined;
-  /** Takes it out there. */
+  /** Removes the record from that place. */
   readonly removeRow?: boolean | undefined;
 }
 
 /**
- * Saves a record between the company's scripts, and returns it as they leave it. Rejects when the save fails, or a script
- * stops it. `onKept` is called when the device has the change, should the server take longer.
+ * Saves a record, running the company's scripts before and after, and returns it as they leave it. Rejects if the save
+ * fails or a script stops it. `onKept` is called once the device has stored the change, in case the server takes
+ * longer.
  */
 export const commitRow = (
   key: string,
@@ -65,7 +67,8 @@ export const commitRow = (
       const wasUnsaved = isUnsaved(row);
       await runBeforeSave(moment);
       const { saved, wasNew, wasUnchanged } = await saveRow(row, request, onKept);
-      // A press before this one has saved it: what the scripts make after a save would be made twice.
+      // An earlier tap has already saved the record. Running the scripts again would duplicate the records that they
+      // create.
       const isRepeated = wasUnsaved && wasUnchanged;
       const usage = wasNew ? UsageAction.CREATE : UsageAction.UPDATE;
       if (!isRepeated) dispatch(logObjectUsage(resource, Constants.EDIT_VEIW, usage));
@@ -74,7 +77,7 @@ export const commitRow = (
       void dispatch(processPendingTransactionQ());
 
       const final = isRepeated ? saved : await runAfterSave({ ...moment, row: saved });
-      // The screen may have got the server's answer meanwhile, with a row of its own for the record.
+      // The screen may have received the server's answer in the meantime, with another row for the same record.
       const versions = new Set([keyBefore, ...[row, saved, final].map((each) => each.getUniqueKey())]);
       const current = removeRow ? [] : [final];
       if (autoRefresh) {
@@ -84,7 +87,7 @@ export const commitRow = (
       }
       return final;
     } catch (error) {
-      // A page that the user went back to meanwhile shows what they wanted to save.
+      // If the user has gone back in the meantime, the previous screen shows the values that they wanted to save.
       if (!row.isNewRow()) dispatch(renewHeldRecord(row, new Set([keyBefore, row.getUniqueKey()])));
       dispatch(showFailure(key, '_commitRow action Error: ', error));
       throw error;

@@ -9,7 +9,10 @@ import { mayBeDropped, showFailure } from './failures.ts';
 import { commitLoading, commitSuccess } from './rowActions.ts';
 import { runAfterSave, runBeforeSave, saveRows } from './scriptedSave.ts';
 
-/** Saves several records together, each between its own type's scripts. The state shows the last one. */
+/**
+ * Saves several records together, running the scripts of each record's type before and after. The state shows the last
+ * one.
+ */
 export const commitRows = (
   key: string,
   request: { readonly objectName: string },

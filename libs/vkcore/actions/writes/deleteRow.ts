@@ -11,7 +11,7 @@ import { showFailure } from './failures.ts';
 import { commitLoading, commitSuccess } from './rowActions.ts';
 import { changeShownRows, type ShownPlace } from './shownRows.ts';
 
-/** Deletes a record, and takes it out where the screen shows it. Never rejects. */
+/** Deletes a record, and removes it from the place where the screen shows it. Never rejects. */
 export const deleteRow =
   (key: string, request: ShownPlace, row: Row): FunctionAction<Promise<void>> =>
   async (dispatch) => {
@@ -22,7 +22,7 @@ export const deleteRow =
       dispatch(logObjectUsage(resource, Constants.DETAIL_VIEW, UsageAction.DELETE));
       dispatch(commitSuccess(key, row));
       void dispatch(processPendingTransactionQ());
-      // The record's own screen closes: without its record it would show an error until then.
+      // The record's own screen is about to close. Without the record, it would show an error until then.
       if (request.type === 'detail' && !request.isRelated) return;
       const deleted = row.getUniqueKey();
       const remove = (rows: readonly Row[]) => rows.filter((each) => each.getUniqueKey() !== deleted);

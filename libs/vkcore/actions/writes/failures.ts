@@ -7,12 +7,12 @@ import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import { commitError } from './rowActions.ts';
 
-/** Failures with words of their own for the user. */
+/** Errors whose messages are written for users. */
 const speaking = [ScriptError, ConflictError, DeletionConflictError, UnsureWriteError];
 
 /**
- * What the server or a script says to the user, and the code by which screens know failures of which they tell nothing. The
- * text is empty where neither has said a word: screens then have a better one than "Internal Server Error".
+ * Returns the server's or a script's message for the user, and the code by which screens recognize failures that they
+ * don't report. The message is empty if there is none: screens then show a better one than "Internal Server Error".
  */
 export function describeFailure(error: unknown): readonly [message: string, errorCode?: string] {
   if (!(error instanceof VKCoreError)) return [toError(error).message];
@@ -20,7 +20,7 @@ export function describeFailure(error: unknown): readonly [message: string, erro
   return [isForUser ? error.message : findServerText(error), error.errorCode];
 }
 
-/** Logs why a write failed, and shows it where the screen follows the write. */
+/** Logs why a write failed, and reports the failure to the screen. */
 export const showFailure =
   (key: string, message: string, error: unknown): FunctionAction<void> =>
   (dispatch) => {
@@ -28,7 +28,10 @@ export const showFailure =
     dispatch(commitError(key, ...describeFailure(error)));
   };
 
-/** For an action whose failure the state shows: most callers drop the promise, and its failure is then no stray one. */
+/**
+ * For actions whose failure is shown in the state. Most callers ignore the promise, so its rejection must not count as
+ * unhandled.
+ */
 export const mayBeDropped =
   <T>(action: FunctionAction<Promise<T>>): FunctionAction<Promise<T>> =>
   (dispatch, getState) => {

@@ -18,14 +18,14 @@ import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendi
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { RecordValues } from '../../util/values.ts';
 
-/** A user's mark on a record, as it waits in the queue. */
+/** Content of a queued write that marks a record as a favorite, or removes the mark. */
 type FavoriteMark = {
   readonly objectType: string;
   readonly objectId: unknown;
   readonly favoriteValue: 'y' | 'n';
 };
 
-/** Keeps the mark with the record on the device, which may have to keep the record first. */
+/** Stores the mark on the device. Stores the record first if the device doesn't have it. */
 export async function markOrUnmarkFavorite(shown: Row, isFavorite: boolean): Promise<void> {
   const manager = await PersistenceManager.getInstance();
   const row = await findSyncedRow(shown);
@@ -34,11 +34,11 @@ export async function markOrUnmarkFavorite(shown: Row, isFavorite: boolean): Pro
   const isKept = (await manager.getObjectIdForPrimaryKey(objectType, primaryKey)) !== null;
   if (!isKept) await addRowToCache(row, row.getSnapshot());
   await manager.setUserFavoriteValue(objectType, primaryKey, isFavorite);
-  // The mark stands without it. The database has logged the failure.
+  // Ignore a failure: the mark is stored without it, and the database has logged the error.
   await manager.updateObjectAccess(reference).catch(() => {});
 }
 
-/** Sets the mark on the server, or takes it away. Either may be repeated. */
+/** Sets or removes the mark on the server. Safe to repeat. */
 export async function setFavoriteRemote(
   { objectType, objectId, favoriteValue }: Readonly<Record<string, unknown>>,
   signal?: AbortSignal,
@@ -54,13 +54,13 @@ export async function setFavoriteRemote(
   refusePage(data);
 }
 
-/** A mark that the server does not have yet, and what the queue has of it. */
+/** A mark that the server doesn't have yet, and its entries in the queue. */
 export interface QueuedMark {
   readonly mark: FavoriteMark;
   readonly entries: readonly PendingTransactionQDescrip[];
 }
 
-/** Makes sure that the server will get the mark, whatever becomes of the app. */
+/** Queues the mark before it is sent, so that it isn't lost if the app is closed. */
 export async function queueMark(shown: Row, isFavorite: boolean): Promise<QueuedMark> {
   const row = await findSyncedRow(shown);
   const mark: FavoriteMark = {
@@ -75,7 +75,7 @@ export async function queueMark(shown: Row, isFavorite: boolean): Promise<Queued
   return { mark, entries: await enqueue(entry, () => manager.addToPendingTransactionQExclusiveLy(entry)) };
 }
 
-/** Tells the server of the mark, now or when it can be reached and the writes before it are done. */
+/** Sends the mark to the server, now or once the server is reachable and earlier writes are done. */
 export async function sendMark({ mark, entries }: QueuedMark): Promise<void> {
   if (await usesQueue()) {
     if (entries.length === 0) throw new Error('The device could not keep the mark until the server can have it');

@@ -11,16 +11,16 @@ import { processPendingTransactionQ } from '../queue.ts';
 import { mayBeDropped } from './failures.ts';
 import { rowError, rowLoading, rowSuccess } from './rowActions.ts';
 
-/** What the company's scripts are told of the screen that wants a new record. */
+/** Information for the company's scripts about the screen that creates a record. */
 export interface NewRowRequest {
   readonly objectName: string;
-  /** The records that the user came by. */
+  /** Records that the user has navigated through. */
   readonly navigationRowStack?: unknown;
   readonly context?: unknown;
   readonly userEmail?: string | undefined;
 }
 
-/** Makes a record with its defaults, as the company's scripts leave it. It is not saved yet. */
+/** Creates a record with default values, as the company's scripts leave it. It isn't saved yet. */
 export const fetchNewRow = (key: string, request: NewRowRequest): FunctionAction<Promise<Row>> =>
   mayBeDropped(async (dispatch) => {
     const objectName = getResourceNameToUse(request.objectName);

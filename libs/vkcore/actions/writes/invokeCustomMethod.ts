@@ -15,11 +15,11 @@ export interface CustomMethodRequest {
   readonly objectName: string;
   readonly method: string;
   readonly params?: unknown;
-  /** Reads the record again when the server has changed it. */
+  /** Reads the record again after the server has changed it. */
   readonly autoRefresh?: boolean | undefined;
 }
 
-/** Lets the server do something of its own with a record, now or when the writes before it are done. Never rejects. */
+/** Calls a method of the server for a record, now or after earlier pending writes. Never rejects. */
 export const invokeCustomMethod =
   (key: string, request: CustomMethodRequest, row: Row): FunctionAction<Promise<void>> =>
   async (dispatch) => {
@@ -32,7 +32,7 @@ export const invokeCustomMethod =
       const resource = getResourceNameToUse(objectName);
       dispatch(logObjectUsage(resource, Constants.DETAIL_VIEW, UsageAction.CUSTOM_METHOD));
       dispatch(phase.success(row));
-      // What waits is read again once it was sent.
+      // If the call is queued, the record is read again after it was sent.
       if (autoRefresh && !(await manager.usePTQForCommit())) await manager.backgroundRefreshRow(row);
       void dispatch(processPendingTransactionQ());
     } catch (error) {

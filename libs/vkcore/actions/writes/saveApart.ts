@@ -6,14 +6,14 @@ import { isFaultMarker } from '../../util/faultMarker.ts';
 import { getEtag } from '../../util/recordContext.ts';
 import { isChildCollection, isFormOf, type RecordValues } from '../../util/values.ts';
 
-/** A row has the same copy each time: by it, a save knows one before it that got no answer. */
+/** Keeps one copy per row, by which a save recognizes an earlier one that got no answer. */
 class Copies {
   readonly ofRow = new WeakMap<Row, Row>();
 }
 
 /**
- * Saves copies of the rows, and gives the rows what became of these. Screens go on editing a row while a slow save is on its
- * way: what they do meanwhile is neither overwritten by the answer nor taken for saved, and goes out with the next save.
+ * Saves copies of the rows, and merges the results into the rows. Users can continue editing while a slow save is
+ * running. Their edits are neither overwritten by the answer nor marked as saved, and the next save includes them.
  */
 export async function saveApart(
   rows: readonly Row[],
@@ -25,7 +25,7 @@ export async function saveApart(
     for (const { copy } of writes) copy.createSnapshot();
     return saved.map((each) => writes.find(({ copy }) => copy === each)?.row ?? each);
   } finally {
-    // A save that fails may have learnt keys and conflicts all the same.
+    // Even a failed save may have received keys and conflicts from the server.
     for (const { row, copy, sent } of writes) {
       const states = { sent, saved: copy.getCurrentValues(), unedited: row.getSnapshot() ?? {} };
       merge(row.getCurrentValues(), states, row.getDefinition().typeDefinition, copy.localToRemoteKeyMap);
@@ -45,15 +45,15 @@ function renewCopy(row: Row): Row {
 }
 
 /**
- * What the user has written into a field while the save was on its way hides what somebody else has written there. The next
- * save must not overwrite that as if they had seen it. `etag` is of the state before the save.
+ * If the user edited a field during the save, they can't see what another user wrote there. This makes the next save
+ * detect a conflict instead of overwriting that value. `etag` is the record's ETag before the save.
  */
 function rebaseOnSeenValues(row: Row, { sent, saved, unedited }: States, etag: string, wasReadLater: boolean): void {
   const isHidden = (name: string) =>
     !isChildCollection(saved[name]) &&
     row.get(name) !== saved[name] &&
     saved[name] !== sent[name] &&
-    // The server may keep what it was sent in another form.
+    // The server may store the sent value in another format.
     (sent[name] === unedited[name] ||
       name in (row.getConflictValues() ?? {}) ||
       (wasReadLater && !isFormOf(saved[name], sent[name])));
@@ -64,20 +64,23 @@ function rebaseOnSeenValues(row: Row, { sent, saved, unedited }: States, etag: s
   row.baseEtag = etag;
 }
 
-/** Of a record, or of one of its items. */
+/** States of a record, or of one of its items, around a save. */
 interface States {
-  /** When the save began. */
+  /** Values when the save began. */
   readonly sent: RecordValues;
-  /** What the save has made of that. */
+  /** Values after the save. */
   readonly saved: RecordValues;
-  /** Without the user's edits. Items that were loaded meanwhile are among these, and must not pass for new ones. */
+  /**
+   * Values without the user's edits. They include items that were loaded in the meantime, so that these don't count as
+   * new.
+   */
   readonly unedited: RecordValues;
 }
 
-/** The server's keys of items, by their local ones. */
+/** Maps the local keys of items to the server's. */
 type ItemKeys = Readonly<Record<string, unknown>>;
 
-/** Changes the values in place, those of items too: forms hold them. */
+/** Changes the values and their items in place, because forms refer to these objects. */
 function merge(values: RecordValues, states: States, type: ResourceTypeDefinition, keys: ItemKeys): void {
   for (const name of Object.keys({ ...values, ...states.saved })) {
     const [own, saved, itemType] = [values[name], states.saved[name], type.children.get(name)];
@@ -122,7 +125,7 @@ function toItemsByKey(collection: unknown, keyName: string, keys: ItemKeys): Rea
   const items = new Map<string, RecordValues>();
   for (const item of isChildCollection(collection) ? collection.items : []) {
     let key = String(keys[String(item[keyName])] ?? item[keyName]);
-    // Items without a key of their own are told apart by their order.
+    // Items without a key are distinguished by their order.
     while (items.has(key)) key += '+';
     items.set(key, item);
   }

@@ -11,7 +11,7 @@ import { saveApart } from './saveApart.ts';
 
 type SaveMoment = Omit<ScriptMoment, 'event'>;
 
-/** Lets the company's scripts see what is to be saved. They stop it by a `ScriptError` alone. */
+/** Runs the company's scripts before a save. They can stop it only by throwing a `ScriptError`. */
 export async function runBeforeSave(
   moment: SaveMoment,
   message = 'Error while running scripts for beforeSave',
@@ -25,8 +25,8 @@ export async function runBeforeSave(
 }
 
 /**
- * Returns the record as the scripts leave it. Never fails: the record is saved, and a user who took it for unsaved would enter
- * it again. The user is told of a failure apart from the save.
+ * Runs the company's scripts after a save, and returns the record as they leave it. Never rejects: the record is saved,
+ * and an error would make the user enter it again. Script failures are reported separately.
  */
 export async function runAfterSave(moment: SaveMoment): Promise<Row> {
   VKCoreLogger.getLogger().info('Executing scripts on after save');
@@ -41,23 +41,23 @@ export async function runAfterSave(moment: SaveMoment): Promise<Row> {
 }
 
 export interface SaveOptions {
-  /** For records of which the server works out more than its answer says. */
+  /** Reads the record again, if the server calculates values that its answer doesn't include. */
   readonly directRefresh?: boolean | undefined;
-  /** A text of the record that the server is to analyse. */
+  /** A text of the record that the server should analyze. */
   readonly sendSuggestion?: SuggestionText | undefined;
 }
 
 interface Saved {
-  /** The record to go on with. */
+  /** The record to continue with. */
   readonly saved: Row;
   readonly wasNew: boolean;
-  /** There was nothing to save when its turn came. */
+  /** True if there was nothing left to save when its turn came. */
   readonly wasUnchanged: boolean;
 }
 
 export const isUnsaved = (row: Row) => row.isNewRow() || Object.keys(row.getChanges()).length > 0;
 
-/** Saves a record between its scripts: after `runBeforeSave`, and before `runAfterSave`. */
+/** Saves a record. Call `runBeforeSave` before it, and `runAfterSave` after it. */
 export const saveRow = (
   row: Row,
   { directRefresh = false, sendSuggestion }: SaveOptions = {},
@@ -71,6 +71,6 @@ export const saveRow = (
     return { saved, wasNew, wasUnchanged };
   });
 
-/** As `saveRow`, for several records together. */
+/** Like `saveRow`, for several records together. */
 export const saveRows = (rows: readonly Row[]): Promise<readonly Row[]> =>
   takeTurn(rows, () => saveApart(rows, (copies) => new DataManager().commitRows(copies)));

@@ -9,16 +9,16 @@ import { fetchDetailSuccess } from '../records/detailActions.ts';
 import { fetchRelatedObjectsSuccess } from '../records/relatedActions.ts';
 import { searchObjectsSuccess } from '../search/searchActions.ts';
 
-/** Where a screen shows the record that it writes. */
+/** The place where a screen shows the record that it writes. */
 export interface ShownPlace {
   readonly objectName: string;
   /** "list", "detail", "home" or "recents". */
   readonly type?: string | undefined;
-  /** Among the records that belong to the screen's own. Where none are shown, `type` says. */
+  /** True if the record is one of the related records on the screen. If there are none, `type` is used. */
   readonly isRelated?: boolean | undefined;
 }
 
-/** Gives a screen its rows again, since rows are changed in place. The number of the request that brought them stays. */
+/** Passes the rows to the screen again, because rows are changed in place. Keeps the request number of the entry. */
 export const showRows =
   (key: string, { objectName, type }: ShownPlace, page: CollectionOfRows, relatedKey?: string): FunctionAction<void> =>
   (dispatch, getState) => {
@@ -39,7 +39,7 @@ export const showRows =
     }
   };
 
-/** Changes the rows that are shown at a place, if there are any. `written` is the unique key of a record that was saved. */
+/** Changes the rows in a place, if it shows any. `written` is the unique key of a saved record. */
 export const changeShownRows =
   (
     key: string,

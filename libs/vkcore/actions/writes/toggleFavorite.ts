@@ -14,7 +14,7 @@ import { markOrUnmarkFavorite, type QueuedMark, queueMark, sendMark } from './fa
 import { toggleFavoriteError, toggleFavoriteLoading, toggleFavoriteSuccess } from './rowActions.ts';
 import { changeShownRows, type ShownPlace, showRows } from './shownRows.ts';
 
-/** Under which screens follow the mark of a record, whichever of them changes it. */
+/** Returns the key under which all screens follow the mark of a record. */
 const keyOf = ({ objectName }: ShownPlace, row: Row) => `favorite_${objectName}_${row.getPrimaryKeyValue()}`;
 
 const showFailure =
@@ -25,13 +25,13 @@ const showFailure =
   };
 
 class Marks {
-  /** The last change on the device. */
+  /** The latest change on the device. */
   readonly changing = new WeakMap<Row, Promise<void>>();
-  /** How many marks are on their way, and what the server has without them. */
+  /** Number of marks that are being sent, and the server's current state. */
   readonly sending = new WeakMap<Row, { count: number; isFavorite: boolean }>();
 }
 
-/** Changes the mark where the device keeps it, and in the row. Each change begins with what the one before has left. */
+/** Changes the mark on the device and in the row. Waits for the previous change first. */
 function changeMark(row: Row, change: (isFavorite: boolean) => boolean): Promise<void> {
   const { changing } = Runtime.current.get(Marks);
   const turn = Promise.allSettled([changing.get(row)]).then(async () => {
@@ -43,13 +43,13 @@ function changeMark(row: Row, change: (isFavorite: boolean) => boolean): Promise
   return turn;
 }
 
-/** The page may have another row for the same record. */
+/** The page may have a different row for the same record. */
 function withMarkOf(row: Row, page: CollectionOfRows): CollectionOfRows {
   page.rows.find((each) => each.getUniqueKey() === row.getUniqueKey())?.setIsFavorite(row.isFavorite());
   return page;
 }
 
-/** Marks a record as a favourite, or takes the mark away. Resolves when that has begun, and never rejects. */
+/** Marks a record as a favorite, or removes the mark. Resolves when that has begun, and never rejects. */
 export const toggleFavorite =
   (
     key: string,
@@ -69,9 +69,9 @@ export const toggleFavorite =
         return dispatch(showFailure(request, row, error));
       }
       if (await isOfflineReadEnabled()) dispatch(toggleFavoriteSuccess(keyOf(request, row)));
-      // Cards of the home page are shown as a list where they can be marked.
+      // Home page cards are shown as a list in places where records can be marked.
       const place = request.type === 'home' ? { ...request, type: 'list' } : request;
-      // An answer that came meanwhile is not to be undone.
+      // If the list has changed in the meantime, update the new one.
       const page = shown && shown === listBefore ? getState().list[key]?.data : shown;
       if (page) dispatch(showRows(key, place, withMarkOf(row, page.clone()), relatedKey));
       void dispatch(toggleFavoriteRemote(key, request, row, laid));
@@ -82,8 +82,8 @@ export const toggleFavorite =
   };
 
 /**
- * Tells the server of the mark that a record has now, and takes the mark back when the server refuses it. Resolves when that
- * is settled, and never rejects.
+ * Sends the record's mark to the server, and reverts it if the server rejects it. Resolves when that is done, and never
+ * rejects.
  */
 export const toggleFavoriteRemote =
   (key: string, request: ShownPlace, row: Row, laid?: QueuedMark): FunctionAction<Promise<void>> =>
@@ -102,9 +102,9 @@ export const toggleFavoriteRemote =
       known.isFavorite = isFavorite;
       dispatch(toggleFavoriteSuccess(keyOf(request, row)));
     } catch (error) {
-      // The next run goes on with it.
+      // The next start of the app continues with it.
       if (runtime.ended.aborted) return;
-      // The user may have changed it again since.
+      // Don't revert if the user has changed the mark again since.
       if (known.count === 0) {
         await changeMark(row, () => known.isFavorite).catch((reason: unknown) =>
           VKCoreLogger.getLogger().error(reason),

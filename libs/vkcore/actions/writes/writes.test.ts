@@ -47,7 +47,7 @@ const newDeal = () => new Row(sampleShape(), { Name: 'Boat' }, true);
 const outcome = () => store.getState().row[key];
 const waitingWrites = async () => (await PersistenceManager.getInstance()).getPendingTransactionQ();
 
-/** Lets the company's script of one event do something. */
+/** Replaces the company's script for one event. */
 const scriptOn = (event: string, script: (moment: ScriptMoment) => void) =>
   core.runtime.fill(runScripts, async (moment) => {
     if (moment.event === event) script(moment);
@@ -60,7 +60,7 @@ test.for<[event: string, error: Error, isSaved: boolean, told: readonly string[]
   ['beforeSave', noBudget, false, []],
   ['beforeSave', new Error('x is undefined'), true, []],
   ['afterSave', noBudget, true, ['No budget']],
-])('a script of "%s" that fails with %s', async ([event, error, isSaved, told]) => {
+])('a failing "%s" script stops the save only with a ScriptError (%s)', async ([event, error, isSaved, told]) => {
   const tell = vi.fn();
   core.runtime.fill(reportScriptFailure, tell);
   scriptOn(event, () => {
@@ -75,7 +75,7 @@ test.for<[event: string, error: Error, isSaved: boolean, told: readonly string[]
   expect(tell.mock.calls).toEqual(told.map((reason) => [reason]));
 });
 
-test('a second press on "Save" does not create the record twice, nor what the scripts make after it', async () => {
+test('tapping "Save" twice creates the record only once, and runs the scripts after it only once', async () => {
   const afterSave = vi.fn();
   scriptOn('afterSave', afterSave);
   const row = newDeal();
@@ -104,20 +104,23 @@ test.for<[CommitRequest, show: (page: CollectionOfRows) => object, (state: State
     ({ home }) => home.deals?.data?.rows,
   ],
   [{ ...deals, type: 'recents' }, (page) => searchObjectsSuccess(key, page), ({ search }) => search[key]?.data],
-])('a saved record is shown again, or taken out, where the screen shows it: %o', async ([request, show, find]) => {
-  const [row, other] = [newDeal(), newDeal()];
-  store.dispatch(show(pageWith(other, row)) as Parameters<typeof store.dispatch>[0]);
-  const before = find(store.getState());
-  await store.dispatch(commitRow(key, { ...request, autoRefresh: true }, row));
-  const after = find(store.getState());
-  expect([after === before, after?.getRows()]).toEqual([false, [other, row]]);
-  await store.dispatch(commitRow(key, { ...request, autoRefresh: true, removeRow: true }, row));
-  expect(find(store.getState())?.getRows()).toEqual([other]);
-  const { id, searchText } = store.getState().list[key] ?? {};
-  expect([id, searchText]).toEqual(request.type === 'list' ? [7, 'boat'] : [undefined, undefined]);
-});
+])(
+  'a saved record is updated, or removed, in the place where the screen shows it: %o',
+  async ([request, show, find]) => {
+    const [row, other] = [newDeal(), newDeal()];
+    store.dispatch(show(pageWith(other, row)) as Parameters<typeof store.dispatch>[0]);
+    const before = find(store.getState());
+    await store.dispatch(commitRow(key, { ...request, autoRefresh: true }, row));
+    const after = find(store.getState());
+    expect([after === before, after?.getRows()]).toEqual([false, [other, row]]);
+    await store.dispatch(commitRow(key, { ...request, autoRefresh: true, removeRow: true }, row));
+    expect(find(store.getState())?.getRows()).toEqual([other]);
+    const { id, searchText } = store.getState().list[key] ?? {};
+    expect([id, searchText]).toEqual(request.type === 'list' ? [7, 'boat'] : [undefined, undefined]);
+  },
+);
 
-test('a write shows in a list that has got another answer since it began, and does not undo that', async () => {
+test('a write updates a list that has received a new answer in the meantime, without undoing that answer', async () => {
   const deal = (DealId: number) => new Row(sampleShape(), { DealId, Name: 'Boat' });
   const listed = () => store.getState().list[key]?.data?.rows.map((row) => [row.get('Name'), row.isFavorite()]);
   const answerAfter = (write: (row: Row, shown: CollectionOfRows) => void) => {
@@ -143,7 +146,7 @@ test('a write shows in a list that has got another answer since it began, and do
   await expect.poll(waitingWrites).toHaveLength(2);
 });
 
-test('the page below a form shows what was saved, and not what was typed since', async () => {
+test('the previous screen shows the saved values, without edits made since', async () => {
   const deal = () => new Row(sampleShape(), { DealId: 1, Name: 'Boat' });
   const shown = () => store.getState().detail.page?.data?.rows.map((row) => row.get('Name'));
   store.dispatch(fetchDetailSuccess('page', pageWith(deal())));
@@ -159,7 +162,7 @@ test('the page below a form shows what was saved, and not what was typed since',
   expect(store.getState().detail.page?.data?.rows[0]?.getChanges()).toEqual({});
 });
 
-test('several records are saved together, or none', async () => {
+test('several records are saved together', async () => {
   expect(await store.dispatch(commitRows(key, deals, []))).toEqual([]);
   expect(outcome()).toBeUndefined();
   const rows = [newDeal(), newDeal()];
@@ -167,7 +170,7 @@ test('several records are saved together, or none', async () => {
   expect([outcome()?.data, (await waitingWrites()).length]).toEqual([rows[1], 2]);
 });
 
-test('an item waits in its record for the save of the record', async () => {
+test('a child item is saved together with its record', async () => {
   const row = new Row(sampleShape(), { DealId: 1, Name: 'Boat' });
   scriptOn('onCreate', ({ child }) => {
     Object.assign(row.getChildRow('Note', child?.index ?? -1) ?? {}, { Rank: 1 });
@@ -187,7 +190,7 @@ test('an item waits in its record for the save of the record', async () => {
   expect([outcome()?.error, row.getChildRowCount('Note')]).toEqual(['No notes today', 1]);
 });
 
-test('the scripts of a page hear which record, or which item of it, the page is about', async () => {
+test('page scripts get the record, or the child item, that the page shows', async () => {
   const heard: unknown[] = [];
   scriptOn('onLoad', ({ resource, child }) => heard.push([resource, child]));
   const row = newDeal();
@@ -209,7 +212,7 @@ test('the scripts of a page hear which record, or which item of it, the page is 
   expect(shown).toMatchObject({ isProcessing: false, success: false, error: 'x is undefined' });
 });
 
-test("a server's own method tells how it went, and by which name", async () => {
+test('a server method reports its name and result', async () => {
   const row = new Row(sampleShape(), { DealId: 1, Name: 'Boat' });
   const invoke = vi.spyOn(DataManager.prototype, 'invokeCustomMethod').mockResolvedValueOnce(true);
   const call = () =>
@@ -227,7 +230,7 @@ test.for([
   [204, { success: true }, true],
   [403, { success: false, error: expect.any(String) }, false],
 ] as const)(
-  'where no records are kept, the server says whether a mark holds: %i',
+  'without stored records, the server decides whether a mark is set: %i',
   async ([status, shown, isFavorite]) => {
     WebStoreFactory.getSessionStore().set('offline_readEnabled', false);
     core.phone.network.goOnline();
