@@ -9,8 +9,9 @@ export const toItem = (choice: GQLChoice): RecordValues =>
   typeof choice === 'object' ? choice : { LookupCode: choice, Meaning: choice };
 
 /**
- * The choices of "name" or "child.name". Of a list that depends on another, those that go with `parentValue`, else with
- * that list's first choice. Undefined for a list of one, which is how the service marks those that it does not hold.
+ * Returns the choices of "name" or "child.name". If the list depends on a parent list, returns the choices for
+ * `parentValue`, or for the parent's first choice if it doesn't have that value. Undefined for a list with only one
+ * choice: the service marks lists that it doesn't store like this.
  */
 export function findChoices(
   type: GQLTypeDefinition,

@@ -10,7 +10,7 @@ import { DocumentStoreRegistry } from '../../stores/documentStoreRegistry.ts';
 import type { GQLDescribe } from './describeJson.ts';
 import { GQLRequestHandler } from './gqlRequestHandler.ts';
 
-/** The member of a description that holds its types. */
+/** The member of a service description that contains its types. */
 export const GQL_DEF_KEY = 'definitions';
 
 export const isDescribe = (value: unknown): value is GQLDescribe => isObject(value) && isObject(value[GQL_DEF_KEY]);
@@ -29,13 +29,13 @@ export async function readDocument(key: string): Promise<unknown> {
   return (await getStore())?.findByKey(key);
 }
 
-/** Never fails: what cannot be kept still serves this run. */
+/** Never rejects. A document that can't be stored is still used until the app restarts. */
 export async function keepDocument(key: string, document: object): Promise<void> {
-  // The run may be over by the time the write fails.
+  // Gets the logger first, because the runtime may have ended when the write fails.
   const logger = VKCoreLogger.getLogger();
   try {
     await (await getStore())?.upsert(key, { type: 'application/json' }, toJson(document));
   } catch (error) {
-    logger.error('A description of the GraphQL service could not be kept: ', error);
+    logger.error('Failed to store a description of the GraphQL service: ', error);
   }
 }

@@ -1,7 +1,7 @@
 import type { RecordValues } from '../../util/values.ts';
 import type { SortEntry } from '../query/criteria.ts';
 
-/** One condition, or a group of them. */
+/** A single condition, or a group of conditions. */
 export interface GQLCriterion {
   readonly attribute?: string;
   readonly op?: string;
@@ -19,7 +19,7 @@ export interface GQLSavedSearch {
   readonly query?: GQLCriterion;
 }
 
-/** A value of a list: its code, or that under `LookupCode` with its `Meaning`. */
+/** A value in a choice list: only its code, or a record with the code in `LookupCode` and its text in `Meaning`. */
 export type GQLChoice = string | number | RecordValues;
 
 export type GQLProperties = Readonly<Record<string, GQLProperty>>;
@@ -29,9 +29,9 @@ export interface GQLProperty {
   readonly title?: string;
   readonly 'x-sortable'?: boolean;
   readonly enum?: readonly GQLChoice[];
-  /** The property whose value selects a part of the list. */
+  /** Name of the property whose value determines which choices are available. */
   readonly 'x-parentChoiceList'?: string;
-  /** For each choice of that property, by its place: the places of the own ones that go with it. */
+  /** For each choice of the parent list, the indexes of the choices in this list that belong to it. */
   readonly 'x-choiceListMapping'?: readonly (readonly number[])[];
   readonly items?: { readonly properties?: GQLProperties };
 }
@@ -49,11 +49,11 @@ export interface GQLTypeJson {
   readonly 'x-alternateKeys'?: readonly string[];
 }
 
-/** What the GraphQL service tells of its types. */
+/** The GraphQL service's description of its types. */
 export interface GQLDescribe {
   readonly version?: string;
-  /** Of its texts. The device adds it. */
+  /** Language of the texts. Added by the device. */
   readonly language?: string;
-  /** By resource, never by an alias. */
+  /** By resource name, never by alias. */
   readonly definitions: Readonly<Record<string, GQLTypeJson>>;
 }

@@ -26,16 +26,19 @@ const GQL_TYPE_KEY = 'describe';
 const minute = 60 * 1000;
 const day = 24 * 60 * minute;
 
-/** The GraphQL service's description of its types. It is large: a run parses the stored one once. */
+/** Provides the GraphQL service's description of its types. It's large, so the stored one is parsed only once. */
 export class DescribedTypes {
-  /** Milliseconds that a list waits for it. A lost answer would hold up all of them for minutes. */
+  /**
+   * Maximum time that a list waits for the description, in milliseconds. A lost response would otherwise block all
+   * lists for minutes.
+   */
   static readonly patience = new Hook(8_000);
 
   #describe: Promise<GQLDescribe | undefined> | undefined;
-  /** By real resource. */
+  /** By real resource name, never by alias. */
   readonly #types = new Map<string, GQLTypeDefinition>();
   #nextUpdate = 0;
-  /** Of the texts that were last asked for. */
+  /** Language of the last requested description. */
   #language: string | undefined;
 
   constructor(private readonly runtime: Runtime) {}
@@ -44,7 +47,7 @@ export class DescribedTypes {
     return Runtime.current.getOfUser(DescribedTypes);
   }
 
-  /** Never waits for the server. */
+  /** Finds a type in the description on the device, without waiting for the server. */
   async findKnown(resource: string): Promise<GQLTypeDefinition | undefined> {
     const name = getRealTypeOfResource(resource);
     const json = (await this.#read())?.[GQL_DEF_KEY][name];
@@ -52,7 +55,9 @@ export class DescribedTypes {
     return this.#types.get(name);
   }
 
-  /** By the server's latest description, as far as that can be had in time. */
+  /**
+   * Finds a type in the server's latest description, or in the one on the device if the server doesn't respond in time.
+   */
   async find(resource: string): Promise<GQLTypeDefinition | undefined> {
     if (this.#shouldUpdateDescribeFromServer() && (await canReachService()) && (await this.#loadInTime())) {
       VKCoreLogger.getLogger().info(`loaded describe (${getRealTypeOfResource(resource)})`);
@@ -64,12 +69,12 @@ export class DescribedTypes {
     return (await this.find(resource)) ?? refuseUnknownType();
   }
 
-  /** What the service calls a resource. */
+  /** Returns the GraphQL service's name for a resource. */
   async getTypeName(resource: string): Promise<string> {
     return ((await this.findKnown(resource)) ?? (await this.get(resource))).gqlTypeName ?? refuseUnknownType();
   }
 
-  /** Callers that overlap share one request, and its failure. */
+  /** Overlapping calls share one request, and its failure. */
   load(): Promise<void> {
     return DuplicateRequestCheckProvider.getInstance().share(`GQL ${GQL_TYPE_KEY}`, async () => {
       this.#language = getUserLocale();
@@ -84,11 +89,11 @@ export class DescribedTypes {
     });
   }
 
-  /** The server's description, which is the stored one unless it has changed. */
+  /** Returns the server's description. If it hasn't changed, this is the stored one. */
   async download(): Promise<GQLDescribe> {
     const known = await this.#read();
     const language = getUserLocale();
-    // A version says nothing of the language, so only the same texts can be left out.
+    // The version is the same in all languages. It's only sent if the stored texts are in the current language.
     const version = known?.language === language ? versionOf(known) : undefined;
     const query = `type=${getTypeLibResourceNames().map(encodeURIComponent).join(',')}`;
     const { ok, status, statusText, data } = await createHandler().getAllDescribes(version, query);
@@ -101,16 +106,16 @@ export class DescribedTypes {
     return describe;
   }
 
-  /** Once a run, once a day and for another language. After a failure soon, but not before each request. */
+  /** True once per app start, once a day, and after a change of language. After a failure, false for a minute. */
   #shouldUpdateDescribeFromServer(): boolean {
     return Date.now() >= this.#nextUpdate || this.#language !== getUserLocale();
   }
 
-  /** Whether that was possible. What comes later is taken over all the same. */
+  /** Returns whether the description arrived in time. A late one is still used. */
   async #loadInTime(): Promise<boolean> {
     const load = this.load().then(
       () => true,
-      () => false, // which was logged
+      () => false, // already logged
     );
     const isLoaded = (await inTime(load, DescribedTypes.patience.current, this.runtime.ended)) ?? false;
     if (!isLoaded) this.#nextUpdate = Date.now() + minute;
@@ -124,14 +129,14 @@ export class DescribedTypes {
       const searches = json[GQLTypeDefinition.SAVED_SEARCH_KEY];
       return searches && SavedSearchLists.getInstance().keep(name, searches);
     });
-    // The version last: with it the server tells nothing again.
+    // Stores the description last. Once the server gets its version, it no longer sends the lists.
     void Promise.all(lists).then(() => (this.runtime.ended.aborted ? undefined : keepDocument(GQL_TYPE_KEY, describe)));
   }
 
   #read(): Promise<GQLDescribe | undefined> {
     this.#describe ??= readDocument(GQL_TYPE_KEY).then(
       (stored) => (isDescribe(stored) ? stored : undefined),
-      (error: unknown) => void VKCoreLogger.getLogger().error('The stored GraphQL types could not be read: ', error),
+      (error: unknown) => void VKCoreLogger.getLogger().error('Failed to read the stored GraphQL types: ', error),
     );
     return this.#describe;
   }

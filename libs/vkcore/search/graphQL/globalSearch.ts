@@ -19,7 +19,7 @@ import { GQLGlobalSearchQuery } from './gqlGlobalSearchQuery.ts';
 import { GQLNode } from './gqlNode.ts';
 import { selectFields } from './shapeNodes.ts';
 
-/** The records with the keywords in them, type by type, after those that only the device can have found. */
+/** Searches several types for keywords. Returns the records by type, after those that only the device could find. */
 export async function searchAllTypes(
   keywords: string,
   resources: readonly string[],
@@ -27,7 +27,7 @@ export async function searchAllTypes(
   limit: number,
 ): Promise<CollectionOfRows> {
   const entities = (await Promise.all(resources.map(createEntityNode))).filter((node) => node !== undefined);
-  if (entities.length === 0) throw new Error('It knows none of the types to search');
+  if (entities.length === 0) throw new Error('GraphQL knows none of the types to search');
   const query = new GQLGlobalSearchQuery(keywords);
   query.setLimit(limit);
   query.setEntities(entities);
@@ -36,7 +36,7 @@ export async function searchAllTypes(
     () => fetchPage(text, offset, limit),
     async (answer) => {
       const device = new LocalDataProvider();
-      // As its records are kept: the device may know of later changes than the service.
+      // Stores the records and reads them back, because the device may know of later changes than the service.
       const storage = {
         keep: () =>
           orElse('Store Remote Global Search Response Failed', false, async () => {
@@ -53,7 +53,7 @@ export async function searchAllTypes(
 
 async function fetchPage(text: string, offset: number, limit: number): Promise<CollectionOfRows> {
   const { Global: found } = (await askGraphQL(text, 'global search', VKCoreErrorCode.BAD_REQUEST)).data;
-  if (!isObject(found) || !isObject(found.nodes)) throw new Error('The answer holds no records');
+  if (!isObject(found) || !isObject(found.nodes)) throw new Error('The response contains no records');
   const byResource = { ...found.nodes };
   await reshapeAnswer(byResource, limit, offset);
   const lists = await Promise.all(Object.entries(byResource).map(toRows));
@@ -61,7 +61,7 @@ async function fetchPage(text: string, offset: number, limit: number): Promise<C
   return Object.assign(new CollectionOfRows(), { rows: lists.flat(), source, querySuccessful: true });
 }
 
-/** Undefined after a failure: the other types are searched all the same. */
+/** Returns undefined after a failure, so that the other types are still searched. */
 async function createEntityNode(resource: string): Promise<GQLNode | undefined> {
   try {
     const node = new GQLNode(await DescribedTypes.getInstance().getTypeName(resource), resource);

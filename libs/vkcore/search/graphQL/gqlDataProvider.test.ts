@@ -67,7 +67,7 @@ afterEach(() => {
   Runtime.current.end();
 });
 
-test('loads that overlap share one request, and its failure', async () => {
+test('overlapping loads share one request, and its failure', async () => {
   answers = {};
   const outcomes = await Promise.allSettled([provider.loadGQLDescribe(), provider.loadGQLDescribe()]);
   expect([asked.length, ...outcomes.map(({ status }) => status)]).toEqual([1, 'rejected', 'rejected']);
@@ -75,7 +75,7 @@ test('loads that overlap share one request, and its failure', async () => {
   expect(await provider.updateDescribeFromServer()).toBeUndefined();
 });
 
-test('the next run knows types and saved searches without a server, and asks it only for news', async () => {
+test('reads types and saved searches offline after a restart, and later only asks the server for changes', async () => {
   expect(await provider.getType('deals')).toMatchObject({ label: 'Deal', gqlTypeName: 'Deal', 'x-icon': 'pipeline' });
   await expect.poll(() => readDocument('describe'), { timeout: 10_000 }).toBeDefined();
   phone.kill();
@@ -91,7 +91,7 @@ test('the next run knows types and saved searches without a server, and asks it 
   expect(asked.map(({ path }) => path)).toEqual(['/describe?type=deals', '/describe/v1?type=deals']);
 });
 
-test('who changes their language gets the texts of the new one, though nothing else has changed', async () => {
+test('fetches the texts in a new language even if nothing else has changed', async () => {
   await provider.getType('deals');
   const { deals } = describe.definitions;
   answers['/describe?type=deals'] = { data: { ...describe, definitions: { deals: { ...deals, title: 'Geschäft' } } } };
@@ -99,7 +99,7 @@ test('who changes their language gets the texts of the new one, though nothing e
   expect((await provider.getType('deals')).labelSingular).toBe('Geschäft');
 });
 
-test('a lost answer holds nobody up for long, and one that comes late is taken over', async () => {
+test('stops waiting for a lost response, and still uses one that arrives late', async () => {
   let arrive = (_answer: Partial<HttpResponse>) => {};
   phone.http.answer(
     () =>
@@ -114,7 +114,7 @@ test('a lost answer holds nobody up for long, and one that comes late is taken o
   await expect.poll(readType).toMatchObject({ label: 'Deal' });
 });
 
-test('saved searches are fetched again on demand, and stay when that fails', async () => {
+test('fetches saved searches again on demand, and keeps them if that fails', async () => {
   await provider.loadGQLDescribe();
   expect(await provider.getSavedSearchList('deals', false)).toHaveLength(2);
   answers['/describe?props=savedSearch&type=deals'] = { data: { definitions: { deals: { 'x-savedSearches': [] } } } };
@@ -122,7 +122,7 @@ test('saved searches are fetched again on demand, and stay when that fails', asy
   expect(await provider.getSavedSearchList('deals')).toEqual([]);
 });
 
-test('a saved search that the company has changed soon runs by its new criteria', async () => {
+test('uses the new criteria of a changed saved search after a few minutes', async () => {
   await provider.loadGQLDescribe();
   const query = { attribute: 'Status', op: '$eq', value: 'WON' };
   const changed = { deals: { 'x-savedSearches': [{ queryUuid: 'open', name: 'Open', query }] } };
@@ -135,7 +135,7 @@ test('a saved search that the company has changed soon runs by its new criteria'
   expect(await run()).toContain('OPEN');
   const later = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 6 * 60_000);
   try {
-    // A further page belongs to those before it.
+    // Further pages must use the same criteria as the first one.
     expect(await run(50)).toContain('OPEN');
     expect(await Promise.all([run(), run()])).toEqual(Array(2).fill(expect.stringContaining('WON')));
     expect(asked.filter(({ path }) => path.includes('savedSearch'))).toHaveLength(1);
@@ -144,7 +144,7 @@ test('a saved search that the company has changed soon runs by its new criteria'
   }
 });
 
-test('a lost answer to the question for changed saved searches holds up one list, and not each', async () => {
+test('waits only once for a lost response about changed saved searches', async () => {
   await provider.loadGQLDescribe();
   const found = { data: { data: { deals: { nodes: [] } } } };
   phone.http.answer(({ url }) => (url.includes('savedSearch') ? new Promise(() => {}) : found));
@@ -166,11 +166,11 @@ test.for([
   ['Region', undefined, ['Bavaria']],
   ['Status', undefined, 'none'],
   ['Nothing.Rank', undefined, 'none'],
-] as const)('has the choices of %s under %s', async ([path, parent, choices]) => {
+] as const)('returns the choices of %s for the parent value %s', async ([path, parent, choices]) => {
   expect(await provider.getLov('deals', path, parent).catch((reason: unknown) => reason ?? 'none')).toEqual(choices);
 });
 
-test('records that were fetched whole are found as the list of their saved search', async () => {
+test('finds records that were fetched in detail as the list of their saved search', async () => {
   await provider.loadGQLDescribe();
   answers[''] = { data: { data: { deals: { nodes: [{ DealId: 7, Note: { nodes: [{ NoteId: 1 }] } }] } } } };
   await provider.getSavedSearchResultRemoteWithDetailShapeForTraversal('deals', 'all', 50);
@@ -179,7 +179,7 @@ test('records that were fetched whole are found as the list of their saved searc
   expect(rows.map((row) => [row.get('DealId'), row.getChildRowCount('Note')])).toEqual([[7, 1]]);
 });
 
-test('a refused query gives nothing, and the log tells all reasons', async () => {
+test('returns undefined for a refused query, and logs all reasons', async () => {
   await provider.loadGQLDescribe();
   const logged = vi.spyOn(VKCoreLogger.getLogger(), 'error');
   answers[''] = { data: { errors: [{ message: 'Too deep' }, { message: 'Too wide' }] } };
@@ -196,7 +196,7 @@ test.for([
   ['types', () => provider.updateDescribeFromServer()],
   ['saved searches', () => provider.getSaveSearchDefinition('deals', false)],
   ['records', () => provider.getSavedSearchResultRemote('deals', 'all', 50)],
-] as const)('%s that come after their user has left are not taken', async ([, ask]) => {
+] as const)('discards %s that arrive after the user has signed out', async ([, ask]) => {
   await provider.loadGQLDescribe();
   phone.http.answer(() => {
     Runtime.current.forgetUser();

@@ -18,7 +18,7 @@ import { type SavedSearchEntry, SavedSearchLists } from './savedSearchLists.ts';
 import { createSavedSearchQuery } from './savedSearchQuery.ts';
 import { SavedSearchResults } from './savedSearchResults.ts';
 
-/** As the search service is asked. Criteria, keyword fields and aggregations mean nothing here. */
+/** Same arguments as for the search service. GraphQL ignores criteria, keyword fields and aggregations. */
 export type SavedSearchRequest = [
   resource: string,
   savedSearchId: string,
@@ -31,13 +31,16 @@ export type SavedSearchRequest = [
   aggregations?: unknown,
 ];
 
-/** What the core asks of the GraphQL service. Queries return undefined when they fail, so that another service answers. */
+/**
+ * Sends the core's requests to the GraphQL service. Failed queries return undefined, so that another service can
+ * answer.
+ */
 export class GQLDataProvider {
   static getInstance(): GQLDataProvider {
     return Runtime.current.get(GQLDataProvider);
   }
 
-  /** Of an alias, its real type. */
+  /** Returns the real type of an alias. */
   getType(resource: string): Promise<GQLTypeDefinition> {
     return DescribedTypes.getInstance().get(resource);
   }
@@ -47,9 +50,7 @@ export class GQLDataProvider {
   }
 
   updateDescribeFromServer(): Promise<GQLDescribe | undefined> {
-    return orElse('The GraphQL types could not be refreshed: ', undefined, () =>
-      DescribedTypes.getInstance().download(),
-    );
+    return orElse('Failed to update the GraphQL types: ', undefined, () => DescribedTypes.getInstance().download());
   }
 
   getSaveSearchDefinition(resource: string, useCache: boolean): Promise<readonly GQLSavedSearch[] | undefined> {
@@ -80,14 +81,14 @@ export class GQLDataProvider {
     return this.#fetch(request, false);
   }
 
-  /** Brings the records whole, for times without a server. It looks for no text. */
+  /** Fetches whole records for offline use. Ignores the search text. */
   getSavedSearchResultRemoteWithDetailShapeForTraversal(
     ...[resource, id, limit, sort, criteria, , offset]: SavedSearchRequest
   ): Promise<CollectionOfRows | undefined> {
     return this.#fetch([resource, id, limit, sort, criteria, undefined, offset], true);
   }
 
-  /** Without resources, all that are searched together. It heeds no queries and no order. */
+  /** Searches all resources of the global search if none are given. Ignores queries and sort orders. */
   async globalSearch(
     keywords: string,
     resources?: readonly string[],
@@ -105,7 +106,7 @@ export class GQLDataProvider {
     );
   }
 
-  /** Rejects without a reason when the service has no list for the field. */
+  /** Rejects without a reason if the service has no list for the field. */
   async getLov(resource: string, path: string, parentValue?: unknown): Promise<readonly GQLChoice[]> {
     const read = async () => findChoices(await this.getType(resource), path, parentValue);
     return (await orElse('Get Lov error: ', undefined, read)) ?? Promise.reject();
@@ -115,7 +116,7 @@ export class GQLDataProvider {
     if (!(await canReachService())) return undefined;
     try {
       const [resource, , , , , , offset = 0] = request;
-      // All pages of a list are of one and the same search.
+      // Only updates the search for the first page, so that all pages of a list use the same criteria.
       if (offset === 0) await SavedSearchLists.getInstance().renew(resource, DescribedTypes.patience.current);
       return await (await this.#results(request)).fetch(inDetail);
     } catch (error) {

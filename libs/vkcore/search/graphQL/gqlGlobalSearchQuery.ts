@@ -1,7 +1,7 @@
 import type { GQLNode } from './gqlNode.ts';
 import { toLiteral } from './syntax.ts';
 
-/** A search for keywords in records of several types. */
+/** A keyword search in records of several types. */
 export class GQLGlobalSearchQuery {
   #limit = 50;
   #entities: readonly GQLNode[] = [];

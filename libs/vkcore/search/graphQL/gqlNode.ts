@@ -2,8 +2,8 @@ import { GQLQueryParam } from './gqlQueryParam.ts';
 import { toLiteral, toName } from './syntax.ts';
 
 /**
- * Records of one type in a query, written without a blank: `alias:Type(limit:5,Name:"A",sort:{Name:asc}){nodes{Name}}`.
- * They are answered under the alias, without one under the type's name.
+ * Records of one type in a query, written without spaces: `alias:Type(limit:5,Name:"A",sort:{Name:asc}){nodes{Name}}`.
+ * The response contains them under the alias, or under the type's name if there is no alias.
  */
 export class GQLNode {
   readonly #arguments = new Map<string, unknown>();
@@ -37,7 +37,7 @@ export class GQLNode {
     this.#params.push(new GQLQueryParam(attribute, operator, value, value2));
   }
 
-  /** Takes the place of an earlier one. */
+  /** Replaces an earlier sort order. */
   addSort(attribute: string, direction: 'asc' | 'desc'): void {
     this.#sort = `sort:{${toName(attribute)}:${direction}}`;
   }

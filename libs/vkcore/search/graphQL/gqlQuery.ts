@@ -1,7 +1,7 @@
 import type { GQLNode } from './gqlNode.ts';
 import { toName } from './syntax.ts';
 
-/** A whole query. */
+/** A complete GraphQL query. */
 export class GQLQuery {
   readonly #nodes: GQLNode[] = [];
 

@@ -7,7 +7,7 @@ export class GQLQueryParam {
     private readonly paramName: string,
     private readonly operator: string | undefined,
     private readonly value: unknown,
-    /** Where a range ends. */
+    /** End of a range. */
     private readonly value2?: unknown,
   ) {}
 

@@ -6,7 +6,7 @@ import type { RestResponse } from '../../errors/restResponse.ts';
 import { MetricsLogger } from '../../log/metricsLogger.ts';
 import { CoreSession } from '../../model/coreSession.ts';
 
-/** Asks the GraphQL service what it knows of its types. */
+/** Requests descriptions of the GraphQL service's types. */
 export class GQLRequestHandler {
   readonly #handler: RequestHandler;
 
@@ -18,7 +18,7 @@ export class GQLRequestHandler {
     return this.#handler;
   }
 
-  /** Answers `GQL_NOT_MODIFIED` when `version` is the latest. */
+  /** The response has the status `GQL_NOT_MODIFIED` if `version` is the latest. */
   @MetricsLogger()
   getAllDescribes(version?: string, query?: string): Promise<RestResponse> {
     return this.#describe(`${version ? `/${encodeURIComponent(version)}` : ''}${query ? `?${query}` : ''}`);
@@ -29,7 +29,7 @@ export class GQLRequestHandler {
     return this.#describe(`?props=savedSearch&type=${encodeURIComponent(typeName)}`);
   }
 
-  /** They hold credentials: the log may tell how long this took, never its result. */
+  /** The headers contain credentials, so only the duration of this call may be logged, never its result. */
   @MetricsLogger()
   getStaticHeaders(): RequestHeaders {
     const { graphQLApiKey, authHeaders } = CoreSession.current.properties ?? {};

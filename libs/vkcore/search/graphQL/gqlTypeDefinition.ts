@@ -1,6 +1,6 @@
 import type { GQLProperties, GQLProperty, GQLSavedSearch, GQLTypeJson } from './describeJson.ts';
 
-/** A resource as the GraphQL service describes it. What else the service tells stands here under its own names. */
+/** A resource as described by the GraphQL service. Members that aren't declared here keep the service's names. */
 export class GQLTypeDefinition {
   static readonly SAVED_SEARCH_KEY = 'x-savedSearches';
   static readonly LOV_TYPE = 'choice';

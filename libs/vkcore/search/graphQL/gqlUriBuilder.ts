@@ -6,7 +6,7 @@ import { GQLUrlDefinition } from './gqlUrlDefinition.ts';
 import { addCriteria } from './savedSearchQuery.ts';
 import { addFirstSort } from './shapeNodes.ts';
 
-/** Writes the query for what a saved search finds, in any shape of its type. */
+/** Builds the query for the results of a saved search, in any shape of its type. */
 export class GQLUriBuilder {
   readonly #url: GQLUrlDefinition;
 

@@ -7,7 +7,7 @@ import { DescribedTypes } from './describedTypes.ts';
 import { GQLNode } from './gqlNode.ts';
 import { addFirstSort, toPageQuery } from './shapeNodes.ts';
 
-/** One request for a page of a shape's records, as a GraphQL query. */
+/** A request for a page of a shape's records, written as a GraphQL query. */
 export class GQLUrlDefinition extends UrlDefinition {
   #node: GQLNode | undefined;
 
@@ -15,12 +15,12 @@ export class GQLUrlDefinition extends UrlDefinition {
     return DescribedTypes.getInstance().getTypeName(resource);
   }
 
-  /** A node that has its conditions and its order already. */
+  /** Sets a node that already contains its conditions and sort order. */
   setNode(node: GQLNode): void {
     this.#node = node;
   }
 
-  /** The query's text. Without `usesQueries` it asks for the records of the node that was set. */
+  /** Returns the query as text. If `usesQueries` is false, it requests the records of the node passed to `setNode`. */
   async getGQLURI(usesQueries = true): Promise<string> {
     const node = (usesQueries ? undefined : this.#node) ?? (await this.#createNode());
     return String(toPageQuery(node, this.shapedType, this.offset, this.limit));
@@ -49,7 +49,7 @@ export class GQLUrlDefinition extends UrlDefinition {
   }
 }
 
-/** Without an offset or a limit it asks for the first page of the usual size. */
+/** Returns the query for a page. Defaults to the first page of the usual size. */
 export function getPageText({
   shape,
   offset = 0,

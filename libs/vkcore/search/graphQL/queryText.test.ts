@@ -19,12 +19,12 @@ test.for<[string, ...ConstructorParameters<typeof GQLQueryParam>]>([
   expect(String(new GQLQueryParam(...param))).toBe(text);
 });
 
-test('refuses a name that would say more than a name', () => {
-  expect(() => String(new GQLQueryParam('Name:"a",Owner', '$eq', 1))).toThrow('no GraphQL name');
-  expect(() => new GQLNode('Deal').addSort('Name:asc}', 'asc')).toThrow('no GraphQL name');
+test('refuses names that contain anything else than a name', () => {
+  expect(() => String(new GQLQueryParam('Name:"a",Owner', '$eq', 1))).toThrow('not a valid GraphQL name');
+  expect(() => new GQLNode('Deal').addSort('Name:asc}', 'asc')).toThrow('not a valid GraphQL name');
 });
 
-test('writes whole queries, and keeps the blanks of keywords', () => {
+test('writes whole queries, and keeps the spaces in keywords', () => {
   expect(String(new GQLQuery('X'))).toBe('query X{}');
   const node = new GQLNode('Deal', 'deals');
   node.addFields(['Name', 'Amount']);
@@ -33,7 +33,7 @@ test('writes whole queries, and keeps the blanks of keywords', () => {
   expect(String(search)).toBe('query{Global(keywords:"john smith",limit:50){nodes{deals:Deal{nodes{Name,Amount}}}}}');
 });
 
-test('writes a saved search, which stays as it is', () => {
+test('writes a saved search without changing it', () => {
   const criteria = [
     { attribute: 'Status', op: '$in', values: ['WON', 'LOST'] },
     { attribute: 'Amount', op: '$gt', value: 0 },
@@ -56,6 +56,6 @@ test.for<[GQLCriterion, boolean]>([
   [{ op: '$and', criteria: [{ op: '$or', criteria: [open] }] }, false],
   [{ attribute: 'Owner', op: '$npr' }, false],
   [{ ...open, attribute: 'Note.Text' }, false],
-])('knows whether a query can say %j', ([query, can]) => {
+])('knows whether a query can express %j', ([query, can]) => {
   expect(isExpressible({ query })).toBe(can);
 });

@@ -4,7 +4,7 @@ import { graphQLRecords } from '../../data/recordServices.ts';
 import { lazyFillings } from '../../runtime/lazyFillings.ts';
 import type { Runtime } from '../../runtime/runtime.ts';
 
-/** Most runs never ask GraphQL anything, so they don't load it. */
+/** Loads the GraphQL client on first use, because most sessions never need it. */
 export function registerGraphQL(runtime: Runtime): void {
   const lazy = lazyFillings(runtime, () => import('./service.ts'));
   runtime.fill(

@@ -18,7 +18,7 @@ import { GQLTypeDefinition } from './gqlTypeDefinition.ts';
 
 const GQL_SAVEDSEARCH_KEY = 'savedSearches';
 
-/** Milliseconds for which a list counts as the server's. Companies change their searches at any time. */
+/** Milliseconds for which a list counts as up to date. Companies can change their saved searches at any time. */
 const lifetime = 5 * 60 * 1000;
 
 export interface SavedSearchEntry {
@@ -32,18 +32,18 @@ type Searches = readonly GQLSavedSearch[];
 
 const isSearches = (value: unknown): value is Searches => Array.isArray(value);
 
-/** The saved searches of each type, as the GraphQL service told them last. */
+/** Provides the saved searches of each type, as last received from the GraphQL service. */
 export class SavedSearchLists {
-  /** By real resource. */
+  /** By real resource name, never by alias. */
   readonly #lists = new Map<string, Searches>();
-  /** When they were last told or asked for, and until when lists wait for that. */
+  /** When each list was last received or requested, and the request that callers have to wait for. */
   readonly #renewals = new Map<string, { readonly since: number; readonly done?: Promise<unknown> }>();
 
   static getInstance(): SavedSearchLists {
     return Runtime.current.getOfUser(SavedSearchLists);
   }
 
-  /** Those of an alias's real type. Undefined after a failure. */
+  /** Returns the saved searches of a resource, or of an alias's real type. Undefined after a failure. */
   async read(resource: string, useCache: boolean): Promise<Searches | undefined> {
     const name = getRealTypeOfResource(resource);
     try {
@@ -61,8 +61,8 @@ export class SavedSearchLists {
   }
 
   /**
-   * Asks for the list of a type again once it is old, and waits `patience` milliseconds for it at most. Never fails: the list
-   * before serves too.
+   * Requests the list of a type again if it's outdated, and waits at most `patience` milliseconds for it. Never
+   * rejects, because the previous list can still be used.
    */
   async renew(resource: string, patience: number): Promise<void> {
     const name = getRealTypeOfResource(resource);
@@ -73,7 +73,7 @@ export class SavedSearchLists {
     await this.#renewals.get(name)?.done;
   }
 
-  /** For an alias only its own. One of them is always the default. */
+  /** Lists the saved searches of a resource. For an alias, only its own. One of them is always the default. */
   async list(resource: string, useCache: boolean): Promise<readonly SavedSearchEntry[] | undefined> {
     const library = getLoadedDefinition()?.typeLib;
     const alias = library && getAliasForResource(resource, library);
@@ -95,7 +95,7 @@ export class SavedSearchLists {
   async #known(name: string): Promise<Searches | undefined> {
     if (!this.#lists.has(name)) {
       const stored = await readDocument(`${GQL_SAVEDSEARCH_KEY}_${name}`);
-      // A newer list may have come meanwhile.
+      // A newer list may have arrived in the meantime.
       if (isSearches(stored) && !this.#lists.has(name)) this.#lists.set(name, stored);
     }
     return this.#lists.get(name);

@@ -22,7 +22,7 @@ export function addCriteria(node: GQLNode, search: Search): void {
   }
 }
 
-/** Whether a query can say all that the search asks. With a part of it, it would find records that don't belong. */
+/** Whether a query can express the whole search. With only some of the conditions, it would find wrong records. */
 export function isExpressible(search: Search): boolean {
   const isPlain = ({ attribute = '', op, value2 }: GQLCriterion) => {
     const operator = toGraphQLOperator(op);

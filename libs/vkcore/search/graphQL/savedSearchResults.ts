@@ -23,12 +23,12 @@ export interface WantedPage {
   readonly resource: string;
   readonly offset: number;
   readonly limit: number;
-  /** The search's own when there is none. */
+  /** Defaults to the sort order of the saved search. */
   readonly sort?: readonly SortEntry[] | undefined;
   readonly searchText?: string | undefined;
 }
 
-/** One page of what a saved search finds. */
+/** One page of a saved search's results. */
 export class SavedSearchResults {
   readonly #sort: readonly SortEntry[] | undefined;
 
@@ -39,7 +39,7 @@ export class SavedSearchResults {
     this.#sort = wanted.sort?.length ? wanted.sort : search.sort;
   }
 
-  /** As the server answered last. The page is not `querySuccessful` when the device has no record of that. */
+  /** Reads the server's last response from the device. `querySuccessful` is false if there is none. */
   async readStored(): Promise<CollectionOfRows> {
     const text = await this.#writeList(this.wanted.offset, this.wanted.limit);
     const stored = await orReadFailure(() =>
@@ -48,12 +48,15 @@ export class SavedSearchResults {
     return this.#toPage(stored ?? new GQLResponseCollection(), Constants.DATA_FETCH_SOURCE_LOCAL, stored !== undefined);
   }
 
-  /** With `inDetail` the records come whole. They are kept as the list's answer all the same. */
+  /**
+   * Fetches the page from the server. With `inDetail`, fetches whole records, but still stores them as the list's
+   * response.
+   */
   async fetch(inDetail: boolean): Promise<CollectionOfRows> {
     const { resource, offset, limit } = this.wanted;
     const asked = `saved search for "${await this.#typeName()}<${this.search.name}>"`;
     if (!isExpressible(this.search)) {
-      throw new VKCoreError(VKCoreErrorCode.BAD_REQUEST, `GraphQL has no query for the ${asked}`);
+      throw new VKCoreError(VKCoreErrorCode.BAD_REQUEST, `GraphQL can't express the ${asked}`);
     }
     const key = await this.#writeList(this.wanted.offset, this.wanted.limit);
     const write = inDetail ? this.#writeDetail : this.#writeList;

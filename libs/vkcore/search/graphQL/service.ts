@@ -18,7 +18,7 @@ export { getPageText } from './gqlUrlDefinition.ts';
 
 const provider = () => GQLDataProvider.getInstance();
 
-/** An undescribed type is left to the other services, also while the description cannot be had. */
+/** Leaves types without a description to the other services, even if the description just can't be loaded. */
 async function canAnswer(request: DataBrokerRequest, shape: ShapedTypeDefinition): Promise<boolean> {
   if (isInDemoMode()) return false;
   const types = DescribedTypes.getInstance();
@@ -39,7 +39,7 @@ async function fetchObjects(request: DataBrokerRequest): Promise<CollectionOfRow
 
 async function getSavedSearchResult(request: DataBrokerRequest): Promise<CollectionOfRows | undefined> {
   const { resourceName = '', savedSearchQueryId: id = '', fetchLimit, elasticSort, searchText, offset } = request;
-  // The device is asked as the server would be, or it would miss what another service had answered.
+  // Also needed for local requests: if another service answered this request online, its stored response must be used.
   if (!(await canAnswer(request, await getShapedDefinition(resourceName, Constants.LIST_VIEW)))) return undefined;
   const search = await provider().getSaveSearchDefByQid(resourceName, id);
   if (!search || !isExpressible(search)) return undefined;
@@ -49,7 +49,7 @@ async function getSavedSearchResult(request: DataBrokerRequest): Promise<Collect
   return stored.getQuerySuccessful() ? stored : undefined;
 }
 
-/** Its search knows keywords and nothing else: no conditions, no order, no later pages. */
+/** The service's global search only supports keywords: no conditions, no sort order and no further pages. */
 async function search(query: KeywordQuery): Promise<CollectionOfRows | undefined> {
   const { searchText, resources, queryNames = [], offset, limit, sort, keywordFields } = query;
   const isNarrowed = queryNames.some((name) => name !== 'default' && name !== 'simpleSearch');
@@ -57,7 +57,7 @@ async function search(query: KeywordQuery): Promise<CollectionOfRows | undefined
   return provider().globalSearch(searchText, resources, undefined, undefined, undefined, 0, limit);
 }
 
-/** The GraphQL service as the broker asks it. */
+/** Connects the data broker to the GraphQL service. */
 export const graphQLService: GraphQLService = {
   canAnswer,
   fetchObjects,

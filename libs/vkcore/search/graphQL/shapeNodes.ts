@@ -4,28 +4,28 @@ import { isRelevance, type SortEntry } from '../query/criteria.ts';
 import { GQLNode } from './gqlNode.ts';
 import { GQLQuery } from './gqlQuery.ts';
 
-/** What GraphQL calls how well a record matches. */
+/** GraphQL's name for the relevance of a record. */
 export const relevanceScore = 'RelevanceScore';
 
 const lastUpdate = 'LastUpdateDate';
 
-/** Conflicts with what others wrote are told by the time of the last change. */
+/** Includes the time of the last change, which is needed to detect conflicts with other users' changes. */
 function getFieldsOf(shape: ShapedTypeDefinition): readonly string[] {
   return [...shape.getFieldList(), ...(shape.typeDefinition.attributes.has(lastUpdate) ? [lastUpdate] : [])];
 }
 
-/** Asks for the shape's attributes, and for what records need beside them: their state and the favourite's mark. */
+/** Requests the shape's attributes, and those that every record needs: its revision and whether it's a favorite. */
 export function selectFields(node: GQLNode, shape: ShapedTypeDefinition): void {
   node.addFields([...shape.getFieldList(), 'changeIndicator', 'UserFavorite', ...getFieldsOf(shape)]);
 }
 
-/** What the service calls a child collection of a type. */
+/** Returns the service's name for a child collection of a type. */
 export function getChildTypeName(type: TypeDefinition, child: string): string {
   if (child === type.getAttachmentTypeName()) return 'Attachment';
   return child === 'notes' && type.resourceName.toLowerCase().includes('partner') ? 'Note' : child;
 }
 
-/** The query for a page of the node's records, with all that the shape has of them. */
+/** Creates the query for a page of the node's records, with all attributes and child collections of the shape. */
 export function toPageQuery(node: GQLNode, shape: ShapedTypeDefinition, offset: number, limit: number): GQLQuery {
   if (offset > 0) node.addArgument('offset', offset);
   if (limit > 0) node.addArgument('limit', limit);
@@ -41,7 +41,7 @@ export function toPageQuery(node: GQLNode, shape: ShapedTypeDefinition, offset: 
   return query;
 }
 
-/** The service sorts by one attribute: the first. */
+/** The service can only sort by one attribute, so this uses the first. */
 export function addFirstSort(
   node: GQLNode,
   sort: readonly Partial<Record<keyof SortEntry, string | undefined>>[] = [],

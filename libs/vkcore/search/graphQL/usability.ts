@@ -8,7 +8,7 @@ import type { GQLProperties } from './describeJson.ts';
 import type { GQLTypeDefinition } from './gqlTypeDefinition.ts';
 import { getChildTypeName, relevanceScore } from './shapeNodes.ts';
 
-/** Whether GraphQL would answer the request with the same records as the other services, and with all their fields. */
+/** Whether GraphQL would return the same records as the other services, with all their fields. */
 export function isValidForGQLTypedef(
   shape: ShapedTypeDefinition,
   type: GQLTypeDefinition,
@@ -25,7 +25,7 @@ export function isValidForGQLTypedef(
 
   const queries = queryNames.flatMap((name) => shape.queries.get(name) ?? []);
   const params = [...queries.flatMap((query) => query.params), ...dynamicParams];
-  // It has no finders, and its conditions must all hold.
+  // The service has no finders, and only finds records that meet all conditions.
   return queries.every((query) => query.isQuery()) && params.every((param) => canAsk(param, type));
 }
 

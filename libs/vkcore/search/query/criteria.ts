@@ -1,11 +1,11 @@
-/** A condition on one search field. Which members carry its values depends on `op`. */
+/** A condition on one search field. `op` determines which members contain its values. */
 export interface FieldCriterion {
   readonly op: string | undefined;
   readonly attribute: string;
   readonly value?: unknown;
-  /** With "$in". */
+  /** For "$in". */
   readonly values?: readonly unknown[];
-  /** With "$wi": from `value1` on, up to but without `value2`. */
+  /** For "$wi". The range includes `value1`, but not `value2`. */
   readonly value1?: unknown;
   readonly value2?: unknown;
   readonly distance?: number | undefined;
@@ -27,14 +27,14 @@ export interface SortEntry {
   readonly direction?: string;
 }
 
-/** The attribute that stands for how well a record matches. */
+/** The attribute for sorting by relevance. */
 export const relevance = '_score';
 
 export const isRelevance = (attribute: string): boolean => attribute.toLowerCase() === relevance;
 
 export const isGroup = (criterion: Criterion): criterion is CriteriaGroup => 'criteria' in criterion;
 
-/** The conditions that must all hold: the members of an "$and", else the criterion itself. */
+/** Returns the conditions that must all be met: the members of an "$and", or the criterion itself. */
 export function getConditions(criterion: Criterion | undefined): readonly Criterion[] {
   if (!criterion) return [];
   return isGroup(criterion) && criterion.op !== '$or' ? criterion.criteria.flatMap(getConditions) : [criterion];

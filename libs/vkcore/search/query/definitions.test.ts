@@ -14,12 +14,12 @@ test.each([
   expect(new ElasticEntity(json).getResource()).toBe(resource);
 });
 
-test('knows where the results of a saved search are', () => {
+test('builds the path to the results of a saved search', () => {
   const search = new ElasticSavedSearch({ _entity: 'Opportunity', name: 'Mine', queryUuid: 'Q' });
   expect(search.getSavedSearchRequest(25)).toBe('Q/results?limit=25&entity=Opportunity');
 });
 
-test('counts the records of a card, those without a value too', () => {
+test('counts the records of a card, including those without a value', () => {
   const page = new CollectionOfRows();
   const records = [{ Status: 'WON', Country: 'US' }, { Country: 'DE' }, { Status: 'WON', Country: 'US' }];
   page.setRows(records.map((values) => new Row(sampleShape(), values)));

@@ -1,17 +1,17 @@
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 
-/** What a card of the home page counts. */
+/** The attributes that a card on the home page counts. */
 export interface CountedAttributes {
-  /** The attribute by whose values the records are counted. */
+  /** Records are counted by the values of this attribute. */
   readonly bucket?: string | undefined;
-  /** Attributes, each with the one value that is counted. */
+  /** The only value to count for each of these attributes. */
   readonly category?: Readonly<Record<string, unknown>> | undefined;
 }
 
-/** Counts over a page of records, for a card of the home page. */
+/** Counts the records of a page by their values, for a card on the home page. */
 export class ElasticAggregationBuckets<Setting extends CountedAttributes = CountedAttributes> {
   readonly totalCount: number;
-  /** In the order of first appearance. Records without a value are counted too, under that. */
+  /** In order of first appearance. Records without a value have an entry of their own. */
   readonly buckets: ReadonlyMap<unknown, number>;
   readonly categoryCount: ReadonlyMap<unknown, number>;
   savedSearchRun = false;

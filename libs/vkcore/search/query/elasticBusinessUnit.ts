@@ -6,7 +6,7 @@ export interface ElasticBusinessUnitJson {
   readonly Name?: string;
 }
 
-/** A part of the company that a user works for. */
+/** A business unit for which a user works. */
 export class ElasticBusinessUnit {
   readonly defaultBUFlag: boolean | string | undefined;
   readonly buId: number | string | undefined;

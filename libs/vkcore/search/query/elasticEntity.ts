@@ -15,7 +15,7 @@ export interface ElasticEntityJson {
   readonly pqeRestPrimaryKeyAttributeName?: string;
 }
 
-/** What the search service calls an object type. */
+/** An object type as described by the search service. */
 export class ElasticEntity {
   readonly entityName: string;
   readonly localizedName: string | undefined;
@@ -25,7 +25,7 @@ export class ElasticEntity {
   readonly entityLinks: readonly SearchLink[] | undefined;
   readonly pqeRestResourceName: string | undefined;
   readonly pqeRestPrimaryKeyAttributeName: string | undefined;
-  /** The object type, if it is one of the business objects. */
+  /** Resource name of the entity. Undefined if it isn't a business object. */
   readonly resource: string | undefined;
 
   constructor(json: ElasticEntityJson) {
@@ -77,7 +77,7 @@ export class ElasticEntity {
   }
 }
 
-/** For entities that don't name their resource themselves. */
+/** Resources of entities whose description doesn't contain one. */
 const standardResources: ReadonlyMap<string, string> = new Map([
   ['Opportunity', 'opportunities'],
   ['CRMServiceRequest', 'serviceRequests'],

@@ -1,4 +1,4 @@
-/** A range of values that reports group by unless told otherwise. */
+/** A range of values by which reports group records by default. */
 export interface DefaultBucket {
   readonly key: string;
   readonly from?: number | string;
@@ -14,13 +14,13 @@ export interface ElasticMappedAttributeJson {
   readonly defaultBuckets?: readonly DefaultBucket[];
 }
 
-/** One search field of an entity. */
+/** A search field of an entity. */
 export class ElasticMappedAttribute {
   readonly attributeUuid: string | undefined;
-  /** Its name in criteria, orders and aggregations. */
+  /** Name in criteria, sort orders and aggregations. */
   readonly field: string;
   readonly attributeType: string | undefined;
-  /** Its name in the business objects. */
+  /** Attribute name in the business objects. */
   readonly pqeRestAttributeName: string | undefined;
   readonly displayLabel: string | undefined;
   readonly defaultBuckets: readonly DefaultBucket[] | undefined;

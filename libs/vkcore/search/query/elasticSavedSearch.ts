@@ -18,7 +18,7 @@ export interface ElasticSavedSearchJson {
   readonly aggregations?: Readonly<Record<string, unknown>>;
 }
 
-/** A search that the company or a user has saved under a name. */
+/** A search that the company or a user has saved. */
 export class ElasticSavedSearch {
   readonly entityName: string;
   readonly name: string;
@@ -108,7 +108,7 @@ export class ElasticSavedSearch {
     return this.aggregations;
   }
 
-  /** The path of its results, below that of the service. */
+  /** Returns the path of the results, relative to the service's URL. */
   getSavedSearchRequest(limit: number): string {
     return `${encodeURIComponent(this.queryUuid)}/results?limit=${limit}&entity=${encodeURIComponent(this.entityName)}`;
   }

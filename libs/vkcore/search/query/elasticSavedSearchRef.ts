@@ -1,4 +1,4 @@
-/** A saved search as a list names it. */
+/** An entry in a list of saved searches. */
 export class ElasticSavedSearchRef {
   constructor(
     readonly name: string,

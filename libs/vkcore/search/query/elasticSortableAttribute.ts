@@ -4,7 +4,7 @@ export interface ElasticSortableAttributeJson {
   readonly isSortable?: boolean;
 }
 
-/** Tells whether the search service can sort by an attribute. */
+/** Describes whether the search service can sort by an attribute. */
 export class ElasticSortableAttribute {
   readonly attributeUuid: string | undefined;
   readonly attributeName: string;

@@ -24,7 +24,7 @@ const entities = new Map([
 ]);
 const open = { attribute: 'Status', op: '$eq', value: 'OPEN' };
 
-/** The deals' list under another type's name. */
+/** Returns the list shape of deals under another type's name. */
 function listOf(resourceName: string): ShapedTypeDefinition {
   const library: TypeLibraryJson = {
     resources: Object.fromEntries(Object.values(sampleLibrary.resources).map((json) => [resourceName, json])),
@@ -67,7 +67,7 @@ beforeEach(() => {
 
 afterEach(() => vi.useRealTimers());
 
-test('writes a body in a fixed order, by the names of the search service', async () => {
+test('writes a body in a fixed order, with the names of the search service', async () => {
   const url = new ElasticURLDefinition(deals, undefined, ['default'], 25, 25, 'default', { Name: ['a', 'b'] });
   const names = ['a', 'b'].map((value) => ({ attribute: 'DealName', op: '$co', value }));
   expect(JSON.stringify(await url.getElasticPayload('pump', ['Name']))).toBe(
@@ -85,7 +85,7 @@ test('writes a body in a fixed order, by the names of the search service', async
   expect(url.getSortCriteria()).toEqual([{ attribute: 'Name', direction: 'ascending' }]);
 });
 
-test('leaves out what there is nothing to say of', async () => {
+test('omits members without content', async () => {
   const plain = { fields: ['DealId', 'DealName'], entity: 'Deal' };
   expect(await new ElasticURLDefinition(deals, undefined, []).getElasticPayload()).toEqual({
     ...plain,
@@ -111,14 +111,14 @@ test.each([
   ['Name', '$ne', 'x', { op: '$ne', value: 'x' }],
   ['Name', 'startsWith', 'x', { op: '$sw', value: 'x' }],
   ['Name', 'constructor', 'x', { op: '$eq', value: 'x' }],
-])('makes a criterion of %s %s %s', (id, operator, value, expected) => {
+])('converts %s %s %s to a criterion', (id, operator, value, expected) => {
   expect(define({}).getCriteriaOptions(new QueryParam({ id, operator }), value)).toEqual({
     attribute: id,
     ...expected,
   });
 });
 
-test('takes a parameter once, 0 as a value, and the customer for what the query says it is', async () => {
+test('uses each parameter once, accepts 0 as a value, and takes the kind of customer from the query', async () => {
   const params = [
     { id: 'Amount', operator: 'gt', value: 0 },
     { id: 'Region', value: 'North' },
@@ -130,7 +130,7 @@ test('takes a parameter once, 0 as a value, and the customer for what the query 
   ]);
 });
 
-test('asks for what matters to the user, best matches first, and says so once', async () => {
+test('requests records that are relevant to the user, and sorts by relevance only once', async () => {
   const { q, sort } = await define({ relevant: true }).getElasticPayload();
   expect(q).toEqual({ op: '$and', criteria: [open, { op: '$eq', attribute: '_userRelevantItems', value: true }] });
   expect(sort?.map(({ attribute }) => attribute)).toEqual(['DealName', '_score']);
@@ -138,7 +138,7 @@ test('asks for what matters to the user, best matches first, and says so once', 
   expect((await define({ relevant: true, sort: own }).getElasticPayload()).sort).toEqual(own);
 });
 
-test('looks for opportunities by the accounting calendar, else by the plain one', async () => {
+test('finds opportunities by the accounting calendar, or by the normal one if there is none', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 1, 10) });
   const calendar = vi.spyOn(UserSettingsProvider.getInstance(), 'getProfileOption').mockResolvedValue(undefined);
   const params = [
@@ -161,7 +161,7 @@ test('looks for opportunities by the accounting calendar, else by the plain one'
   await expect(criteriaOf(request)).rejects.toThrow('The calendar has no Q');
 });
 
-test('keeps appointments out of a list of tasks, whatever else it asks', async () => {
+test('excludes appointments from a list of tasks, whatever its other conditions are', async () => {
   const criteria = [{ attribute: 'ActivityFunctionCode', value: 'TASK' }];
   const aliases = [{ name: 'activities', alternateName: 'tasks', criteria }];
   setLoadedDefinition({ ...sampleDefinition('1'), typeLib: { ...sampleLibrary, aliases } });
@@ -171,7 +171,7 @@ test('keeps appointments out of a list of tasks, whatever else it asks', async (
   expect((await define({ shape }).getElasticPayload()).q).toEqual({ op: '$and', criteria: [open, kind] });
 });
 
-test('fails for what the search service does not know', async () => {
+test('rejects for types and attributes that the search service does not know', async () => {
   await expect(criteriaOf({ params: [{ id: 'Country', value: 'US' }] })).rejects.toMatchObject({
     errorCode: 'INVALID_ELASTIC_FIELD',
     message: 'Elastic field invalid',

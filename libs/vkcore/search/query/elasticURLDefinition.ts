@@ -22,7 +22,10 @@ import { toSearchOperator } from './operators.ts';
 import { toCriterion } from './paramCriterion.ts';
 import { searchMetadata } from './searchMetadata.ts';
 
-/** The body of a search of one entity. Its text also names the stored answer, so the order of its members is fixed. */
+/**
+ * Body of a search in one entity. Its text is also the key of the stored response, so the order of members must not
+ * change.
+ */
 export interface ElasticPayload {
   readonly fields?: readonly string[];
   readonly q?: Criterion;
@@ -36,10 +39,10 @@ export interface ElasticPayload {
 
 const activityKind = 'ActivityFunctionCode';
 
-/** One request to the search service for records of a shape. */
+/** A request to the search service for records of a shape. */
 export class ElasticURLDefinition {
   fwkVersion: number = Constants.DEFAULT_FWK_VERSION;
-  /** The order last worked out, by the app's names of the attributes. */
+  /** Sort order of the last request, with the application's attribute names. */
   sortCriteria: readonly SortEntry[] | undefined;
 
   constructor(
@@ -48,11 +51,11 @@ export class ElasticURLDefinition {
     readonly queryNames: readonly string[] = ['default'],
     readonly offset = -1,
     readonly limit = 20,
-    /** Name of one of the shape's orders. */
+    /** Name of one of the shape's sort orders. */
     readonly orderBy = '',
     readonly queryValues: QueryValues | undefined = undefined,
     readonly dynamicParams: readonly QueryParam[] | undefined = undefined,
-    /** Wins over the order that `orderBy` names. */
+    /** Overrides the sort order that `orderBy` refers to. */
     readonly dynamicSort: readonly SortEntry[] | undefined = undefined,
     readonly userRelevantSearch = false,
   ) {}
@@ -93,7 +96,7 @@ export class ElasticURLDefinition {
     return this.sortCriteria;
   }
 
-  /** Fails for a type or an attribute that the search service does not know. */
+  /** Rejects for types and attributes that the search service doesn't know. */
   async getElasticPayload(
     keywords?: string,
     keywordFields?: readonly string[],
@@ -139,7 +142,7 @@ export class ElasticURLDefinition {
       const values = query.calculateQueryMap(queryValues, this.dynamicParams, shape.typeDefinition.attributes);
       for (const param of [...query.params, ...(this.dynamicParams ?? [])]) {
         if (byParam.has(param.id) || !values.has(param.id)) continue;
-        // A value given at run time comes with its own operator.
+        // A value given at runtime comes with its own operator.
         const decisive = this.dynamicParams?.findLast(({ id }) => id === param.id) ?? param;
         byParam.set(param.id, await this.#criterionOf(decisive, values.get(param.id), shape));
       }
@@ -157,7 +160,7 @@ export class ElasticURLDefinition {
     return toCriterion(param, value, shape);
   }
 
-  /** None without the name of an order, whatever `dynamicSort` says. */
+  /** Returns undefined without `orderBy`, even if there is a `dynamicSort`. */
   async getSortPayload(
     shape = this.shapeType,
     orderBy = this.orderBy,
@@ -175,7 +178,7 @@ export class ElasticURLDefinition {
     return value ? { attribute: activityKind, op: '$eq', value } : undefined;
   }
 
-  /** Deals that close in a period of the company's accounting calendar. */
+  /** Finds opportunities that close in a period of the company's accounting calendar. */
   async constructCriteriaForClosePeriod(period: string): Promise<CriteriaGroup | undefined> {
     try {
       const buckets = await searchMetadata.current.getDateBuckets(period);
@@ -188,7 +191,7 @@ export class ElasticURLDefinition {
     }
   }
 
-  /** Deals that close in this quarter of the plain calendar or in the next. */
+  /** Finds opportunities that close in the current or the next calendar quarter. */
   constructCriteriaBasedOnGregorianCalendar(): FieldCriterion {
     const monthsIntoQuarter = new Date().getMonth() % 3;
     return closingBetween(
@@ -209,7 +212,7 @@ export class ElasticURLDefinition {
   }
 
   async #criterionOf(param: QueryParam, value: unknown, shape: ShapedTypeDefinition): Promise<Criterion | undefined> {
-    // Parameters of the definition that name no operator ask for equality.
+    // Parameters in the application definition can omit the operator. They mean equality.
     const criterion = (each: unknown) => {
       const made = toCriterion(param, each, shape);
       return { ...made, op: made.op ?? '$eq' };
@@ -218,12 +221,12 @@ export class ElasticURLDefinition {
     if (shape.typeDefinition.resourceName !== 'opportunities' || param.id !== 'ClosePeriod') return criterion(value);
     if (!(await isAccountingCalendarSetUp())) return this.constructCriteriaBasedOnGregorianCalendar();
     const period = await this.constructCriteriaForClosePeriod(String(value));
-    // Without it, the list would hold the deals of all times.
+    // Without this condition, the list would contain opportunities of all periods.
     if (!period) throw new VKCoreError(VKCoreErrorCode.BAD_REQUEST, `The calendar has no ${value}`);
     return period;
   }
 
-  /** Tasks and appointments are one entity, so a list of either must say which it wants. */
+  /** Tasks and appointments share one entity, so a list of either must specify the kind. */
   #limitToAlias(criteria: CriteriaGroup | undefined): Criterion | undefined {
     const kind = this.getQueryPayloadForActivityAlias();
     if (!kind || !criteria) return criteria ?? kind;

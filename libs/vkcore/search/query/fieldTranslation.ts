@@ -13,11 +13,16 @@ const accountKinds: ReadonlyMap<string, string> = new Map([
 export const createFieldFailure = (): VKCoreError =>
   new VKCoreError(VKCoreErrorCode.INVALID_ELASTIC_FIELD, 'Elastic field invalid');
 
-/** Gives criteria and orders the names of the search service. Fails on an attribute that it has no field for. */
+/**
+ * Translates the attribute names in criteria and sort orders to those of the search service. Throws if there is no
+ * field for an attribute.
+ */
 export class FieldTranslation {
   constructor(
     private readonly names: FieldNames | null | undefined,
-    /** A query named after a parent's type tells whether a record's customer is a company or a person. */
+    /**
+     * If a query is named after a parent's type, it determines whether a record's customer is a company or a person.
+     */
     private readonly queryNames: readonly string[],
   ) {}
 

@@ -42,22 +42,22 @@ const localOperators = byName({
   geod: ['$geod'],
 });
 
-/** What the device's queries call an operator of the search service. */
+/** Converts an operator of the search service to one for queries on the device. */
 export function toLocalOperator(operator: string | undefined): string | null {
   return operator ? (localOperators.get(operator) ?? 'equals') : null;
 }
 
 const findSearchOperator = (name: string) => searchOperators.get(name.replace(/^\$/, '').toLowerCase());
 
-/** What the search service calls an operator of the app's or of a saved search. Unknown ones ask for equality. */
+/** Converts an operator of the application or a saved search to one of the search service. Defaults to equality. */
 export function toSearchOperator(name: string | undefined): string | undefined {
   return name ? (findSearchOperator(name) ?? '$eq') : undefined;
 }
 
-/** Whether the search service can compare in this way. It knows neither patterns nor the absence of a value. */
+/** Whether the search service supports the operator. It can't match patterns or missing values. */
 export const isSearchOperator = (name: string | undefined): boolean => !name || findSearchOperator(name) !== undefined;
 
-/** The same for GraphQL, which writes equality as ":". */
+/** Converts an operator to one of GraphQL. Defaults to equality, which is written as ":". */
 export function toGraphQLOperator(name: string | undefined): string {
   return graphQLOperators.get(name ?? '') ?? ':';
 }

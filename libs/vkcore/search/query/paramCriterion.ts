@@ -7,12 +7,12 @@ import { toExactNumber } from '../../util/exactNumbers.ts';
 import type { FieldCriterion } from './criteria.ts';
 import { toSearchOperator } from './operators.ts';
 
-/** Stands for a comma inside one of several values that commas separate. */
+/** Escape sequence for a comma in a comma-separated list of values. */
 const escapedComma = /\$\{%2C\}/g;
 
 const toWhole = (text: string) => Number.parseInt(text, 10);
 
-/** The condition that a parameter makes of a value, still under the name that the app has for the attribute. */
+/** Creates the condition for a parameter's value. It still contains the application's attribute name. */
 export function toCriterion(param: QueryParam, value: unknown, shape: ShapedTypeDefinition): FieldCriterion {
   const attribute = param.getId();
   const op = toSearchOperator(param.getOperator());
@@ -30,7 +30,7 @@ function splitValues(value: unknown, type: string): readonly unknown[] {
   return typeof value === 'string' ? value.split(',').map((piece) => piece.replace(escapedComma, ',')) : [value];
 }
 
-/** The app's ranges hold their end, those of the search service don't. */
+/** Ranges of the application include their end. Those of the search service don't. */
 function splitRange(value: unknown, type: string): Pick<FieldCriterion, 'value1' | 'value2'> {
   const [from, to, ...more] = String(value).split('::');
   if (from === undefined || to === undefined || more.length > 0) return {};

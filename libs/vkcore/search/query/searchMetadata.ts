@@ -5,28 +5,28 @@ export interface DateBucket {
   readonly to: string;
 }
 
-/** How the search service names the attributes of one resource. */
+/** The search service's names for the attributes of a resource. */
 export interface FieldNames {
-  /** Its search fields by name. */
+  /** The resource's search fields, by name. */
   readonly fields: { has(field: string): boolean };
-  /** The field that an attribute of the app maps to: its override, else what the fields themselves say. */
+  /** Returns the search field for an attribute. Overrides take precedence over the service's own mapping. */
   fieldOf(attribute: string): string | undefined;
 }
 
-/** What a query must know of the search service. Every resource here is a real type, never an alias. */
+/** Information about the search service that queries need. Every resource is a real type, never an alias. */
 export interface SearchMetadata {
   getEntityName(resource: string): Promise<string | null | undefined>;
-  /** The search fields that records are to come with. */
+  /** Returns the search fields to request with each record. */
   getFields(resource: string): Promise<readonly string[] | null | undefined>;
   getFieldNames(resource: string): Promise<FieldNames | null | undefined>;
-  /** The search fields of attributes to look for keywords in. */
+  /** Returns the search fields in which to look for keywords. */
   getKeywordFields(resource: string, attributes: readonly string[]): Promise<readonly string[] | null | undefined>;
   getDateBuckets(period: string): Promise<readonly DateBucket[] | null | undefined>;
 }
 
 const unknown = async () => undefined;
 
-/** Filled by the search service's client, which itself builds on the queries. */
+/** Provided by the search service's client, which can't be imported here because it depends on the queries. */
 export const searchMetadata = new Hook<SearchMetadata>({
   getEntityName: unknown,
   getFields: unknown,

@@ -25,23 +25,26 @@ import { FieldMapping } from './fieldMapping.ts';
 import { toRecordValues } from './itemValues.ts';
 import { callService } from './searchCalls.ts';
 
-/** What the device keeps the answer to a body under. */
+/** Returns the key under which the device stores the response to a request. */
 export const getRequestKey = (body: object): string => `search?${JSON.stringify(body)}`;
 
-/** Fails where the fields cannot be fetched, or the answer would pass for an empty one. */
+/** Rejects if the fields can't be fetched. Otherwise, the response would seem to be empty. */
 async function getMapping(resource: string): Promise<FieldMapping | undefined> {
   await ElasticEntityHandler.getInstance().createFieldsMapForResource(getRealTypeOfResource(resource));
   return FieldMapping.of(resource);
 }
 
-/** The fields that a body asks for. Empty where it leaves them to the service. */
+/** Returns the fields that a request asks for. Empty if it leaves the choice to the service. */
 function getAskedFields(body: object | undefined, entity: unknown): ReadonlySet<unknown> {
   if (!isObject(body)) return new Set();
   const own = isObject(body.entities) ? body.entities[String(entity)] : body;
   return new Set(isObject(own) && Array.isArray(own.fields) ? own.fields : []);
 }
 
-/** Items of one resource, else of the entity that each names: then those of types that cannot be shown are left out. */
+/**
+ * Converts items to rows of the given resource, or of each item's own type. In the second case, items of types that
+ * can't be shown are omitted.
+ */
 async function convertEntityToRestObject(
   items: readonly RecordValues[],
   { resource, body }: Destination,
@@ -72,13 +75,16 @@ async function convertEntityToRestObject(
 export interface Destination {
   /** Undefined for a search over several types. */
   readonly resource: string | undefined;
-  /** Undefined for an answer that is not to be kept. */
+  /** Undefined for a response that shouldn't be stored. */
   readonly key: string | undefined;
-  /** What was asked. Undefined for a search that runs as the server has it. */
+  /** Body of the request. Undefined for a saved search that runs unchanged on the server. */
   readonly body?: object;
 }
 
-/** A search that found nothing may leave out `items`. Whatever else answers in the service's place has no such facts. */
+/**
+ * Adds empty `items` to a response without results, in which they can be missing. Responses of anything but the search
+ * service contain neither `hasMore` nor `totalResults`.
+ */
 function readBody({ data }: RestResponse): RecordValues | undefined {
   const { items, hasMore, totalResults } = isObject(data) ? data : {};
   const isEmpty = items === undefined && (hasMore !== undefined || totalResults !== undefined);
@@ -104,7 +110,10 @@ async function toPart(response: RestResponse, from: number, destination: Destina
   return { ...part, items: page.rows, page };
 }
 
-/** The page that a call returns. Where it is kept, its records have all that the device knows of them. */
+/**
+ * Returns the page that a call fetches. If it gets stored, its records contain everything that the device knows about
+ * them.
+ */
 export const fetchPage = (
   call: (handler: RequestHandler) => Promise<RestResponse>,
   destination: Destination,
@@ -121,7 +130,7 @@ function takePage(ask: () => Promise<CollectionOfRows>, { resource, key }: Desti
   });
 }
 
-/** All hits in the places that the body asks for, however few the service gives at a time. */
+/** Returns all results in the requested range, even if the service returns fewer at a time. */
 async function search(body: object, destination: Destination): Promise<CollectionOfRows> {
   const { offset: first, limit } = { offset: 0, limit: 0, ...body };
   let found: CollectionOfRows | undefined;
@@ -142,12 +151,12 @@ export function searchRemote(body: object, resource: string | undefined, isKept 
   );
 }
 
-/** Undefined when the device has no records for the request. */
+/** Returns undefined if the device has no records for the request. */
 export function readStoredPage(key: string): Promise<CollectionOfRows | undefined> {
   return withRecordsOr(undefined, () => new LocalDataProvider().getLocalElasticResponse(key));
 }
 
-/** As `readStoredPage`, but an answer without records is one too. */
+/** Like `readStoredPage`, but also returns stored responses without records. */
 export function readStoredAnswer(key: string): Promise<CollectionOfRows | undefined> {
   return withRecordsOr(undefined, (manager) => readSearchAnswer(manager, key));
 }

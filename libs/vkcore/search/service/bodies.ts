@@ -5,7 +5,7 @@ import { getFieldLists } from './fieldLists.ts';
 import { getSearchLanguage } from './searchSchema.ts';
 import type { Aggregations } from './translation.ts';
 
-// The text of a body names its stored answer, so the order of its members is fixed.
+// The text of a body is the key of its stored response, so the order of members must not change.
 
 type Names = readonly string[];
 type Maybe<T> = T | null | undefined;
@@ -38,7 +38,7 @@ export function getSavedSearchBody(
   };
 }
 
-/** The named entities, else all that are searched together, each with the fields that its lists show. */
+/** Returns the named entities, or all entities of the global search, with the fields that their lists show. */
 async function getEntities(entityNames: Names, resources: Names) {
   const handler = ElasticEntityHandler.getInstance();
   const names = entityNames.length > 0 ? entityNames : await handler.getAllEntityNames();
@@ -58,7 +58,7 @@ export async function getGlobalSearchBody(
   return { keywords, ...(entities && { entities }), limit, ...(offset !== 0 && { offset }) };
 }
 
-/** What the device looks a search up by. */
+/** Returns the body that identifies a search on the device. */
 export async function getLocalSearchBody(
   keywords: string,
   entityNames: Names = [],
@@ -73,7 +73,7 @@ export async function getLocalSearchBody(
   return { keywords, entity: only[0], ...(fields?.length && { fields }), limit };
 }
 
-/** How records are grouped. Each kind of aggregation reads its own members. */
+/** Defines how records are grouped. Each kind of aggregation uses its own members. */
 export interface AggregationDefinition {
   readonly aggregationAttribute: string;
   readonly maxNoOfBuckets?: number;
@@ -81,7 +81,7 @@ export interface AggregationDefinition {
   readonly ranges?: readonly unknown[];
 }
 
-/** By attribute, a value and an operator. */
+/** A value and an operator for each attribute. */
 export type AggregationFilter = Readonly<Record<string, readonly [value: unknown, operator?: string]>>;
 
 function getAggregation(kind: string, definition: AggregationDefinition): object | undefined {

@@ -18,7 +18,7 @@ const failure = (cause?: unknown) =>
     cause,
   );
 
-/** The quarters of the company's accounting calendar that a period such as "CURR_NEXT_QTR_FSCL" stands for. */
+/** Returns the quarters of the company's accounting calendar for a period such as "CURR_NEXT_QTR_FSCL". */
 export async function getDateBuckets(period: string): Promise<readonly DateBucket[] | null> {
   const store = WebStoreFactory.getLocalStore();
   const key = `${Constants.DATE_BUCKETS_DATA}_${period}`;

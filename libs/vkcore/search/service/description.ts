@@ -5,19 +5,22 @@ import { DocumentStoreRegistry } from '../../stores/documentStoreRegistry.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
 
 export interface DescriptionSource<Item, Value> {
-  /** The document's key is the file followed by the resource. */
+  /** The key of the stored document consists of the file and the resource. */
   readonly file: string;
   readonly resource?: string;
-  /** What a failure is logged with. */
+  /** Log message for failures. */
   readonly failure: string;
-  /** Undefined when the service has nothing worth keeping. */
+  /** Returns undefined if the service has nothing worth storing. */
   fetch(): Promise<readonly Item[] | undefined>;
   build(items: readonly Item[]): Value | Promise<Value>;
 }
 
 const getStore = async () => (isFormerUsersDataClosed() ? undefined : DocumentStoreRegistry.getDescibeStore());
 
-/** A list that the search service gives of itself: fetched once, kept in the describe store, and at hand in memory. */
+/**
+ * A list in which the search service describes itself. It's fetched once, stored in the describe store, and cached in
+ * memory.
+ */
 export class Description<Item, Value> {
   readonly #key: string;
   #value: Value | undefined;
@@ -30,7 +33,7 @@ export class Description<Item, Value> {
     return this.#value;
   }
 
-  /** Whether the server has sent it in this session. */
+  /** Whether the server has sent the list in this session. */
   get isFresh(): boolean {
     return WebStoreFactory.getSessionStore().get(`fresh_${this.#key}`) === true;
   }
@@ -40,7 +43,7 @@ export class Description<Item, Value> {
     if (this.#value !== undefined) return this.#value;
     const text = await (await getStore())?.findByKey(this.#key);
     const stored = typeof text === 'string' ? await this.source.build(JSON.parse(text)) : undefined;
-    // A fetch may have ended meanwhile.
+    // A fetch may have finished in the meantime.
     this.#value ??= stored;
     return this.#value;
   }
@@ -49,7 +52,10 @@ export class Description<Item, Value> {
     return (await this.getStored()) ?? this.renew();
   }
 
-  /** Asks the server, once for all callers that want it now. What is known stays until the answer is there. */
+  /**
+   * Requests the list from the server. Simultaneous calls share one request. The known list is used until the response
+   * arrives.
+   */
   renew(): Promise<Value | undefined> {
     const { file, resource, failure, fetch } = this.source;
     const request = ['describe', file, ...(resource ? [resource] : [])].join('_');
@@ -75,7 +81,7 @@ export class Description<Item, Value> {
     this.forget();
   }
 
-  /** It is read from the store again when next wanted. */
+  /** Clears the list from memory. It's read from the store again when needed. */
   forget(): void {
     this.#value = undefined;
   }

@@ -81,7 +81,7 @@ function toSavedSearchQuery(given: SavedSearchArguments): SavedSearchQuery {
   return { resource, id, limit, sort, criteria, keywords, offset, keywordFields, aggregations, translatesCriteria };
 }
 
-/** The app's client of the search service. Stored fields are always preferred to asking the server for them. */
+/** The application's client for the search service. Always prefers stored field descriptions to requesting them. */
 export class ElasticDataProvider {
   readonly getFieldsPayloadForResource = getFieldList;
   readonly getFieldsPayloadForResources = getFieldLists;
@@ -111,7 +111,7 @@ export class ElasticDataProvider {
     return ElasticEntityHandler.getInstance().createFieldsMapForResource(getRealTypeOfResource(resource));
   }
 
-  /** By the app's names. */
+  /** Returns the application's names of the attributes. */
   getSortableAttributes(resource: string): Promise<Names> {
     return orElse('getSortableAttributes ERROR: ', [], async () => {
       const [attributes, mapping] = await Promise.all([
@@ -123,7 +123,7 @@ export class ElasticDataProvider {
     });
   }
 
-  /** Finds a text in one type, in several or in all. Only the records of one type can be narrowed down and ordered. */
+  /** Searches for text in one type, several or all. Conditions and sort orders only work with one type. */
   search(
     keywords: string,
     resources: Names = [],
@@ -146,7 +146,7 @@ export class ElasticDataProvider {
     return searchRemote(body, isGlobal ? undefined : resource);
   }
 
-  /** What the same search found before, if the device has it. */
+  /** Returns the stored results of the same search. Undefined if the device has none. */
   searchLocal(
     keywords: string,
     resources: Names = [],
@@ -186,7 +186,7 @@ export class ElasticDataProvider {
     return this.createSavedSearchesList(searches);
   }
 
-  /** The first is the default where none is. */
+  /** If no search is marked as the default, the first one is. */
   createSavedSearchesList(searches: SavedSearchMap): readonly SavedSearch[] {
     const hasDefault = [...searches.values()].some(({ isDefault }) => isDefault);
     return [...searches].map(([id, { name, isDefault, sort }], place) => ({
@@ -197,7 +197,7 @@ export class ElasticDataProvider {
     }));
   }
 
-  /** Goes out also while the service counts as unavailable, and does not make it so. */
+  /** Sends the request even if the service counts as unavailable. Failures don't change whether it does. */
   async getElasticAggregation(
     resource: string,
     kind: string,
@@ -209,7 +209,7 @@ export class ElasticDataProvider {
     return (await getRequestHandler()).invokeAggregation(getAggregationBody(entity, kind, definition, filter, limit));
   }
 
-  /** Forgets the entities, and all that is known of the resources. Never fails. */
+  /** Deletes the stored entities, and everything that is known about the resources. Never rejects. */
   flushElasticCache(resources: Names): Promise<void> {
     return orElse('flushElasticCache ERROR: ', undefined, async () => {
       const handler = ElasticEntityHandler.getInstance();

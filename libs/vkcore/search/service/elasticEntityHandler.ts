@@ -15,7 +15,7 @@ import { type AttributeMap, type EntityMap, type FieldMap, SearchSchema } from '
 
 type Names = readonly string[];
 
-/** What the app knows of the search service: its entities, and their fields and attributes. Resources are real types. */
+/** Provides the search service's entities, with their fields and attributes. Resources are real types. */
 export class ElasticEntityHandler {
   static getInstance(): ElasticEntityHandler {
     return Runtime.current.get(ElasticEntityHandler);
@@ -41,12 +41,12 @@ export class ElasticEntityHandler {
     return refreshSchema({ force });
   }
 
-  /** Undefined before it is built. */
+  /** Returns undefined until the map is built. */
   getElasticEntitiesMap(): EntityMap | undefined {
     return SearchSchema.current.entities.inMemory;
   }
 
-  /** Undefined, too, when the entities can't be fetched. */
+  /** Also returns undefined if the entities can't be fetched. */
   async getElasticEntity(resource: string): Promise<ElasticEntity | undefined> {
     const { entities } = SearchSchema.current;
     const read = () => (canCallService() ? entities.get() : entities.getStored());
@@ -72,7 +72,7 @@ export class ElasticEntityHandler {
     return entities.filter(([, { entityName }]) => entityNames.includes(entityName)).map(([resource]) => resource);
   }
 
-  /** Those that a search over everything looks at. */
+  /** Returns the names of all entities that the global search includes. */
   async getAllEntityNames(): Promise<Names> {
     const resources = await getGlobalSearchTypes();
     return [...new Set(namesOf(resources, await getEntitiesWith(resources)))];
@@ -135,7 +135,7 @@ export class ElasticEntityHandler {
     return getGlobalSearchTypes();
   }
 
-  /** Takes the entities of resources that are not active out of the list. */
+  /** Removes the entities of inactive resources from the given array. */
   async pruneEntities(items: ElasticEntityJson[]): Promise<ElasticEntityJson[]> {
     const active = await this.getAllActiveResources();
     items.splice(0, items.length, ...items.filter((item) => active.includes(mapEntityToObject(item) ?? '')));
@@ -160,7 +160,7 @@ const orNull = async <T>(operation: string, reading: Promise<T | undefined>): Pr
 
 const getEntities = async (): Promise<EntityMap> => (await SearchSchema.current.entities.get()) ?? new Map();
 
-/** A stored list that lacks one of the resources may be old, so the server is asked once a session. */
+/** A stored list that lacks one of the resources may be outdated, so it's requested again once per session. */
 async function getEntitiesWith(resources: Names): Promise<EntityMap> {
   const known = await getEntities();
   if (resources.every((resource) => known.has(resource)) || getEntitiesFetchedFlag() || !canCallService()) return known;

@@ -7,18 +7,18 @@ import type { ElasticSavedSearch, ElasticSavedSearchJson } from '../query/elasti
 import { toRealTypes } from './searchedResources.ts';
 import { type SavedSearchMap, SearchSchema } from './searchSchema.ts';
 
-/** Who answers: the device alone, the device and else the server, or the server again. */
+/** Where saved searches come from: only the device, the device or else the server, or always the server. */
 export type Freshness = 'getStored' | 'get' | 'renew';
 
 const searchesOf = (resource: string) => SearchSchema.current.of(getRealTypeOfResource(resource)).savedSearches;
 
-/** The definitions of the saved searches. */
+/** Provides the definitions of saved searches. */
 export class ElasticSavedSearchProvider {
   static getInstance(): ElasticSavedSearchProvider {
     return Runtime.current.get(ElasticSavedSearchProvider);
   }
 
-  /** By id. An alias has those of its real type that ask for its kind of records. */
+  /** Returns saved searches by ID. For an alias, returns those of its real type that search for its kind of records. */
   async getSavedSearches(resource: string, freshness: Freshness = 'get'): Promise<SavedSearchMap> {
     const all = [...((await searchesOf(resource)[freshness]()) ?? [])];
     const library = getLoadedDefinition()?.typeLib;
@@ -32,7 +32,7 @@ export class ElasticSavedSearchProvider {
     return (await searchesOf(resource)[freshness]())?.get(id) ?? null;
   }
 
-  /** Keeps all searches of a real type as if the server had sent them. */
+  /** Stores all searches of a real type as if the server had sent them. */
   storeSavedSearches(resource: string, searches: readonly ElasticSavedSearchJson[]): Promise<void> {
     return searchesOf(resource).keep(searches);
   }

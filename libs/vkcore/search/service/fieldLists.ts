@@ -8,8 +8,8 @@ import { FieldMapping } from './fieldMapping.ts';
 import { toRealTypes } from './searchedResources.ts';
 
 /**
- * The search fields that a resource's lists show. Those of a type with aliases are all of theirs too, since its records
- * are shown as what they are. Nothing stands for all fields.
+ * Returns the search fields that a resource's lists show. For a type with aliases, these include the fields of all
+ * aliases, because each record is shown as its alias. Null means all fields.
  */
 export function getFieldList(resource: string): Promise<readonly string[] | null> {
   return orElse('getFieldsPayloadForResource ERROR: ', null, async () => {
@@ -21,7 +21,7 @@ export function getFieldList(resource: string): Promise<readonly string[] | null
     if (!mapping || !first) return null;
     const { primaryKey, alternateKey = '' } = first.typeDefinition;
     const fields = new Set([
-      // Without its keys, a record that was found could be neither opened nor saved.
+      // Without its keys, a search result couldn't be opened or saved.
       ...[primaryKey, alternateKey].flatMap((name) => mapping.toField(name) ?? []),
       'LastUpdateDate',
       Constants.USER_FAVORITE_FIELD,
@@ -33,7 +33,7 @@ export function getFieldList(resource: string): Promise<readonly string[] | null
   });
 }
 
-/** By entity name. Empty before the entities are known. */
+/** Returns the lists by entity name. Empty until the entities are known. */
 export async function getFieldLists(resources: readonly string[]): Promise<ReadonlyMap<string, readonly string[]>> {
   const lists = toRealTypes(resources).map(async (resource) => {
     const entity = ElasticEntityHandler.elasticEntitiesMap.get(resource);

@@ -5,14 +5,14 @@ import type { FieldNames } from '../query/searchMetadata.ts';
 import { ElasticEntityHandler } from './elasticEntityHandler.ts';
 import type { FieldMap } from './searchSchema.ts';
 
-/** Between the names of a resource's attributes and those of its search fields. */
+/** Maps between the names of a resource's attributes and its search fields. */
 export class FieldMapping implements FieldNames {
-  /** As the service says, by attribute. */
+  /** The service's own mapping, from attributes to fields. */
   readonly ownFields: ReadonlyMap<string, string>;
   readonly #fields: ReadonlyMap<string, string>;
   readonly #attributes: ReadonlyMap<string, string>;
 
-  /** What the application definition says of the fields that exist wins over what the service says. */
+  /** The application definition's mapping takes precedence over the service's, but only for fields that exist. */
   constructor(
     readonly fields: FieldMap,
     searchAttributes: readonly SearchAttributeJson[],
@@ -26,7 +26,7 @@ export class FieldMapping implements FieldNames {
     this.#attributes = new Map(all.map(([attribute, field]) => [field, attribute]));
   }
 
-  /** Undefined for a resource whose fields cannot be had. */
+  /** Returns undefined if the resource's fields can't be loaded. */
   static async of(resource: string): Promise<FieldMapping | undefined> {
     const [fields, provider] = await Promise.all([
       ElasticEntityHandler.getInstance().getElasticMappedFieldsForResource(getRealTypeOfResource(resource)),
@@ -43,7 +43,7 @@ export class FieldMapping implements FieldNames {
     return this.#attributes.get(field);
   }
 
-  /** The field that a caller means, by an attribute's name or by its own. */
+  /** Finds a field by its attribute's name or its own name. */
   toField(name: string): string | undefined {
     return this.fieldOf(name) ?? (this.fields.has(name) ? name : undefined);
   }

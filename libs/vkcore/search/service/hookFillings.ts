@@ -51,7 +51,7 @@ export const records: SearchRecords = {
   canAnswer: (request) => canAnswer(toPageQuery(request)),
   async fetchObjects(request) {
     if (!request.isLocalRequest) return fetchListPage(toPageQuery(request));
-    // The device finds a text in all its records, which is more than any stored answer has.
+    // The device searches all its records for the text, which finds more than any stored response.
     return request.searchText ? new CollectionOfRows() : readListPage(toPageQuery(request));
   },
   search({ searchText, resources, queryNames, queryValues, orderBy, offset, limit, sort, keywordFields }) {
@@ -68,17 +68,17 @@ export const service: SearchService = {
   askEarly: () => sendEarly(entitiesPath),
   async fetchEntities() {
     setElasticServerAvailable();
-    // Another user may have signed in, or the stored documents were cleared for another language.
+    // Another user may have signed in, or the stored documents may have been cleared for another language.
     SearchSchema.current.forget();
-    // Screens may have asked the server while this module was loading.
+    // Skips descriptions that screens requested while this module was loading.
     await refreshSchema({ sparesFresh: true });
   },
   finds: async (resource) => (await handler().getElasticEntity(resource)) !== undefined,
 };
 
-/** What the search service tells beside records. */
+/** Information from the search service other than records. */
 export const facts = {
-  /** The types that it knows. */
+  /** Returns the types that the service knows. */
   getAllResourceNames: () => handler().getAllResourceNames(),
   getSavedSearches: (name: string, source: DataSource) =>
     provider().getListOfSavedSearches(

@@ -8,10 +8,10 @@ import { toExactNumber } from '../../util/exactNumbers.ts';
 import { isChildCollection, type RecordValues } from '../../util/values.ts';
 import type { FieldMapping } from './fieldMapping.ts';
 
-/** The links tell which state of the record an item shows, so that a save finds the changes of others. */
+/** The links contain the record's revision, so that a save detects other users' changes. */
 const copiedKeys = [Constants.USER_FAVORITE_FIELD, 'links'];
 
-/** An item has a field with dots in its name under that name, or along that path. */
+/** Reads a field of an item. Fields with dots in their names are stored under that name, or along that path. */
 function getElasticPayloadFieldValue(item: RecordValues, field: string): unknown {
   if (Object.hasOwn(item, field)) return item[field];
   return field.split('.').reduce<unknown>((value, name) => {
@@ -21,8 +21,8 @@ function getElasticPayloadFieldValue(item: RecordValues, field: string): unknown
 }
 
 /**
- * An item of the search service as the business objects would give it. Zero, false and null are values like any other, and
- * what an item lacks of the fields that it was asked for is empty: else the record on the device would keep what it had.
+ * Converts an item of the search service to the format of the business objects. Zero, false and null are normal values.
+ * Requested fields that are missing become null: otherwise, the record on the device would keep their old values.
  */
 export function toRecordValues(
   item: RecordValues,
@@ -52,7 +52,7 @@ function buildRestPayload(
   return values;
 }
 
-/** The type's search attributes. One with dots in its name belongs to an item of a child collection. */
+/** Adds the type's search attributes. Those with dots in their names belong to an item of a child collection. */
 function addFieldToPayload(values: RecordValues, item: RecordValues, type: TypeDefinition): void {
   for (const { id, pqeRestAttributeName = '' } of type.typeDef?.elasticAttributes ?? []) {
     const [name = '', ...path] = pqeRestAttributeName.split('.');
@@ -65,13 +65,13 @@ function addFieldToPayload(values: RecordValues, item: RecordValues, type: TypeD
 
 const firstItemOf = (collection: unknown) => (isChildCollection(collection) ? collection.items[0] : undefined);
 
-/** What stands at the path already stays. */
+/** Sets a value at a path, but keeps an existing one. */
 function withValue(known: unknown, [name = '', ...rest]: readonly string[], value: unknown): RecordValues {
   const own = isObject(known) ? known : {};
   return { ...own, [name]: rest.length > 0 ? withValue(own[name], rest, value) : (own[name] ?? value) };
 }
 
-/** Where the record is, for callers that write it or fetch its files. */
+/** Returns the record's key and links, for callers that write the record or fetch its files. */
 function getContext(values: RecordValues, type: TypeDefinition): RecordValues | undefined {
   const key = values[type.alternateKey ?? type.primaryKey];
   if (key === undefined || key === null) return undefined;

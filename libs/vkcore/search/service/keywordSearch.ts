@@ -12,11 +12,11 @@ import { FieldMapping } from './fieldMapping.ts';
 import { canAnswer, type PageQuery, searchPage } from './listPages.ts';
 import { toRealTypes } from './searchedResources.ts';
 
-/** Whether the service can tell the user's own records of a type. */
+/** Whether the service can identify the user's own records of a type. */
 export const hasUserRelevantItemField = async (resource: string): Promise<boolean> =>
   (await FieldMapping.of(resource))?.fields.has('_userRelevantItems') ?? false;
 
-/** By the type's own queries. These cannot tell how well a record matches. */
+/** Searches with the type's own queries. These can't sort by relevance. */
 export function searchBusinessObjects({
   resource,
   keywords = '',
@@ -27,7 +27,7 @@ export function searchBusinessObjects({
   return searchByQueries({ ...page, searchText: keywords, resources: [resource], sort: known });
 }
 
-/** Where the search service cannot answer, the business objects do. */
+/** Searches the business objects if the search service can't answer. */
 export async function searchOneType(query: PageQuery, usesService = true): Promise<CollectionOfRows> {
   if (query.userRelevantOnly && !(await hasUserRelevantItemField(query.resource))) return new CollectionOfRows();
   const isAsked = usesService && (await canAnswer(query));
@@ -38,14 +38,15 @@ export async function searchOneType(query: PageQuery, usesService = true): Promi
 const entityNamesOf = (resources: readonly string[]) =>
   ElasticEntityHandler.getInstance().getEntityNamesForResources(toRealTypes(resources));
 
-/** In the resources, else in all that are searched together. */
+/** Searches the given resources, or all resources of the global search. */
 export function searchManyTypes(
   keywords: string,
   resources: readonly string[],
   offset: number | undefined,
   limit: number | undefined,
 ): Promise<CollectionOfRows> {
-  // An entity has the records of all its aliases. Where it knows none of the resources, the service searches all.
+  // An entity contains the records of all its aliases. If the service knows none of the resources, it searches
+  // everything.
   const isWanted = (row: Row) =>
     [row._getResourceName(), getRealTypeOfResource(row._getResourceName())].some((name) => resources.includes(name));
   return logged('ElasticDataProvider search ERROR: ', async () => {
@@ -56,7 +57,7 @@ export function searchManyTypes(
   });
 }
 
-/** What the same search found before. */
+/** Returns the stored results of the same search. */
 export async function readStoredSearch(
   keywords: string,
   resources: readonly string[],

@@ -17,7 +17,7 @@ import { ElasticEntityHandler } from './elasticEntityHandler.ts';
 import { canCallService } from './searchCalls.ts';
 import { SearchSchema } from './searchSchema.ts';
 
-/** One page of a type's records by its queries. */
+/** A page of a type's records, found by its queries. */
 export interface PageQuery extends RecordPage {
   readonly resource: string;
   readonly keywords?: string | undefined;
@@ -26,18 +26,18 @@ export interface PageQuery extends RecordPage {
   readonly noSort?: boolean | undefined;
 }
 
-/** Keywords do what the query for texts does for the business objects. */
+/** Omits the business objects' query for text search, because the keywords replace it. */
 const queriesOf = ({ queryNames, keywords }: PageQuery) =>
   keywords ? queryNames?.filter((name) => name !== 'simpleSearch') : queryNames;
 
-/** All conditions that the service is sent must hold. */
+/** The service only finds records that meet all conditions. */
 const canAsk = ({ operator, conjunction }: QueryParam) =>
   isSearchOperator(operator) && conjunction?.toLowerCase() !== 'or';
 
-/** It knows no finders. */
+/** The service has no finders. */
 const isSendable = (query: Query | undefined) => !query || (query.isQuery() && query.params.every(canAsk));
 
-/** Whether the service is there, and would find what the business objects find. */
+/** Whether the service is available, and would find the same records as the business objects. */
 export async function canAnswer(query: PageQuery): Promise<boolean> {
   if (!canCallService()) return false;
   const shape = await getShapeDef(query.resource);
@@ -54,7 +54,7 @@ async function writeRequest(shape: ShapedTypeDefinition, query: PageQuery) {
   return { body, sort: definition.getSortCriteria() };
 }
 
-/** As the server has it. */
+/** Returns the records as the server knows them, without pending writes. */
 export async function searchPage(query: PageQuery): Promise<CollectionOfRows> {
   const { body, sort } = await writeRequest(await getShapedDefinition(query.resource, Constants.LIST_VIEW), query);
   return Object.assign(await searchRemote(body, query.resource), { sort });
@@ -75,7 +75,10 @@ export function fetchListPage(query: PageQuery): Promise<CollectionOfRows> {
   );
 }
 
-/** Without a stored answer, a page that is not `querySuccessful`. Never waits for the server's schema. */
+/**
+ * Reads a page from the device. `querySuccessful` is false if there is no stored response. Never waits for the server's
+ * schema.
+ */
 export function readListPage(query: PageQuery): Promise<CollectionOfRows> {
   const offset = Math.max(0, query.offset ?? 0);
   const none = Object.assign(new CollectionOfRows(), { offset });

@@ -14,16 +14,18 @@ import {
   toSearchSort,
 } from './translation.ts';
 
-/** A page of what a saved search finds, with what the caller changes of it. */
+/** A page of a saved search's results, with the caller's changes to the search. */
 export interface SavedSearchQuery {
   readonly resource: string;
   readonly id: string;
   readonly limit: number;
   readonly offset: number;
   readonly sort?: readonly GivenSort[] | undefined;
-  /** They narrow the search's own criteria down. */
+  /** Conditions in addition to those of the saved search. */
   readonly criteria?: readonly (GivenCriterion | Criterion)[] | undefined;
-  /** False for criteria that the service has written itself, such as those of a chart's bar: they go as they are. */
+  /**
+   * False for criteria that the service itself has written, such as those of a bar in a chart. They're sent unchanged.
+   */
   readonly translatesCriteria?: boolean | undefined;
   readonly keywords?: string | undefined;
   readonly keywordFields?: readonly string[] | undefined;
@@ -34,7 +36,7 @@ export interface SavedSearchQuery {
 const isCriterion = (given: GivenCriterion | Criterion): given is Criterion =>
   given.op !== undefined && ('criteria' in given || given.attribute !== undefined);
 
-/** Fails on a criterion that cannot be sent: without it, records that don't meet it would pass for those that do. */
+/** Rejects if a criterion can't be sent. Without it, the results would include records that don't match. */
 async function updateQParamsToQueryCriteria(
   own: Criterion | undefined,
   { resource, criteria, translatesCriteria = true }: SavedSearchQuery,

@@ -27,7 +27,10 @@ async function getSortCriteriaForSavedSearch({ resource, sort }: SavedSearchQuer
   return sort?.length ? sort : ((saved?.sort && (await toAppSort(resource, saved.sort))) ?? undefined);
 }
 
-/** A search that is not listed for the user, such as a home card's, can only be run as it is. */
+/**
+ * Returns the path to the results of a search that isn't listed for the user, such as that of a card on the home page.
+ * Undefined if the query changes the search, because unlisted searches can only run unchanged.
+ */
 async function getResultsPath(query: SavedSearchQuery): Promise<string | undefined> {
   const { resource, id, limit, offset, sort, criteria, keywords } = query;
   const entity = await ElasticEntityHandler.getInstance().getElasticEntity(resource);
@@ -48,8 +51,8 @@ async function executeSavedSearch(
 }
 
 /**
- * Only the server can tell what a saved search finds, so all records that it does not know yet are on top. Calls to log are
- * made as appointments, and their own query tells which of these they are.
+ * Adds pending writes to a page. Only the server can evaluate a saved search, so all records that it doesn't know yet
+ * are put on top. Calls to log are created as appointments, and their own query identifies them.
  */
 async function withWaitingWrites(resource: string, page: CollectionOfRows): Promise<CollectionOfRows> {
   const shape = await getShapedDefinition(resource, Constants.LIST_VIEW);
@@ -57,7 +60,7 @@ async function withWaitingWrites(resource: string, page: CollectionOfRows): Prom
   return deliverPage({ read: async () => page, list: { shape, conditions } });
 }
 
-/** Null for a search that is not listed, or that can be run also without what the list says of it. */
+/** Returns null for a search that isn't listed, or if the list can't be loaded and the search can run without it. */
 async function findSavedSearch(query: SavedSearchQuery): Promise<ElasticSavedSearch | null> {
   try {
     return await ElasticSavedSearchProvider.getInstance().getSavedSearch(query.resource, query.id);
@@ -84,7 +87,9 @@ async function readPage(query: SavedSearchQuery, saved: ElasticSavedSearch | nul
   return key === undefined ? undefined : readStoredAnswer(key);
 }
 
-/** The pages that were seen one after the other in one order, as one. Undefined where not even the first was. */
+/**
+ * Joins consecutive pages that the user has seen in the same sort order. Undefined if not even the first page was seen.
+ */
 async function readSeenPages(
   query: SavedSearchQuery,
   saved: ElasticSavedSearch | null,
@@ -95,7 +100,10 @@ async function readSeenPages(
   return page && rest ? createLocalPage([...page.rows, ...rest.rows], { hasMore: rest.hasMore }) : page;
 }
 
-/** All that the device has seen of the search: in the wanted order, or in the search's own where it saw more of that. */
+/**
+ * Returns all results that were seen, in the requested sort order. Includes those seen in the search's own order if
+ * that shows more.
+ */
 async function readAllSeen(query: SavedSearchQuery, saved: ElasticSavedSearch | null): Promise<CollectionOfRows> {
   const [inOrder, others] = await Promise.all([
     readSeenPages(query, saved),
@@ -104,7 +112,7 @@ async function readAllSeen(query: SavedSearchQuery, saved: ElasticSavedSearch | 
   const seen = others && others.rows.length > (inOrder?.rows.length ?? -1) ? others : inOrder;
   if (!seen) return new CollectionOfRows();
   const rows = seen === inOrder ? seen.rows : sortRows([...(inOrder?.rows ?? []), ...seen.rows], query.sort ?? []);
-  // Pages that were seen at different times may share a record.
+  // Pages that were seen at different times may contain the same record.
   return createLocalPage([...new Map(rows.map((row) => [row.getUniqueKey(), row])).values()], {
     hasMore: seen.hasMore,
     isKeptAnswer: !seen.hasMore,
@@ -118,7 +126,7 @@ function sortRows(rows: readonly Row[], sort: readonly SortEntry[]): Row[] {
   return sorted.flatMap((values) => byValues.get(values) ?? []);
 }
 
-/** Those that hold each word of the text in one of their search attributes, as the server would find them. */
+/** Returns the rows that contain every word of the text in their search attributes, as the server would. */
 export function filterRowsBySearchText(rows: readonly Row[], text: string): Row[] {
   const words = toSearchWords(text);
   return rows.filter((row) => {
@@ -134,9 +142,9 @@ export function filterRowsBySearchText(rows: readonly Row[], text: string): Row[
 }
 
 /**
- * The page as it was seen last. Without a server, a text is looked for in all pages that were seen, and these stand in for
- * a page that never was. Of a search that the device knows nothing of, a page that is not `querySuccessful`. Never fails,
- * and never waits for the server.
+ * Returns a page of a saved search as it was last seen. Offline, all results that were seen replace a page that wasn't,
+ * and text is searched in all of them. `querySuccessful` is false if the device knows no results. Never rejects, and
+ * never waits for the server.
  */
 export function readSavedSearchResults({ keywords, ...query }: SavedSearchQuery): Promise<CollectionOfRows> {
   const { resource, id, offset } = query;

@@ -7,13 +7,13 @@ import { SearchSchema } from './searchSchema.ts';
 
 export interface RefreshOptions {
   readonly force?: boolean;
-  /** Leaves alone what was fetched in this session. */
+  /** Skips descriptions that were fetched in this session. */
   readonly sparesFresh?: boolean;
 }
 
 /**
- * Fetches again all that the device knows, when it is old or the application definition is new. Nothing is dropped before
- * its successor is there: without it, no list that was stored would be found offline.
+ * Fetches all known descriptions again if they're outdated or the application definition is new. The old ones are kept
+ * until the new ones arrive: without them, stored lists couldn't be found offline.
  */
 export async function refreshSchema({ force, sparesFresh }: RefreshOptions): Promise<void> {
   const store = WebStoreFactory.getLocalStore();
@@ -33,7 +33,7 @@ export async function refreshSchema({ force, sparesFresh }: RefreshOptions): Pro
       });
       await Promise.all(parts.map(async (each) => (await each.getStored()) && !isSpared(each) && each.renew()));
     } catch (error) {
-      // What has stayed is old, so the next check must find the refresh due.
+      // The remaining descriptions are outdated, so the next check must refresh them.
       store.delete(Constants.LAST_REFRESHED_ELASTIC_ENTITIES);
       throw error;
     }

@@ -21,7 +21,10 @@ export const getRequestHandler = async (): Promise<RequestHandler> =>
 export const canCallService = (): boolean =>
   isElasticServerAvailable() && !isInDemoMode() && DeviceInfoProvider.getInstance().isOnline();
 
-/** Calls the search service, unless it counts as unavailable. So it does after a status of `worstStatus` or more. */
+/**
+ * Calls the search service, unless it counts as unavailable. An error with status `worstStatus` or higher makes it
+ * unavailable.
+ */
 export async function callService(
   call: (handler: RequestHandler) => Promise<RestResponse>,
   worstStatus = 500,
@@ -41,14 +44,17 @@ export async function callService(
   }
 }
 
-/** The list of an answer. What its items are is the service's promise. */
+/** Returns the items of a response. Their members aren't checked. */
 export const itemsOf = <Item>({ data }: RestResponse): Item[] | undefined =>
   isObject(data) && Array.isArray(data.items) ? data.items.filter((item: Item) => isObject(item)) : undefined;
 
-/** Milliseconds. All searches wait for the same descriptions, and a lost answer to one would hold them up for minutes. */
+/**
+ * Timeout in milliseconds. All searches wait for the same descriptions, so a lost response would block them for
+ * minutes.
+ */
 const patience = 20_000;
 
-/** Reads a list that describes what can be searched. */
+/** Fetches a list that describes what can be searched. */
 export async function fetchItems<Item>(path: string, worstStatus?: number): Promise<Item[] | undefined> {
   const call = (handler: RequestHandler) => {
     handler.signal = AbortSignal.timeout(patience);
@@ -57,7 +63,7 @@ export async function fetchItems<Item>(path: string, worstStatus?: number): Prom
   return itemsOf(await callService(call, worstStatus));
 }
 
-/** Sends the request of a later `fetchItems` already. */
+/** Sends the request of a later `fetchItems` in advance. */
 export async function sendEarly(path: string): Promise<void> {
   if (!canCallService()) return;
   const handler = await getRequestHandler();

@@ -17,14 +17,17 @@ export type FieldMap = ReadonlyMap<string, ElasticMappedAttribute>;
 export type AttributeMap = ReadonlyMap<string, ElasticSortableAttribute>;
 export type SavedSearchMap = ReadonlyMap<string, ElasticSavedSearch>;
 
-/** What the search service tells of one real type. */
+/** The search service's descriptions of one real type. */
 export interface ResourceSchema {
   readonly fields: Description<ElasticMappedAttributeJson, FieldMap>;
   readonly attributes: Description<ElasticSortableAttributeJson, AttributeMap>;
   readonly savedSearches: Description<ElasticSavedSearchJson, SavedSearchMap>;
 }
 
-/** Without its schema the service is of no use, so a refusal of it counts as much as a failure. */
+/**
+ * Lowest HTTP status that makes the service count as unavailable. It's useless without its schema, so a refused request
+ * counts as a failure.
+ */
 const refused = 400;
 
 export const entitiesPath = 'entities?limit=500&accessible=true';
@@ -33,7 +36,7 @@ const unreadProperties = 'excludeProperties=links';
 
 export const getSearchLanguage = (): string => LanguageCodeMapper.getMappedUserLocale(getUserLocale());
 
-/** All that the device knows of the search service's entities. */
+/** The search service's descriptions of its entities, as known to the device. */
 export class SearchSchema {
   readonly entities = new Description({
     file: Constants.FILE_ELASTIC_ENTITIES,
@@ -47,7 +50,7 @@ export class SearchSchema {
     return Runtime.current.getOfUser(SearchSchema);
   }
 
-  /** By real type, those parts of it that are in memory. */
+  /** Returns a part of each schema, by real type. Only includes parts that are in memory. */
   collect<Value>(partOf: (schema: ResourceSchema) => Value | undefined): ReadonlyMap<string, Value> {
     const parts = [...this.#resources].map(([resource, schema]) => [resource, partOf(schema)] as const);
     return new Map(parts.flatMap(([resource, part]) => (part === undefined ? [] : [[resource, part]])));
@@ -59,13 +62,13 @@ export class SearchSchema {
     return schema;
   }
 
-  /** All is read from the store again when next wanted. */
+  /** Clears all descriptions from memory. They're read from the store again when needed. */
   forget(): void {
     this.entities.forget();
     this.#resources.clear();
   }
 
-  /** Whether a request for a real type can be written without asking the server. */
+  /** Whether a request for a real type can be built without asking the server. */
   async isOnDevice(resource: string): Promise<boolean> {
     return Boolean((await this.entities.getStored())?.has(resource) && (await this.of(resource).fields.getStored()));
   }
@@ -95,7 +98,7 @@ export class SearchSchema {
       savedSearches: new Description({
         file: Constants.FILE_ELASTIC_SAVED_SEARCHES,
         resource,
-        failure: 'The saved searches could not be fetched: ',
+        failure: 'Failed to fetch the saved searches: ',
         fetch: ofEntity(({ entityName }) =>
           fetchItems<ElasticSavedSearchJson>(`savedSearches?entity=${encodeURIComponent(entityName)}&limit=500`),
         ),
@@ -126,13 +129,16 @@ async function toEntityMap(items: readonly ElasticEntityJson[]): Promise<EntityM
   );
 }
 
-/** The part of a link below the service, ready for more parameters. Whatever server it names is never called. */
+/**
+ * Returns the path of a link relative to the service, ready for more parameters. Drops the host, so that no other
+ * server is called.
+ */
 function pathOf({ entityLinks }: ElasticEntity, name: string): string | undefined {
   const path = /entities.*/.exec(entityLinks?.find((link) => link.name === name)?.href ?? '')?.[0];
   return path && `${path}${path.includes('?') ? '&' : '?'}`;
 }
 
-/** Only the list of the searchable ones has their buckets. */
+/** Also fetches the list of searchable fields, because only that one contains their default buckets. */
 async function fetchFields(entity: ElasticEntity): Promise<ElasticMappedAttributeJson[] | undefined> {
   const path = pathOf(entity, 'fields');
   if (!path) return undefined;

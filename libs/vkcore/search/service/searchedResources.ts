@@ -3,7 +3,7 @@ import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
 import { FeatureDefinitionProvider } from '../../definition/screens/featureDefinitionProvider.ts';
 import { orElse } from '../../log/attempts.ts';
 
-/** Each once, in their order. */
+/** Returns the real types without duplicates, in the given order. */
 export const toRealTypes = (resources: readonly string[]): readonly string[] => [
   ...new Set(resources.map(getRealTypeOfResource)),
 ];

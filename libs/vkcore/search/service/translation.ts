@@ -17,13 +17,13 @@ import { ElasticURLDefinition } from '../query/elasticURLDefinition.ts';
 import { toSearchOperator } from '../query/operators.ts';
 import { FieldMapping } from './fieldMapping.ts';
 
-/** A condition as screens write it: like a parameter of a query, or like a criterion of the service. */
+/** A condition as written by screens: like a query parameter, or like a criterion of the service. */
 export interface GivenCriterion extends Partial<FieldCriterion>, Pick<QueryParamValues, 'id' | 'operator'> {}
 
-/** With a point, by the distance from it. */
+/** Sorts by the distance from a point if it has coordinates. */
 export type GivenSort = SortEntry & Pick<QueryParamValues, 'distanceUnit' | 'latitude' | 'longitude'>;
 
-/** Nothing, and never a part of the truth, where the resource's fields cannot be had. */
+/** Returns null if the resource's fields can't be loaded, never a partial result. */
 function translate<T>(
   operation: string,
   resource: string,
@@ -35,7 +35,7 @@ function translate<T>(
   });
 }
 
-/** A value with its tokens such as "[$sysdate-7]" replaced by their dates. */
+/** Replaces date tokens in a value, such as "[$sysdate-7]". */
 export function replaceDateTokens(value: unknown): unknown {
   if (typeof value !== 'string') return value;
   const formatter = new CoreDateFormatter({ isElastic: true });
@@ -46,13 +46,13 @@ const isGiven = (value: unknown) => value !== undefined && value !== null && val
 
 const operatorOf = ({ operator, op }: GivenCriterion) => toSearchOperator(operator ?? op) ?? '$eq';
 
-/** Such as that of a filter's field that was left empty. */
+/** Whether the criterion has no value, such as that of an empty filter field. */
 const asksNothing = (given: GivenCriterion) =>
   !['$npr', '$geod'].includes(operatorOf(given)) &&
   !('criteria' in given) &&
   ![given.value, given.values, given.value1, given.value2].some(isGiven);
 
-/** Undefined unless each that asks for something could be translated. */
+/** Returns null if any criterion with a value can't be translated. */
 export async function toSearchCriteria(
   resource: string,
   criteria: readonly GivenCriterion[] | undefined,
@@ -85,7 +85,7 @@ async function toSearchCriterion(
       : definition.constructCriteriaBasedOnGregorianCalendar();
   }
   if (hasValue || operator === '$npr') {
-    // The app's name tells the value's type.
+    // Uses the application's attribute name, which determines the value's type.
     const param = new QueryParam({ id: name, operator });
     return { ...definition.getCriteriaOptions(param, replaceDateTokens(value)), attribute: id };
   }
@@ -93,10 +93,10 @@ async function toSearchCriterion(
   return definition.constructCriteriaForGeoLocation({ ...given, operator, attribute: id });
 }
 
-/** Such as "CURR_NEXT_QTR_FSCL", and no date. */
+/** Whether the value is a period such as "CURR_NEXT_QTR_FSCL", and not a date. */
 const isPeriodCode = (value: unknown) => typeof value === 'string' && /^[A-Z_]+$/.test(value);
 
-/** Entries that the service has no field for fall away. */
+/** Omits entries for which the service has no field. */
 export async function toSearchSort(
   resource: string,
   sort: readonly GivenSort[] | undefined,
@@ -124,7 +124,7 @@ export async function toSearchFields(
 
 export type Aggregations = Readonly<Record<string, unknown>>;
 
-/** The figures of each named search field. */
+/** Requests statistics for each of the named search fields. */
 export async function toSearchAggregations(
   resource: string,
   wanted: readonly { readonly name: string }[] | undefined,
@@ -137,7 +137,10 @@ export async function toSearchAggregations(
   );
 }
 
-/** A saved search's criteria by the app's names. Null unless each is a plain condition on an attribute. */
+/**
+ * Translates a saved search's criteria to the application's attribute names. Null unless all are plain conditions on an
+ * attribute.
+ */
 export function toAppCriteria(
   resource: string,
   criteria: readonly Criterion[],
@@ -155,7 +158,7 @@ export function toAppCriteria(
   });
 }
 
-/** A saved search's order by the app's names. */
+/** Translates a saved search's sort order to the application's attribute names. */
 export function toAppSort(resource: string, sort: readonly SortEntry[]): Promise<readonly SortEntry[] | null> {
   return translate('constructSortCriteriaList', resource, (mapping) =>
     sort.flatMap(({ attribute: field, direction = 'ascending' }) => {
