@@ -18,7 +18,7 @@ import { withoutSecrets } from './requestTrace.ts';
 let runtime: Runtime | undefined;
 afterEach(() => runtime?.end());
 
-/** A core whose requests `answer` hears, and that noted them. */
+/** Starts a core whose requests are answered by `answer` and recorded in `requests`. */
 async function start(answer: (request: HttpRequest) => Partial<HttpResponse> = () => ({})) {
   const phone = new SimulatedPhone();
   const requests: HttpRequest[] = [];
@@ -36,11 +36,11 @@ test.for([
   ['crm.test', undefined, 'crm.test', '443'],
   ['https://CRM.test/path', '8443', 'crm.test', '8443'],
   [' crm.test:9000 ', '443', 'crm.test', '9000'],
-] as const)('"%s" and port %s name the server %s:%s', ([text, given, host, port]) => {
+] as const)('parses "%s" with port %s as the server %s:%s', ([text, given, host, port]) => {
   expect(parseServer(text, given)).toEqual({ host, port });
 });
 
-test('a slow server gets more time for its sign of life after each wait in vain, and less once it is quick', async () => {
+test('waits longer for a server after each timeout, and less again once it answers quickly', async () => {
   const { phone, handler } = await start();
   const seconds: number[] = [];
   phone.http.answer(async ({ patience = 0 }) => {
@@ -57,7 +57,7 @@ test('a slow server gets more time for its sign of life after each wait in vain,
   expect(seconds).toEqual([15, 30, 60, 60, 15]);
 });
 
-it('sends texts and held values as they stand, and objects as JSON', async () => {
+it('sends texts and payloads unchanged, and objects as JSON', async () => {
   const { handler, requests } = await start();
   const bodies = ['{"b":1}', { a: 1 }, new RequestPayload('held'), new WrappedJsonPayload({ a: 1 }), undefined];
   for (const body of bodies) await handler.doFetch(`https://\${host}:\${port}/x`, 'POST', body);
@@ -75,16 +75,16 @@ it('sends texts and held values as they stand, and objects as JSON', async () =>
 });
 
 test.for([
-  ['a document', 200, 'application/json', { a: 1 }, { a: 1 }],
-  ['a text as document', 200, 'application/json', '{"a":1}', '{"a":1}'],
+  ['JSON', 200, 'application/json', { a: 1 }, { a: 1 }],
+  ['a JSON string', 200, 'application/json', '{"a":1}', '{"a":1}'],
   ['nothing', 204, undefined, '', undefined],
-  ['the page of a failure', 502, 'text/html', '<p>', '<p>'],
-  ['a page in a document’s place', 200, 'text/html', '<p>', 'no JSON'],
-  ['a document that was cut off', 200, 'application/json', '{"a":', 'no JSON'],
-  ['a word in a document’s place', 200, 'text/plain', 'OK', 'no JSON'],
+  ['the page of an error response', 502, 'text/html', '<p>', '<p>'],
+  ['a page instead of JSON', 200, 'text/html', '<p>', 'no JSON'],
+  ['truncated JSON', 200, 'application/json', '{"a":', 'no JSON'],
+  ['a word instead of JSON', 200, 'text/plain', 'OK', 'no JSON'],
   ['a word that confirms a write', 200, 'text/plain', 'OK', 'OK', true],
   ['a page that answers a write', 200, 'text/html', 'Welcome<p>', 'no JSON', true],
-  ['a document after a write that was cut off', 200, 'text/plain', '{"a":', 'no JSON', true],
+  ['truncated JSON after a write', 200, 'text/plain', '{"a":', 'no JSON', true],
 ] as const)('reads %s', ([, status, type, data, expected, isWrite]) => {
   const headers: Record<string, string> = type ? { 'content-type': type } : {};
   const read = () => handleFetchData({ status, statusText: '', headers, data }, isWrite);
@@ -92,7 +92,7 @@ test.for([
   else expect(read()).toMatchObject({ ok: status < 300, statusText: status < 300 ? 'OK' : 'ERROR', data: expected });
 });
 
-it('adds the header that an upsert names as "name=value"', async () => {
+it('adds the header that an upsert action defines as "name=value"', async () => {
   const { handler, requests } = await start();
   const target = { getURI: () => '', getPayload: () => ({}), setFwkVersion: () => {} };
   for (const header of ['Upsert-Mode=true', 'Upsert-Mode', 'a=b=c']) {
@@ -101,7 +101,7 @@ it('adds the header that an upsert names as "name=value"', async () => {
   expect(requests.map(({ headers }) => headers?.['upsert-mode'])).toEqual(['true', undefined, undefined]);
 });
 
-it('asks for the definition outside a sandbox that the client is no longer in', async () => {
+it('requests the definition again when the client has left its sandbox', async () => {
   const { handler, requests } = await start(({ url }) =>
     url.includes('appVersion=7')
       ? { status: 204, headers: { 'x-mobile-sandbox': 'blue' } }
@@ -115,14 +115,14 @@ it('asks for the definition outside a sandbox that the client is no longer in', 
   expect(requests.at(-1)?.url).toBe(`${address}?appVersion=1&versionCompatibilityExp=%3E%3D2%20%26%20%3C3`);
 });
 
-it('gives nothing for a definition when no answer came', async () => {
+it('returns undefined for the definition when no answer arrives', async () => {
   const { handler } = await start(() => {
-    throw new Error('No line');
+    throw new Error('No connection');
   });
   expect(await handler.getAppDefinition('7', '', 'vkm')).toBeUndefined();
 });
 
-it('signs in at the feeds once their place is known', async () => {
+it('sends credentials to the feeds service once its endpoint is known', async () => {
   const { feeds, requests } = await start();
   CoreSession.current.properties = { authHeaders: { Authorization: 'Bearer 1' } };
   await expect(feeds.getHalcyneEndpoint()).rejects.toMatchObject({ errorCode: 'NO_HALCYNE_SERVICE_ERROR' });
@@ -134,7 +134,7 @@ it('signs in at the feeds once their place is known', async () => {
   ]);
 });
 
-it('shows its credentials to its own server only', async () => {
+it('sends credentials only to the signed-in server', async () => {
   const { handler, requests } = await start();
   CoreSession.current.properties = { authHeaders: { Authorization: 'Bearer 1' } };
   const own = 'https://crm.test/1';
@@ -170,7 +170,7 @@ test.for([
   ['http://files.test/1', 'crm.test', 'http://files.test/1'],
   ['http://crm.test@files.test/1', 'crm.test', 'http://crm.test@files.test/1'],
   ['http://localhost:8080/1', 'localhost:8080', 'http://localhost:8080/1'],
-] as const)('a link to %s is called at %s as %s', async ([link, server, called]) => {
+] as const)('resolves the link %s on the server %s to %s', async ([link, server, called]) => {
   const { requests } = await start();
   const manager = new ConnectionManager({ ...parseServer(server), authType: 0 });
   await manager.getRequestHandler().get(link);
@@ -178,12 +178,12 @@ test.for([
 });
 
 test.for([
-  ['a page for signing in', 'GET', { data: '<form>', headers: { 'content-type': 'text/html' } }, 401],
-  ['one that a write leads to', 'POST', { data: '<form>', headers: { 'content-type': 'text/html' } }, 401],
-  ['one that the browser lets nobody reach', 'GET', undefined, 401],
-  // The server may have done it before the session ended.
-  ['one that a write can not reach', 'POST', undefined, 'NETWORK_UNKOWN_ERROR'],
-] as const)('takes %s for the end of the session', async ([, method, answer, outcome]) => {
+  ['a sign-in page', 'GET', { data: '<form>', headers: { 'content-type': 'text/html' } }, 401],
+  ['a sign-in page that answers a write', 'POST', { data: '<form>', headers: { 'content-type': 'text/html' } }, 401],
+  ['a redirect that the browser blocks', 'GET', undefined, 401],
+  // The server may have done the write before the session ended.
+  ['a blocked redirect of a write', 'POST', undefined, 'NETWORK_UNKOWN_ERROR'],
+] as const)('reports an expired session after %s', async ([, method, answer, outcome]) => {
   const { handler } = await start(({ redirect }) => {
     if (redirect === 'manual') return { status: 302 };
     if (answer) return answer;
@@ -202,7 +202,7 @@ test.for([
   expect(told).toHaveBeenCalledTimes(1);
 });
 
-it('takes no refusal of another server for the end of the session', async () => {
+it('does not report an expired session when another server refuses a request', async () => {
   const { handler } = await start(() => ({ status: 401 }));
   const told = vi.fn();
   runtime?.fill(sessionExpired, told);
@@ -210,7 +210,7 @@ it('takes no refusal of another server for the end of the session', async () => 
   expect(told).toHaveBeenCalledTimes(1);
 });
 
-it('asks nobody to sign in again for a request from before they have', async () => {
+it('does not report an expired session for a request from before the last sign-in', async () => {
   const signIn = (token: string) => {
     CoreSession.current.properties = { authHeaders: { Authorization: token } };
   };
@@ -225,14 +225,14 @@ it('asks nobody to sign in again for a request from before they have', async () 
   expect(told).not.toHaveBeenCalled();
 });
 
-it('reads answers like fetch does, for calls beside the core’s own', async () => {
+it('nativeFetch returns answers that read like those of fetch', async () => {
   await start(() => ({ status: 202, data: { items: [] } }));
   const answer = await nativeFetch('https://crm.test/config');
   expect(answer).toMatchObject({ ok: true, status: 202, headers: { 'content-type': 'application/json' } });
   expect(await answer.json()).toEqual({ items: [] });
 });
 
-it('lets all who ask at the same time share one request, also when it fails', async () => {
+it('lets simultaneous callers share one request, even if it fails', async () => {
   await start();
   const provider = DuplicateRequestCheckProvider.getInstance();
   const work = vi.fn(async () => 'described');
@@ -248,7 +248,7 @@ it('lets all who ask at the same time share one request, also when it fails', as
   expect(await ask()).toBe('described');
 });
 
-it('settles a shared request that ends after the run of the app', async () => {
+it('settles a shared request that ends after the runtime', async () => {
   await start();
   const provider = DuplicateRequestCheckProvider.getInstance();
   const asked = provider.share('describe_a', () => new Promise(() => {}));
@@ -261,6 +261,6 @@ test.for([
   ['{"user":"ann","accessToken":"a.b-c","n":1}', '{"user":"ann","accessToken":"***","n":1}'],
   ['{"payload":"{\\"password\\":\\"x y\\",\\"a\\":1}"}', '{"payload":"{\\"password\\":\\"***\\",\\"a\\":1}"}'],
   ['/relay?id=1&id_token=abc&x=2', '/relay?id=1&id_token=***&x=2'],
-] as const)('keeps the secrets of %s out of the log', ([text, logged]) => {
+] as const)('masks the secrets in %s', ([text, logged]) => {
   expect(withoutSecrets(text)).toBe(logged);
 });

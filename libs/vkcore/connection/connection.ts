@@ -10,12 +10,14 @@ export interface Server {
   readonly port: string;
 }
 
-/** The server that the user has signed in to. */
+/** The server that the user is signed in to. */
 export interface Connection extends Server {
   readonly authType: IConnectionAuthType;
 }
 
-/** The server behind a text as users give it: with or without "https://", a port of its own or a path. */
+/**
+ * Parses a server as users type it: with or without "https://", a port or a path. `port` applies if the text has none.
+ */
 export function parseServer(text: string, port: string = Constants.DEFAULT_PORT): Server {
   const address = `https://${text.trim().replace(/^[a-z]+:\/\//i, '')}`;
   if (!URL.canParse(address)) return { host: text, port };
@@ -25,10 +27,10 @@ export function parseServer(text: string, port: string = Constants.DEFAULT_PORT)
 
 const defaultPorts: Readonly<Record<string, string>> = { 'https:': '443', 'http:': '80' };
 
-/** Whether what is sent there stays on this device. */
+/** Whether requests to this host stay on the device. */
 export const isLoopback = (hostname: string): boolean => ['localhost', '127.0.0.1', '[::1]'].includes(hostname);
 
-/** Whether an address leads to exactly this server, and nobody on the way can read what is sent there. */
+/** Whether an address is on exactly this server, and nobody can read requests on their way to it. */
 export function isAddressOf({ host, port }: Server, address: string): boolean {
   if (!URL.canParse(address)) return false;
   const { protocol, hostname, port: ownPort } = new URL(address);

@@ -15,6 +15,6 @@ export class ConnectionManager {
 }
 
 export const ConnectionManagerFactory = {
-  /** For the server that the user is signed in to now. */
+  /** Returns a manager for the server that the user is signed in to. */
   getConnectionManager: async (): Promise<ConnectionManager> => new ConnectionManager(currentConnection()),
 };

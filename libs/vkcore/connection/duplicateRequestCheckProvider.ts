@@ -1,7 +1,7 @@
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import { Runtime } from '../runtime/runtime.ts';
 
-/** A caller that waits for the outcome of a shared request. */
+/** A caller that is waiting for the outcome of a shared request. */
 export class DuplicateCheckRequest {
   constructor(
     readonly key: string,
@@ -10,29 +10,29 @@ export class DuplicateCheckRequest {
   ) {}
 }
 
-/** Lets callers that ask for the same expensive download at the same time share one request. */
+/** Lets callers that start the same expensive download at the same time share one request. */
 export class DuplicateRequestCheckProvider {
-  /** Who waits, by key. Nobody and nothing does once the shared request is settled: the key then holds no list. */
+  /** Waiting callers by key. Undefined once the shared request is settled. */
   readonly requestMap = new Map<string, DuplicateCheckRequest[] | undefined>();
-  /** A request may end after the run of the app. */
+  /** Stored here because a request may end after the runtime. */
   readonly #logger = VKCoreLogger.getLogger();
 
-  /** Nobody joins a request that was made in another user's name. */
+  /** Each user gets a new instance, so that nobody joins a request made in another user's name. */
   static getInstance(): DuplicateRequestCheckProvider {
     return Runtime.current.getOfUser(DuplicateRequestCheckProvider);
   }
 
-  /** The outcome of `work`, or of the same work that somebody else began before. */
+  /** Returns the outcome of `work`, or of the request that is already in progress for the key. */
   share<T>(key: string, work: () => Promise<T>): Promise<T> {
     return new Promise<T>((resolve, reject) => {
-      // A key stands for one kind of value.
+      // All callers expect the same type of value for a key.
       const request = new DuplicateCheckRequest(key, (value) => resolve(value as T), reject);
       if (this.isDuplicateRequest(key)) {
         this.stageRequest(key, request);
         return;
       }
       this.initRequest(key, request);
-      // However the work fails, at once too, nobody is left waiting.
+      // The promise also catches errors that `work` throws synchronously, so that no caller is left waiting.
       new Promise<T>((done) => done(work())).then(
         (value) => this.resolveAndRemove(key, value),
         (error: unknown) => this.rejectAndRemove(key, error),

@@ -2,8 +2,8 @@ import type { RestResponse } from '../errors/restResponse.ts';
 import { joinHeaders, type RequestHeaders } from './headers.ts';
 
 /**
- * Two requests are the same whatever language they carry. What is asked early are documents that stay on the device when
- * the user's language changes, and that language may be known only after they were asked for.
+ * Ignores the language of a request. Early requests are for documents that stay on the device when the user's language
+ * changes, and the language may become known only after they were sent.
  */
 function keyOf(address: string, headers: RequestHeaders | undefined): string {
   const { 'accept-language': _, ...others } = joinHeaders(headers);
@@ -11,13 +11,16 @@ function keyOf(address: string, headers: RequestHeaders | undefined): string {
 }
 
 /**
- * Answers to requests that were sent before their turn. Callers that send the same one later take over its answer, so
- * that on a slow line requests wait together that would have waited one after the other.
+ * Answers to requests that were sent ahead of time. Callers that send the same request later get the early answer. On a
+ * slow connection, these requests then run in parallel instead of one after another.
  */
 export class EarlyAnswers {
   readonly #answers = new Map<string, Promise<RestResponse>>();
 
-  /** Sends the request, unless it was sent already. One that fails before its turn comes is sent again then. */
+  /**
+   * Sends the request, unless it was already sent. If it fails, its answer is dropped, and the later caller sends it
+   * again.
+   */
   send(address: string, headers: RequestHeaders, ask: () => Promise<RestResponse>): void {
     const key = keyOf(address, headers);
     if (this.#answers.has(key)) return;
@@ -29,7 +32,7 @@ export class EarlyAnswers {
     answer.then(({ ok }) => ok || forget(), forget);
   }
 
-  /** Each answer is taken once. */
+  /** Returns each answer only once. */
   take(address: string, headers: RequestHeaders | undefined): Promise<RestResponse> | undefined {
     const key = keyOf(address, headers);
     const answer = this.#answers.get(key);
@@ -37,7 +40,7 @@ export class EarlyAnswers {
     return answer;
   }
 
-  /** To be called before somebody else signs in. */
+  /** Call this before another user signs in. */
   forget(): void {
     this.#answers.clear();
   }

@@ -7,21 +7,24 @@ import { RequestPayload } from './requestPayload.ts';
 import { getServerTimeout, listen } from './silentServer.ts';
 
 /**
- * Milliseconds after which a request is given up that stands still: most devices never do so by themselves. The last part of
- * a file can take minutes after it has left for the device's own buffers, which tell nothing.
+ * Milliseconds without progress after which a request is given up. Most devices never give up by themselves. The last
+ * part of a file can take minutes after it has moved to the device's own buffers, which report no progress.
  */
 export const requestTimeout = new Hook(5 * 60_000);
 
-/** The same until an answer begins, where the user waits for it. It's longer for slow servers, and doesn't hold for files. */
+/**
+ * Milliseconds until an answer must begin, while the user is waiting for it. Longer for slow servers, and ignored for
+ * files. Undefined for no limit.
+ */
 export const answerTimeout = new Hook<number | undefined>(undefined);
 
-/** From this length on, a body counts as a file. */
+/** Minimum length of a body that counts as a file. */
 const fileLength = 100_000;
 
-/** Sees every request leave and its answer come. */
+/** Wraps every request, from sending it until its answer arrives. */
 export const aroundRequest = new Hook((send: () => Promise<HttpResponse>, _request: HttpRequest) => send());
 
-/** The requests of this run of the app that wait for an answer. */
+/** Counts the unanswered requests of this runtime. */
 export class OpenRequests {
   count = 0;
 }
@@ -31,7 +34,7 @@ export interface Exchange extends Pick<HttpRequest, 'responseType' | 'redirect' 
   readonly signal?: AbortSignal | undefined;
   readonly method?: string;
   readonly headers?: RequestHeaders | undefined;
-  /** A text goes as it is, a `RequestPayload` as what it holds, any other object as JSON. */
+  /** Text is sent unchanged, a `RequestPayload` as its payload, any other object as JSON. */
   readonly body?: unknown;
 }
 
@@ -50,8 +53,8 @@ export function encodeBody(body: unknown): string | Blob | undefined {
 }
 
 /**
- * Sends a request. Fails only when no answer comes. Nobody waits for one once the device is offline: on a line that has
- * merely gone silent, that could take minutes.
+ * Sends a request. Rejects only if no answer arrives. Gives up when the device goes offline, since waiting on a
+ * connection that has gone silent could take minutes.
  */
 export async function exchange(
   url: string,
@@ -70,7 +73,7 @@ export async function exchange(
     url,
     method: methodNamed(method),
     signal: signal ? AbortSignal.any([signal, lost.signal]) : lost.signal,
-    // Texts are documents too that somebody has put into their order before.
+    // Text bodies are JSON that the caller has already serialized.
     headers: joinHeaders(typeof data === 'string' ? { 'content-type': 'application/json' } : undefined, headers),
     timeout: requestTimeout.current,
     ...(data !== undefined && { data }),
@@ -90,10 +93,10 @@ export async function exchange(
 
 const isOk = (status: number) => status >= 200 && status < 300;
 
-/** Over newer lines servers send no status text. */
+/** Servers send no status text over newer versions of HTTP. */
 const statusTextOf = ({ status, statusText }: HttpResponse) => statusText || (isOk(status) ? 'OK' : 'ERROR');
 
-/** Whether a text that arrived is no JSON document, rather than a document that is a text. */
+/** Whether a text answer is invalid JSON, rather than a JSON string that was already parsed. */
 function isUnparsed(text: string, type = ''): boolean {
   if (!type.includes('json')) return true;
   if (!/^\s*[[{]/.test(text)) return false;
@@ -105,19 +108,19 @@ function isUnparsed(text: string, type = ''): boolean {
   }
 }
 
-/** Some servers confirm a write with a word such as "OK". A page or a document that was cut off is none. */
+/** Some servers confirm a write with a word such as "OK". HTML pages and truncated documents don't count. */
 const isWord = (text: string) => !/^\s*[[{]|</.test(text);
 
-/** Whether a write was led to a page for signing in, which takes none. The write itself was not looked at. */
+/** Whether a write was redirected to a sign-in page, which accepts no writes. The server hasn't processed the write. */
 const wasLedAway = ({ isRedirected, status, headers }: HttpResponse) =>
   isRedirected && (status === 404 || status === 405 || /^text\/html\b/i.test(headers['content-type'] ?? ''));
 
-/** What a server says whose session has ended. */
+/** Returns the answer of a server whose session has ended. */
 export const askedToSignIn = () => new RestResponse(false, 401, 'Unauthorized', undefined, {});
 
 /**
- * Throws when a good answer is no JSON document: callers would take a sign-in page for an empty list. What answers a write
- * may be a mere word.
+ * Throws if a successful answer isn't JSON: callers would take a sign-in page for an empty list. The answer to a write
+ * may be a single word.
  */
 export function handleFetchData(answer: HttpResponse, isWrite = false): RestResponse {
   if (isWrite && wasLedAway(answer)) return askedToSignIn();
@@ -130,7 +133,10 @@ export function handleFetchData(answer: HttpResponse, isWrite = false): RestResp
   return new RestResponse(ok, status, statusTextOf(answer), data === '' ? undefined : data, headers);
 }
 
-/** With the binary content as data. What a failed answer says stays readable. */
+/**
+ * Returns the binary content as data. The content of an error response is returned as text, so that callers can read
+ * it.
+ */
 export async function handleBlobResponse(answer: HttpResponse): Promise<RestResponse> {
   const { status, headers, data } = answer;
   const ok = isOk(status);

@@ -10,7 +10,7 @@ import { RequestHandler } from './requestHandler.ts';
 const noService = () =>
   new FeedsServiceError(VKCoreErrorCode.NO_HALCYNE_SERVICE_ERROR, 'No halcyne service available for this host');
 
-/** Calls to the activity feeds, a service of their own. */
+/** Calls to the activity feeds, which are a separate service. */
 export class HalcyneRequestHandler extends RequestHandler {
   getHalcyneStaticHeaders(): RequestHeaders {
     return { 'Content-Type': 'application/json', 'Accept-Language': this.getUserLocale().slice(0, 2) };
@@ -25,14 +25,14 @@ export class HalcyneRequestHandler extends RequestHandler {
     return this.doFetch(feeds.getUri(), 'GET', undefined, headers, false);
   }
 
-  /** Fails before an end point was found for this server. */
+  /** Rejects if no endpoint is known for this server. */
   async getHalcyneEndpoint(): Promise<string> {
     const url = this.getFeedsApiUrl(getHalcyneEndpoint());
     if (!url) throw noService();
     return url;
   }
 
-  /** Asks the server where its feeds are. */
+  /** Asks the server for the endpoint of its feeds. */
   async fetchHalcyneEndpoint(): Promise<string> {
     try {
       const url = `${this.getHlvnRestApiUrl()}/TopologyRegistryEnterpriseApplicationEndpoints/CRV_SAAS_APP`;

@@ -1,6 +1,6 @@
 export type RequestHeaders = Readonly<Record<string, string>>;
 
-/** Headers by lower-case name. A later one takes the place of one before it, however they are written. */
+/** Merges headers by lowercase name. Later ones replace earlier ones, regardless of case. */
 export function joinHeaders(...all: readonly (RequestHeaders | undefined)[]): Record<string, string> {
   const joined: Record<string, string> = {};
   for (const [name, value] of all.flatMap((headers) => Object.entries(headers ?? {})))

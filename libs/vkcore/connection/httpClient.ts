@@ -17,23 +17,23 @@ import { ServiceAddresses } from './serviceAddresses.ts';
 import { getServerTimeout } from './silentServer.ts';
 import { VKCoreWorkerManager } from './workerManager.ts';
 
-/** Called for every answer that refuses the session's credentials: the user has to sign in again. */
+/** Called for every answer that refuses the session's credentials. The user then has to sign in again. */
 export const sessionExpired = new Hook<() => void>(() => {});
 
-/** Whether a request that begins now is worth asking the user to sign in again. */
+/** Whether the user should have to sign in again if a request that starts now is refused. */
 export const isSignInWorthwhile = new Hook<() => boolean>(() => true);
 
-/** Another object after each sign-in. */
+/** Returns a new object after each sign-in. */
 const currentCredentials = () => CoreSession.current.properties?.authHeaders;
 
 /**
- * Finds out why a request got no answer of use. When a server leads to another host, a browser's content policy stops the
- * request there, and nothing tells that from a lost line.
+ * Finds out whether a request failed because the server redirects it. If the redirect leads to another host, the
+ * browser's content policy blocks it, which looks exactly like a lost connection.
  */
 class Redirections {
   #open: Promise<boolean> | undefined;
 
-  /** Many requests fail at once when a session ends, and the answer to one is good for all. */
+  /** Many requests fail at once when a session ends, so they share one check. */
   isRedirected(address: string, headers: RequestHeaders | undefined): Promise<boolean> {
     this.#open ??= this.#ask(address, headers).finally(() => {
       this.#open = undefined;
@@ -49,7 +49,7 @@ class Redirections {
         responseType: 'text',
         patience: getServerTimeout(),
       });
-      // Browsers tell nothing of a redirection but this.
+      // Browsers report a redirect only by the status 0.
       return status === 0 || [301, 302, 303, 307, 308].includes(status);
     } catch {
       return false;
@@ -57,14 +57,14 @@ class Redirections {
   }
 }
 
-/** Sends requests to the signed-in server and its services, and tells the logs of them. */
+/** Sends requests to the signed-in server and its services, and logs them. */
 export class HttpClient extends ServiceAddresses {
-  /** Cancels what is on its way, and all that follows. */
+  /** Cancels this client's current and future requests. */
   signal: AbortSignal | undefined;
 
   /**
-   * Resolves with every answer, whatever its status. Fails with a `RestError` when none came. A GET also fails when its
-   * user has left meanwhile; callers that read by another method have to see to that themselves.
+   * Resolves with every answer, whatever its status. Rejects with a `RestError` if none arrives. A GET also rejects if
+   * its user has left in the meantime. Callers that read with another method must check that themselves.
    */
   async doFetch(
     url: string,
@@ -76,7 +76,8 @@ export class HttpClient extends ServiceAddresses {
     const isWorthwhile = isSignInWorthwhile.current();
     const credentials = currentCredentials();
     const check = (response: RestResponse) => {
-      // Another server was never shown the session's credentials, and a slow one speaks of those before the last sign-in.
+      // Other servers never got the session's credentials, and a slow answer may refer to those before the last
+      // sign-in.
       const isOfSession = this.#isOwn(url) && credentials === currentCredentials();
       if (checkUnauthorized && isWorthwhile && isOfSession) this.checkUnAuthorizedStatus(response);
       return response;
@@ -87,13 +88,13 @@ export class HttpClient extends ServiceAddresses {
       const isLost = error instanceof RestError && error.child instanceof HttpError;
       if (!checkUnauthorized || !(await this.#leadsToSignIn(url, headers, error))) throw error;
       const refusal = check(askedToSignIn());
-      // The server may have done a write before the session ended. Nobody knows when its answer was lost.
+      // The server may have done the write before the session ended. If its answer was lost, the outcome is unknown.
       if (isLost && method.toUpperCase() !== 'GET') throw error;
       return refusal;
     }
   }
 
-  /** Like `doFetch`, with the binary content as data. */
+  /** Like `doFetch`, but returns the binary content as data. */
   async doFetchBlob(url: string, method: string, body?: unknown, headers?: RequestHeaders): Promise<RestResponse> {
     const response = await this.#send(url, method, body, headers, true);
     const isPage = response.ok && /^text\/html\b/i.test(response.headers['content-type'] ?? '');
@@ -108,7 +109,7 @@ export class HttpClient extends ServiceAddresses {
     return this.doFetch(url, 'POST', body, headers ?? (await this.headersFor(url)));
   }
 
-  /** Sends a GET before its turn. The same one, sent later, is answered by what came for this. */
+  /** Sends a GET ahead of time. The same request, sent later, gets the answer to this one. */
   async getEarly(url: string): Promise<void> {
     const address = this.addressOf(url);
     const headers = await this.headersFor(url);
@@ -116,7 +117,7 @@ export class HttpClient extends ServiceAddresses {
     Runtime.current.get(EarlyAnswers).send(address, headers, ask);
   }
 
-  /** What every request for business objects carries. */
+  /** Returns the headers that every request for business objects needs. */
   async getRequestHeaders(): Promise<Record<string, string>> {
     return joinHeaders(this.#plainHeaders, currentCredentials());
   }
@@ -129,12 +130,12 @@ export class HttpClient extends ServiceAddresses {
     if (status === 401) sessionExpired.current();
   }
 
-  /** The session's credentials go to its own server only: records can hold addresses of any other. */
+  /** Adds the session's credentials only for its own server: records can contain addresses of any other. */
   protected async headersFor(url: string): Promise<RequestHeaders> {
     return this.#isOwn(url) ? this.getRequestHeaders() : this.#plainHeaders;
   }
 
-  /** Whether the session has ended, and the server leads to a page for signing in in place of an answer. */
+  /** Whether the session has ended, and the server redirects to a sign-in page instead of answering. */
   async #leadsToSignIn(url: string, headers: RequestHeaders | undefined, error?: unknown): Promise<boolean> {
     const cause = error instanceof RestError ? error.child : undefined;
     const isGivenUp = this.signal?.aborted || (cause instanceof HttpError && cause.code !== 'no-answer');

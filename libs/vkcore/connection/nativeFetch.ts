@@ -9,19 +9,19 @@ export interface NativeFetchOptions {
   readonly redirect?: NonNullable<HttpRequest['redirect']>;
 }
 
-/** Reads like the answer of `fetch`. */
+/** Can be read like a response of `fetch`. */
 export interface NativeResponse {
   readonly ok: boolean;
   readonly status: number;
   readonly statusText: string;
-  /** By lower-case name. */
+  /** By lowercase name. */
   readonly headers: RequestHeaders;
   text(): Promise<string>;
   json(): Promise<unknown>;
   blob(): Promise<Blob>;
 }
 
-/** For calls beside the core's own, such as those of a sign-in. Rejects only when no answer comes. */
+/** For requests outside the core, such as those of a sign-in. Rejects only if no answer arrives. */
 export async function nativeFetch(url: string, options: NativeFetchOptions = {}): Promise<NativeResponse> {
   const { status, statusText, headers, data } = await exchange(url, { ...options, responseType: 'blob' });
   const content = data instanceof Blob ? data : new Blob();

@@ -10,7 +10,7 @@ import type { RequestHeaders } from './headers.ts';
 import { RESTVersionProvider } from './restVersionProvider.ts';
 import { getServerTimeout } from './silentServer.ts';
 
-/** Users who sign in get an answer soon: a silent server must not stand in the way of the next try. */
+/** Limits the wait for an answer, so that a silent server doesn't keep the user from trying again. */
 const signInRequest = () => ({ patience: getServerTimeout() });
 
 function failWhenOffline(): void {
@@ -22,7 +22,7 @@ function failWhenOffline(): void {
 const unknownFailure = (cause: unknown) =>
   new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, toError(cause).message, cause);
 
-/** Calls before anybody has signed in. Redirections are not followed: they lead to a page for doing so. */
+/** Sends a request before the user has signed in. Doesn't follow redirects, which lead to a sign-in page. */
 export async function askBeforeSignIn(url: string, headers?: RequestHeaders): Promise<RestResponse> {
   try {
     const response = handleFetchData(await exchange(url, { ...signInRequest(), headers, redirect: 'manual' }));
@@ -34,12 +34,12 @@ export async function askBeforeSignIn(url: string, headers?: RequestHeaders): Pr
 }
 
 /**
- * Whether it is the server that has answered a ping, be it only to ask who is there. Browsers tell nothing of a redirection,
- * such as to a page for signing in, but the status 0.
+ * Whether a ping was answered by the server itself, even if only to ask for credentials. Browsers report a redirect,
+ * such as to a sign-in page, only by the status 0.
  */
 export const isSignOfServer = ({ status }: RestResponse): boolean => status < 400 || status === 401;
 
-/** Asks for a sign of life, and learns which version the server is. */
+/** Checks that the server answers, and stores its version. */
 export async function ping(url: string): Promise<RestResponse> {
   failWhenOffline();
   const response = await askBeforeSignIn(url, {
@@ -50,14 +50,14 @@ export async function ping(url: string): Promise<RestResponse> {
   return response;
 }
 
-/** Whether a browser's own sign-in still holds. */
+/** Checks whether the browser's own sign-in is still valid. */
 export async function checkBrowserSignIn(url: string, headers?: RequestHeaders): Promise<RestResponse> {
   failWhenOffline();
   if (isOnDevice()) throw new RestError(VKCoreErrorCode.INVALID_REQUEST, 'Invalid Request');
   return askBeforeSignIn(url, headers);
 }
 
-/** Trades the cookies of a single sign-on for a new token. */
+/** Exchanges the cookies of a single sign-on for a new token. */
 export async function relayToken(url: string, headers?: RequestHeaders): Promise<RestResponse> {
   failWhenOffline();
   const answer = await exchange(url, { ...signInRequest(), headers }).catch((error: unknown) => {
@@ -66,7 +66,7 @@ export async function relayToken(url: string, headers?: RequestHeaders): Promise
   try {
     return handleFetchData(answer);
   } catch (error) {
-    // The page for signing in came in the token's place.
+    // The server sent the sign-in page instead of a token.
     throw new RestError(VKCoreErrorCode.SSO_COOKIE_EXPIRED, toError(error).message, error);
   }
 }

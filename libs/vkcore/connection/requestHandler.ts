@@ -14,7 +14,7 @@ import type { RequestPayload } from './requestPayload.ts';
 import { RESTVersionProvider } from './restVersionProvider.ts';
 import { replaceHostPort } from './serviceAddresses.ts';
 
-/** What an action needs of the request for its records. */
+/** The parts of a URL definition that an action's request needs. */
 export type ActionTarget = Pick<UrlDefinition, 'getURI' | 'getPayload' | 'setFwkVersion'>;
 
 interface OtherSandbox {
@@ -22,15 +22,18 @@ interface OtherSandbox {
   readonly url: string;
 }
 
-/** Where the action's request goes: lists are read at the address of their query, all else happens at the action's own. */
+/**
+ * Returns the address of the action's request. Lists are read from the address of their query. Everything else uses the
+ * action's own address.
+ */
 function actionAddress(action: Action, urlDefinition: ActionTarget): string {
   const readsList = !action.getIsItemLevelAction() && action.getName().toUpperCase() === 'GET';
   return readsList ? urlDefinition.getURI() : action.getEndpoint();
 }
 
 /**
- * Every call that the core makes to the signed-in server and its services. Cheap to make, one for each operation. Methods
- * with a `RestResponseCheck` reject with the `RestError` of a failed answer, the others resolve with it.
+ * All calls from the core to the signed-in server and its services. Create one for each operation: that's cheap.
+ * Methods with `RestResponseCheck` reject with the `RestError` of an error response, the others resolve with it.
  */
 export class RequestHandler extends HttpClient {
   static readonly nativeFetch = nativeFetch;
@@ -60,7 +63,7 @@ export class RequestHandler extends HttpClient {
     return this.doFetch(action.getEndpoint(), action.getMethod() ?? 'GET', urlDefinition.getPayload(), headers);
   }
 
-  /** Undefined for an action of another name: no request is sent. */
+  /** Undefined for actions with other names, which send no request. */
   async invokeCollectionAction(
     action: Action,
     urlDefinition: ActionTarget,
@@ -83,7 +86,7 @@ export class RequestHandler extends HttpClient {
     }
   }
 
-  /** Sends the changes of one record, or of a group, in one request. */
+  /** Sends the changes to a record, or to a group of records, in one request. */
   @RestResponseCheck
   async invokeBatch(urlDefinition: Pick<UrlDefinition, 'endpoint' | 'getPayload'>): Promise<RestResponse> {
     return this.post(urlDefinition.endpoint ?? this.getCrmRestApiUrl(), urlDefinition.getPayload());
@@ -100,7 +103,7 @@ export class RequestHandler extends HttpClient {
     return this.doFetch(endpoint, method, body, joinHeaders(await this.headersFor(endpoint), type));
   }
 
-  /** Records of a resource that resemble the one in the body. */
+  /** Finds records of a resource that resemble the one in the body. */
   @RestResponseCheck
   async invokeFetchDuplicates(resource: string, body: unknown): Promise<RestResponse> {
     return this.post(`${this.getCrmRestApiUrl()}/${encodeURIComponent(resource)}/action/findDuplicates`, body);
@@ -115,7 +118,7 @@ export class RequestHandler extends HttpClient {
     return this.get(url);
   }
 
-  /** `path` starts below the search service, and holds the query. */
+  /** `path` is relative to the search service, and includes the query. */
   @RestResponseCheck
   async invokeElasticGet(path: string): Promise<RestResponse> {
     return this.get(`${this.getSearchUrl()}/${path}`);
@@ -136,8 +139,8 @@ export class RequestHandler extends HttpClient {
   }
 
   /**
-   * The application definition for this client, or 204 when `version` is the newest. `otherVersion` is what the client has
-   * of the definition outside `sandboxName`. Undefined when no answer came.
+   * Returns the application definition for this client, or status 204 if `version` is the latest. `otherVersion` is the
+   * client's version of the definition outside `sandboxName`. Undefined if no answer arrives.
    */
   @RestResponseCheck
   getAppDefinition(
@@ -166,12 +169,12 @@ export class RequestHandler extends HttpClient {
     return this.get(`${this.getMobileRestApiUrl()}/scripts/${encodeURIComponent(applicationId)}?${query}`);
   }
 
-  /** The user's permissions among them. */
+  /** Includes the user's permissions. */
   getUserInfoControl(): Promise<RestResponse> {
     return this.get(`${this.getMobileRestApiUrl()}/userInfo`);
   }
 
-  /** Asks for what the user may do, as far as the application definition cares. */
+  /** Returns a request for the user's privileges, limited to those that the application definition uses. */
   getAccessControlPayload() {
     const { properties, definition } = CoreSession.current;
     return {
@@ -181,7 +184,7 @@ export class RequestHandler extends HttpClient {
     };
   }
 
-  /** Fails unless the server took the records. */
+  /** Rejects unless the server accepts the records. */
   @RestResponseCheck
   async uploadLog(name: string, upload: object): Promise<RestResponse> {
     return this.post(`${this.getMobileRestApiUrl()}/logs/${encodeURIComponent(name)}`, upload);
@@ -195,7 +198,7 @@ export class RequestHandler extends HttpClient {
     return RESTVersionProvider.getInstance().getRESTFwkVersion();
   }
 
-  /** Fails unless a server answers at the address. */
+  /** Rejects unless a server answers at the address. */
   isHostReachable(url: string): Promise<RestResponse> {
     return ping(this.addressOf(url));
   }
@@ -204,20 +207,20 @@ export class RequestHandler extends HttpClient {
     return askBeforeSignIn(this.addressOf(url), headers);
   }
 
-  /** In a browser: whether its own sign-in still holds. */
+  /** For browsers only: checks whether the browser's own sign-in is still valid. */
   checkWebAuthentication(url: string, headers?: RequestHeaders): Promise<RestResponse> {
     return checkBrowserSignIn(this.addressOf(url), headers);
   }
 
-  /** Trades the cookies of a single sign-on for a new token. */
+  /** Exchanges the cookies of a single sign-on for a new token. */
   refreshJWTToken(host?: string, port?: string, headers?: RequestHeaders): Promise<RestResponse> {
     const server = parseServer(host || this.connection.host, port || this.connection.port);
     return relayToken(replaceHostPort(this.getJwtTokenrelayUrl(), server), headers);
   }
 
   /**
-   * One more try when the credentials were refused. `other` is asked when the server answers that there is nothing new in
-   * another sandbox than the one that is known. Undefined when no answer came.
+   * Tries once more if the credentials are refused. Requests `other` if the server reports nothing new, but for another
+   * sandbox than the known one. Undefined if no answer arrives.
    */
   async #download(url: string, other?: OtherSandbox): Promise<RestResponse | undefined> {
     const headers = await this.getRequestHeaders();
@@ -228,7 +231,7 @@ export class RequestHandler extends HttpClient {
       const sandbox = answer.status === 204 && answer.headers[Constants.APP_DEF_SANDBOX_RESP_HEADER_NAME];
       if (sandbox && other?.sandboxName && sandbox !== other.sandboxName) return await fetch(other.url);
     } catch (error) {
-      VKCoreLogger.getLogger().error('A download of the app failed: ', error);
+      VKCoreLogger.getLogger().error('Failed to download data for the app: ', error);
       return undefined;
     }
     return answer.status === 401 ? fetch(url) : answer;

@@ -1,4 +1,4 @@
-/** Holds a request's body, which is sent as it stands. */
+/** Holds the data of a request's body. */
 export class RequestPayload {
   protected data: unknown;
 
@@ -19,7 +19,7 @@ export class RequestPayload {
   }
 }
 
-/** For services that want their data as a text within the body. */
+/** For services that expect their data as JSON text inside the body. */
 export class WrappedJsonPayload extends RequestPayload {
   override getPayload(): string {
     return JSON.stringify({ payload: JSON.stringify(this.data) });

@@ -4,7 +4,10 @@ import { developerSetting } from '../usage/developerSettings.ts';
 import { pathOf } from '../usage/networkRecord.ts';
 import { PerformanceLogSyncProvider } from '../usage/performanceLogSyncProvider.ts';
 
-/** Members, parameters and headers that are named like secrets, in JSON at any depth of quoting and in addresses. */
+/**
+ * Finds values whose names suggest secrets: in JSON, however often it's quoted, in headers and in the parameters of
+ * addresses.
+ */
 const secret =
   /([\w-]*(?:token|password|secret|authorization|sessionid)[\w-]*(?:\\*")?\s*[:=]\s*(?:\\*")?)[^\\"&,}\s][^\\"&,}]*/gi;
 
@@ -12,7 +15,10 @@ export function withoutSecrets(text: string): string {
   return text.replace(secret, '$1***');
 }
 
-/** Tells the logs of a request. Addresses with their parameters, and bodies, only when a developer switched them on. */
+/**
+ * Logs a request, and its outcome when the returned function is called. Logs parameters and bodies only if a developer
+ * has enabled it.
+ */
 export function traceRequest(
   url: string,
   method: string,

@@ -4,21 +4,21 @@ import { Runtime } from '../runtime/runtime.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 
 /**
- * The version of the server's REST framework. The one in use changes only together with the application definition,
- * which names links and addresses of that version.
+ * Version of the server's REST framework. The version in use changes only together with the application definition,
+ * whose links and addresses belong to that version.
  */
 export class RESTVersionProvider {
   static getInstance(): RESTVersionProvider {
     return Runtime.current.get(RESTVersionProvider);
   }
 
-  /** Learns the server's version from its answer to a ping. */
+  /** Stores the server's version from its answer to a ping. */
   storeCurrentFrameworkVersionData({ headers }: RestResponse): void {
     const version = Number(headers[Constants.FRAMEWORK_VERSION_RESP_HEADER_NAME]);
     if (version > 0) this.#store.set(Constants.SERVER_FRAMEWORK_VERSION_KEY, version);
   }
 
-  /** Takes the server's version into use. */
+  /** Starts using the server's version. */
   setCurrentRESTFrameworkVersion(): void {
     const version = this.#read(Constants.SERVER_FRAMEWORK_VERSION_KEY);
     if (version) this.#store.set(Constants.CURRENT_FRAMEWORK_VERSION_KEY, version);

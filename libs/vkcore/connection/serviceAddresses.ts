@@ -1,6 +1,6 @@
 import { type Connection, isLoopback, type Server } from './connection.ts';
 
-/** As definitions name the signed-in server. */
+/** Address of the signed-in server, as application definitions write it. */
 const root = `https://\${host}:\${port}`;
 
 export function replaceHostPort(url: string, { host, port }: Server): string {
@@ -8,8 +8,8 @@ export function replaceHostPort(url: string, { host, port }: Server): string {
 }
 
 /**
- * Servers behind a proxy link to themselves as they are reached from there: by "http:", and at a port of their own. From here,
- * this server is called safely and where the user has found it.
+ * Servers behind a proxy link to themselves with "http:" and their internal port. Replaces both, so that the request is
+ * encrypted and reaches the server where the user found it.
  */
 function callSafely(url: string, { host, port }: Server): string {
   if (!/^http:/i.test(url) || !URL.canParse(url)) return url;
@@ -19,26 +19,26 @@ function callSafely(url: string, { host, port }: Server): string {
     : url;
 }
 
-/** Where the services of the signed-in server are. */
+/** Addresses of the signed-in server's services. */
 export class ServiceAddresses {
   constructor(protected readonly connection: Connection) {}
 
-  /** Business objects. */
+  /** For business objects. */
   getCrmRestApiUrl(): string {
     return this.#at('/crmRestApi/resources/latest');
   }
 
-  /** Facts of the server itself, such as where its other services are. */
+  /** For information about the server itself, such as the addresses of its other services. */
   getHlvnRestApiUrl(): string {
     return this.#at('/hlvnRestApi/resources/latest');
   }
 
-  /** For any server: it still holds "${host}" and "${port}". */
+  /** Still contains "${host}" and "${port}", so that it can be used for any server. */
   getJwtTokenrelayUrl(): string {
     return `${root}/hlvnRestApi/tokenrelay`;
   }
 
-  /** What the app asks about itself and its user. */
+  /** For requests about the app itself and its user. */
   getMobileRestApiUrl(): string {
     return this.#at('/mobileRestApi');
   }
@@ -70,12 +70,12 @@ export class ServiceAddresses {
     return this.#at('/searchApi');
   }
 
-  /** Reports. */
+  /** For reports. */
   getBIBaseUrl(): string {
     return this.#at('/reportApi');
   }
 
-  /** News of companies. */
+  /** For company news. */
   getLumafactUrl(): string {
     return this.#at('/companySignalApi/signals');
   }
@@ -84,12 +84,12 @@ export class ServiceAddresses {
     return `${this.getCrmRestApiUrl()}/recommendations/${encodeURIComponent(sourceId)}/feedback`;
   }
 
-  /** Undefined unless the end point can be reached safely. */
+  /** Undefined unless the endpoint uses HTTPS. */
   getFeedsApiUrl(endpoint: string | undefined): string | undefined {
     return endpoint && /^https:\/\//i.test(endpoint) ? `${endpoint.replace(/\/+$/, '')}/feedsApi` : undefined;
   }
 
-  /** An address of a definition or of a record's link, as it is to be called. */
+  /** Returns the address to call for one from a definition or from a record's link. */
   protected addressOf(url: string): string {
     return callSafely(replaceHostPort(url, this.connection), this.connection);
   }

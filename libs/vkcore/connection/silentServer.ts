@@ -1,7 +1,7 @@
 import { HttpError } from 'platform';
 import { Runtime } from '../runtime/runtime.ts';
 
-/** Milliseconds that somebody waits for a server at first, and at most. */
+/** Initial and maximum time to wait for a server, in milliseconds. */
 const [first, most] = [15_000, 60_000];
 
 class Line {
@@ -10,20 +10,20 @@ class Line {
 }
 
 /**
- * Milliseconds to wait for a sign of the server before the user gets another way. Some servers need long for each answer, so
- * a wait in vain makes the next one longer, and it stays so while answers are slow.
+ * Milliseconds to wait for the server before the user is offered another way to continue. Some servers need long for
+ * each answer, so a timeout makes the next wait longer, and it stays long while answers are slow.
  */
 export const getServerTimeout = (): number => Runtime.current.get(Line).patience;
 
 /**
- * Whether somebody has waited for an answer in vain, and none has come to anybody since. Browsers take such a line for a good
- * one, and everybody would find out for themselves, each after a time of waiting.
+ * Whether a request has timed out, and none has been answered since. Browsers consider such a connection good, so every
+ * caller would otherwise have to wait for its own timeout.
  */
 export const isServerSilent = (): boolean => Runtime.current.get(Line).isSilent;
 
 const isTimeout = (reason: unknown) => reason instanceof DOMException && reason.name === 'TimeoutError';
 
-/** Learns from how a request went. One that its caller no longer wanted says nothing. */
+/** Learns from the outcome of a request. One that the caller canceled says nothing about the server. */
 export async function listen<Answer>(
   runtime: Runtime,
   signal: AbortSignal | undefined,

@@ -3,7 +3,7 @@ import { timed } from '../log/metricsLogger.ts';
 import { exchange, handleBlobResponse, handleFetchData } from './exchange.ts';
 import type { RequestHeaders } from './headers.ts';
 
-/** What is worked on beside the page. */
+/** Tasks that run outside the page's main thread. */
 export const WorkerTaskType = {
   USAGE_LOG_COMPRESS: 'usage_log_compress',
   NETWORK_REQUEST: 'network_request',
@@ -22,8 +22,8 @@ async function request(
   return isBinary ? handleBlobResponse(answer) : handleFetchData(answer, method.toUpperCase() !== 'GET');
 }
 
-/** Requests leave the page's thread alone: the platform sends them, and reads the answers, in a worker. */
+/** Requests don't block the page's main thread: the platform sends them, and reads the answers, in a worker. */
 export const VKCoreWorkerManager = {
-  /** Fails only when no answer comes, or when a good one is no JSON document. */
+  /** Rejects only if no answer arrives, or if a successful answer isn't JSON. */
   networkRequest: timed(WorkerTaskType.NETWORK_REQUEST, request),
 };

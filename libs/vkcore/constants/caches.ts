@@ -1,6 +1,9 @@
 const day = 24 * 60 * 60 * 1000;
 
-/** What kept answers hold when it is not the records of one type. No resource has such a name. */
+/**
+ * Used instead of an object type for cached answers that don't contain the records of one type. No resource has such a
+ * name.
+ */
 const answerTypes = {
   OBJECT_TYPE_LOV: '@lov',
   OBJECT_TYPE_GLOBAL: '@global',
@@ -8,20 +11,20 @@ const answerTypes = {
 } as const;
 
 const retention = {
-  /** Days that an answer is kept after it was last stored. */
+  /** Days to keep an answer after it was last stored. */
   URL_RETENTION_DAYS: 30,
-  /** Milliseconds. */
+  /** In milliseconds. */
   OFFLINE_TRASACTION_LOG_RETENTION_TIME: 30 * day,
 } as const;
 
 const smartLists = {
-  /** The most records that a list of recents or favourites has. */
+  /** Maximum number of records in a list of recents or favorites. */
   REC_FAV_REC_LIMIT: 50,
-  /** A record that was opened more often counts as a favourite ... */
+  /** Records that are opened more often than this count as favorites ... */
   FAV_COUNT_THRESHOLD: 5,
-  /** ... as long as its last use is fewer days ago. */
+  /** ... if they were last used within this number of days. */
   FAV_NO_OF_DAYS_LIMIT: 30,
-  /** So much that no marked record drops out of the list because others are opened daily. */
+  /** Large enough to keep marked records in the list, even if others are opened daily. */
   MARKED_FAV_SCORE: 1e25,
 } as const;
 

@@ -1,4 +1,6 @@
-/** Keys and kinds of a record's change tree. Queued writes are stored in this form, so these texts never change. */
+/**
+ * Keys and kinds of a record's change tree. Queued writes are stored in this form, so these texts must never change.
+ */
 export const changes = {
   CHANGES_CHANGE: 'change',
   CHANGES_VALUE: 'value',

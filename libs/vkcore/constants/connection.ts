@@ -1,4 +1,4 @@
-/** Keys of the session store that tell of the signed-in server. The app reads "host" and "port" too. */
+/** Session-store keys with information about the signed-in server. The app also reads "host" and "port". */
 const sessionKeys = {
   HOST_KEY: 'host',
   PORT_KEY: 'port',
@@ -10,15 +10,15 @@ const sessionKeys = {
 export const connection = {
   ...sessionKeys,
   DEFAULT_PORT: '443',
-  /** How requests name the kind of client that sends them. */
+  /** Identifies the kind of client in requests. */
   REQUEST_CHANNEL_NAME: 'mobile',
-  /** Header of a ping's answer: the version of the server's REST framework, a number. */
+  /** Response header of a ping: the version of the server's REST framework, a number. */
   FRAMEWORK_VERSION_RESP_HEADER_NAME: 'x-rest-framework-version',
-  /** The version to go by until a server has told its own. */
+  /** Used until the server has reported its version. */
   DEFAULT_FWK_VERSION: 1,
-  /** Local-store keys of the version that the server has, and of the one that the app goes by. */
+  /** Local-store keys of the server's version, and of the version in use. */
   SERVER_FRAMEWORK_VERSION_KEY: 'server_fwk_version',
   CURRENT_FRAMEWORK_VERSION_KEY: 'current_fwk_version',
-  /** Header of a definition's answer: the sandbox whose definition it is. */
+  /** Response header of an application definition: the sandbox that it belongs to. */
   APP_DEF_SANDBOX_RESP_HEADER_NAME: 'x-mobile-sandbox',
 } as const;

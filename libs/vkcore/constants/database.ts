@@ -1,10 +1,10 @@
 export const database = {
-  /** The document database that keeps records in the place of the SQL one. */
+  /** Document database that stores the records if there is no SQL database. */
   RECORD_CACHE_STORE: 'recordCache',
-  /** Key of the `preferences` table: the most bytes that the database may take, chosen by the user. */
+  /** Key in the `preferences` table: the maximum size of the database in bytes, chosen by the user. */
   OFFLINE_STORAGE_USER_PREFERENCE_KEY: 'offline_storage_limit',
-  /** Seconds within which opening a record once more is not another use of it. */
+  /** Seconds within which opening a record again doesn't count as another use. */
   detailViewAccessInterval: 60,
-  /** Attribute of a record's values that says whether it is a favourite of the user's. */
+  /** Attribute that says whether a record is one of the user's favorites. */
   USER_FAVORITE_FIELD: '_userFavorite',
 } as const;

@@ -1,4 +1,4 @@
-/** How a business script may let a field be shown. */
+/** Display types that business scripts can set for a field. */
 export const DisplayType = { TEXT: 'text', NUMBER: 'number', TEXTSCAN: 'textScan' } as const;
 
 export type DisplayType = (typeof DisplayType)[keyof typeof DisplayType];

@@ -16,7 +16,7 @@ import { state } from './state.ts';
 import { sync } from './sync.ts';
 import { writing } from './writing.ts';
 
-/** Every fixed text and limit of the core, one file a topic. */
+/** All fixed texts and limits of the core. Each topic has its own file. */
 export const Constants = {
   ...caches,
   ...changes,

@@ -1,8 +1,8 @@
-/** Lists of values, and lists of records that the device makes by itself. */
+/** For lists of values, and for lists of records that the device creates itself. */
 export const lists = {
-  /** The most values that are fetched of a list. */
+  /** Maximum number of values to fetch for a list. */
   CHILD_FETCH_LIMIT: 500,
-  /** Resources that hold lists of values when a finder asks for one. */
+  /** Resources that contain lists of values if they are queried with a finder. */
   TOPLEVEL_FCL_WITHFINDER: ['lookups'],
   MS_IN_A_DAY: 24 * 60 * 60 * 1000,
 } as const;

@@ -1,4 +1,4 @@
-/** Languages in which the server answers, as language tags. */
+/** Languages that the server supports, as language tags. */
 const serverLanguages = [
   'ar',
   'cs',
@@ -40,6 +40,6 @@ export const locales = {
   /** Local-store key of the user's language tag. */
   USER_LOCALE: 'userLocale',
   ISO_SUPPORTED_LANGUAGE_CODES: serverLanguages as readonly string[],
-  /** The locales that the app's texts are translated to. */
+  /** Locales that the app is translated into. */
   SUPPORTED_LOCALE: serverLanguages.map((tag) => tag.replace('-', '_')) as readonly string[],
 } as const;

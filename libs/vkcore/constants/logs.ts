@@ -1,12 +1,12 @@
 export const logs = {
-  /** Days before today whose log an export holds, when its caller names none. */
+  /** Default number of days before today to include in an exported log. */
   DEFAULT_LOG_EXPORT_WINDOW: 3,
-  /** Days that a log of one day is kept. */
+  /** Days to keep the log of a day. */
   MAX_APPLICATION_LOG_LIFESPAN: 14,
-  /** Local-store key: whether uploaded logs are archived on the device. */
+  /** Local-store key: whether to archive uploaded logs on the device. */
   LOG_ARCHIVE_ENABLED: 'log_archive_enabled',
-  /** Milliseconds between two uploads of a log, unless the developer settings say otherwise. */
+  /** Milliseconds between two uploads of a log, unless the developer settings define another interval. */
   LOG_SYNC_INTERVAL: 24 * 60 * 60 * 1000,
-  /** The assistant as a view in which an object is used; the other views are those of records. */
+  /** View name for objects that are used in the assistant. The other views show records. */
   BOT_VIEW: 'bot',
 } as const;

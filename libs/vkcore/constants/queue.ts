@@ -1,4 +1,4 @@
-/** Queued writes are stored with these texts, so they never change. */
+/** Queued writes are stored with these texts, so they must never change. */
 const types = {
   OFFLINE_TRANSACTION_TYPE_CREATE: 'c',
   OFFLINE_TRANSACTION_TYPE_UPDATE: 'u',
@@ -8,21 +8,21 @@ const types = {
   OFFLINE_TRANSACTION_TYPE_SEND_SUGGESTION: 's',
 } as const;
 
-/** What a queued write does. `data/replay/queueSender.ts` says of each how it is sent. */
+/** Kind of a queued write. `data/replay/queueSender.ts` defines how each kind is sent. */
 export type QueuedType = (typeof types)[keyof typeof types];
 
 const states = {
   OFFLINE_TRANSACTION_STATE_PENDING: 'pending',
   OFFLINE_TRANSACTION_STATE_IN_PROGRESS: 'in_progress',
-  /** The server rejected it. It waits for the user. */
+  /** The server rejected the write. The user has to decide what to do. */
   OFFLINE_TRANSACTION_STATE_FAILED: 'failed',
-  /** The server has other values. It waits for the user. */
+  /** The server has other values. The user has to decide what to do. */
   OFFLINE_TRANSACTION_STATE_CONFLICT: 'conflict',
   /** A local delete that is never sent. */
   OFFLINE_TRANSACTION_STATE_IGNORE_WRITE: 'ignore_write',
 } as const;
 
-/** Where a queued write stands. */
+/** State of a queued write. */
 export type QueuedState = (typeof states)[keyof typeof states];
 
 export const queuedStates: readonly QueuedState[] = Object.values(states);
@@ -30,6 +30,6 @@ export const queuedStates: readonly QueuedState[] = Object.values(states);
 export const queue = {
   ...types,
   ...states,
-  /** In the place of states: the writes that were hardly tried yet. */
+  /** Used instead of a state to find writes with fewer than two attempts. */
   OFFLINE_TRANSACTION_TRY_COUNT: 'try_count',
 } as const;

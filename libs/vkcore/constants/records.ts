@@ -1,5 +1,5 @@
 export const records = {
-  /** Around the object id in the key of a record that the server does not know yet. Server keys are numbers. */
+  /** Enclose the object ID in the key of a record that the server doesn't know yet. Server keys are numbers. */
   OFFLINE_LOCAL_RECORD_PRIMARY_KEY_PREFIX: 'local_',
   OFFLINE_LOCAL_RECORD_PRIMARY_KEY_SUFFIX: '_key',
   CONFLICT_ID: 'ConflictId',
@@ -9,7 +9,7 @@ export const records = {
   DATA_FETCH_SOURCE_LOCAL: 'local',
   DATA_FETCH_SOURCE_REMOTE: 'remote',
   DATA_FETCH_SOURCE_ELASTIC: 'elastic',
-  /** The views that shapes are for. */
+  /** Views that a type's shapes are made for. */
   LIST_VIEW: 'list',
   DETAIL_VIEW: 'detail',
   EDIT_VEIW: 'edit',

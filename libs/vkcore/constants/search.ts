@@ -1,7 +1,7 @@
 export const search = {
-  /** By which the search service and the GraphQL service know this app. */
+  /** Identifies this app to the search service and the GraphQL service. */
   APPLICATION_UUID: '7c02b9e4-3a6d-4f81-9e25-b0d4c6a8f713',
-  /** Documents of the describe store. All but the first are followed by a resource. */
+  /** Documents in the describe store. All names but the first are followed by a resource. */
   FILE_ELASTIC_ENTITIES: 'elastic_entities',
   FILE_ELASTIC_ENTITY_FIELDS: 'elastic_fields_',
   FILE_ELASTIC_ENTITY_ATTRIBUTES: 'elastic_attributes_',

@@ -1,4 +1,4 @@
 export const state = {
-  /** "production" prints the type of every dispatched action to the console, where there is a process environment. */
+  /** "production" prints the type of every dispatched action to the console, if there is a process environment. */
   BUILD_LEVEL_DEBUG: 'development',
 } as const;

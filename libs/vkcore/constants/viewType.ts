@@ -1,4 +1,4 @@
-/** The kinds of layouts that an application definition has. */
+/** Kinds of layouts in an application definition. */
 export const ViewType = {
   LIST: 'Mobile.List',
   DETAIL: 'Mobile.Detail',

@@ -1,4 +1,4 @@
 export const writing = {
-  /** What a field with a list of values holds after the user has chosen that none shall be chosen. */
+  /** Value of a field with a list of values after the user has chosen none of them. */
   LOV_NO_CHOICE_VALUE: '(none)',
 } as const;

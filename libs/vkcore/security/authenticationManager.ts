@@ -23,10 +23,10 @@ import { initSessionProperties, updateVKCoreProperties } from './sessionProperti
 import { fetchNamedRoutes, fetchUserAccess, fetchUserInfo, fetchUserSettings } from './userFetches.ts';
 import { setUserLocale } from './userLocale.ts';
 
-/** Milliseconds until a server that does not begin to answer counts as silent. The user has nothing else to look at. */
+/** Milliseconds until the server must begin to answer during a start. The user can do nothing else in the meantime. */
 const startTimeout = 20_000;
 
-/** The login needs none of it. */
+/** Loaded on demand, because the sign-in screen doesn't need it. */
 async function loadStart() {
   const [start] = await Promise.all([import('./startSession.ts'), loadRecordsHalf.current()]);
   return start;
@@ -37,13 +37,13 @@ function serverOf({ host = '', port: givenPort }: VKCoreProperties): string {
   return `${name}:${port}`;
 }
 
-/** Nobody has a name yet who comes by the company's sign-in, so two of them may be two people. */
+/** With single sign-on, the user name isn't known yet, so two such logins may belong to different users. */
 function isSameLogin(now: VKCoreProperties, before: VKCoreProperties | undefined): boolean {
   if (!now.userName || !before) return now === before;
   return now.userName === before.userName && serverOf(now) === serverOf(before);
 }
 
-/** Starts the core for the user who has signed in. */
+/** Starts the core for the signed-in user. */
 export class AuthenticationManager {
   readonly updateVKCoreProperties = updateVKCoreProperties;
   readonly setUserLocale = setUserLocale;
@@ -56,8 +56,8 @@ export class AuthenticationManager {
   readonly handleLogSync = handleLogSync;
 
   /**
-   * After a start from what the device keeps, resolves when the server has said what is new, or could not be asked. Tells
-   * whether there can be news at all.
+   * After a start from stored data, resolves when the server has been asked for updates, or can't be reached. False if
+   * there can't be any updates.
    */
   upToDate: Promise<boolean> = Promise.resolve(false);
 
@@ -68,31 +68,31 @@ export class AuthenticationManager {
     return Runtime.current.get(AuthenticationManager);
   }
 
-  /** Loads what a start will need, for the time while the user still writes their password. */
+  /** Loads the code for a start while the user is still typing their password. */
   async prepare(): Promise<void> {
     Runtime.current.platform.databases.prepare?.();
     await loadStart();
   }
 
-  /** Fails with a `VKCoreError`. Starts run one after the other, since each begins with an empty session. */
+  /** Rejects with a `VKCoreError`. Starts run one after another, since each begins with an empty session. */
   bootstrap(properties: VKCoreProperties): Promise<true> {
     const start = this.#lastStart.then(() => this.#start(properties));
     this.#lastStart = start.catch(() => undefined);
     return start;
   }
 
-  /** Resolves when no start is under way, however the last one ended. */
+  /** Resolves when no start is in progress, even if the last one failed. */
   get settled(): Promise<unknown> {
     return this.#lastStart;
   }
 
-  /** Leaves offline mode, if the server can be reached now. */
+  /** Leaves offline mode if the server can be reached. */
   async retryBootstrap(): Promise<true> {
     WebStoreFactory.getSessionStore().set(Constants.FORCE_OFFLINE_KEY, false);
     return this.bootstrap(this.getVKCoreProperties() ?? new VKCoreProperties());
   }
 
-  /** The user signs out: what a start has left to do would meet nobody, or the next user. */
+  /** Call this when the user signs out. Otherwise the rest of a start would run without a user, or for the next one. */
   endSession(): void {
     this.#session.abort();
   }
@@ -101,7 +101,7 @@ export class AuthenticationManager {
     return CoreSession.current.properties;
   }
 
-  /** Gets a new token from the server that the user signed in to last. */
+  /** Gets a new token from the server that the user last signed in to. */
   async refreshJWTToken(headers?: RequestHeaders): Promise<RestResponse> {
     try {
       const stored = await UserPreferencesProvider.getInstance().getPreference(Constants.USER_ENVIRONMENT_DETAILS);
@@ -113,18 +113,18 @@ export class AuthenticationManager {
       const port = String(server.port || Constants.DEFAULT_PORT);
       return await (await getRequestHandler()).refreshJWTToken(String(server.hostUrl), port, headers);
     } catch (error) {
-      VKCoreLogger.getLogger().error('The token could not be refreshed: ', error);
+      VKCoreLogger.getLogger().error('Failed to refresh the token: ', error);
       throw error;
     }
   }
 
-  /** In a browser: whether its own sign-in still holds. */
+  /** For browsers only: checks whether the browser's own sign-in is still valid. */
   async checkWebAuthentication(url: string, headers?: RequestHeaders): Promise<RestResponse> {
     return (await getRequestHandler()).checkWebAuthentication(url, headers);
   }
 
   async #start(properties: VKCoreProperties): Promise<true> {
-    // The device has enough to write while the app starts.
+    // Holds back performance records, because the device is busy writing while the app starts.
     const performanceLog = isOnDevice() ? PerformanceLogFileWriter.getInstance() : undefined;
     performanceLog?.setLogFlush(false);
     const runtime = Runtime.current;
@@ -134,9 +134,9 @@ export class AuthenticationManager {
     try {
       const { startSession } = await loadStart();
       await stopPriming.current();
-      // What is left of them would be sent with the next user's credentials.
+      // Any remaining writes would be sent with the next user's credentials.
       if (!isSameLogin(properties, this.getVKCoreProperties())) await finishWrites.current();
-      // What follows would sign this user in to the next run of the app.
+      // If the runtime has ended, the next steps would sign this user in to the next one.
       runtime.ended.throwIfAborted();
       WebStoreFactory.getSessionStore().flushAll();
       runtime.get(EarlyAnswers).forget();
@@ -145,7 +145,7 @@ export class AuthenticationManager {
       this.upToDate = finish();
       return true;
     } catch (error) {
-      VKCoreLogger.getLogger().error('The core could not start: ', error);
+      VKCoreLogger.getLogger().error('Failed to start the core: ', error);
       if (error instanceof VKCoreError) throw error;
       throw new VKCoreError(VKCoreErrorCode.BOOTSTRAP_ERROR, 'Bootstrap error', error);
     } finally {

@@ -12,14 +12,14 @@ import { PushNotificationProvider } from './pushNotificationProvider.ts';
 import { initSessionProperties } from './sessionProperties.ts';
 import { fetchNamedRoutes, fetchUserInfo } from './userFetches.ts';
 
-/** Begins work that nobody waits for. */
+/** Runs work in the background. Errors are only logged. */
 export async function begin(name: string, work: () => unknown): Promise<void> {
-  // The run of the app may have ended when it fails.
+  // Fetched now because the runtime may have ended when the work fails.
   const logger = VKCoreLogger.getLogger();
   try {
     await work();
   } catch (error) {
-    logger.error(`${name} failed after the start: `, error);
+    logger.error(`${name} failed: `, error);
   }
 }
 
@@ -39,7 +39,7 @@ function publishUser(userName: string): void {
   store.dispatch({ type: ActionTypes.USER_AUTHENTICATION_STATE, isUserAuthenticated: true });
 }
 
-/** Tells the screens who is there, and begins what needs no server. */
+/** Publishes the user and the definition to the screens, and starts the services that need no server. */
 export function beginLocalServices(
   factory: MetadataProviderFactory,
   userName: string,
@@ -47,21 +47,21 @@ export function beginLocalServices(
 ): void {
   publishDefinition(factory, properties.clientVersion);
   publishUser(userName);
-  void begin('The start of the session', initSessionProperties);
-  void begin('The list of waiting writes', () => localRecords.current.announceWaitingWrites());
+  void begin('The loading of session settings', initSessionProperties);
+  void begin('The list of pending writes', () => localRecords.current.announceWaitingWrites());
   DeviceInfoProvider.getInstance().initListeners();
 }
 
-/** Begins what works with the server, or waits for it, while the user works. */
+/** Starts the services that need the server. They run while the user works. */
 export function beginServerServices({ pushNotificationEnabled }: VKCoreProperties): void {
   const device = DeviceInfoProvider.getInstance();
-  void begin('The clean-up of notifications', () => localRecords.current.cleanExpiredNotifications());
+  void begin('The cleanup of notifications', () => localRecords.current.cleanExpiredNotifications());
   void begin('The download of the user info', () => fetchUserInfo(device));
   void begin('The download of the named routes', () => fetchNamedRoutes(device));
-  void begin('The look at the search service', () => searchService.current.fetchEntities());
+  void begin('The request to the search service', () => searchService.current.fetchEntities());
   void begin('The priming', () => startPriming.current());
   if (pushNotificationEnabled) {
-    void begin('The registration for messages', () => PushNotificationProvider.getInstance().register());
+    void begin('The registration for push notifications', () => PushNotificationProvider.getInstance().register());
   }
   void begin('The upload of logs', handleLogSync);
 }

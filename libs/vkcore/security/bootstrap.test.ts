@@ -28,7 +28,7 @@ async function restart(): Promise<void> {
 const session = (key: string) => WebStoreFactory.getSessionStore().get(key);
 const local = (key: string) => WebStoreFactory.getLocalStore().get(key);
 
-test('after the start the store tells who works with which definition', async () => {
+test('a start puts the user and the application definition into the store', async () => {
   expect(await bootstrap({ clientVersion: '3.1', sslEnabled: false })).toBe(true);
   expect(core.phone.asked.slice(0, 5)).toEqual(['latest', 'userSettings', 'definitions', 'settings', 'userAccess']);
   expect(store.getState().common).toMatchObject({
@@ -47,10 +47,10 @@ test('after the start the store tells who works with which definition', async ()
   expect(local('userLocale')).toBe('de-AT');
 });
 
-test('with a dead line, a definition that allows reading offline is enough to start', async () => {
+test('starts without a connection if the stored definition allows reading offline', async () => {
   await bootstrap();
   await restart();
-  for (const name of Object.keys(core.phone.answers)) core.phone.answers[name] = new Error('The line is dead');
+  for (const name of Object.keys(core.phone.answers)) core.phone.answers[name] = new Error('The connection is lost');
   expect(await bootstrap()).toBe(true);
   expect(core.phone.asked).not.toContain('definitions');
   expect(store.getState().common).toMatchObject({ isOffline: true, isServerReachable: false });
@@ -62,10 +62,10 @@ test('with a dead line, a definition that allows reading offline is enough to st
 });
 
 test.each([
-  ['that wants to know who asks', 401, false],
-  ['that leads to its page for signing in', 302, false],
-  ['in whose place a gateway is out of order', 502, true],
-])('a start is online with a server %s', async (_, status, isOffline) => {
+  ['it asks for credentials', 401, false],
+  ['it redirects to a sign-in page', 302, false],
+  ['a gateway answers with an error', 502, true],
+])('a start finds out whether the server can be reached: %s', async (_, status, isOffline) => {
   await bootstrap();
   core.phone.answers.latest = { status };
   await bootstrap();
@@ -75,7 +75,7 @@ test.each([
   ]);
 });
 
-test('a server that answers nobody but its users tells them its version', async () => {
+test('reads the version of a server that answers only signed-in users', async () => {
   const { http } = core.runtime.platform;
   const send = http.request.bind(http);
   vi.spyOn(http, 'request').mockImplementation((request) => {
@@ -90,10 +90,10 @@ test('a server that answers nobody but its users tells them its version', async 
 test.for<[string, (pauses: (() => void)[]) => unknown]>([
   ['after a while', async (pauses) => (await vi.waitUntil(() => pauses.pop(), 20_000))()],
   [
-    'in another network',
+    'on another network',
     () => core.phone.network.goOnline(core.phone.network.state.type === 'wifi' ? 'cellular' : 'wifi'),
   ],
-])('a server that gave no sign at the start is found %s, and the session goes on', async ([, goOn]) => {
+])('a server that was silent at the start is found %s, and the session continues', async ([, goOn]) => {
   await bootstrap();
   await restart();
   const pauses: (() => void)[] = [];
@@ -111,7 +111,7 @@ test.for<[string, (pauses: (() => void)[]) => unknown]>([
   expect([DeviceInfoProvider.getInstance().isOffline(), session('ofTheApp')]).toEqual([false, 'kept']);
 });
 
-test('a run that ended while it waited for a sign of the server does not send the next one offline', async () => {
+test('a runtime that ends while it waits for the server does not switch the next one to offline mode', async () => {
   await bootstrap();
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const asked = new Promise<void>((resolve) =>
@@ -128,7 +128,7 @@ test('a run that ended while it waited for a sign of the server does not send th
   expect([await isReadable(), DeviceInfoProvider.getInstance().isOffline()]).toEqual([true, false]);
 });
 
-/** Has the server answer nothing before the returned function is called. */
+/** Holds back all answers of the server until the returned function is called. */
 function holdAnswers(): () => void {
   let release = () => {};
   const held = new Promise<void>((resolve) => {
@@ -145,7 +145,7 @@ function holdAnswers(): () => void {
   return release;
 }
 
-test('the session begins with what the device keeps, and the server adds what is new', async () => {
+test('a session starts with the stored data, and then gets updates from the server', async () => {
   await bootstrap();
   await restart();
   core.phone.answers.definitions = { data: sampleDefinition('newer') };
@@ -159,7 +159,7 @@ test('the session begins with what the device keeps, and the server adds what is
   expect([version(), MetadataProviderFactory.getCachedAppDefinition()?.applicationVersion]).toEqual(['newer', 'newer']);
 });
 
-test('nobody begins with what the device keeps of somebody else', async () => {
+test('a session does not start with the stored data of another user', async () => {
   await bootstrap();
   await restart();
   core.phone.answers.userSettings = { data: { UserName: 'Lea.Roth' } };
@@ -172,7 +172,7 @@ test('nobody begins with what the device keeps of somebody else', async () => {
   expect(store.getState().common.user?.userName).toBe('Lea.Roth');
 });
 
-test('a first start gives up when the server goes silent, and the next one finds it', async () => {
+test('a first start fails when the server is silent, and the next one succeeds', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const release = holdAnswers();
   const starting = bootstrap({ startsFromDevice: true });
@@ -186,8 +186,8 @@ test('a first start gives up when the server goes silent, and the next one finds
 
 test.each([
   ['refused', { status: 503 }],
-  ['lost', new Error('The line is dead')],
-])('a definition that is %s while the user is still unknown is asked for again', async (_, failure) => {
+  ['lost', new Error('The connection is lost')],
+])('requests the definition again if the early request, sent before the user is known, is %s', async (_, failure) => {
   const { definitions = {}, ...others } = core.phone.answers;
   const outcomes = [failure, definitions];
   let answerUser = () => {};
@@ -208,15 +208,15 @@ test.each([
   expect([MetadataProviderFactory.getCachedAppDefinition()?.applicationVersion, outcomes]).toEqual(['new', []]);
 });
 
-test('an error that the server answers with fails the start, a dropped line does not', async () => {
+test('a start fails if the server answers with an error, but not if the connection is lost', async () => {
   await bootstrap();
   core.phone.answers.userSettings = { status: 403 };
   await expect(bootstrap()).rejects.toMatchObject({ errorCode: 'VK-403', restResponse: { status: 403 } });
-  core.phone.answers.userSettings = new Error('The line is dead');
+  core.phone.answers.userSettings = new Error('The connection is lost');
   expect(await bootstrap()).toBe(true);
 });
 
-test('a token is refreshed by the server that the sign-in remembers', async () => {
+test('refreshes the token on the server that was stored at the sign-in', async () => {
   const refresh = () => AuthenticationManager.getInstance().refreshJWTToken();
   await expect(refresh()).rejects.toMatchObject({ errorCode: 'USER_ENV_NOT_AVAILABLE' });
   const server = JSON.stringify({ hostUrl: 'https://other.test', hostSSO: true });
@@ -228,18 +228,18 @@ test('a token is refreshed by the server that the sign-in remembers', async () =
 test.each([
   ['userSettings', 'BOOTSTRAP_USER_SETTINGS_ERROR'],
   ['userAccess', 'BOOTSTRAP_USER_ACCESS_ERROR'],
-])('a first start without %s fails', async (name, errorCode) => {
+])('a first start fails without %s', async (name, errorCode) => {
   core.phone.answers[name] = { status: 204 };
   await expect(bootstrap()).rejects.toMatchObject({ errorCode });
 });
 
-test("the device is the first user's even when the line drops in the middle of the start", async () => {
+test('the device belongs to the first user even if their start fails halfway', async () => {
   core.phone.answers.userAccess = { status: 204 };
   await expect(bootstrap()).rejects.toThrow();
   expect(AppCacheManager.getInstance().getCacheOwner()).toBe('kim.weber@crm.test');
 });
 
-/** What the hooks of the start were called with. */
+/** Records the calls of the start's hooks. */
 function listen() {
   const told: unknown[] = [];
   core.runtime.fill(localRecords, {
@@ -252,7 +252,7 @@ function listen() {
   return told;
 }
 
-test('the next user finds nothing of the last one, and does not take over his data offline', async () => {
+test("the next user sees none of the previous user's data, and cannot take it over offline", async () => {
   await bootstrap();
   await UserPreferencesProvider.getInstance().setPreference('hasUserLoggedOut', 'TRUE');
   const told = listen();
@@ -276,7 +276,7 @@ test.each([
   ['kim.weber', []],
   ['lea.roth', ['kim']],
   ['', ['kim']],
-])('what Kim has saved is sent before "%s" takes over', async (userName, senders) => {
+])('pending writes are sent before another user signs in: "%s"', async (userName, senders) => {
   await bootstrap({ authHeaders: { Authorization: 'kim' } });
   const sent: unknown[] = [];
   const current = () => AuthenticationManager.getInstance().getVKCoreProperties()?.authHeaders;
@@ -285,7 +285,7 @@ test.each([
   expect(sent).toEqual(senders);
 });
 
-test('records of types that a new definition changes are read again', async () => {
+test('downloads the records again whose types have changed in a new definition', async () => {
   await bootstrap();
   const told = listen();
   const definition = sampleDefinition('newer');
@@ -310,7 +310,7 @@ test.each([
   ['null', 'null', 'de-AT', false],
   ['de_AT', undefined, 'de-AT', false],
 ])(
-  'with the language %s from the app and %s from the company the user reads %s',
+  'with the language %s from the app and %s from the company, the language is %s',
   async (app, company, tag, changes) => {
     await bootstrap();
     const told = listen();

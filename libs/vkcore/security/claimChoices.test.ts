@@ -6,7 +6,7 @@ import { claimChoices } from './claimChoices.ts';
 
 useCore();
 
-it('keeps what a user chose until somebody else signs in', async () => {
+it("keeps a user's preferences until another user signs in", async () => {
   const store = WebStoreFactory.getLocalStore();
   const keys = [Constants.USER_PREFERENCES_KEY, Constants.BOT_TIPS_KEY];
   const kept = () => keys.map((key) => store.get(key));

@@ -5,15 +5,15 @@ import { RecentItemsProvider } from '../usage/recentItemsProvider.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { begin } from './backgroundServices.ts';
 
-/** What a user chose and opened waits for them when they have signed out, until somebody else signs in. */
+/** Keeps a user's preferences and recent records after they sign out, until another user signs in. */
 export async function claimChoices(owner: string): Promise<void> {
   const store = WebStoreFactory.getLocalStore();
   const former = store.get(Constants.CHOICES_OWNER_KEY);
   if (former === owner) return;
   LocalStoreUserPreferencesProvider.getInstance().flush();
   store.delete(Constants.BOT_TIPS_KEY);
-  // Without a former user, they tell of this one's own sign-in.
+  // Without a former user, the logs are about this user's own sign-in.
   if (former) await forgetUsageLogs();
-  await begin("The removal of the former user's log", () => RecentItemsProvider.getInstance().forget());
+  await begin("The removal of the former user's recent items", () => RecentItemsProvider.getInstance().forget());
   store.set(Constants.CHOICES_OWNER_KEY, owner);
 }

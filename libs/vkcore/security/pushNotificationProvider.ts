@@ -7,17 +7,17 @@ import { Runtime } from '../runtime/runtime.ts';
 import { ActionTypes } from '../state/actionTypes.ts';
 import { store } from '../state/store.ts';
 
-/** The record that a message is about. */
+/** The record that a notification is about. */
 export interface NotifiedRecord {
   readonly resource: string;
-  /** The record's id as the server sent it. */
+  /** The ID of the record, as sent by the server. */
   readonly entityId: string;
   readonly primaryKey: string;
-  /** `primaryKey` is an object id, by which the device finds the key. */
+  /** True when `primaryKey` is an object ID. The device then has to look up the real key. */
   readonly usesObjectKey: boolean;
 }
 
-/** Messages that the server sends to this installation. */
+/** Push notifications from the server to this installation. */
 export class PushNotificationProvider {
   readonly #push: Push | undefined;
 
@@ -34,7 +34,7 @@ export class PushNotificationProvider {
     return this.#push;
   }
 
-  /** Tells the server how it reaches this installation. The store is told how that went. */
+  /** Registers this installation with the server, and dispatches the result to the store. */
   async register(): Promise<void> {
     if (!this.#push) return;
     try {
@@ -46,17 +46,20 @@ export class PushNotificationProvider {
       const deviceTokenId = isObject(answer) && answer.id ? String(answer.id) : undefined;
       store.dispatch({ type: ActionTypes.REGISTER_DEVICE_TOKEN_SUCCESS, deviceToken, deviceTokenId });
     } catch (error) {
-      VKCoreLogger.getLogger().error('The device could not be registered for messages: ', error);
+      VKCoreLogger.getLogger().error('Failed to register the device for push notifications: ', error);
       store.dispatch({ type: ActionTypes.REGISTER_DEVICE_TOKEN_ERROR, error: toError(error).message });
     }
   }
 
-  /** Throws when the message is about no record. Servers name one by its key, or by the id that the device gave it. */
+  /**
+   * Throws if the notification isn't about a record. Servers refer to a record by its key, or by the ID that the device
+   * gave it.
+   */
   getObjectInfoFromPayload({ data }: PushMessage): NotifiedRecord {
     const { resource, primaryKey, objectId } = isObject(data) ? data : {};
     const key = primaryKey ?? objectId;
     if (typeof resource !== 'string' || (typeof key !== 'string' && typeof key !== 'number')) {
-      throw new Error('The message names no record');
+      throw new Error('The push notification refers to no record');
     }
     return { resource, entityId: String(key), primaryKey: String(key), usesObjectKey: primaryKey === undefined };
   }

@@ -7,8 +7,8 @@ import { beginLocalServices } from './backgroundServices.ts';
 import { setUserLocale } from './userLocale.ts';
 
 /**
- * Starts the demonstration that the device holds, no matter who has signed in: no server is asked, and nobody's writes
- * come back into a queue that will be thrown away. False when it was never built to its end, and is gone now.
+ * Starts the demo that is stored on the device, whoever has signed in. Doesn't contact a server, and doesn't restore
+ * anybody's pending writes to a queue that will be deleted. False if the demo was never completed. It's removed then.
  */
 export async function resumeDemo(properties: VKCoreProperties): Promise<boolean> {
   if (AppCacheManager.getInstance().getCacheOwner() !== demoOwner) {

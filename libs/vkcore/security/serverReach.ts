@@ -17,16 +17,16 @@ import { store } from '../state/store.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { begin } from './backgroundServices.ts';
 
-/** Milliseconds between two looks for a server that gave no sign. */
+/** Milliseconds between two attempts to reach a silent server. */
 const pause = 30_000;
 
 async function expectSign(ask: (handler: RequestHandler) => Promise<RestResponse>): Promise<RestResponse> {
   const answer = await ask(await getRequestHandler());
   if (isSignOfServer(answer)) return answer;
-  throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, `The server is not there: ${answer.status}`);
+  throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, `The server is unavailable: ${answer.status}`);
 }
 
-/** A server that first wants to know who asks tells its version to users alone. */
+/** Some servers tell their version only to signed-in users. */
 async function learnVersion(): Promise<void> {
   const handler = await getRequestHandler();
   const answer = await handler.invokePreAuthUrl(handler.getCrmRestApiUrl(), await handler.getRequestHeaders());
@@ -37,14 +37,14 @@ async function ping(): Promise<void> {
   const { ended } = Runtime.current;
   const answered = new AbortController();
   const silence = wait(getServerTimeout(), AbortSignal.any([ended, answered.signal])).then(() => {
-    // What a run that has ended makes of it would meet the next one.
+    // An error after the end of the runtime would switch the next one to offline mode.
     if (ended.aborted) return new Promise<never>(() => {});
-    throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, 'The server gives no sign');
+    throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, 'The server does not answer');
   });
   try {
     const sign = expectSign((handler) => handler.isHostReachable(handler.getCrmRestApiUrl()));
     const { ok } = await Promise.race([sign, silence]);
-    if (!ok) void begin('The look for the version of the server', learnVersion);
+    if (!ok) void begin('The request for the server version', learnVersion);
   } finally {
     answered.abort();
   }
@@ -56,8 +56,9 @@ function publishReachable(): void {
 }
 
 /**
- * Ends the offline mode when the server answers again, or a start in a basement would keep the day's work on the device.
- * The session goes on like one that began without a network: a new start would empty it under the user's hands.
+ * Ends offline mode when the server answers again. Otherwise a start without reception would keep the whole day's work
+ * on the device. The session continues as if it had begun without a network: a new start would clear it while the user
+ * works.
  */
 class ServerWatch {
   #watch: AbortController | undefined;
@@ -91,7 +92,7 @@ class ServerWatch {
     try {
       await expectSign((handler) => handler.invokePreAuthUrl(handler.getCrmRestApiUrl()));
     } catch {
-      // It is still away.
+      // The server is still unreachable.
       return;
     }
     if (over.aborted) return;
@@ -101,18 +102,18 @@ class ServerWatch {
   }
 }
 
-/** Whether the definition on the device lets users read without a server. */
+/** Whether the stored application definition allows reading records offline. */
 export async function isOfflineReadEnabledFromCachedAppDef(): Promise<boolean> {
   try {
     const definition = await MetadataProviderFactory.readAppDefinitionFromStore();
     return definition?.settings?.offlineSettings?.readEnabled ?? false;
   } catch (error) {
-    VKCoreLogger.getLogger().error('The stored application definition could not be read: ', error);
+    VKCoreLogger.getLogger().error('Failed to read the stored application definition: ', error);
     return false;
   }
 }
 
-/** Until the next start, or until the server answers. */
+/** Lasts until the next start, or until the server answers. */
 export function setOfflineMode(): void {
   WebStoreFactory.getSessionStore().set(Constants.FORCE_OFFLINE_KEY, true);
   store.dispatch(networkStateUpdate(true));
@@ -120,7 +121,10 @@ export function setOfflineMode(): void {
   Runtime.current.get(ServerWatch).begin();
 }
 
-/** Without a sign of the server the core goes on offline, if users may read then. Changes nothing once `over` is aborted. */
+/**
+ * Switches to offline mode if the server doesn't answer and users may read records offline. Changes nothing once `over`
+ * is aborted.
+ */
 export async function findServer(over: AbortSignal): Promise<void> {
   Runtime.current.get(ServerWatch).end();
   if (DeviceInfoProvider.getInstance().isOffline()) {
@@ -131,7 +135,7 @@ export async function findServer(over: AbortSignal): Promise<void> {
     await ping();
     if (!over.aborted) publishReachable();
   } catch (error) {
-    VKCoreLogger.getLogger().error('The start found no server: ', error);
+    VKCoreLogger.getLogger().error('Failed to reach the server during the start: ', error);
     const canGoOn = error instanceof RestError && (await isOfflineReadEnabledFromCachedAppDef());
     if (canGoOn && !over.aborted) setOfflineMode();
   }

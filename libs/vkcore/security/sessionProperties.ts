@@ -6,7 +6,7 @@ import type { VKCoreProperties } from '../model/coreProperties.ts';
 import { CoreSession } from '../model/coreSession.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 
-/** Takes over what the app says before the start. */
+/** Stores the properties that the application sets before the start. */
 export function updateVKCoreProperties(properties: VKCoreProperties): void {
   CoreSession.current.properties = properties;
   const session = WebStoreFactory.getSessionStore();
@@ -19,13 +19,13 @@ export function updateVKCoreProperties(properties: VKCoreProperties): void {
   if (properties.useDefaultAppDef) session.set(Constants.USE_DEFAULT_APP_DEF, true);
 }
 
-/** Works out the switches that last as long as the session. */
+/** Loads the settings that stay the same for the whole session. */
 export async function initSessionProperties(): Promise<void> {
   try {
     await Promise.all([isOfflineReadEnabled(), isOfflineWriteEnabled(), initGraphqlProperties()]);
     WebStoreFactory.getLocalStore().delete('logObjectUsageEnabled');
   } catch (error) {
-    VKCoreLogger.getLogger().error('The switches of the session could not be worked out: ', error);
+    VKCoreLogger.getLogger().error('Failed to load the settings of the session: ', error);
     throw error;
   }
 }

@@ -20,17 +20,20 @@ import { setUserLocale } from './userLocale.ts';
 
 const log = (text: string) => VKCoreLogger.getLogger().info(text);
 
-/** Whose the data on the device is when a user signs in. "dropped" was another's, "closed" still is. */
+/**
+ * State of the stored data when a user signs in. It's their own, or was another user's and has been deleted
+ * ("dropped"), or is still another user's and can't be opened ("closed").
+ */
 type KeptData = 'own' | 'dropped' | 'closed';
 
-/** `giveBack` lets the one before be known again, when another tab still works for them. */
+/** `giveBack` restores the previous user's settings. It's called if another tab still works for them. */
 async function claimData(settings: UserSettings, giveBack: () => void): Promise<KeptData> {
   const caches = AppCacheManager.getInstance();
   if (!caches.getCacheOwner()) caches.updateCacheOwner(await localRecords.current.readOwner());
   if (!caches.isCacheOwerChanged(settings.UserName)) return 'own';
   const isOffline = DeviceInfoProvider.getInstance().isOffline();
   if (isOffline && caches.getCacheOwner()) {
-    // Nothing can be read again now, so it stays for its owner.
+    // The data can't be downloaded again now, so it stays for its owner.
     closeFormerUsersData();
     return 'closed';
   }
@@ -45,7 +48,8 @@ async function claimData(settings: UserSettings, giveBack: () => void): Promise<
   }
   const owner = caches.getCurrentCacheOwner(settings.UserName);
   await claimChoices(owner);
-  // At once: the line may drop at any moment, and what this user then writes must not count as nobody's.
+  // Must happen right away: the connection may drop at any moment, and this user's writes must not be stored without an
+  // owner.
   caches.updateCacheOwner(owner);
   return isOffline ? 'own' : 'dropped';
 }
@@ -57,20 +61,23 @@ async function refreshDefinitionData(factory: MetadataProviderFactory, kept: Kep
   if (kept === 'own') {
     log('The cache is refreshed');
     const changed = await caches.refreshCache(factory);
-    if (changed.length > 0) void begin('The reading of changed types', () => traverseResources.current(changed));
+    if (changed.length > 0) void begin('The download of changed types', () => traverseResources.current(changed));
   } else {
     caches.updateTypeCacheHash(factory.getAppDefinition().typeLib);
   }
 }
 
-/** Whether the device keeps data of the user who signs in. Who comes by the company's sign-in is known to the server alone. */
+/**
+ * Whether the stored data belongs to the user who is signing in. With single sign-on, only the server knows who that
+ * is.
+ */
 async function isOwnDevice(device: DeviceInfoProvider): Promise<boolean> {
   const provider = UserSettingsProvider.getInstance();
   const settings = provider.areOwnSettingsKnown() ? provider.getLocalUserSettings() : await fetchUserSettings(device);
   return settings !== undefined && !AppCacheManager.getInstance().isCacheOwerChanged(settings.UserName);
 }
 
-/** What the device has to begin with. Undefined when the user has to wait for the server. */
+/** Opens the stored data that a session can start with. Undefined if the user has to wait for the server. */
 async function openKeptData({ startsFromDevice }: VKCoreProperties): Promise<MetadataProviderFactory | undefined> {
   const device = DeviceInfoProvider.getInstance();
   if (!startsFromDevice || device.isOffline() || !(await isOfflineReadEnabledFromCachedAppDef())) return undefined;
@@ -78,13 +85,19 @@ async function openKeptData({ startsFromDevice }: VKCoreProperties): Promise<Met
   return MetadataProviderFactory.openStored();
 }
 
-/** Sends what is asked next, as soon as the user's rights are known: the home page waits for the answers. */
+/**
+ * Sends some requests ahead of time that usually follow the one for the user's permissions. The home page waits for
+ * their answers.
+ */
 function askAhead(kept: KeptData): void {
   void begin('The early download of translations', () => TranslationMetaDataProvider.getInstance().askEarly());
-  if (kept === 'dropped') void begin('The early look at the search service', () => searchService.current.askEarly());
+  if (kept === 'dropped') void begin('The early request to the search service', () => searchService.current.askEarly());
 }
 
-/** Learns from the server who the user is, and what the app shall be for them. `kept` is what they work with meanwhile. */
+/**
+ * Identifies the user with the server, and gets the application definition for them. `kept` is the stored definition
+ * that they use in the meantime.
+ */
 async function meetServer(
   { channelLanguage }: VKCoreProperties,
   over: AbortSignal,
@@ -93,9 +106,9 @@ async function meetServer(
 ): Promise<{ readonly factory: MetadataProviderFactory; readonly userName: string }> {
   const device = DeviceInfoProvider.getInstance();
   const asked = fetchUserSettings(device);
-  // Without a server it does not matter how that ends.
+  // Without a server, the outcome doesn't matter.
   asked.catch(() => {});
-  // With data on the device, it depends on the user what it still has of the definition.
+  // If another user signs in, the stored definition is deleted. So it can't be prepared before the user is known.
   const prepared =
     kept || AppCacheManager.getInstance().getCacheOwner() ? undefined : MetadataProviderFactory.prepare();
   await findServer(over);
@@ -116,20 +129,20 @@ async function meetServer(
     const message = 'bootstrap() Failed. Unable to get local or remote or user access';
     throw new VKCoreError(VKCoreErrorCode.BOOTSTRAP_USER_ACCESS_ERROR, message);
   }
-  // The device may have come online since: another user's data then waits for the next start.
+  // The device may have come online since. Another user's data then stays until the next start.
   if (device.isOnline() && data !== 'closed') await refreshDefinitionData(factory, data);
   over.throwIfAborted();
   return { factory, userName: settings.UserName };
 }
 
 /**
- * From an empty session to one in which the user can work. Returns what is still to be done then. `over` is aborted when
- * the next session begins.
+ * Turns an empty session into one in which the user can work. Returns a function that does the remaining work. `over`
+ * is aborted when the session ends.
  */
 export async function startSession(properties: VKCoreProperties, over: AbortSignal): Promise<() => Promise<boolean>> {
   const nothing = async () => false;
   if (isInDemoMode() && (await (await import('./resumeDemo.ts')).resumeDemo(properties))) return nothing;
-  // It takes as long as several of the requests below, and the first screen waits for both.
+  // Begins early, because it takes as long as several of the requests below, and the first screen needs both.
   void begin('The opening of the database', () => localRecords.current.open());
   const giveBack = UserSettingsProvider.getInstance().remember();
   const kept = await openKeptData(properties);
@@ -142,7 +155,7 @@ export async function startSession(properties: VKCoreProperties, over: AbortSign
   const userName = UserSettingsProvider.getInstance().getLocalUserSettings()?.UserName ?? '';
   beginLocalServices(kept, userName, properties);
   return async () => {
-    await begin('The look for news of the server', async () => {
+    await begin('The update from the server', async () => {
       await meetServer(properties, over, giveBack, kept);
       publishDefinition(kept, properties.clientVersion);
     });

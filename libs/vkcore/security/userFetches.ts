@@ -10,7 +10,7 @@ import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 
 type Device = Pick<DeviceInfoProvider, 'isOffline'>;
 
-/** The server's copy, else the one on the device. An error that the server answers with is the caller's. */
+/** Returns the server's copy, or the stored one if there's no answer. Rejects if the server answers with an error. */
 async function fetchOrRead<T>(
   device: Device | undefined,
   fetch: () => Promise<T | undefined>,
@@ -20,9 +20,9 @@ async function fetchOrRead<T>(
   try {
     return (await fetch()) ?? read();
   } catch (error) {
-    // Failed requests are logged where they are made.
+    // Failed requests are already logged where they are made.
     if (!(error instanceof VKCoreError)) VKCoreLogger.getLogger().error(error);
-    // A dropped line is a `RestError` too, without an answer.
+    // A lost connection is a `RestError` too, but without a response.
     if (error instanceof RestError && error.getRestResponse()) throw error;
     return read();
   }

@@ -5,10 +5,10 @@ import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 
-/** Servers and preferences write the text "null" for nothing. */
+/** Servers and preferences use the text "null" for a missing value. */
 const isGiven = (locale: string | undefined): locale is string => Boolean(locale) && locale !== 'null';
 
-/** As the device tells it. */
+/** Returns the preferred language of the device. */
 export function getDeviceLocale(): string | undefined {
   return Runtime.current.platform.device.locales[0];
 }
@@ -19,7 +19,7 @@ async function chooseLocale(channelLanguage: string | undefined): Promise<string
   return isGiven(forced) ? forced : getDeviceLocale();
 }
 
-/** Keeps the user's language tag. What is kept in another language goes, if `isFlushing`. */
+/** Stores the user's language tag. With `isFlushing`, a change of language also deletes stored texts in the old one. */
 export async function keepUserLocale(locale: string | undefined, isFlushing: boolean): Promise<void> {
   if (!locale) return;
   const store = WebStoreFactory.getLocalStore();
@@ -32,7 +32,7 @@ export async function keepUserLocale(locale: string | undefined, isFlushing: boo
   store.set(Constants.USER_LOCALE, tag);
 }
 
-/** The app's choice wins over the company's, and that one over the device's. */
+/** The app's language takes precedence over the company's, and the company's over the device's. */
 export async function setUserLocale(isFlushing: boolean, channelLanguage?: string): Promise<void> {
   await keepUserLocale(await chooseLocale(channelLanguage), isFlushing);
 }
