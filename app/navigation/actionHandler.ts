@@ -15,8 +15,8 @@ import { type Target, targets } from './targets.ts';
 export { getCurrentRow, replaceCurrentRowInNavigationStack } from './rowStack.ts';
 
 /**
- * The one road between screens. The record goes on top of those that the user came by, where the next screen finds it.
- * When no screen comes, that is taken back.
+ * All navigation between screens goes through this function. It adds the record to the navigation stack, where the next
+ * screen finds it, and removes it again if the screen can't be shown.
  */
 export function handleNavigation(
   action: NavigationAction,
@@ -29,7 +29,7 @@ export function handleNavigation(
   if (userActionId) logGesture(userActionId, objectName, childObject && { childObjectName: childObject.name });
   clearMessages();
   callPageElement('askCorvane', 'hideSearchAndNavigation');
-  // The user stays on the screen, and so does its record.
+  // The user stays on the screen, so its record stays in the stack.
   if (action === Constants.NAVIGATION_ACTION_APP_PAUSE) {
     outboundAction.leave({ ...parameters, row });
     return;
@@ -62,7 +62,10 @@ export function handleNavigation(
   });
 }
 
-/** Until a screen shows, a second tap can ask for it again, and the way back would lead through it twice. */
+/**
+ * Whether the requested screen is already loading. Until it's shown, a second tap could open it again, and the user
+ * would have to go back through it twice.
+ */
 function isComing({ state, parameters }: Target): boolean {
   const router = VkRouter.getInstance();
   const current = router.getCurrentVisit();
@@ -78,7 +81,9 @@ function undoUnlessShown(showing: Promise<boolean> | undefined, rows: RowStack |
   });
 }
 
-/** Opens a screen again that the user has left, with the record that it was opened for. From there they come back here. */
+/**
+ * Reopens a screen that the user has left, together with its record. Going back from there leads to the current screen.
+ */
 export function reopenScreen(visit: Visit, row: model.Row | undefined): void {
   clearMessages();
   const before = getRowStack() ?? [];
@@ -87,7 +92,7 @@ export function reopenScreen(visit: Visit, row: model.Row | undefined): void {
   undoUnlessShown(VkRouter.getInstance().revisit(visit), rows, () => setRowStack(before));
 }
 
-/** Appointments that wait for their report, where the company wraps them up as interactions. */
+/** Whether the record is an appointment without a report, and the company reports those as interactions. */
 const isToWrapUp = (objectName: string) => objectName === 'callsToLog' && isWrapUpAppointmentPOEnabled();
 
 function wrapUp(row: model.Row | undefined, { outbound, type }: NavigationParameters): void {

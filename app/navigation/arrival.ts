@@ -1,7 +1,7 @@
 import { type Runtime, webstore } from 'vkcore';
 import { Constants } from '../vocabulary/index.ts';
 
-/** What opens the app comes before the app itself is up. */
+/** Delay in milliseconds. Links and notifications that open the app arrive before it has started. */
 const patience = 500;
 
 export function afterArrival(runtime: Runtime, work: () => void): void {
@@ -13,7 +13,10 @@ export function afterArrival(runtime: Runtime, work: () => void): void {
   runtime.ended.addEventListener('abort', stop);
 }
 
-/** Whether somebody is signed in and the core has started for them. Until then, what comes waits for the home screen. */
+/**
+ * Whether a user is signed in and the core has started for them. Until then, links, notifications and shared files have
+ * to wait for the home screen.
+ */
 export function isAppReady(): boolean {
   return webstore.WebStoreFactory.getSessionStore().get(Constants.BOOTSTRAP_COMPLETE_FLAG) === 'yes';
 }

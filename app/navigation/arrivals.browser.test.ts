@@ -32,7 +32,7 @@ const waiting = () => {
   return [cache.get(Constants.DEEPLINK_KEY), cache.get(Constants.NOTIFICATION_KEY)];
 };
 
-it('lets links and messages wait until somebody is signed in', async () => {
+it('stores links and notifications until a user is signed in', async () => {
   app.phone.appLife.openUrl(link);
   app.phone.push.tap(notification);
   await vi.advanceTimersByTimeAsync(500);
@@ -40,7 +40,7 @@ it('lets links and messages wait until somebody is signed in', async () => {
   expect(waiting()).toEqual([link, expect.objectContaining({ resource: 'contacts' })]);
 });
 
-it('opens them at once after that, and keeps nothing', async () => {
+it('opens links and notifications directly when a user is signed in, and stores nothing', async () => {
   webstore.WebStoreFactory.getSessionStore().set(Constants.BOOTSTRAP_COMPLETE_FLAG, 'yes');
   const router = VkRouter.getInstance();
   const parameters = () => router.localStore.get(router.getCurrentStateId());

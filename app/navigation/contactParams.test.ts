@@ -16,14 +16,14 @@ it.each([
   ['contacts', { PartyId: 1 }, { contactId: 1, contactName: '', contactEmail: '' }, ''],
   ['ActivityContact', { ContactId: 2, ContactEmail: 'a@b.test' }, { contactId: 2, contactEmail: 'a@b.test' }, ''],
   ['Note', { NoteId: 3 }, {}, ''],
-])('takes from an item of %s %j the contact %j', (child, item, contact, name) => {
+])('reads from an item of %s with %j the contact %j', (child, item, contact, name) => {
   const params = getLogCallParamsOfChild(item, child);
   expect(params).toMatchObject({ ...contact, subject: `Called ${name}` });
   const { contactEmail, ...rest } = params;
   expect(getInteractionParamsOfChild(item, child)).toEqual(rest);
 });
 
-it('knows the contacts of a deal for calls alone', () => {
+it('reads the contacts of an opportunity only for calls', () => {
   const item = { PERPartyId: 4, PartyName: 'Tomasz' };
   expect(getLogCallParamsOfChild(item, 'OpportunityContact').contactId).toBe(4);
   expect(getInteractionParamsOfChild(item, 'OpportunityContact')).toEqual({ subject: 'Called ' });
@@ -36,7 +36,7 @@ it.each([
   ['accounts', { ...account, ContactName: 'Tomasz' }, { contactId: 7, contactName: 'Tomasz' }],
   ['leads', { PrimaryContactId: 9 }, { contactId: 9, contactName: '', subject: 'Emailed ' }],
   ['products', { PartyId: 10 }, {}],
-])('takes from a record of %s %j the contact %j', async (type, values, contact) => {
+])('reads from a record of %s with %j the contact %j', async (type, values, contact) => {
   const row = await sampleRecord(type, values);
   const params = getLogCallParams(row, Constants.ACTION_EMAIL);
   expect(params).toMatchObject(contact);

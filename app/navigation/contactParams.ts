@@ -5,7 +5,7 @@ import type { ContactParams } from './navigationParameters.ts';
 
 type Values = Readonly<Record<string, unknown>>;
 
-/** Where the contact stands in a record or a child item: of several names, the first that has a value. */
+/** Attributes of the contact in a record or child item. The first one with a value is used. */
 interface ContactFields {
   readonly id: string;
   readonly name: readonly string[];
@@ -72,17 +72,17 @@ function withoutEmail({ contactEmail, ...contact }: ContactParams): ContactParam
   return contact;
 }
 
-/** For the form that logs a call, from an entry of a child list. */
+/** Returns the contact for the form that logs a call, from an item of a child collection. */
 export function getLogCallParamsOfChild(item: Values, childName: string, actionType?: string): ContactParams {
   return ofChild(childrenOfCalls[childName], item, actionType);
 }
 
-/** For the form that logs an interaction, from an entry of a child list. */
+/** Returns the contact for the form that logs an interaction, from an item of a child collection. */
 export function getInteractionParamsOfChild(item: Values, childName: string, actionType?: string): ContactParams {
   return withoutEmail(ofChild(childrenOfInteractions[childName], item, actionType));
 }
 
-/** For the form that logs a call, from a whole record. */
+/** Returns the contact for the form that logs a call, from a record. */
 export function getLogCallParams(row: model.Row | undefined, actionType?: string): ContactParams {
   if (!row) return {};
   const values = row.getCurrentValues();
@@ -103,7 +103,7 @@ export function getLogCallParams(row: model.Row | undefined, actionType?: string
   return fields ? ofChild(fields, values, actionType) : {};
 }
 
-/** For the form that logs an interaction, from a whole record. */
+/** Returns the contact for the form that logs an interaction, from a record. */
 export function getInteractionParams(row: model.Row | undefined, actionType?: string): ContactParams {
   return withoutEmail(getLogCallParams(row, actionType));
 }

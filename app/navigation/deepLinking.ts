@@ -10,13 +10,13 @@ import { handleNavigation } from './actionHandler.ts';
 import { afterArrival, isAppReady } from './arrival.ts';
 
 declare global {
-  /** In browsers, code that has a link for the app passes it to this. */
+  /** In browsers, other code calls this to open a link in the app. */
   var handleOpenURL: ((address: unknown) => void) | undefined;
-  /** A link that came before the app could take it. */
+  /** Link that arrived before the app could handle it. */
   var _savedOpenURL: unknown;
 }
 
-/** From now on takes the addresses that the app is opened with. */
+/** From now on, handles the links that open the app. */
 export function receiveLinks(runtime: Runtime): void {
   const receive = (address: unknown) => {
     if (typeof address === 'string') afterArrival(runtime, () => takeLink(address));
@@ -27,7 +27,10 @@ export function receiveLinks(runtime: Runtime): void {
   globalThis._savedOpenURL = undefined;
 }
 
-/** A link that can't be followed yet stays in the cache, where the login screen and the home screen look for one. */
+/**
+ * Opens a link. If that isn't possible yet, the link stays in the cache, where the login screen and the home screen
+ * look for it.
+ */
 export function takeLink(address: string): void {
   const cache = ApplicationCacheService.getInstance();
   cache.set(Constants.DEEPLINK_KEY, address);
@@ -47,7 +50,10 @@ export function takeLink(address: string): void {
   }
 }
 
-/** Anybody can write a link, and this one takes the user out of their work. The login screen finds it in the cache. */
+/**
+ * Asks before leaving: anyone can create a link, and this one interrupts the user's work. The login screen finds it in
+ * the cache.
+ */
 function askToLeave(host: string): void {
   const unsent = countUnsentRecords();
   showConfirm({
@@ -64,25 +70,25 @@ function askToLeave(host: string): void {
   });
 }
 
-/** The states whose screens are for any type of record. */
+/** States whose screens can show any type of record. */
 const statesOfRecords: readonly (string | undefined)[] = ['list', 'summary', 'edit'];
 
-/** The screen can only say that it did not work. */
+/** Explains why the screen is empty. The screen itself can only report that it failed. */
 async function tellIfUnknown(entity: string): Promise<void> {
   if (!statesOfRecords.includes(VkRouter.getInstance().getCurrentStateName())) return;
-  // The login has this module too, and needs no definition.
+  // The login also loads this module, but doesn't need the application definition.
   const { isKnownType } = await import('./knownTypes.ts');
   if (!(await isKnownType(entity))) showAlert({ message: say('deepLink.UNKNOWN') });
 }
 
-/** Opens what a link names. False when it names nothing, or that failed. */
+/** Opens the record or list that a link refers to. Returns false if there is none, or if that failed. */
 export function navigateToEntityViews({ searchParams }: URL): boolean {
   const entity = searchParams.get('entity');
   const key = searchParams.get('key');
   const action = searchParams.get('action');
-  // Nobody outside may lead the user to another sign-in without a question.
+  // An outside link must not lead to another sign-in without asking the user.
   if (!entity || entity === Constants.ROUTER_STATE_LOGIN) return false;
-  // The app may have ended when the look for the type fails.
+  // Read now, since the app may have ended when the type's lookup fails.
   const logger = log.VKCoreLogger.getLogger();
   try {
     if (action === Constants.ROUTER_STATE_CREATE) {
@@ -96,9 +102,7 @@ export function navigateToEntityViews({ searchParams }: URL): boolean {
       const target = isEdit ? NAVIGATION_ACTION_PRIMARY_KEY_EDIT : NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY;
       handleNavigation(target, entity, undefined, undefined, { key });
     }
-    tellIfUnknown(entity).catch((error) =>
-      logger.error('deepLinking: the type in a link can not be looked up: ', error),
-    );
+    tellIfUnknown(entity).catch((error) => logger.error('deepLinking: Failed to look up the type in a link: ', error));
     return true;
   } catch (error) {
     logger.error('deepLinking: navigateToEntityViews', error);

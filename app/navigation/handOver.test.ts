@@ -4,7 +4,7 @@ import { HandOver } from './handOver.ts';
 
 useOfflineApp();
 
-it('hands each value over once, to whom it is addressed', () => {
+it('hands over each value once, and only to its address', () => {
   const picked = new HandOver<string>('picked');
   picked.leave('Ann', 'edit-1');
   expect([picked.take(), picked.take('edit-2'), picked.take('edit-1'), picked.take('edit-1')]).toEqual([
@@ -15,7 +15,7 @@ it('hands each value over once, to whom it is addressed', () => {
   ]);
 });
 
-it('tells a follower of what waits and of what comes, until he leaves', () => {
+it('passes stored and new values to a follower until it stops following', () => {
   const links = new HandOver<string>('link');
   const taken: string[] = [];
   links.leave('first');

@@ -6,34 +6,35 @@ class Followers {
 }
 
 /**
- * What one part of the app leaves for another, which may not be there yet. It waits in the application cache under a key
- * of the vocabulary. What is meant for one of several, such as the screen that records are picked for, is addressed to it.
+ * Value that one part of the app leaves for another, which may not exist yet. It's stored in the application cache,
+ * under a key of the vocabulary. An address selects one of several receivers, such as the screen that records are
+ * picked for.
  *
  *     export const pickedRows = new HandOver<readonly model.Row[]>(Constants.PICKER_SELECTED_ITEM);
  *     pickedRows.leave(rows, parentStateId);
  */
 export class HandOver<Value> {
-  /** The key, with a hyphen and the address behind it, or how the two are joined. */
+  /** The key is followed by a hyphen and the address. Pass a function to combine the two differently. */
   constructor(private readonly key: string | ((address: string) => string)) {}
 
-  /** Replaces what was left before and not taken. */
+  /** Stores a value. It replaces an earlier one that hasn't been taken. */
   leave(value: Value, address?: string): void {
     const key = this.#keyFor(address);
     ApplicationCacheService.getInstance().set(key, value);
     Runtime.current.get(Followers).byKey.get(key)?.();
   }
 
-  /** What waits, and goes on waiting. */
+  /** Returns the value without removing it. */
   peek(address?: string): Value | undefined {
     return ApplicationCacheService.getInstance().get<Value>(this.#keyFor(address));
   }
 
-  /** Undefined when nothing waits. */
+  /** Returns and removes the value. Undefined if there is none. */
   take(address?: string): Value | undefined {
     return ApplicationCacheService.getInstance().getAndDelete<Value>(this.#keyFor(address));
   }
 
-  /** Takes what waits, and from then on all that is left, until the returned function is called. */
+  /** Takes the stored value and all later ones, until the returned function is called. */
   follow(take: (value: Value) => void, address?: string): () => void {
     const key = this.#keyFor(address);
     const followers = Runtime.current.get(Followers).byKey;

@@ -1,4 +1,4 @@
 import { services } from 'vkcore';
 
-/** The key of the record that the device's database knows by this number. */
+/** Returns the key of the record with this object id in the device's database. */
 export const findKeyOfObject = (objectId: string) => new services.DataManager().findPrimaryKeyFromObjectId(objectId);

@@ -63,12 +63,12 @@ it.each<[NavigationAction, string, NavigationParameters, string, object]>([
     'childDetail',
     { childObject: { name: 'Address', isAttachmentType: false }, parentRecordName },
   ],
-])('%s of %s with %j leads to "%s"', (action, objectName, parameters, state, expected) => {
+])('%s of %s with %j opens the screen "%s"', (action, objectName, parameters, state, expected) => {
   handleNavigation(action, objectName, account, undefined, parameters);
   expect(place()).toEqual([state, expect.objectContaining(expected)]);
 });
 
-it('keeps the records that the user came by, until he is home again', async () => {
+it('keeps a stack of the records that the user came through, until they return to the home screen', async () => {
   handleNavigation(Constants.NAVIGATION_ACTION_BACK);
   expect(getRowStack()).toEqual([]);
   handleNavigation(Constants.NAVIGATION_ACTION_MENU, 'accounts');
@@ -84,7 +84,7 @@ it('keeps the records that the user came by, until he is home again', async () =
   expect(getRowStack()).toBeUndefined();
 });
 
-it('leaves all as it was where there is no screen', async () => {
+it('changes nothing if the screen does not exist', async () => {
   handleNavigation(Constants.NAVIGATION_ACTION_MENU, 'accounts', account);
   await router.settled;
   const before = [getRowStack(), ...place()];
@@ -93,7 +93,7 @@ it('leaves all as it was where there is no screen', async () => {
   expect([getRowStack(), ...place()]).toEqual(before);
 });
 
-it('wraps up an appointment where the company does so', () => {
+it('wraps up an appointment as an interaction if the company has enabled that', () => {
   const ProfileOptions = `${Constants.ENABLE_INTERACTIONS_CALL_WRAPUPS}:Y`;
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ProfileOptions });
   handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, 'callsToLog', account, undefined, { outbound: true });
@@ -102,7 +102,7 @@ it('wraps up an appointment where the company does so', () => {
   expect(getRowStack()).toEqual([account]);
 });
 
-it('offers to log a call, when the company wants that, as the user comes back from it', async () => {
+it('opens the form to log a call after the call, if the company has enabled that', async () => {
   const ProfileOptions = `${Constants.SERVER_LOG_CALLS_PROFILE_OPTION}:${Constants.LOG_CALLS_AUTOMATIC}`;
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ProfileOptions });
   handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, 'accounts', account);
@@ -125,7 +125,7 @@ it.each<[string, boolean, string | undefined, object]>([
   expect(place()[1] ?? {}).toMatchObject(parameters);
 });
 
-it('a double tap opens a screen once', async () => {
+it('opens a screen only once on a double tap', async () => {
   const open = (objectName: string) =>
     handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, objectName, account, Constants.CALENDAR_ITEM_ACTION);
   for (const objectName of ['accounts', 'accounts', 'contacts']) open(objectName);
@@ -134,7 +134,7 @@ it('a double tap opens a screen once', async () => {
   expect([router.depth, getRowStack()?.length]).toEqual([2, 3]);
 });
 
-it('says so when a link leads to a type of record that nobody knows', async () => {
+it('reports a link to an unknown object type', async () => {
   const showAlert = vi.fn<(options: { readonly message?: string }) => void>();
   const box = document.createElement('kx-vkm-alert-box');
   box.className = 'kx-complete';

@@ -1,24 +1,24 @@
 import type { Photo } from 'platform';
 import type { actions, model, services } from 'vkcore';
 
-/** How the fields of one record fill those of another. */
+/** Copies a field of one record to a field of another. */
 export interface FieldPair {
   readonly sourceKey: string;
   readonly targetKey: string;
 }
 
 export interface RelationProps {
-  /** "M2M" when the child items join the record with others. */
+  /** "M2M" if the child items link the record to other records. */
   readonly relationship?: string;
-  /** The type of those others. */
+  /** Type of the linked records. */
   readonly targetEntity?: string;
-  /** The collection of the record that holds the child items. */
+  /** Child collection of the record that contains the links. */
   readonly childName?: string;
   readonly fieldMapping?: readonly FieldPair[];
   readonly [name: string]: unknown;
 }
 
-/** An entry of a record's layout that stands for records related to it. */
+/** Entry in a record's layout for related records. */
 export interface RelatedObject {
   readonly name: string;
   readonly props?: RelationProps;
@@ -30,21 +30,21 @@ export interface ItemKey {
   readonly value: unknown;
 }
 
-/** An entry of a record's layout that stands for one of its child collections, and for one item of that. */
+/** Entry in a record's layout for a child collection, or for one of its items. */
 export interface ChildObject extends RelatedObject {
-  /** "create" or "edit" opens the item in a form. */
+  /** "create" or "edit" to open the item in a form. */
   readonly type?: string;
   readonly itemKey?: ItemKey;
-  /** The record itself is being edited, and saves the item. */
+  /** True if the record itself is being edited, and saves the item. */
   readonly isParentEdit?: boolean;
-  /** What the assistant began. */
+  /** Action that the assistant has started. */
   readonly botActionType?: string;
   readonly isAttachmentType?: boolean;
 }
 
 export type QueryParams = Readonly<Record<string, unknown>>;
 
-/** What a call, a mail or a visit is logged with from the start: whom it was with, and what it is called. */
+/** Initial values for logging a call, an email or a visit: the contact and the subject. */
 export interface ContactParams {
   readonly contactId?: unknown;
   readonly contactName?: unknown;
@@ -52,82 +52,88 @@ export interface ContactParams {
   readonly subject?: string;
 }
 
-/** What the user left the app for. */
+/** Action for which the user has left the app, such as a call. */
 export interface OutboundAction {
   readonly actionType?: string;
-  /** The record that it was done from. On a card of a list, that is not the screen's. */
+  /** Record that the user started from. For a card in a list, this isn't the screen's record. */
   readonly row?: model.Row | undefined;
-  /** The contact is an item of one of the record's child collections. */
+  /** Set if the contact is an item of one of the record's child collections. */
   readonly childObject?: ChildObject;
 }
 
 /**
- * Why a form is opened, said by the code that opens it. All of it goes along with the request for a new record, to the
- * scripts of the object.
+ * Reason for opening a form, set by the code that opens it. The request for a new record passes all of it to the
+ * object's scripts.
  */
 export interface ContextParams {
   /** "logACall", "logAnInteraction", "logAnEmail", "logOutbound", or the name of a layout's action. */
   readonly action?: string | undefined;
-  /** "edit", or the kind of screen that the form was opened from. */
+  /** "edit", or the kind of screen from which the form was opened. */
   readonly view?: string | undefined;
   readonly parentStateId?: string | undefined;
   readonly childObject?: ChildObject | undefined;
   readonly relatedObject?: RelatedObject | undefined;
 
-  /** Whom the logged contact was with. */
+  /** Contact of the logged call, email or visit. */
   readonly params?: ContactParams | undefined;
-  /** What is logged took place outside the app just now. */
+  /** True if the logged action has just taken place outside the app. */
   readonly logOutbound?: boolean | undefined;
   readonly type?: string | undefined;
-  /** The types of the records that an interaction is wrapped up from, and as. */
+  /** Types of the original record and of the new one, when the user wraps up an interaction. */
   readonly source?: string | undefined;
   readonly target?: string | undefined;
   readonly interactionId?: unknown;
   readonly messageNumber?: unknown;
   readonly childContextEmail?: unknown;
 
-  /** The new person is in the phone's address book. */
+  /** True if the new contact comes from the phone's address book. */
   readonly importContact?: boolean;
-  /** The new person is on a card, whose photo has this address. */
+  /** True if the new contact comes from a business card. `url` is the address of its photo. */
   readonly businessCard?: boolean;
   readonly url?: Photo;
   readonly photoTaken?: boolean;
 
-  /** The form follows a suggestion, with what that proposes. */
+  /** Set if the form was opened from a suggestion. The payload contains the suggested values. */
   readonly fromSalesSuggestions?: boolean;
   readonly fromRecommendations?: boolean;
   readonly suggestionPayload?: QueryParams | undefined;
   readonly keyValue?: unknown;
   readonly refObjName?: string;
 
-  /** The record is created from this picker. */
+  /** Set if the record is created from this picker. */
   readonly pickerStateId?: string;
 }
 
-/** The entry of a layout, or of the home page, that stands for company news. */
+/** Entry in a layout, or on the home page, for company news. */
 export interface LumafactObject {
   readonly props?: { readonly homepage?: boolean; readonly [name: string]: unknown };
   readonly [name: string]: unknown;
 }
 
-/** The point of a report that the user wants to see the records of. */
+/** Point in a report whose records the user wants to see. */
 export interface ReportObject {
-  /** The saved search of the report, and what the point adds to it. */
+  /** Saved search of the report, with the filter for the point. */
   readonly elastic: NonNullable<actions.RouteDef['elastic']>;
   readonly field?: unknown;
   readonly value?: unknown;
 }
 
-/** Records that a picker does not offer: those with one of the values in the field "key". */
+/** Records that a picker doesn't offer: those with one of the values in the field `key`. */
 export interface FilterItems {
   readonly key?: string;
   readonly values?: readonly unknown[];
 }
 
-/** As the core takes files in for several records. The share list completes what the other app has left out. */
+/**
+ * File in the format that the core expects for several records. The share list adds the properties that the other app
+ * has left out.
+ */
 export type SharedFileEntry = Parameters<services.AttachmentsProvider['copyAttachmentsForSharing']>[0][number];
 
-/** What an action needs beside an object's name and a record. Which of these, its target says. */
+/**
+ * Parameters of an action, apart from the object's name and the record. The action's target determines which ones it
+ * needs.
+ */
 export interface NavigationParameters extends Omit<OutboundAction, 'row'> {
   readonly relatedObject?: RelatedObject;
   readonly reportObject?: ReportObject;
@@ -148,13 +154,13 @@ export interface NavigationParameters extends Omit<OutboundAction, 'row'> {
   readonly biReportStatePath?: unknown;
   readonly configuredReports?: unknown;
   readonly reportMetadata?: { readonly objectResource?: string | undefined; readonly reportFilters?: unknown };
-  /** The item of a chart that the user wants to look into. */
+  /** Item of a chart whose details the user wants to see. */
   readonly reportDrillObject?: unknown;
   readonly summaryRow?: unknown;
   readonly outbound?: boolean | undefined;
   readonly type?: string | undefined;
-  /** The action that led here, with what was chosen when it asked back. */
+  /** The action that led here, including the user's answer to its question. */
   readonly actionMetadata?: unknown;
-  /** What the assistant began. */
+  /** Action that the assistant has started. */
   readonly botActionType?: string;
 }

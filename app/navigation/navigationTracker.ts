@@ -3,16 +3,16 @@ import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
 
 const cacheKey = 'navTracker';
 
-/** The entry of the menu that the user is at. Screens deeper inside leave it empty. */
+/** Creates the observable for the selected menu entry. It's empty on screens that aren't in the menu. */
 export function createNavigationTracker(): Observable<string> {
   const tracker = observable('');
   ApplicationCacheService.getInstance().set(cacheKey, tracker);
   return tracker;
 }
 
-/** Fails before the page is there. */
+/** Throws before the page has created the tracker. */
 export function getNavigationTracker(): Observable<string> {
   const tracker = ApplicationCacheService.getInstance().get<Observable<string>>(cacheKey);
-  if (!tracker) throw new Error('Nobody keeps track of the menu yet');
+  if (!tracker) throw new Error('The navigation tracker has not been created yet');
   return tracker;
 }

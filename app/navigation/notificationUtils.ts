@@ -6,13 +6,13 @@ import { handleNavigation } from './actionHandler.ts';
 import { afterArrival, isAppReady } from './arrival.ts';
 import { HandOver } from './handOver.ts';
 
-/** The record that a message is about. */
+/** Record that a notification is about. */
 export type NotifiedRecord = ReturnType<services.PushNotificationProvider['getObjectInfoFromPayload']>;
 
-/** Waits for the home screen. */
+/** Record of a notification that the user has tapped, stored until the home screen opens it. */
 export const tappedNotification = new HandOver<NotifiedRecord>(Constants.NOTIFICATION_KEY);
 
-/** From now on takes the messages that the server sends to the phone. */
+/** From now on, handles the notifications that the server sends to the phone. */
 export function setNotificationHandlers(runtime: Runtime): void {
   const push = services.PushNotificationProvider.getInstance().getPushHandler();
   if (!push) return;
@@ -31,7 +31,7 @@ export function setNotificationHandlers(runtime: Runtime): void {
   });
 }
 
-/** Undefined for a message without one. */
+/** Returns the record that a notification is about. Undefined if there is none. */
 function findRecord(message: PushMessage): NotifiedRecord | undefined {
   try {
     return services.PushNotificationProvider.getInstance().getObjectInfoFromPayload(message);
@@ -45,13 +45,13 @@ function takeRecord(record: NotifiedRecord): void {
   else tappedNotification.leave(record);
 }
 
-/** Opens the record that a message is about. False when there is none, or that failed. */
+/** Opens the record that a notification is about. Returns false if there is none, or if that failed. */
 export async function handleNotificationNavigation(record: Partial<NotifiedRecord>): Promise<boolean> {
   const { resource, primaryKey, usesObjectKey } = record;
   if (!primaryKey || !resource) return false;
   try {
     const known = util.Utility.getPrimaryKeyFromLocalPrimaryKey(String(primaryKey));
-    // The login has this module too, and needs no database.
+    // The login also loads this module, but doesn't need the database.
     const key = usesObjectKey ? await (await import('./keyOfObject.ts')).findKeyOfObject(known) : known;
     if (!key) return false;
     const { NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY } = Constants;

@@ -3,8 +3,8 @@ import { Constants } from '../vocabulary/index.ts';
 import { HandOver } from './handOver.ts';
 import type { OutboundAction } from './navigationParameters.ts';
 
-/** Waits until the user comes back. */
+/** Action for which the user has left the app, stored until they return. */
 export const outboundAction = new HandOver<OutboundAction>(Constants.NAVIGATION_ACTION_APP_PAUSE_ACTION);
 
-/** Whom it was with, when that is a record of a related list. */
+/** Contact of that action, if it comes from a list of related records. */
 export const outboundContact = new HandOver<model.Row>(Constants.OUTBOUND_RELATED_CONTACT);

@@ -17,7 +17,7 @@ const questions: Readonly<Record<string, KeyOf<typeof say>>> = {
   [Constants.ACTION_EMAIL]: 'outbound.LOG_EMAIL',
 };
 
-/** Lets the user log a call, a mail or a message when they come back, if their company wants that. */
+/** Lets users log a call, an email or a text message when they return to the app, if their company has enabled that. */
 export function handleOutBound(action: OutboundAction): void {
   const contact = outboundContact.take();
   const row = action.row ?? getCurrentRow();

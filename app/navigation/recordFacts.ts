@@ -3,21 +3,29 @@ import type { ChildObject, FieldPair, RelatedObject } from './navigationParamete
 
 type Values = Readonly<Record<string, unknown>>;
 
-/** The title over what belongs to a record: the last attribute that may name it. */
+/**
+ * Returns the record's name, as a title for lists and forms that belong to it. It's the last attribute that the type
+ * uses as a name.
+ */
 export function getParentRecordName(row: model.Row | undefined): string {
   const attributes = row?.getDefinition().typeDefinition.displayAttributes ?? [];
   const name = attributes.findLast(({ importance }) => importance === 'primary');
   return String((name && row?.get(name.id)) ?? '');
 }
 
-/** What asks for the other record of a relation: its own fields, with the values that this side has for them. */
+/**
+ * Returns the parameters that find the other record of a relation: its own fields, with the values from this record.
+ */
 export function getQueryParams(values: Values, mapping: readonly FieldPair[] = []): Values {
   return Object.fromEntries(mapping.map(({ sourceKey, targetKey }) => [targetKey, values[sourceKey]]));
 }
 
 export const isManyToMany = ({ props }: RelatedObject): boolean => props?.relationship === 'M2M';
 
-/** The child collection that an entry stands for, its live items, and where the entry's own item is: -1 for nowhere. */
+/**
+ * Returns the child collection of a layout's entry, with its current items, and the index of the entry's own item or
+ * -1.
+ */
 export function findChildItems(row: model.Row | undefined, { name, props, itemKey }: ChildObject) {
   const collection = props?.childName ?? name;
   const count = row?.getChildRowCount(collection) ?? 0;
@@ -25,7 +33,7 @@ export function findChildItems(row: model.Row | undefined, { name, props, itemKe
   return { collection, items, index: items.findIndex((item) => itemKey && item[itemKey.name] === itemKey.value) };
 }
 
-/** The item of a child collection that an entry stands for. */
+/** Returns the child item that a layout's entry refers to. */
 export function findChildItem(row: model.Row | undefined, child: ChildObject): Values {
   const { items, index } = findChildItems(row, child);
   return items[index] ?? {};

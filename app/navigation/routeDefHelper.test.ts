@@ -7,12 +7,12 @@ it.each([
   ['contacts', 'accounts', undefined, 'create', { fieldMapping: mapping }, false],
   ['contacts', 'leads', undefined, 'create', { fieldMapping: mapping }, undefined],
   ['tasks', 'accounts', 'm2m', 'm2m', { name: ['relatedSearch'], fieldMapping: mapping }, undefined],
-])('asks for the %s of %s as %s', (name, parent, relation, type, query, useElastic) => {
+])('requests the %s of %s with the relation type %s', (name, parent, relation, type, query, useElastic) => {
   const request = getRouteDefForRelatedEntity(name, parent, mapping, {}, undefined, 'detail', 'summary-1', relation);
   expect(request).toMatchObject({ type, query, isRelated: true, context: { parentState: { objectName: parent } } });
   expect(request.useElastic).toBe(useElastic);
 });
 
-it('takes the object of a feature before its name', () => {
+it('prefers the object name of a feature to its name', () => {
   expect(getRouteDefForFeature({ objectName: 'appointments', name: 'calls' }).objectName).toBe('appointments');
 });

@@ -1,11 +1,11 @@
 /*
- * What a screen says of the records that it wants, or of the one that it saves. These make the usual forms; options of a
- * single request are added to a copy. An argument that is not given leaves its field there, without a value.
+ * Requests for the records that a screen reads or saves. These functions build the usual forms. To add options for a
+ * single request, change a copy. Arguments that are left out become undefined properties.
  */
 
 type Values = Readonly<Record<string, unknown>>;
 
-/** From query parameters to the fields of the row that fill them. */
+/** Maps query parameters to the fields of the row that provide their values. */
 export type FieldMapping = Readonly<Record<string, string>>;
 
 interface Feature {
@@ -63,13 +63,13 @@ export const getRouteDefForPrimaryKey = <Key>(objectName: string, key: Key, type
   type,
 });
 
-/** For a record that was opened from a field of another one. */
+/** For a record that was opened from another record's field. */
 export const getRouteDefForSelectorNavigation = (objectName: string, params: Values) => ({
   objectName,
   query: { name: defaultQuery, params },
 });
 
-/** For the records of a type that belong to another record. "m2m" is for those that are related in both directions. */
+/** For records that are related to another one. "m2m" is for many-to-many relations. */
 export const getRouteDefForRelatedEntity = <Row, Detail>(
   objectName: string,
   parentObjectName: string,
@@ -90,7 +90,7 @@ export const getRouteDefForRelatedEntity = <Row, Detail>(
   storeType,
   stateId,
   orderBy: 'default',
-  // The search service does not know whose contacts they are.
+  // The search service doesn't know which account a contact belongs to.
   ...(objectName === 'contacts' && parentObjectName === 'accounts' && { useElastic: false }),
 });
 

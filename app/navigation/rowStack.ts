@@ -2,12 +2,15 @@ import type { model } from 'vkcore';
 import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
 import { Constants } from '../vocabulary/index.ts';
 
-/** The records that the user came by. The last one belongs to the screen that is shown; a screen may have none. */
+/**
+ * Records that the user came through. The last one belongs to the current screen. Undefined for screens without a
+ * record.
+ */
 export type RowStack = readonly (model.Row | undefined)[];
 
 const cache = () => ApplicationCacheService.getInstance();
 
-/** Each change makes a new list, so that one can be told from a later one. */
+/** Each change creates a new list, so that callers can detect later changes. */
 export function getRowStack(): RowStack | undefined {
   return cache().get<RowStack>(Constants.NAVIGATION_ITEM_ROW);
 }
@@ -17,12 +20,12 @@ export function setRowStack(stack: RowStack | undefined): void {
   else cache().delete(Constants.NAVIGATION_ITEM_ROW);
 }
 
-/** The record that the screen was opened for. */
+/** Returns the record that the current screen was opened for. */
 export function getCurrentRow(): model.Row | undefined {
   return getRowStack()?.at(-1);
 }
 
-/** For a screen that goes on with another copy of its record. */
+/** Call this when a screen continues with another copy of its record. */
 export function replaceCurrentRowInNavigationStack(row: model.Row): void {
   setRowStack([...(getRowStack() ?? []).slice(0, -1), row]);
 }

@@ -8,10 +8,10 @@ import { isAppReady } from './arrival.ts';
 import { HandOver } from './handOver.ts';
 import type { SharedFileEntry } from './navigationParameters.ts';
 
-/** Waits for the home screen. */
+/** Files that the user has shared with the app, stored until the home screen opens. */
 const sharedFiles = new HandOver<readonly SharedFileEntry[]>(Constants.SHARELIST_FILES);
 
-/** Some apps name a file by its content URI alone, which the core can read as well. */
+/** Some apps only send a file's content URI, which the core can read as well. */
 function pathOf({ path, uri = '' }: SharedItem): string {
   if (!path) return uri;
   return path.startsWith('file://') ? path : `file://${path}`;
@@ -31,18 +31,18 @@ function receive({ action, groups }: IncomingShare): void {
   else sharedFiles.leave(fileUrls);
 }
 
-/** From now on takes what the user shares from other apps. */
+/** From now on, handles the files that the user shares from other apps. */
 export function setUpVKOpenWith(): void {
   const { platform, ended } = Runtime.current;
   try {
     const end = platform.incomingShares?.on(receive);
     if (end) ended.addEventListener('abort', end);
   } catch (error) {
-    log.VKCoreLogger.getLogger().error('Other apps can share nothing with this one: ', error);
+    log.VKCoreLogger.getLogger().error('Failed to receive files from other apps: ', error);
   }
 }
 
-/** What was shared is old when the user comes back, perhaps with something else. */
+/** Leaves the list of shared files. It's outdated when the user returns, and they may have shared other files. */
 export function exitPageWhenPaused(): void {
   if (VkRouter.getInstance().getCurrentStateName() !== Constants.ROUTER_STATE_SHARE_LIST) return;
   handleNavigation(Constants.NAVIGATION_ACTION_MENU, 'home');

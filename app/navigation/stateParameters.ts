@@ -17,15 +17,15 @@ interface OfObject {
 }
 
 interface OfRecord extends OfObject {
-  /** The title over what belongs to the record. Empty when it has no name. */
+  /** Title for data that belongs to the record. Empty if the record has no name. */
   readonly parentRecordName: string;
 }
 
-/** How a screen finds its record. Without a type of navigation it is the current row of the navigation stack. */
+/** Describes how a screen finds its record. Without a navigation type, it's the last record in the navigation stack. */
 interface RecordQuery {
-  /** "selector": by the fields of another record that leads to it. */
+  /** "selector" finds the record by the fields of another record that refers to it. */
   readonly navigationType?: 'primaryKey' | 'selector';
-  /** `$key` for "primaryKey". */
+  /** Contains `$key` for "primaryKey". */
   readonly queryParams?: QueryParams | undefined;
 }
 
@@ -39,26 +39,28 @@ interface FormParameters extends OfObject {
 }
 
 export interface EditParameters extends FormParameters, RecordQuery {
-  /** The item of a record's child collection that is edited, or the collection that gets one. */
+  /** Child item to edit, or the collection to which an item is added. */
   readonly childObject?: ChildObject;
   readonly parentRecordName?: string;
-  /** What the new record is created for. */
+  /** Entry in another record's layout for which the new record is created. */
   readonly relatedObject?: RelatedObject | undefined;
   readonly props?: { readonly botActionType?: string | undefined };
 }
 
-/** A list that hangs on a record or on a card, by what it was opened from. Exactly one of the objects is there. */
+/**
+ * List that belongs to a record or a card. Exactly one of the objects is set, depending on where the list was opened.
+ */
 export interface ChildListParameters extends OfObject {
   readonly parentRecordName?: string | undefined;
   readonly childObject?: ChildObject | undefined;
   readonly relatedObject?: RelatedObject | undefined;
-  /** Company news, of an account or of the home page. */
+  /** Company news about an account, or for the home page. */
   readonly lumafactObject?: LumafactObject | undefined;
   readonly reportObject?: ReportObject | undefined;
   readonly homeObject?: { readonly name: string; readonly homecard: services.HomePageCardSetting | undefined };
   readonly botObject?: { readonly name: string };
   readonly salesSuggestionsObject?: unknown;
-  /** The key of the record that the suggestions are for. */
+  /** Key of the record that the suggestions are for. */
   readonly objectId?: unknown;
 }
 
@@ -72,7 +74,7 @@ export interface NoteParameters extends OfRecord {
   readonly botActionType: string;
   readonly childName: string;
   readonly itemKey?: ItemKey | undefined;
-  /** The record itself is being edited, and saves the note. */
+  /** True if the record itself is being edited, and saves the note. */
   readonly isParentEdit?: boolean | undefined;
 }
 
@@ -81,15 +83,15 @@ interface AttachmentParameters extends OfRecord {
 }
 
 interface AnyPickerParameters extends OfObject {
-  /** One record is picked unless this is "multi". */
+  /** "multi" for several records. Otherwise, the user picks one. */
   readonly mode?: string | undefined;
-  /** The screen that gets what is picked. */
+  /** State id of the screen that gets the picked records. */
   readonly parentStateId?: string | undefined;
 }
 
 export interface PickerParameters extends AnyPickerParameters {
   readonly filterItems?: FilterItems | undefined;
-  /** The child collection whose item is being edited. */
+  /** Child collection whose item is being edited. */
   readonly childObject?: ChildObject | undefined;
 }
 
@@ -98,9 +100,9 @@ export interface HierarchicalPickerParameters extends AnyPickerParameters {
 }
 
 export interface NotifyPickerParameters {
-  /** The type of the appointment. */
+  /** Type of the appointment. */
   readonly objectName?: string;
-  /** The chosen action, which says whether a text message or an e-mail is sent. */
+  /** The chosen action, which decides between a text message and an email. */
   readonly actionMetadata?: unknown;
 }
 
@@ -117,7 +119,7 @@ interface ReportDetailParameters {
   readonly rowObject?: model.Row | undefined;
   readonly objectResourceName?: string | undefined;
   readonly reportFilters?: unknown;
-  /** The point of a chart that was tapped. */
+  /** Point of a chart that the user has tapped. */
   readonly reportDrillObject?: unknown;
   readonly summaryRow?: unknown;
   readonly parentObjectName?: string | undefined;
@@ -149,14 +151,14 @@ interface ParametersByState {
   readonly shareList: { readonly fileUrls: readonly SharedFileEntry[] | undefined };
 }
 
-/** What each screen is opened with. Those that are not named above take nothing. */
+/** Parameters of each screen. Screens that aren't listed above have none. */
 export type StateParameters = {
   readonly [Name in RouterState]: Name extends keyof ParametersByState
     ? ParametersByState[Name]
     : Readonly<Record<string, never>>;
 };
 
-/** The screens that can be opened by their name alone. */
+/** Screens that can be opened without parameters. */
 export type PlainState = {
   [Name in RouterState]: Readonly<Record<never, never>> extends StateParameters[Name] ? Name : never;
 }[RouterState];

@@ -10,7 +10,9 @@ useOfflineApp();
 
 beforeEach(() => services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim' }));
 
-/** Besides what the menu has. "usage" and "notifications" are missing: links from outside alone can name them. */
+/**
+ * Names that aren't in the menu. "usage" and "notifications" are missing, since only outside links can contain them.
+ */
 const named = [
   'aroundMe',
   'callsToLog',
@@ -26,7 +28,7 @@ const named = [
 
 const screens = Object.keys(import.meta.glob('../screens/*/viewModel.ts')).map((path) => path.split('/').at(-2));
 
-test('controls lead to all screens there are, and to none that is missing', async () => {
+test('opens every existing screen from some control, and no missing one', async () => {
   const row = await sampleRecord('accounts', { PartyId: 7 });
   const attachment = row.getDefinition().typeDefinition.getAttachmentTypeName() ?? '';
   const openings: readonly NavigationParameters[] = [

@@ -4,7 +4,7 @@ import type { NavigationParameters } from './navigationParameters.ts';
 import { findChildItem, getParentRecordName, getQueryParams, isManyToMany } from './recordFacts.ts';
 import type { PlainState, StateParameters } from './stateParameters.ts';
 
-/** The screen that an action leads to, and what that is opened with. */
+/** Screen that an action opens, with its parameters. */
 export type Target =
   | { readonly state: PlainState; readonly parameters?: undefined }
   | {
@@ -32,7 +32,7 @@ const plainStates = [
   'aroundMe',
 ] as const;
 
-/** An entry of the menu: a screen by its name, or the list of an object. */
+/** Finds the target of a menu entry: a screen with that name, or the list of an object type. */
 function findMenuTarget({ objectName, parameters }: NavigationRequest): Target {
   const state = plainStates.find((name) => name === objectName);
   if (state) return { state };
@@ -77,7 +77,7 @@ function findKeyedEdit({ objectName, parameters: { key, contextParams } }: Navig
   }
 }
 
-/** From an item in a child collection to the screen that shows or edits it. */
+/** Finds the screen that shows or edits an item of a child collection. */
 function findChildTarget({ objectName, row, parameters }: NavigationRequest): Target {
   const { childObject: child, contextParams } = parameters;
   if (!child) throw new Error('No child object to open');
@@ -108,7 +108,7 @@ function findChildTarget({ objectName, row, parameters }: NavigationRequest): Ta
     : { state: 'childDetail', parameters: { objectName, childObject, parentRecordName } };
 }
 
-/** A list of what belongs to a record, in the way that the named parameter says. */
+/** Opens a list that belongs to a record. The named parameter decides which one. */
 const listOf =
   (name: 'childObject' | 'relatedObject' | 'lumafactObject'): TargetFinder =>
   ({ objectName, row, parameters }) => ({
@@ -120,7 +120,7 @@ const form =
   (state: 'edit' | 'interactionEdit' | 'conversationMessages', type: 'create' | 'edit'): TargetFinder =>
   ({ objectName, parameters: { contextParams } }) => ({ state, parameters: { objectName, type, contextParams } });
 
-/** Actions that are missing here lead to no screen. */
+/** Actions that aren't listed here don't open a screen. */
 export const targets: Readonly<Partial<Record<NavigationAction, TargetFinder>>> = {
   [Constants.NAVIGATION_ACTION_MENU]: findMenuTarget,
   [Constants.NAVIGATION_ACTION_PRIMARY_KEY_EDIT]: findKeyedEdit,

@@ -12,18 +12,18 @@ export interface AccessibilityMessage {
 
 const cacheKey = 'accessibilityMessage';
 
-/** What the live region of the page holds. */
+/** Creates the message that the page's live region announces. */
 export function createAccessibilityMessage(): Observable<AccessibilityMessage> {
   const message = observable<AccessibilityMessage>({ text: '', level: messageLevel.WHEN_FREE });
   ApplicationCacheService.getInstance().set(cacheKey, message);
   return message;
 }
 
-/** Has a screen reader say a text, unless it was the last one. */
+/** Makes screen readers say a text, unless it was the last one. */
 export function announce(text: string, level: MessageLevel = messageLevel.WHEN_FREE): void {
   const message = ApplicationCacheService.getInstance().get<Observable<AccessibilityMessage>>(cacheKey);
   if (text && message && message.peek().text !== text) message.value = { text, level };
 }
 
-/** For those who go by keys: what fills a screen can be long, and the dock comes after it. */
+/** Moves the focus to the dock. Keyboard users would otherwise have to step through the whole screen before it. */
 export const skipToDock = (): void => document.querySelector<HTMLElement>('#toggle-drawer button')?.focus();

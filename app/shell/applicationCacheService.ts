@@ -1,6 +1,6 @@
 import { Runtime } from 'vkcore';
 
-/** Values that one screen hands to the next, under the keys of the vocabulary. They last as long as the app runs. */
+/** Values that one screen passes to the next, by the keys of the vocabulary. They last as long as the app runs. */
 export class ApplicationCacheService {
   readonly #values = new Map<string, unknown>();
 
@@ -12,29 +12,29 @@ export class ApplicationCacheService {
     this.#values.set(key, value);
   }
 
-  /** Callers say what type is kept there, and all that use the key have to agree on it. */
+  /** The type isn't checked: everyone who uses a key must agree on it. */
   get<Value>(key: string): Value | undefined {
     return this.#values.get(key) as Value | undefined;
   }
 
-  /** Also of an empty value. */
+  /** Also true for keys with an empty value. */
   contains(key: string): boolean {
     return this.#values.has(key);
   }
 
-  /** False when there was nothing. */
+  /** Returns false if the key didn't exist. */
   delete(key: string): boolean {
     return this.#values.delete(key);
   }
 
-  /** For a value that is to be taken only once. */
+  /** Returns and removes a value that must be used only once. */
   getAndDelete<Value>(key: string): Value | undefined {
     const value = this.get<Value>(key);
     this.delete(key);
     return value;
   }
 
-  /** Removes all others. */
+  /** Removes the values of all other keys. */
   retain(keys: readonly string[]): void {
     for (const key of this.#values.keys()) if (!keys.includes(key)) this.#values.delete(key);
   }

@@ -14,7 +14,7 @@ const styles: Readonly<Record<string, string>> = {
   salesOrders: 'background-illustration-7',
 };
 
-/** The sky behind the head of a record, by its type. */
+/** Returns the CSS class of the background behind a record's header, by object type. */
 export function getBackgroundStyleClass(objectName: string): string {
   return (Object.hasOwn(styles, objectName) && styles[objectName]) || plain;
 }

@@ -9,7 +9,7 @@ const app = useOfflineApp();
 
 const keys = [Constants.RECENT_SEARCHED_TEXT, Constants.REDIRECT_TO_ATTACHMENT];
 
-it('keeps what a user left for himself, also after a restart', async () => {
+it("keeps a user's data for their next login, and removes it when another user signs in", async () => {
   await handCacheTo('kim');
   const store = webstore.WebStoreFactory.getLocalStore();
   for (const key of keys) store.set(key, 'of Kim');

@@ -2,7 +2,7 @@ import { Runtime, services, webstore } from 'vkcore';
 import { Constants } from '../vocabulary/index.ts';
 import { ApplicationCacheService } from './applicationCacheService.ts';
 
-/** What belongs to the page, and what waits for the next user to sign in. */
+/** Keys whose values belong to the page, or to the next user who signs in. */
 const keysOfNobody = [
   'accessibilityMessage',
   'navTracker',
@@ -12,10 +12,10 @@ const keysOfNobody = [
   Constants.SHARELIST_FILES,
 ];
 
-/** What the app itself keeps of a user in the local store. The core sees to its own. */
+/** Data of a user that the app itself keeps in the local store. The core manages its own keys. */
 const storedKeys = [Constants.RECENT_SEARCHED_ITEMS, Constants.RECENT_SEARCHED_TEXT, Constants.REDIRECT_TO_ATTACHMENT];
 
-/** What a user has chosen and looked for, among the preferences. All others there belong to the phone and its sign-in. */
+/** Preferences with choices and searches of a user. All other preferences belong to the phone and its sign-in. */
 const preferencesOfUser = [
   Constants.PREFERENCE_BOT_READ_OUT,
   Constants.PREFERENCE_LOCAL_NOTIF_APPT,
@@ -33,18 +33,19 @@ class CacheOwner {
   user: string | undefined;
 }
 
-/** The name by which `handCacheTo` knows a user of a server. */
+/** Returns the name by which `handCacheTo` identifies a user of a server. */
 export const cacheUserOf = (user: string | undefined, host: string | undefined) => `${user} at ${host}`;
 
-/** The server of the phone's last user, as they entered it. */
+/** Returns the server of the phone's last user, as they entered it. */
 export function lastServer(): string | undefined {
   const user = String(webstore.WebStoreFactory.getLocalStore().get(lastUserKey));
   return user ? user.slice(user.lastIndexOf(' ') + 1) : undefined;
 }
 
 /**
- * What a user left in the application cache, the local store and the preferences outlives their logout, but nobody else
- * finds it. True when somebody else has used the app since its start.
+ * Call this when a user signs in. The data of the previous user in the application cache, the local store and the
+ * preferences survives their logout, but is removed for another user. Returns true if somebody else has used the app
+ * since it started.
  */
 export async function handCacheTo(user: string): Promise<boolean> {
   const owner = Runtime.current.get(CacheOwner);

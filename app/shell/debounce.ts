@@ -1,12 +1,12 @@
 export interface Debounced<Values extends readonly unknown[]> {
   (...values: Values): void;
-  /** Drops the call that waits. */
+  /** Drops the pending call. */
   cancel(): void;
-  /** Makes the call now that waits, if there is one. */
+  /** Makes the pending call immediately, if there is one. */
   flush(): void;
 }
 
-/** Of calls that follow each other within the pause, in milliseconds, only the last one counts, once the pause is over. */
+/** Delays each call by a pause in milliseconds. Another call in that time replaces it and restarts the pause. */
 export function debounce<Values extends readonly unknown[]>(
   work: (...values: Values) => void,
   pause: number,

@@ -1,7 +1,7 @@
 import type { Json } from 'platform';
 import { webstore } from 'vkcore';
 
-/** Where both screens keep them: the settings for good, the developer settings for one run. */
+/** Key of the settings in both stores. The local store keeps them permanently, the session store for one run. */
 const storeKey = 'dev_settings';
 
 type DeveloperSettings = Readonly<Record<string, Json>>;
@@ -16,12 +16,12 @@ const read = (store: { get(key: string): Json }): DeveloperSettings => {
   return isRecord(value) ? value : {};
 };
 
-/** What was chosen for this run counts more. The start of the core empties that store, so read it before. */
+/** Settings for this run take precedence. The core clears them when it starts, so call this before that. */
 export function readDeveloperSettings(): DeveloperSettings {
   return { ...readKeptDeveloperSettings(), ...read(getSessionStore()) };
 }
 
-/** For what is on unless developers have switched it off. */
+/** Whether a feature is on, which it is unless developers have switched it off. */
 export const isLeftOn = (name: string): boolean => readDeveloperSettings()[name] !== false;
 
 export const readKeptDeveloperSettings = (): DeveloperSettings => read(getLocalStore());

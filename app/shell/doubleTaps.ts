@@ -1,20 +1,26 @@
 import type { Runtime } from 'vkcore';
 
-/** Milliseconds and pixels between two taps of a finger that belong together. Mice count their clicks themselves. */
+/**
+ * Maximum time in milliseconds and distance in pixels between the taps of a double tap. Browsers detect double clicks
+ * of mice.
+ */
 const doubleTap = { time: 400, distance: 40 };
 
-/** Where and when a finger left the page. */
+/** Position and time of a tap. */
 type Place = Pick<PointerEvent, 'clientX' | 'clientY' | 'timeStamp'>;
 
 const belongTogether = (one: Place, other: Place) =>
   other.timeStamp - one.timeStamp < doubleTap.time &&
   Math.hypot(other.clientX - one.clientX, other.clientY - one.clientY) < doubleTap.distance;
 
-/** Tells the second tap of two, which must not meet what the first one has brought. */
+/** Detects the second tap of a double tap, which must not hit an element that the first one has opened. */
 export class DoubleTaps {
-  /** The taps so far, of which a second one does not count. */
+  /** Number of taps so far. A double tap counts as one. */
   count = 0;
-  /** Of the click that is under way. Keys and readers press buttons without a pointer, and never twice. */
+  /**
+   * Whether the current click is the second of a double tap. Never true for keyboards and screen readers, which have no
+   * pointer.
+   */
   isSecond = false;
 
   #isFinger = false;

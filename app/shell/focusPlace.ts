@@ -1,20 +1,22 @@
-/** A button in a page that is drawn again when the user comes back to it. */
+/** Describes a button, to find it again after its page has been rebuilt. */
 export interface FocusPlace {
-  /** The pack element or the row around it, and which of its kind that is. */
+  /** Tag name of the component or list item that contains the button, and its index among those in the page. */
   readonly element: string;
   readonly index: number;
-  /** Other buttons may have joined it by then. */
+  /** Label of the button. Finds it even if other buttons have been added. */
   readonly name: string;
-  /** Which button of that element it is, as what the user has chosen can be part of its name. */
+  /**
+   * Index of the button in the element. Finds it even if its label has changed, which can contain the user's choice.
+   */
   readonly button: number;
 }
 
 const nameOf = (button: HTMLButtonElement) => button.ariaLabel || (button.textContent ?? '').trim();
 
-/** Frames in which a button that is there has to come into sight. */
+/** Maximum number of frames in which an existing button has to become visible. */
 const patience = 300;
 
-/** Undefined for a text field: to give it the focus would bring up a phone's keyboard. */
+/** Undefined for text fields, since focusing them would open a phone's keyboard. */
 export function findFocusPlace(page: Element, { target }: Event): FocusPlace | undefined {
   const element = target instanceof HTMLButtonElement && target.closest('.kx-vkm-component, li');
   if (!element) return undefined;
@@ -26,7 +28,7 @@ export function findFocusPlace(page: Element, { target }: Event): FocusPlace | u
   };
 }
 
-/** Gives the focus back to a button once it can be seen, unless the user has begun something else by then. */
+/** Returns the focus to a button once it's visible, unless the user does something else first. */
 export function returnFocus(page: Element, place: FocusPlace, signal: AbortSignal): void {
   let frame = 0;
   let frames = 0;
@@ -42,10 +44,10 @@ export function returnFocus(page: Element, place: FocusPlace, signal: AbortSigna
   const look = () => {
     cancelAnimationFrame(frame);
     const found = find();
-    // Something in front of the page may have it.
+    // An element in front of the page may have the focus.
     if (found && document.activeElement?.contains(page)) found.focus({ preventScroll: true });
     if (page.contains(document.activeElement)) stop();
-    // It may still be on its way in.
+    // The button can't be focused until it's visible.
     else if (found && ++frames < patience) frame = requestAnimationFrame(look);
   };
   observer.observe(page, { subtree: true, childList: true });

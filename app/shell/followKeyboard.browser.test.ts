@@ -4,7 +4,7 @@ import { followKeyboard } from './followKeyboard.ts';
 
 const app = useOfflineApp();
 
-it('keeps what stands at the lower edge above the keyboard, and the field in sight that it came for', () => {
+it('makes room for the keyboard, and scrolls the focused field into view', () => {
   const covered = vi.spyOn(VisualViewport.prototype, 'height', 'get');
   const cover = (height: number) => {
     covered.mockReturnValue(innerHeight - height);
@@ -16,7 +16,7 @@ it('keeps what stands at the lower edge above the keyboard, and the field in sig
   field.focus();
   const show = vi.spyOn(field, 'scrollIntoView');
   followKeyboard(app.runtime);
-  // The second is a bar of the browser.
+  // The second value is the height of a browser bar.
   expect([cover(300), cover(56), cover(280)]).toEqual(['300px', '', '280px']);
   expect(show).toHaveBeenCalledTimes(2);
   field.remove();
@@ -24,7 +24,7 @@ it('keeps what stands at the lower edge above the keyboard, and the field in sig
   expect(getComputedStyle(document.documentElement).getPropertyValue('--keyboard-room')).toBe('');
 });
 
-it('leaves the page where somebody who has zoomed in moves it', () => {
+it('leaves the scroll position alone if the user has zoomed in', () => {
   vi.spyOn(VisualViewport.prototype, 'scale', 'get').mockReturnValue(2);
   vi.spyOn(VisualViewport.prototype, 'offsetTop', 'get').mockReturnValue(50);
   vi.spyOn(document.documentElement, 'scrollHeight', 'get').mockReturnValue(innerHeight);

@@ -1,11 +1,11 @@
 import type { Runtime } from 'vkcore';
 
-/** In pixels. What takes less of the window is a bar of the browser. */
+/** Minimum height of a keyboard, in pixels. Anything smaller is a browser bar. */
 const lowestKeyboard = 100;
 
 /**
- * Tells the style sheets as `--keyboard-room` how much of the page the phone's keyboard covers. Many browsers lay it over the
- * page, with all that stands at the lower edge: the button that saves a form, the answers to a search, the end of a list.
+ * Sets `--keyboard-room` to the height that the phone's keyboard covers. Many browsers show it on top of the page,
+ * where it would hide everything at the lower edge, such as the button that saves a form.
  */
 export function followKeyboard({ ended }: Runtime): void {
   const view = window.visualViewport;
@@ -18,16 +18,17 @@ export function followKeyboard({ ended }: Runtime): void {
     const isHigher = wanted > room;
     room = wanted;
     page.style.setProperty('--keyboard-room', room > 0 ? `${room}px` : '');
-    // What has moved up with the keyboard may cover the very field that it came for.
+    // Elements that move up with the keyboard may cover the focused field.
     if (isHigher) document.activeElement?.scrollIntoView({ block: 'nearest' });
   };
   const measure = () => {
-    // Who has zoomed in sees less of the page, too, and moves over it by themselves.
+    // Zooming in also makes the visible area smaller, and the user moves it around themselves.
     if (view.scale !== 1) {
       show(0);
       return;
     }
-    // Some browsers push the page up to show the field. One that fills the window has made room for it by itself.
+    // Some browsers scroll the page up to show the field. That isn't needed if the page fills the window, since it has
+    // already made room.
     if (view.offsetTop > 0 && page.scrollHeight <= innerHeight) scrollTo(0, 0);
     const covered = Math.round(innerHeight - view.offsetTop - view.height);
     show(covered >= lowestKeyboard ? covered : 0);

@@ -1,15 +1,15 @@
 import { observable } from 'kxs/kxobservable';
 import { Runtime, state } from 'vkcore';
 
-/** How often the server has let the user in again, after it had turned all requests away. */
+/** Counts how often the user has signed in again after the server rejected all requests. */
 class Renewals {
   readonly count = observable(0);
 }
 
 /**
- * Calls the listener whenever the app may have gone offline or come back: the phone says so, or the core, which also works
- * offline where no server answers. `isLetInAgain` says that it never was offline, but got no answers until the user had signed
- * in once more. Returns a function that ends it.
+ * Calls the listener when the app may have gone offline or online. Both the phone and the core report this, because the
+ * core also works offline if no server responds. `isLetInAgain` is true if the app was online, but got no answers until
+ * the user signed in again. Returns a function that stops listening.
  */
 export function followNetwork(listener: (isLetInAgain: boolean) => void): () => void {
   const runtime = Runtime.current;
@@ -26,7 +26,7 @@ export function followNetwork(listener: (isLetInAgain: boolean) => void): () => 
   };
 }
 
-/** What the screens have asked for meanwhile was not answered, so they ask again. */
+/** Makes screens repeat the requests that the server rejected before the user signed in again. */
 export function refetchAfterSignIn(): void {
   Runtime.current.get(Renewals).count.value++;
 }

@@ -5,7 +5,7 @@ import { followSent } from './followSent.ts';
 
 useOfflineApp();
 
-it('tells once of changes that are sent one after the other, and never of new ones or of a sign-out', () => {
+it('reports once for changes that are sent in a row, and never for new changes or a sign-out', () => {
   vi.useFakeTimers();
   const listener = vi.fn();
   const end = followSent(listener);

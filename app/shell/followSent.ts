@@ -1,19 +1,19 @@
 import { state } from 'vkcore';
 import { debounce } from './debounce.ts';
 
-/** Milliseconds without another change. Those that waited are sent one after the other. */
+/** Pause in milliseconds before the listener is called. Pending changes are sent one after the other. */
 const pause = 500;
 
 /**
- * Calls the listener when changes that waited have been sent, so that what the server said before is out of date. Returns a
- * function that ends it.
+ * Calls the listener when pending changes have been sent, since earlier answers of the server are outdated then.
+ * Returns a function that stops listening.
  */
 export function followSent(listener: () => void): () => void {
   const tell = debounce(listener, pause);
   const end = state.follow(
     ({ ptq }) => ptq.departures,
     (departures) => {
-      // A sign-out forgets them.
+      // Undefined after a sign-out.
       if (departures !== undefined) tell();
     },
   );

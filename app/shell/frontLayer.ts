@@ -1,12 +1,12 @@
 import { observable } from 'kxs/kxobservable';
 
-/** What lies over the screen. The back button closes it before it leaves the screen. */
+/** Layer in front of the screen. The back button closes it before it leaves the screen. */
 export class FrontLayer {
-  /** For what is no popup, such as the menu. Undefined while there is none. */
+  /** Closes a layer that isn't a popup, such as the menu. Undefined while none is open. */
   readonly close = observable<(() => void) | undefined>(undefined);
-  /** The way back of the screen itself, where it has to ask the user first. */
+  /** Leaves the screen. Only set by screens that have to ask the user first. */
   leave: (() => void) | undefined;
-  /** How many alerts and sheets are open. They hear of the back button as all popups do. */
+  /** Number of open alerts and sheets. They handle the back button themselves, like all popups. */
   readonly dialogCount = observable(0);
 
   get isOpen(): boolean {

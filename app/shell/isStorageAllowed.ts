@@ -1,4 +1,4 @@
-/** Whether the browser lets the app keep anything at all. */
+/** Whether the browser lets the app store any data. */
 export function isStorageAllowed(): boolean {
   try {
     return localStorage.length >= 0 && sessionStorage.length >= 0;

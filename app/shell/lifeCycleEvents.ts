@@ -1,14 +1,14 @@
 import type { Observable } from 'kxs/kxobservable';
 import type { PageModule } from './pageModule.ts';
 
-/** What happens to the app as a whole. */
+/** Events that concern the whole app. */
 export const EVENTS = {
   LOGIN_COMPLETE: 'loginComplete',
   LOGOUT_COMPLETE: 'logoutComplete',
   APPLICATION_START: 'appStart',
-  /** Raised by the window itself. */
+  /** Fired by the window itself. */
   APPLICATION_STOP: 'unload',
-  /** The user chose something in the menu. */
+  /** The user has selected an item in the menu. */
   NAVIGATION_SELECT: 'navigationSelect',
   APPLICATION_RESUME: 'appResume',
   DEEPLINK_APP_LAUNCHED: 'deepLinkAppLaunched',
@@ -25,7 +25,7 @@ interface LifeCycleEvents {
 
 declare global {
   interface DocumentEventMap extends LifeCycleEvents {
-    /** A back button on the page. */
+    /** A back button on the page was pressed. */
     readonly backButtonClick: Event;
   }
 }
@@ -34,7 +34,7 @@ type DetailOf<Name extends keyof LifeCycleEvents> = LifeCycleEvents[Name]['detai
   ? []
   : [detail: LifeCycleEvents[Name]['detail']];
 
-/** Heard by the life-cycle manager, and by anything else that listens on the page. */
+/** Dispatches an event to the life-cycle manager and all other listeners on the page. */
 export function triggerEvent<Name extends keyof LifeCycleEvents>(name: Name, ...[detail]: DetailOf<Name>): void {
   document.getElementById('globalBody')?.dispatchEvent(new CustomEvent(name, { detail, bubbles: true }));
 }

@@ -5,7 +5,7 @@ import { logUncaughtErrors } from './logger.ts';
 
 const app = useOfflineApp();
 
-it('notes what no code has caught, but not without end', () => {
+it('logs uncaught errors, up to a maximum number', () => {
   const logged = vi.spyOn(log.VKCoreLogger.getLogger(), 'error').mockReturnValue();
   const page = new EventTarget();
   logUncaughtErrors(app.runtime, page);

@@ -3,8 +3,8 @@ import { log, Runtime, util } from 'vkcore';
 import { readDeveloperSettings } from './developerSettings.ts';
 
 /**
- * What the framework has to say goes into the app's own log, until the app ends. In a browser that is kept where the
- * export reads it, but for developers, who look for it in the console.
+ * Writes the framework's messages to the app's own log, until the app ends. In a browser, that log is stored for the
+ * export. During development, it goes to the console instead.
  */
 export function joinLogs(): void {
   if (!util.Utility.isOnDevice() && !import.meta.env.DEV) log.VKCoreLogger.getLogger().enableDocumentStoreLogging();
@@ -12,16 +12,16 @@ export function joinLogs(): void {
   Logger.option('writer', log.VKCoreLogger.getLogger().getLogWriter());
 }
 
-/** So many say what is wrong. One that comes with every frame, or from the log itself, would never end. */
+/** Maximum number of errors to log. An error in every frame, or in the log itself, would otherwise never end. */
 const maxUncaughtErrors = 50;
 
-/** What no code has caught is in the log too, or nobody could tell why a button does nothing. */
+/** Logs uncaught errors, which explain why a button does nothing, for example. */
 export function logUncaughtErrors({ ended }: Runtime, page: EventTarget = window): void {
   const logger = log.VKCoreLogger.getLogger();
   let count = 0;
   const note = (error: unknown) => {
-    // Browsers tell of some things without an error, such as of a layout that took another round.
-    if (error && ++count <= maxUncaughtErrors) logger.error('Nobody has caught this: ', error);
+    // Some error events have no error, such as those for repeated layouts.
+    if (error && ++count <= maxUncaughtErrors) logger.error('Uncaught error: ', error);
   };
   page.addEventListener('error', (event) => event instanceof ErrorEvent && note(event.error), { signal: ended });
   page.addEventListener('unhandledrejection', (event) => event instanceof PromiseRejectionEvent && note(event.reason), {
@@ -46,13 +46,15 @@ const frameworkLevels: Readonly<Record<string, number>> = {
   log: Logger.LEVEL_LOG,
 };
 
-/** The core's levels: "none", "error", "warn", "info" and "trace". The framework has "log" in place of the last one. */
+/**
+ * Accepts the core's levels: "none", "error", "warn", "info" and "trace". The framework has "log" instead of "trace".
+ */
 export function setLogLevel(name: string): void {
   Logger.option('level', frameworkLevels[name] ?? Logger.LEVEL_ERROR);
   log.VKCoreLogger.getLogger().setLogLevel(name);
 }
 
-/** As the settings for developers say. */
+/** Sets the log level from the developer settings. */
 export function useChosenLogLevel(): void {
   const { logLevel } = readDeveloperSettings();
   if (typeof logLevel === 'string') setLogLevel(logLevel);

@@ -5,16 +5,16 @@ import './overlay.css';
 
 type CloseCallback = () => void;
 
-/** What lies between the page and something in front of it. All callers share one. */
+/** Layer between the page and an element in front of it. All callers share one. */
 class Overlay {
   element: HTMLElement | undefined;
-  /** Since it was last asked for. */
+  /** True if the callback has been called since the overlay was last requested. */
   hasCalledBack = false;
 }
 
 const overlay = () => Runtime.current.get(Overlay);
 
-/** While one is shown, it stays as it is. A tap hides it, and then calls back. */
+/** Shows the overlay, unless it's already visible. A tap hides it and calls `onClose`. */
 export function showOverlay(
   onClose?: CloseCallback,
   layer?: number,
@@ -40,7 +40,7 @@ export function showOverlay(
   ((parentSelector && document.querySelector(parentSelector)) || document.body).prepend(element);
 }
 
-/** Calls back only the first time after `showOverlay`. */
+/** Hides the overlay. Calls `onClose` only the first time after `showOverlay`. */
 export function hideOverlay(onClose?: CloseCallback): void {
   const current = overlay();
   current.element?.remove();

@@ -9,7 +9,7 @@ afterEach(() => hideOverlay());
 
 const overlays = () => document.querySelectorAll<HTMLElement>('#overlay');
 
-it('has one overlay, which tells only once that it is gone', () => {
+it('shows a single overlay, and reports only once that it was closed', () => {
   const [first, second] = [vi.fn(), vi.fn()];
   showOverlay(first, 100);
   showOverlay(second, 110);
@@ -23,7 +23,7 @@ it('has one overlay, which tells only once that it is gone', () => {
   expect([overlays().length, first.mock.calls.length]).toEqual([1, 1]);
 });
 
-it('says each text once in a row', () => {
+it('announces each text only once in a row', () => {
   const message = createAccessibilityMessage();
   const said = vi.fn();
   const end = message.subscribe(said);

@@ -1,4 +1,4 @@
-/** The code of the page's own elements may come after that of the first screen. */
+/** Whether the element isn't ready. Its code can arrive after that of the first screen. */
 const isOnItsWay = ({ localName, classList }: Element) =>
   localName.startsWith('kx-') && !classList.contains('kx-complete');
 
@@ -8,8 +8,8 @@ function call(element: Element, operation: string): void {
 }
 
 /**
- * Calls an operation of one of the page's own elements, as soon as that is ready. One that is not in the page has nothing
- * that it could concern.
+ * Calls a method of one of the page's own elements as soon as that is ready. Does nothing if the element isn't in the
+ * page.
  */
 export function callPageElement(id: string, operation: string): void {
   const element = document.getElementById(id);
@@ -18,7 +18,7 @@ export function callPageElement(id: string, operation: string): void {
     call(element, operation);
     return;
   }
-  // It ends with the element, should that never get ready.
+  // If the element never gets ready, the observer is released together with it.
   const classes = new MutationObserver(() => {
     if (isOnItsWay(element)) return;
     classes.disconnect();

@@ -6,7 +6,7 @@ const app = useOfflineApp({ platform: 'web' });
 
 const isAt = (index: number | undefined) => vi.waitFor(() => expect(history.state?.index).toBe(index));
 
-it('hears of each step back, and stays where the app does not follow', async () => {
+it('handles each step back, and restores the history if the app stays where it is', async () => {
   let depth = 0;
   const goBack = vi.fn(async () => pages.setDepth(depth));
   const pages = new PageHistory(app.runtime, goBack);
@@ -17,7 +17,7 @@ it('hears of each step back, and stays where the app does not follow', async () 
   history.back();
   await vi.waitFor(() => expect(goBack).toHaveBeenCalledOnce());
   await isAt(1);
-  // A dialog has taken the step.
+  // A dialog has handled this step.
   history.back();
   await vi.waitFor(() => expect(goBack).toHaveBeenCalledTimes(2));
   await isAt(1);

@@ -4,14 +4,14 @@ const indexOf = (state: unknown): number =>
   typeof state === 'object' && state !== null && 'index' in state && typeof state.index === 'number' ? state.index : 0;
 
 /**
- * Gives the browser's own back button a step for each step in the app. Browsers go back before they tell, and leave the page
- * from its first entry. So its history is kept as long as the way that the user came, and nothing stands in it.
+ * Adds an entry to the browser's history for each step in the app, so that the browser's back button works. Browsers go
+ * back before they notify the page, and leave it from its first entry. The entries contain nothing but their index.
  */
 export class PageHistory {
   #index = indexOf(history.state);
   /**
-   * Where this run began. The entries before it are those of a run before a reload, and the app never goes there by itself:
-   * a reload that meets a step being added leaves them miscounted, and the way would lead out of the app.
+   * Index of the entry where this run started. Earlier entries are from before a reload, and the app never goes there
+   * by itself: a reload during a step leaves a wrong count, and going back could leave the app.
    */
   #first = this.#index;
   #last = this.#index;
@@ -22,12 +22,12 @@ export class PageHistory {
     runtime: Runtime,
     private readonly onBack: () => Promise<void>,
   ) {
-    // Screens return to their places by themselves, and a browser that does so later would take them away from there.
+    // Screens restore their scroll positions themselves. The browser would override them later.
     history.scrollRestoration = 'manual';
     addEventListener('popstate', ({ state }) => void this.#arrive(indexOf(state)), { signal: runtime.ended });
   }
 
-  /** How often the user can go back. */
+  /** Sets the number of steps that the user can go back. */
   setDepth(depth: number): void {
     this.#depth = depth;
     this.#follow();

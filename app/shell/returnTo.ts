@@ -1,7 +1,7 @@
-/** Milliseconds in which a page gets long enough for the place where the user left it. */
+/** Time in milliseconds for a page to get long enough for the user's previous position. */
 const patience = 3000;
 
-/** Scrolls to where the user was. What stands there may still be on its way. Users who scroll meanwhile stay where they are. */
+/** Scrolls to the user's previous position. Retries while content is loading, and stops if the user scrolls. */
 export function returnTo(page: Element, offset: number, signal: AbortSignal): void {
   if (offset === 0) return;
   const latest = performance.now() + patience;

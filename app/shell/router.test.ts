@@ -7,7 +7,7 @@ import type { PageModule } from './pageModule.ts';
 import { type MissingScreen, reportMissingScreen, type ScreenParameters, VkRouter } from './router.ts';
 import { type Screen, screenLoader } from './screens.ts';
 
-/** Tells which states it was made for and which it followed. */
+/** Records the states that it was created for, and those that it followed. */
 class Visited implements ModuleViewModel {
   readonly states: string[];
 
@@ -57,7 +57,7 @@ afterEach(() => {
   told.length = 0;
 });
 
-it('frees the store of the states that no way leads back to, also of answers that came late', async () => {
+it("releases data of states that users can't return to, even if it arrived late", async () => {
   const answer = (key: string) =>
     state.store.dispatch(actions.fetchObjectsSuccess(key, new model.CollectionOfRows(), { objectName: 'accounts' }));
   const kept = () => {
@@ -75,7 +75,7 @@ it('frees the store of the states that no way leads back to, also of answers tha
   expect(kept()).toEqual(['reports', `${list}0`]);
 });
 
-it('goes back to each state with its id and what the screen kept there', async () => {
+it('restores the id and the stored parameters of a state when the user goes back', async () => {
   await router.navigate('list', accounts);
   const list = router.getCurrentStateId();
   router.localStore.set(list, { objectName: 'accounts', scrolled: 200 });
@@ -91,7 +91,7 @@ it('goes back to each state with its id and what the screen kept there', async (
   expect([await router.goBack(), router.getCurrentStateName(), router.depth]).toEqual([false, 'home', 0]);
 });
 
-it('keeps a screen that follows the state, and makes others anew', async () => {
+it('reuses a screen that follows the state, and recreates all others', async () => {
   await router.navigate('summary', accounts);
   const { viewModel } = module.value;
   const first = router.getCurrentStateId();
@@ -109,14 +109,14 @@ it('keeps a screen that follows the state, and makes others anew', async () => {
 it.each<['usage' | 'edit', MissingScreen]>([
   ['usage', 'unbuilt'],
   ['edit', 'unloaded'],
-])('stays where the user is when "%s" is %s, and tells him', async (name, reason) => {
+])('stays on the current screen when "%s" is %s, and notifies the user', async (name, reason) => {
   const before = [router.getCurrentStateId(), ...shown()];
   expect(await router.navigate(name, accounts)).toBe(false);
   expect([router.getCurrentStateId(), ...shown()]).toEqual(before);
   expect([told, await router.settled]).toEqual([[reason], false]);
 });
 
-it('ends a screen before the next one is made, and makes it anew where that fails', async () => {
+it('leaves a screen before it creates the next one, and recreates it if that fails', async () => {
   const steps: string[] = [];
   class Telling extends Visited {
     readonly #name = router.getCurrentStateName();
@@ -139,7 +139,7 @@ it('ends a screen before the next one is made, and makes it anew where that fail
   expect([told, ...shown()]).toEqual([['unloaded'], 'list', [list]]);
 });
 
-it('shows what was asked for last, and leads back over what came too late', async () => {
+it('shows the last requested screen, and can go back to one that loaded too late', async () => {
   const first = router.navigate('calendar', accounts);
   await router.navigate('list', accounts);
   finishCalendar();
@@ -149,7 +149,7 @@ it('shows what was asked for last, and leads back over what came too late', asyn
   expect([await back, shown()[0]]).toEqual([true, 'calendar']);
 });
 
-it('asks the user once to sign in again, however many requests the server refuses', async () => {
+it('asks the user only once to sign in again, however many requests the server rejects', async () => {
   let signIn = () => {};
   const handleAuthenticationException = vi.fn(() => new Promise<void>((resolve) => (signIn = resolve)));
   router.initialiseRouteGuard({ handleAuthenticationException });

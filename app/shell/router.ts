@@ -5,13 +5,13 @@ import type { RouterState } from '../vocabulary/index.ts';
 import type { PageModule } from './pageModule.ts';
 import { type Screen, screenLoader } from './screens.ts';
 
-/** The parameters of the states that the user can go back to, by state id. A screen may keep more there. */
+/** Parameters of the states that the user can go back to, by state id. Screens can store more data there. */
 export interface RouterLocalStore {
   get<Parameters extends object>(stateId: string): Parameters | undefined;
   set(stateId: string, parameters: object): void;
 }
 
-/** What the constructor of a screen's view model gets. */
+/** Parameters for the constructor of a screen's view model. */
 export interface ScreenParameters {
   readonly router: VkRouter;
   readonly localStore: RouterLocalStore;
@@ -19,8 +19,8 @@ export interface ScreenParameters {
 
 export interface StateParams {
   /**
-   * Changes when the screen is to show another state. The router keeps a screen for that only if it follows this, and
-   * makes a new one otherwise.
+   * Changes when the screen should show another state. The router only reuses screens that subscribe to this, and
+   * creates a new one otherwise.
    */
   readonly stateId: ReadonlyObservable<string>;
 }
@@ -30,7 +30,7 @@ export interface RouteGuard {
   handleAuthenticationException(): Promise<void>;
 }
 
-/** A visit to a screen. The store and the caches keep under its id what belongs to it. */
+/** Visit to a screen. Its id is the key for the screen's data in the store and the caches. */
 export interface Visit {
   readonly id: string;
   readonly name: RouterState;
@@ -44,13 +44,13 @@ interface ShownScreen {
 
 export type MissingScreen = 'unbuilt' | 'unloaded';
 
-/** Tells the user why they stay where they are. */
+/** Tells the user why the requested screen isn't shown. */
 export const reportMissingScreen = new Hook<(reason: MissingScreen) => void>(() => {});
 
-/** From these, nothing leads back. */
+/** States from which users can't go back. */
 const roots: readonly RouterState[] = ['home', 'login'];
 
-/** Knows where the user is and how they came there, and has the page show it. */
+/** Tracks where the user is and how they got there, and shows the current screen on the page. */
 export class VkRouter {
   /** Opens and closes the search and navigation drawer. */
   toggleDrawer: (() => void) | undefined;
@@ -63,9 +63,9 @@ export class VkRouter {
     },
   };
 
-  /** A new list for each step, so that a step can be taken back if nothing else has happened. */
+  /** Each step creates a new list, so that a failed step can be undone if nothing else has happened. */
   readonly #trail = observable<readonly Visit[]>([]);
-  /** The ids of all visits, also of those released before: an answer may come after that. */
+  /** Ids of all visits, including released ones: their answers can arrive later. */
   readonly #stateIds: string[] = [];
   #module: Observable<PageModule> | undefined;
   #shown: ShownScreen | undefined;
@@ -78,15 +78,15 @@ export class VkRouter {
     return Runtime.current.get(VkRouter);
   }
 
-  /** Takes over what the page shows, beginning with the login. */
+  /** Takes control of the page's content, and shows the login. */
   loadModule(module: Observable<PageModule>): Promise<boolean> {
     this.#module = module;
     return this.navigate('login');
   }
 
   /**
-   * The state is the current one at once, and its screen comes when it is loaded. False when there is none: then the user
-   * is told, and stays where they were.
+   * Makes the state current immediately, and shows its screen once that has loaded. Returns false if the screen can't
+   * be shown: then the user is notified, and stays where they were.
    */
   navigate(name: PlainState): Promise<boolean>;
   navigate<Name extends RouterState>(name: Name, parameters: StateParameters[Name]): Promise<boolean>;
@@ -96,10 +96,10 @@ export class VkRouter {
     return this.#follow(roots.includes(name) ? [visit] : [...this.#trail.peek(), visit]);
   }
 
-  /** Goes on to a state that the user has left before. What was kept under its id is its own again. */
+  /** Returns to a state that the user has left before, with the data stored under its id. */
   async revisit(visit: Visit): Promise<boolean> {
     if (this.#visit(visit.id)) return false;
-    // One of an earlier run of the app is new to this one.
+    // A visit from an earlier run of the app has an unknown id.
     if (!this.#stateIds.includes(visit.id)) this.#stateIds.push(visit.id);
     return this.#follow([...this.#trail.peek(), visit]);
   }
@@ -108,18 +108,18 @@ export class VkRouter {
     return this.#current;
   }
 
-  /** To the state before, with its id and parameters. False when there is none. */
+  /** Returns to the previous state, with its id and parameters. False if there is none. */
   async goBack(): Promise<boolean> {
     const trail = this.#trail.peek();
     return trail.length > 1 && this.#follow(trail.slice(0, -1));
   }
 
-  /** Whether the user still sees the screen before the current state. */
+  /** Whether the user still sees the previous screen, because the current one is loading. */
   get isOnTheWay(): boolean {
     return this.#shown?.stateId.peek() !== this.#current?.id;
   }
 
-  /** Whether the user still sees a screen that they have left, and that no way leads back to. */
+  /** Whether the user still sees a screen that they have left, and can't go back to. */
   get isLeaving(): boolean {
     const shown = this.#shown?.stateId.peek();
     return shown !== undefined && !this.#visit(shown);
@@ -133,7 +133,7 @@ export class VkRouter {
     return this.#current?.name;
   }
 
-  /** Of the screen that is shown, or of the one that is being made. */
+  /** Parameters of the visible screen, or of the one that is being created. */
   getStateParams(): StateParams {
     if (!this.#shown) throw new Error('No screen is shown yet');
     return this.#shown;
@@ -143,23 +143,26 @@ export class VkRouter {
     this.#trail.value = [];
   }
 
-  /** Frees the store of the states that no way leads back to. For when a screen has left the page, and follows it no more. */
+  /**
+   * Removes data from the store whose states the user can't return to. Call this when a screen has left the page and no
+   * longer uses its data.
+   */
   releaseDroppedStates(): void {
     const dropped = this.#stateIds.filter((id) => !this.#visit(id) && id !== this.#shown?.stateId.peek());
     state.store.dispatch(actions.releaseReads(dropped));
   }
 
-  /** How often the user can go back. */
+  /** Number of steps that the user can go back. */
   get depth(): number {
     return Math.max(0, this.#trail.value.length - 1);
   }
 
-  /** What came of the last step, once that is known. */
+  /** Resolves with the outcome of the last step. */
   get settled(): Promise<boolean> {
     return this.#settled;
   }
 
-  /** From now on the user is asked to sign in again when the server no longer accepts them. */
+  /** From now on, asks the user to sign in again when the server no longer accepts their session. */
   initialiseRouteGuard(guard: RouteGuard): void {
     this.runtime.fill(sessionExpired, () => void this.#signInAgain(guard));
   }
@@ -179,7 +182,7 @@ export class VkRouter {
     const done = showing.then(async (isShown) => {
       if (!isShown && this.#trail.peek() === trail) {
         this.#trail.value = before;
-        // The screen before may have ended for one that then could not be made.
+        // The previous screen may have been closed for one that couldn't be created.
         if (!this.#shown) await this.#showCurrent();
       }
       return isShown;
@@ -194,12 +197,12 @@ export class VkRouter {
     try {
       const screen = await screenLoader.current(visit.name);
       if (!screen) reportMissingScreen.current('unbuilt');
-      // The user may have gone on meanwhile, and can come back to this one.
+      // If the user has gone on in the meantime, they can still come back to this state.
       else if (visit === this.#current) this.#show(visit, screen);
       return screen !== undefined;
     } catch (error) {
       if (this.runtime.ended.aborted) return false;
-      log.VKCoreLogger.getLogger().error(`The screen "${visit.name}" could not be shown: `, error);
+      log.VKCoreLogger.getLogger().error(`Failed to show the screen "${visit.name}": `, error);
       reportMissingScreen.current('unloaded');
       return false;
     }
@@ -222,14 +225,14 @@ export class VkRouter {
     }
   }
 
-  /** Many requests can fail at once. The login itself tells the user when it does. */
+  /** Asks only once, since many requests can fail at the same time. The login reports its own errors. */
   async #signInAgain(guard: RouteGuard): Promise<void> {
     if (this.#isSigningIn || this.getCurrentStateName() === 'login') return;
     this.#isSigningIn = true;
     try {
       await guard.handleAuthenticationException();
     } catch (error) {
-      log.VKCoreLogger.getLogger().error('The user could not be asked to sign in again: ', error);
+      log.VKCoreLogger.getLogger().error('Failed to ask the user to sign in again: ', error);
     } finally {
       this.#isSigningIn = false;
     }

@@ -12,13 +12,13 @@ export interface Screen {
 const views = import.meta.glob<string>('../screens/*/view.html', { query: '?raw', import: 'default' });
 const viewModels = import.meta.glob<ViewModelClass>('../screens/*/viewModel.ts', { import: 'default' });
 
-/** The screens that look like another one. */
+/** Screens that use the view of another one. */
 const alike: Readonly<Record<string, string | undefined>> = {
   interactionEdit: 'edit',
   conversationMessages: 'edit',
 };
 
-/** A screen is a folder named after its router state. Returns undefined for a state that has none. */
+/** Loads a screen from the folder with the name of its router state. Undefined if there is none. */
 export const screenLoader = new Hook<(state: string) => Promise<Screen | undefined>>(async (state) => {
   const view = views[`../screens/${alike[state] ?? state}/view.html`];
   const viewModel = viewModels[`../screens/${state}/viewModel.ts`];

@@ -1,7 +1,7 @@
 import { actions, model, state } from 'vkcore';
 import type { UserActionId } from '../vocabulary/index.ts';
 
-/** Ids that hold the answer which the user gave, and those of the parts of the app that have their own. */
+/** Ids that contain the user's answer, and ids that only one part of the app uses. */
 type OtherId =
   | `${string}_appointment_invite`
   | `recommendations_${string}`
@@ -9,7 +9,7 @@ type OtherId =
   | 'activityStream'
   | 'navigation-action-primary-key-summary';
 
-/** Notes a gesture of the user, for the log that the company reads. */
+/** Adds a gesture of the user to the log that the company can read. */
 export function logGesture(
   id: UserActionId | model.UserActionType | OtherId,
   objectName?: string,

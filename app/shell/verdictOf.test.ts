@@ -7,7 +7,7 @@ const app = useOfflineApp();
 const none = { stage: 'final', data: { rows: [] } } as const;
 const judged = () => [verdictOf(none), panelOfFailure()];
 
-it('blames the line only where a server could know more', () => {
+it('reports a missing connection only if the server could know more', () => {
   expect(judged()).toEqual(['unknown', 'erroroffline']);
   expect(verdictOf(none, true)).toBe('empty');
   webstore.WebStoreFactory.getLocalStore().set(util.Constants.IN_DEMO_MODE, 'true');

@@ -3,7 +3,7 @@ export function encodeBase64(text: string): string {
   return btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(''));
 }
 
-/** For contents that may be large. */
+/** Suitable for large contents. */
 export function decodeToBytes(text: string): Uint8Array<ArrayBuffer> {
   const characters = atob(text);
   const bytes = new Uint8Array(characters.length);
@@ -11,7 +11,7 @@ export function decodeToBytes(text: string): Uint8Array<ArrayBuffer> {
   return bytes;
 }
 
-/** Text that was never encoded comes back as it is. */
+/** Returns texts that aren't encoded unchanged. */
 export function decodeBase64(text: string): string {
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(decodeToBytes(text));

@@ -21,7 +21,7 @@ it.each(
     [locale, 'Yes'],
     [locale, 'Ja'],
   ]),
-)('reads what it has written, in "%s" among texts that say "%s"', async (locale, YES) => {
+)('parses its own output in "%s", with texts that say "%s"', async (locale, YES) => {
   Translations.setBundle({ labels: { YES } });
   const ProfileOptions = 'QHT_COMMON_CORPORATE_CURRENCY:EUR';
   for (const TimeFormat of ['', 'HH:mm', 'h:mm a']) {
@@ -36,14 +36,14 @@ it.each(
   }
 });
 
-it('reads a date in figures in the order of the language', async () => {
+it('parses numeric dates in the order of the locale', async () => {
   const read = (text: string) => getDateConverter().parse(text);
   expect([read('2/3/2026'), read('12/31/26')]).toEqual(['2026-02-03', '2026-12-31']);
   await useLocale('de');
   expect([read('3.2.2026'), read('31.12.26')]).toEqual(['2026-02-03', '2026-12-31']);
 });
 
-it('writes a date without words where the texts around it are in another language', async () => {
+it('formats dates without words if the texts are in another language', async () => {
   await useLocale('de');
   const write = () => [getDateConverter().format('2026-02-03'), getDateTimeConverter().format('2026-02-03T14:05:00')];
   expect(write()).toEqual(['03.02.2026', '03.02.2026, 14:05']);

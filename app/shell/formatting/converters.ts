@@ -5,22 +5,24 @@ import { getTextLocale } from '../../i18n/textLocale.ts';
 import { getUserProfileOption } from '../../userAccess/userSettings.ts';
 import { readHourCycle } from './formattingService.ts';
 
-// Forms write values with these, and read what the user types. They stand apart from the formatting service, since screens
-// that only show values need none of the code that reads.
+// Forms use these to format values and to parse typed text. They're separate from the formatting service, so that
+// screens without forms don't load the code for parsing.
 
-/** In figures alone, a date has no words of another language than its label. */
+/** Numeric dates contain no words, which could be in a different language than the label. */
 const inFigures = { day: '2-digit', month: '2-digit', year: 'numeric' } as const;
 
-/** Controls write months as the user's language names them, and read what the user types in that language. */
+/**
+ * Whether the app's texts are in the user's language. Controls write and parse the names of months in that language.
+ */
 const hasOwnWords = () => getTextLocale() === Config.getLocale();
 
 export const getDateConverter = () => new IntlDateTimeConverter(hasOwnWords() ? { dateStyle: 'long' } : inFigures);
 
-/** Its values are times of the wall clock, without a zone. */
+/** Its values are local times without a time zone. */
 export function getDateTimeConverter(): IntlDateTimeConverter {
   const hourCycle = readHourCycle();
   return new IntlDateTimeConverter({
-    // Both have to fit a narrow phone.
+    // Both formats have to fit on a narrow phone.
     ...(hasOwnWords()
       ? { dateStyle: 'medium', timeStyle: 'short' }
       : { ...inFigures, hour: '2-digit', minute: '2-digit' }),
@@ -29,7 +31,7 @@ export function getDateTimeConverter(): IntlDateTimeConverter {
   });
 }
 
-/** In the currency that the company counts in. */
+/** Uses the company's currency. */
 export function getCurrencyConverter(): IntlNumberConverter {
   const currency = getUserProfileOption('QHT_COMMON_CORPORATE_CURRENCY');
   return new IntlNumberConverter(currency ? { style: 'currency', currency } : {});

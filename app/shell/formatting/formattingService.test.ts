@@ -36,7 +36,7 @@ it.each<[Operation, string, string]>([
   ['formatAttachment', 'eyJub3RlIjoiY2Fmw6kifQ==', '{"note":"café"}'],
   ['formatAttachment', 'Gate', 'Gate'],
   ['toCamelCase', 'Company news', 'companyNews'],
-])('%s makes of "%s" "%s"', (operation, value, text) => {
+])('%s turns "%s" into "%s"', (operation, value, text) => {
   expect(plainBlanks(service[operation](value))).toBe(text);
 });
 
@@ -50,7 +50,7 @@ it.each([
   ['ar-AE', 'Yes', '\u200f1,284,500 €', 'Tomorrow', '27 Mar 2026, 2:05 PM', '4 min. ago'],
   ['ar-EG', 'Yes', '\u200f١٬٢٨٤٬٥٠٠ €', 'Tomorrow', '27 Mar 2026, 2:05 pm', '4 min ago'],
   ['en-US', 'Yes', '€1,284,500', 'Tomorrow', 'Mar 27, 2026, 2:05 PM', '4 min. ago'],
-])('in %s, among texts that say "%s", no line has words of two languages', async (locale, YES, ...shown) => {
+])('in %s with texts that say "%s", no value mixes two languages', async (locale, YES, ...shown) => {
   await speak(locale);
   Translations.setBundle({ labels: { YES } });
   try {
@@ -68,10 +68,10 @@ it.each([
 });
 
 it.each([
-  ['as the server writes it', '0861234567', '+353 86 123 4567'],
-  ['as the user has changed it since', '870000000', '+353 870000000'],
-  ['without a last digit that the user has taken away', '086123456', '086123456'],
-  ['as the user has changed it, for calls at home', '0870000000', '0870000000'],
+  ['as formatted by the server', '0861234567', '+353 86 123 4567'],
+  ['with its country code after the user has changed it', '870000000', '+353 870000000'],
+  ['without the last digit if the user has removed it', '086123456', '086123456'],
+  ['without a country code if it starts with zero', '0870000000', '0870000000'],
 ])('shows a phone number %s', (_, MobileNumber, text) => {
   const record = { MobileNumber, MobileCountryCode: '353', FormattedMobileNumber: '+353 86 123 4567' };
   expect(service.formatMobileNumber(MobileNumber, record)).toBe(text);
@@ -80,19 +80,19 @@ it.each([
 it.each([
   ['HH:mm', /^14:05$/],
   ['h:mm a', /^2:05\sPM$/],
-])('tells the time by the clock of the pattern "%s"', (TimeFormat, text) => {
+])('formats times with the pattern "%s"', (TimeFormat, text) => {
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', TimeFormat });
   expect(service.formatAppointmentHour('2026-03-27T14:05:00')).toMatch(text);
 });
 
-it('counts in the currency of whoever has signed in last', () => {
+it("uses the company's currency of the latest user", () => {
   expect(service.formatCurrency(5)).toBe('€5');
   const ProfileOptions = 'QHT_COMMON_CORPORATE_CURRENCY:USD';
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'lee', ProfileOptions });
   expect(service.formatCurrency(5)).toBe('$5');
 });
 
-it('reads moments of any zone as times of the wall clock', () => {
+it('converts times from any time zone to local times', () => {
   const local = new Date(2026, 2, 29, 14, 5);
   const instant = `${local.toISOString().slice(0, 19)}+0000`;
   expect(service.dateToLocalISO(instant)).toBe('2026-03-29T14:05:00');

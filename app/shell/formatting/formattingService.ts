@@ -12,7 +12,10 @@ type Formatter = Intl.DateTimeFormat | Intl.NumberFormat | Intl.RelativeTimeForm
 export const isYes = (value: unknown) => value === true || /^(y|yes|true)$/i.test(String(value));
 const capitalize = (text: string) => text.charAt(0).toLocaleUpperCase(getTextLocale()) + text.slice(1);
 
-/** The clock of the user's pattern for times, such as "HH:mm" or "h:mm a". Without one, their language decides. */
+/**
+ * Returns the clock of the user's time pattern, such as "HH:mm" or "h:mm a". If there's no pattern, the language
+ * decides.
+ */
 export function readHourCycle(): 'h12' | 'h23' | undefined {
   const pattern = services.UserSettingsProvider.getInstance().getLocalUserSettings()?.TimeFormat ?? '';
   if (pattern.includes('H')) return 'h23';
@@ -20,25 +23,25 @@ export function readHourCycle(): 'h12' | 'h23' | undefined {
 }
 
 /**
- * Turns the values of records into what the user reads: numbers and the order of dates as in their region, words in the
- * language of the texts around them. What is empty stays empty.
+ * Formats the values of records. Numbers and the order of dates follow the user's region, and words the language of the
+ * app's texts. Empty values stay empty.
  */
 export class FormattingService {
-  /** Making one takes far longer than using it, and lists use them for every card. */
+  /** Creating a formatter takes far longer than using it, and lists use them for every card. */
   readonly #formatters = new Map<string, Formatter>();
-  /** With the profile options that name it: they are long, and the same until the next login. */
+  /** Stored with the profile options that contain it. They're long, and only change when a user signs in. */
   #corporateCurrency: { readonly code: string | null; readonly options: string | undefined } | undefined;
 
   static getInstance(): FormattingService {
     return Runtime.current.get(FormattingService);
   }
 
-  /** In the currency that the company counts in. */
+  /** Uses the company's currency. */
   formatCurrency(value: unknown): string {
     return this.formatCurrencyOfCode(value, this.#findCurrency());
   }
 
-  /** What stands beside amounts in that currency: its signs and its code. */
+  /** Returns the symbols and the code of the company's currency, as shown next to amounts. */
   getCurrencyNames(): readonly string[] {
     const currency = this.#findCurrency();
     if (!currency) return [];
@@ -49,7 +52,7 @@ export class FormattingService {
     );
   }
 
-  /** Whole amounts go without a fraction. */
+  /** Shows whole amounts without decimals. */
   formatCurrencyOfCode(value: unknown, currency: string | null | undefined): string {
     return this.#formatNumber(value, {
       trailingZeroDisplay: 'stripIfInteger',
@@ -57,7 +60,7 @@ export class FormattingService {
     });
   }
 
-  /** Of a fraction: 0.35 is 35%. */
+  /** Formats a fraction: 0.35 is 35%. */
   formatPercent(value: unknown): string {
     return this.#formatNumber(value, { style: 'percent', maximumFractionDigits: 2 });
   }
@@ -90,7 +93,7 @@ export class FormattingService {
     return this.#formatMoment(value, { month: 'long', year: 'numeric' });
   }
 
-  /** By name from yesterday to tomorrow. */
+  /** Returns the name of the day from yesterday to tomorrow, and the date for all other days. */
   formatDateRelative(value: unknown): string {
     return this.#withMoment(value, (moment) => {
       const days = daysBetween(new Date(), moment);
@@ -99,7 +102,7 @@ export class FormattingService {
     });
   }
 
-  /** To stand after a label: "4 min. ago". */
+  /** Returns the time relative to now, for use after a label: "4 min. ago". */
   formatDateTimeRelatively(value: unknown): string {
     return this.#withMoment(value, (moment) => {
       const distance = distanceOf(moment, new Date());
@@ -132,7 +135,7 @@ export class FormattingService {
     return formatPhone(value, record.FormattedWorkPhoneNumber, record.WorkPhoneCountryCode);
   }
 
-  /** The server sends long texts in an encoded form. */
+  /** The server sends long texts in Base64. */
   formatAttachment(value: unknown): string {
     return typeof value === 'string' ? decodeBase64(value) : '';
   }
@@ -145,17 +148,17 @@ export class FormattingService {
     return decodeBase64(text);
   }
 
-  /** The form in which fields hold a time: that of the wall clock. */
+  /** Returns the format of form fields: local time without a time zone. */
   dateToLocalISO(value: string | number | Date): string {
     return toLocalIso(toMoment(value));
   }
 
-  /** Since a day; less than 0 for one to come. */
+  /** Returns the number of days since a date. Negative for future dates. */
   getNumberOfDays(value: string | number | Date): number {
     return daysBetween(toMoment(value), new Date());
   }
 
-  /** "Company news" and "company_news" as "companyNews". */
+  /** Turns "Company news" and "company_news" into "companyNews". */
   toCamelCase(text: string): string {
     const [first = '', ...others] = text
       .toLowerCase()
@@ -175,7 +178,7 @@ export class FormattingService {
   #formatNumber(value: unknown, options: Intl.NumberFormatOptions, divisor = 1): string {
     const number = typeof value === 'string' && value.trim() ? Number(value) : value;
     if (typeof number !== 'number') return '';
-    if (Number.isNaN(number)) throw new Error('The value is no number');
+    if (Number.isNaN(number)) throw new Error('The value is not a number');
     return this.#formatter(Intl.NumberFormat, options, Config.getLocale()).format(number / divisor);
   }
 
@@ -206,8 +209,8 @@ export class FormattingService {
 const digitsOf = (text: string) => text.replace(/\D+/g, '');
 
 /**
- * As the server has written it, unless the user has changed the number since. Else with the country in front, where the
- * number can stand behind one: a leading zero is for calls at home.
+ * Returns the number as formatted by the server, unless the user has changed it since. Then adds the country code,
+ * except for numbers with a leading zero, which are for domestic calls.
  */
 function formatPhone(value: unknown, formatted: unknown, country: unknown): string {
   if (!value) return '';

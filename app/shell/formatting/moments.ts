@@ -1,7 +1,7 @@
 const dayOnly = /^(\d{4})-(\d{2})-(\d{2})$/;
 const msPerDay = 86_400_000;
 
-/** A day without a time is that day here, and not the one on which it begins in Greenwich. */
+/** Dates without a time are local dates. JavaScript itself would use midnight in UTC. */
 export function toMoment(value: string | number | Date): Date {
   if (typeof value !== 'string') return new Date(value);
   const [, year, month, day] = dayOnly.exec(value) ?? [];
@@ -9,7 +9,7 @@ export function toMoment(value: string | number | Date): Date {
   return new Date(value.replace(/([+-]\d{2})(\d{2})$/, '$1:$2'));
 }
 
-/** Counts days of the calendar, whatever hours the clocks were changed by. */
+/** Returns the number of calendar days, regardless of daylight saving time. */
 export function daysBetween(from: Date, to: Date): number {
   const [first, last] = [from, to].map((date) => Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()));
   return ((last ?? 0) - (first ?? 0)) / msPerDay;
@@ -17,15 +17,15 @@ export function daysBetween(from: Date, to: Date): number {
 
 const twoDigits = (value: number) => String(value).padStart(2, '0');
 
-/** As forms hold it: the time of the wall clock, without a zone. */
+/** Returns the format of form fields: local time without a time zone. */
 export function toLocalIso(date: Date): string {
   const day = [date.getFullYear(), twoDigits(date.getMonth() + 1), twoDigits(date.getDate())].join('-');
   return `${day}T${[date.getHours(), date.getMinutes(), date.getSeconds()].map(twoDigits).join(':')}`;
 }
 
 /**
- * How far a moment lies ahead, or behind: in hours while it is less than a day, then in days of the calendar. A week away,
- * nobody counts any more.
+ * Returns the time between two moments: in minutes or hours if it's less than a day, otherwise in calendar days.
+ * Undefined from a week on.
  */
 export function distanceOf(date: Date, now: Date): readonly [number, Intl.RelativeTimeFormatUnit] | undefined {
   const minutes = Math.trunc((date.getTime() - now.getTime()) / 60_000);
