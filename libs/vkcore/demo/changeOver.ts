@@ -12,26 +12,30 @@ import { store } from '../state/store.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { currentDemo } from './currentDemo.ts';
 
-/** Whose the data on the device is once all of a demonstration is there. Every user's name has an "@". */
+/**
+ * Owner of the cached data, once a demonstration is completely loaded. Can't be a user, since their identities contain
+ * an "@".
+ */
 export const demoOwner = 'demonstration';
 
-/** What a demonstration overwrites, and no server would bring back. */
+/** Local store keys that a demonstration overwrites, and that no server would restore. */
 const borrowedKeys = [Constants.USER_PREFERENCES_KEY, Constants.CURRENT_FRAMEWORK_VERSION_KEY];
 const setAsideKey = 'before_demo';
 
-/** What was worked out of the data that has just gone. */
+/** Clears everything in memory that was derived from the removed data. */
 function forgetSession(): void {
   MetadataProviderFactory.release();
   forgetOfflineSwitches();
   store.dispatch(resetObjectState());
 }
 
-/** Empties the device for a demonstration. Writes that wait for the server are put aside for the user who made them. */
+/** Clears the device for a demonstration. Pending writes are parked for their user. */
 export async function enterDemoMode(): Promise<void> {
   const local = WebStoreFactory.getLocalStore();
   const session = WebStoreFactory.getSessionStore();
   const wasOffline = session.get(Constants.FORCE_OFFLINE_KEY);
-  // What is on its way comes to its end, or it would end among the writes of the demonstration. Nothing else sets out.
+  // Writes in flight must finish first, or they would end up among the demonstration's writes. Offline mode prevents
+  // new ones.
   session.set(Constants.FORCE_OFFLINE_KEY, true);
   try {
     await untilWritesDone();
@@ -41,20 +45,20 @@ export async function enterDemoMode(): Promise<void> {
     session.set(Constants.FORCE_OFFLINE_KEY, wasOffline);
   }
   if (!isInDemoMode()) local.set(setAsideKey, Object.fromEntries(borrowedKeys.map((key) => [key, local.get(key)])));
-  // Not before the flush, which keeps no writes in a demonstration.
+  // Must be set after the flush, which doesn't keep pending writes during a demonstration.
   local.set(Constants.IN_DEMO_MODE, 'true');
   session.delete(Constants.USE_GQL_KEY);
   forgetSession();
 }
 
-/** Tells the rest of the session that there is no server. */
+/** Makes the rest of the session treat the server as unavailable. */
 export function announceDemoMode(): void {
   setElasticServerUnavailable();
   WebStoreFactory.getSessionStore().set(Constants.HAS_TRAVERSED, 'true');
   store.dispatch(demoModeStateUpdate(true));
 }
 
-/** Leaves the demonstration, with all that belonged to it. The next start of the core brings its user's data back. */
+/** Ends the demonstration and removes its data. The next start of the core restores the user's data. */
 export async function exitDemoMode(): Promise<void> {
   if (!isInDemoMode()) return;
   const local = WebStoreFactory.getLocalStore();

@@ -3,7 +3,7 @@ import { Runtime } from '../runtime/runtime.ts';
 
 interface Session {
   getAppDefinition(): Promise<ApplicationDefinition>;
-  /** Restores what it replaced. */
+  /** Restores what the demonstration replaced. */
   end(): void;
 }
 
@@ -11,5 +11,5 @@ class CurrentDemo {
   session: Session | undefined;
 }
 
-/** The demonstration that this run has built. One that an earlier run left on the device has no session. */
+/** Returns the demonstration that this run has started. It has no session if an earlier run started it. */
 export const currentDemo = (): CurrentDemo => Runtime.current.get(CurrentDemo);

@@ -8,7 +8,7 @@ import type { ElasticSavedSearchJson } from '../search/query/elasticSavedSearch.
 import type { ElasticSortableAttributeJson } from '../search/query/elasticSortableAttribute.ts';
 import type { RecordValues } from '../util/values.ts';
 
-/** What the search service would tell of a real type. */
+/** The search service's description of an object type. */
 export interface DemoDescribe {
   readonly resource: string;
   readonly entity: ElasticEntityJson;
@@ -22,7 +22,7 @@ interface Answer {
 
 export interface DemoRecords {
   readonly urlDescrip: { readonly url: string; readonly objectType: string };
-  /** Its texts may hold "##Date##", and "##Date-7##" to "##Date+7##". */
+  /** Texts may contain the placeholders "##Date##", and "##Date-7##" to "##Date+7##". */
   readonly response: Answer;
 }
 
@@ -31,12 +31,12 @@ export interface DemoList {
   readonly response: Answer;
 }
 
-/** All that a server would give, packaged with the app. */
+/** Data that a server would provide, packaged with the app. */
 export interface DemoDataProvider extends DefaultAppDefinitionProvider {
-  /** They have to switch offline reading on: a demonstration has no other records. */
+  /** Must turn on offline reading: a demonstration has no other records. */
   getAppSettings(): Promise<AppSettings>;
   getDescribes(): Promise<readonly DemoDescribe[]>;
-  /** By real type. */
+  /** By real object type. */
   getSavedSearch(): Promise<Readonly<Record<string, readonly ElasticSavedSearchJson[]>>>;
   getUserSettings(): Promise<UserSettings | undefined>;
   getUserAccess(): Promise<UserAccess>;

@@ -24,20 +24,23 @@ import type { DemoDataProvider, DemoList, DemoRecords } from './demoDataProvider
 
 const day = 24 * 60 * 60 * 1000;
 
-/** Puts days in the place of "##Date##", and of "##Date-7##" to "##Date+7##". */
+/** Replaces "##Date##", and "##Date-7##" to "##Date+7##", with dates relative to today. */
 const filterDates = (text: string): string =>
   text.replace(/##Date([+-][1-7])?##/gi, (_placeholder, days = '0') =>
     formatDate(new Date(Date.now() + Number(days) * day)),
   );
 
-/** The address under which a list of values is kept: that of the definition, without what a request adds to it. */
+/**
+ * Returns the URL under which a list of values is cached: as in the application definition, without the parameters that
+ * a request adds.
+ */
 const filterUrl = (url: string): string =>
   url.replace(/^https?:\/\/[^/]+/, () => `https://\${host}:\${port}`).replace(/[?&]limit=\d+(&onlyData=true)?$/, '');
 
-/** Of the REST framework whose addresses and links the packaged answers have. */
+/** Version of the REST framework that matches the URLs and links in the packaged answers. */
 const frameworkVersion = 9;
 
-/** Fills the device as a server would, from what is packaged with the app. */
+/** Fills the device with the packaged data, as a server would. */
 export class DemoSessionManager {
   readonly filterDates = filterDates;
   readonly #logger = VKCoreLogger.getLogger();
@@ -46,7 +49,7 @@ export class DemoSessionManager {
 
   private constructor(private readonly provider: DemoDataProvider) {}
 
-  /** Replaces the user's data by a demonstration, which lasts until `exitDemoMode`. */
+  /** Replaces the user's data with a demonstration, until `exitDemoMode` is called. */
   static async init(provider: DemoDataProvider): Promise<DemoSessionManager> {
     currentDemo().session?.end();
     const session = new DemoSessionManager(provider);
@@ -79,10 +82,11 @@ export class DemoSessionManager {
     const isUsersOwn = monitor.isRunning();
     monitor.start();
     try {
-      // Records are stored by their types, and the search service's entities by what the user may see.
+      // Must be loaded first: storing records needs the types, and storing search entities needs the user's rights.
       await finishAll([this.initUserSettings(), this.initUserAccess(), this.initApplicationDefition()]);
       SearchSchema.current.forget();
-      // An app that ends before the lists of values are stored would show codes in their place from then on.
+      // Also waits for the lists of values. If the app ended before they are stored, it would show codes instead of
+      // texts from then on.
       await finishAll([this.initDescribes(), this.initSavedSearch(), this.initDBData(), this.initLovs()]);
       await this.initUserPreference();
     } finally {
@@ -90,7 +94,7 @@ export class DemoSessionManager {
     }
   }
 
-  /** Never fails. */
+  /** Never rejects. */
   async initUserSettings(): Promise<void> {
     try {
       const settings = await this.provider.getUserSettings();
@@ -112,7 +116,7 @@ export class DemoSessionManager {
     local.set(Constants.APP_DEF_VERSION, definition.applicationVersion);
     MetadataProviderFactory.setDefaultAppDefinitionProvider(this.provider);
     await saveAppSettings(await this.provider.getAppSettings());
-    // A screen may have made it load before the settings were there.
+    // A screen may have loaded the definition before the settings were stored.
     MetadataProviderFactory.release();
     await (await MetadataProviderFactory.getInstance()).saveAppDefinitionToStore(definition);
     forgetOfflineSwitches();
@@ -136,7 +140,7 @@ export class DemoSessionManager {
     }
   }
 
-  /** Goes on without the answers that cannot be stored. */
+  /** Skips answers that can't be stored. */
   async initDBData(): Promise<void> {
     for (const answer of await this.provider.getData()) {
       await storeRecords(answer).catch((error: unknown) =>
@@ -151,7 +155,7 @@ export class DemoSessionManager {
     LocalStoreUserPreferencesProvider.getInstance().updatePreferences(Object.fromEntries(preferences));
   }
 
-  /** Goes on without the lists that cannot be stored. */
+  /** Skips lists that can't be stored. */
   async initLovs(): Promise<void> {
     const manager = await PersistenceManager.getInstance();
     const store = async ({ url, response }: DemoList) => {
@@ -172,22 +176,22 @@ export class DemoSessionManager {
     SearchSchema.current.forget();
   }
 
-  /** What was stored so far must not pass for the data of the user who has signed in. */
+  /** Removes the data stored so far, which must not be mistaken for the signed-in user's. */
   async #giveUp(cause: unknown): Promise<void> {
     this.#logger.error('DemoSessionManager initializing error: ', cause);
     this.end();
     try {
       await exitDemoMode();
     } catch (error) {
-      this.#logger.error('The data of the demonstration could not be removed: ', error);
-      // So none of its writes is sent before the next start removes them.
+      this.#logger.error('Failed to remove the data of the demonstration: ', error);
+      // Prevents the demonstration's writes from being sent before the next start removes them.
       WebStoreFactory.getSessionStore().set(Constants.FORCE_OFFLINE_KEY, true);
     }
     WebStoreFactory.getLocalStore().set(Constants.IN_DEMO_MODE, 'false');
   }
 }
 
-/** Also after a failure: nothing may be stored once the device is emptied again. */
+/** Waits for all steps even if one fails, since nothing may be stored after the device is cleared. */
 async function finishAll(steps: readonly Promise<void>[]): Promise<void> {
   await Promise.allSettled(steps);
   await Promise.all(steps);
@@ -195,9 +199,9 @@ async function finishAll(steps: readonly Promise<void>[]): Promise<void> {
 
 async function storeRecords({ urlDescrip, response }: DemoRecords): Promise<void> {
   const type = await (await MetadataProvider.getInstance()).getType(urlDescrip.objectType);
-  if (!type) throw new Error(`There is no type ${urlDescrip.objectType}`);
+  if (!type) throw new Error(`Unknown object type: ${urlDescrip.objectType}`);
   const manager = await PersistenceManager.getInstance();
   const urlId = await fileAnswer(manager, urlDescrip);
-  if (urlId === undefined) throw new Error('The device has no room');
+  if (urlId === undefined) throw new Error('The device is full');
   await manager.storeObjects(urlId, JSON.parse(filterDates(JSON.stringify(response.items))), type, false);
 }

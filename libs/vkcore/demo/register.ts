@@ -4,7 +4,7 @@ import type { Runtime } from '../runtime/runtime.ts';
 import { mayUploadLogs } from '../usage/hooks.ts';
 import { currentDemo } from './currentDemo.ts';
 
-/** Only who begins a demonstration loads what builds it. */
+/** Must not import the code that builds a demonstration: only users who start one load it. */
 export function registerDemo(runtime: Runtime): void {
   runtime.fill(demoDefinition, async () => currentDemo().session?.getAppDefinition());
   runtime.fill(mayUploadLogs, () => !isInDemoMode());

@@ -4,7 +4,7 @@ import { isOnDevice } from './device.ts';
 
 type UrlHandler = (url: string) => unknown;
 
-/** What the app does when it comes, goes, or is opened with an address. Browsers tell none of it here. */
+/** Handles the app's switches to the background and back, and URLs that open it. In browsers, it does nothing. */
 class AppEvents {
   onPause: (() => void) | undefined;
   onResume: (() => void) | undefined;
@@ -30,14 +30,14 @@ class AppEvents {
     try {
       await this.onOpenUrl?.(url);
     } catch (error) {
-      VKCoreLogger.getLogger().error('The app could not follow an address: ', error);
+      VKCoreLogger.getLogger().error('Failed to open a URL: ', error);
     }
   }
 }
 
 const events = () => Runtime.current.get(AppEvents);
 
-/** Each handler takes the place of the one set before. */
+/** Each handler replaces the previous one. */
 export const AppHandler = {
   setOnPause(handler: () => void): void {
     events().onPause = handler;

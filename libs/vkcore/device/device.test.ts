@@ -23,7 +23,7 @@ afterEach(() => runtime?.end());
 it.each<[DevicePlatform, readonly string[]]>([
   ['android', ['file:///data/', 'file:///external-cache/', 'file:///cache/', 'file:///application/public/']],
   ['ios', ['file:///documents/', 'file:///cache/', 'file:///temp/', 'file:///application/public/']],
-])('knows the folders of %s', async (platform, folders) => {
+])('returns the folders on %s', async (platform, folders) => {
   await start(new SimulatedPhone({ platform }));
   expect([
     device.getDeviceDocumentsFolder(),
@@ -33,7 +33,7 @@ it.each<[DevicePlatform, readonly string[]]>([
   ]).toEqual(folders);
 });
 
-it('copies a file into a folder that was missing, and again in place of the old copy', async () => {
+it('copies a file into a missing folder, and replaces an earlier copy', async () => {
   await start();
   const { files } = device.getPlatformBridge();
   const told: unknown[] = [];
@@ -64,13 +64,13 @@ it.each<[string, () => Promise<boolean>, Partial<Record<PermissionName, Permissi
   ['the photos', album, { photos: 'limited' }, true],
   ['the photos', album, { photos: 'denied' }, false],
   ['public files', storage, { publicStorage: 'limited' }, false],
-])('asks for %s', async (_, ask, answers, granted) => {
+])('requests access to %s', async (_, ask, answers, granted) => {
   const phone = await start();
   for (const [name, state] of Object.entries(answers)) phone.permissions.set(name as PermissionName, state);
   expect(await ask()).toBe(granted);
 });
 
-it('tells the newest handler alone that the app comes and goes', async () => {
+it('notifies only the latest handler when the app is paused, resumed or opened with a URL', async () => {
   const phone = await start();
   const told: string[] = [];
   AppHandler.setOnPause(() => told.push('first'));
@@ -85,7 +85,7 @@ it('tells the newest handler alone that the app comes and goes', async () => {
   expect(told).toEqual(['pause', 'resume', 'vkm://open?key=1']);
 });
 
-it('keeps secrets, and rejects with false what it could not keep', async () => {
+it("stores secrets, and rejects with false if it can't store one", async () => {
   const phone = await start();
   const keychain = KeychainManager.getInstance();
   expect(await keychain.setKey('oAuth', 'vkm', 'secret')).toBe(true);
@@ -96,7 +96,7 @@ it('keeps secrets, and rejects with false what it could not keep', async () => {
   await expect(keychain.getKey('oAuth', 'vkm')).rejects.toThrow('Locked');
 });
 
-it('is offline without a network, and when it is told to be', async () => {
+it('is offline without a network, and when offline mode is forced', async () => {
   const phone = await start();
   const heard: boolean[] = [];
   runtime?.fill(connectivityListener, (isOffline) => heard.push(isOffline));
@@ -111,7 +111,7 @@ it('is offline without a network, and when it is told to be', async () => {
   expect(heard).toEqual([true, false, true]);
 });
 
-it('answers the last position while the device does not find a new one', async () => {
+it("returns the last known position when the device doesn't find a new one", async () => {
   const phone = await start();
   const collector = DeviceInfoCollector.getInstance();
   expect(await collector.getCurrentPosition()).toBeUndefined();

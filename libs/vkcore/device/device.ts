@@ -2,7 +2,7 @@ import type { FolderRoot, Platform } from 'platform';
 import { Constants } from '../constants/index.ts';
 import { Runtime } from '../runtime/runtime.ts';
 
-/** The plug-ins. */
+/** Returns the platform's plug-ins. */
 export function getPlatformBridge(): Platform {
   return Runtime.current.platform;
 }
@@ -19,7 +19,7 @@ export function isIOS(): boolean {
   return getPlatform() === 'ios';
 }
 
-/** Whether the app runs inside the phone app, with its plug-ins, rather than in a browser. */
+/** True inside the phone app, which has native plug-ins. False in a browser. */
 export function isOnDevice(): boolean {
   return getPlatform() !== 'web';
 }
@@ -40,7 +40,7 @@ export function getDeviceTempFolder(): string {
   return urlOf(isAndroid() ? 'cache' : 'temp');
 }
 
-/** Where the app's own files lie. */
+/** Folder of the app's own files. */
 export function getDeviceApplicationSrcFolder(): string {
   return `${urlOf('application')}public/`;
 }
@@ -49,5 +49,5 @@ function urlOf(root: FolderRoot): string {
   return getPlatformBridge().fileUrls.of({ root, path: '' });
 }
 
-/** How requests name this kind of client. */
+/** Name by which requests identify this kind of client. */
 export const getRequestChannelName = (): string => Constants.REQUEST_CHANNEL_NAME;

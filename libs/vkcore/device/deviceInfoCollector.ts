@@ -3,7 +3,7 @@ import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { DeviceInfoProvider } from './deviceInfoProvider.ts';
 
-/** What business scripts see of the device. */
+/** Device information for business scripts. */
 export class DeviceInfoCollector {
   readonly #provider: DeviceInfoProvider;
   #position: Position | undefined;
@@ -36,7 +36,7 @@ export class DeviceInfoCollector {
     return this.#provider.isOnline();
   }
 
-  /** The last position known when there is no new one. Times are in milliseconds. */
+  /** Returns the last known position if the device doesn't find a new one. Times are in milliseconds. */
   async getCurrentPosition(
     enableHighAccuracy = false,
     timeout = Number.POSITIVE_INFINITY,

@@ -4,10 +4,10 @@ import { Hook } from '../runtime/hook.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 
-/** Called when the device goes offline or comes back. */
+/** Called when the device goes offline or online. */
 export const connectivityListener = new Hook<(isOffline: boolean) => void>(() => {});
 
-/** What the core knows of the device, and whether it reaches the network. */
+/** Information about the device, and whether it's online. */
 export class DeviceInfoProvider {
   readonly #runtime: Runtime;
   #listens = false;
@@ -36,12 +36,12 @@ export class DeviceInfoProvider {
     return this.#device.model;
   }
 
-  /** A simulator on a computer. */
+  /** True for a simulator on a computer. */
   isVirtual(): boolean {
     return this.#device.virtual;
   }
 
-  /** Also while the core works offline because no server answered, or because the user said so. */
+  /** Also true while offline mode is forced, by the user or because no server responded. */
   isOffline(): boolean {
     return (
       !this.#runtime.platform.network.state.online ||
@@ -53,7 +53,7 @@ export class DeviceInfoProvider {
     return !this.isOffline();
   }
 
-  /** Tells the `connectivityListener` of every change from now on. Further calls change nothing. */
+  /** Starts notifying the `connectivityListener` about changes. Further calls do nothing. */
   initListeners(): void {
     if (this.#listens) return;
     this.#listens = true;
@@ -61,12 +61,15 @@ export class DeviceInfoProvider {
     this.#runtime.ended.addEventListener('abort', end);
   }
 
-  /** Fails when the user refuses, or the device does not find out. */
+  /** Rejects if the user refuses, or if the device can't determine the position. */
   getCurrentPosition(options?: PositionOptions): Promise<Position> {
     return this.#runtime.platform.geolocation.currentPosition(options);
   }
 
-  /** A host app could describe the device to the logs in its own words. This one leaves it to them. */
+  /**
+   * Host apps could describe the device here, for the usage logs. This app doesn't, so the logs use their own
+   * description.
+   */
   getClientDeviceInfo(): undefined {
     return undefined;
   }

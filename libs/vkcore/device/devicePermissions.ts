@@ -16,7 +16,7 @@ export function checkAndRequestExternalFileReadWritePermission(): Promise<boolea
   return obtain('publicStorage', ['granted']);
 }
 
-/** Some photos opened to the app are enough: the camera then hands over what the user takes. */
+/** Access to some photos is enough: the camera then returns the photos that the user takes. */
 export async function checkAndRequestCameraPermission(): Promise<boolean> {
   return (await obtain('camera', ['granted'])) || (await check('photos')) === 'limited';
 }

@@ -4,16 +4,16 @@ import { getPlatformBridge } from './device.ts';
 
 function placeOf(url: string): FilePlace {
   const place = getPlatformBridge().fileUrls.place(url);
-  if (!place) throw new FileError('invalid-path', 'The file lies outside the folders of the app');
+  if (!place) throw new FileError('invalid-path', 'The file is not in a folder of the app');
   return place;
 }
 
-/** Bytes. */
+/** Returns the size in bytes. */
 export async function checkFileSize(url: string): Promise<number> {
   return (await getPlatformBridge().files.stat(placeOf(url))).size;
 }
 
-/** Copies a file into a folder under its own name, in place of one that is there. */
+/** Copies a file into a folder, under the same name. Replaces an existing file. */
 export async function copyFile(
   source: string,
   folder: string,
@@ -34,22 +34,22 @@ export async function readBlobFile(url: string): Promise<Blob> {
   return getPlatformBridge().files.readBlob(placeOf(url));
 }
 
-/** The media type, such as "image/png". */
+/** Returns the media type, such as "image/png". */
 export async function getFileType(url: string): Promise<string> {
   return (await readBlobFile(url)).type;
 }
 
-/** An URL that the web view may load. */
+/** Returns a URL that the web view can load. */
 export function convertDeviceFilePathForWebview(url: string): string {
   return getPlatformBridge().fileUrls.forWebView(url);
 }
 
-/** The file behind the URI by which another app shares it. */
+/** Returns the URL of the file behind a content URI, which other apps use to share files. */
 export async function convertContentFilePathToNative(uri: string): Promise<string> {
   return getPlatformBridge().fileUrls.ofContent(uri);
 }
 
-/** A photo that the user takes or picks: all that is known of it when its text was asked for, else its path. */
+/** Lets the user take or select a photo. Returns its path, or all its data if `shouldScanText` is set. */
 export function getPhoto(options: PhotoOptions & { readonly shouldScanText: true }): Promise<Photo>;
 export function getPhoto(options: PhotoOptions): Promise<string | Photo>;
 export async function getPhoto(options: PhotoOptions): Promise<string | Photo> {

@@ -2,7 +2,7 @@ import { MetricsLogger } from '../log/metricsLogger.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import { Runtime } from '../runtime/runtime.ts';
 
-/** Secrets in the device's keychain. */
+/** Access to secrets in the device's keychain. */
 export class KeychainManager {
   readonly #keychain;
 
@@ -25,7 +25,7 @@ export class KeychainManager {
     }
   }
 
-  /** True once the secret is kept. Callers test what it rejects with: false. */
+  /** Resolves to true when the secret is stored. Otherwise rejects with false, which callers check for. */
   @MetricsLogger()
   async setKey(key: string, serviceName: string, value: string): Promise<true> {
     try {
@@ -37,7 +37,7 @@ export class KeychainManager {
     }
   }
 
-  /** Keeps a secret unless there is one already, and returns the one that is kept. */
+  /** Stores a secret unless there already is one. Returns the stored secret. */
   async addKey(key: string, serviceName: string, value: string): Promise<string> {
     try {
       return await this.#keychain.add(key, serviceName, value);

@@ -1,7 +1,7 @@
 import { VKCoreError } from './vkCoreError.ts';
 import type { VKCoreErrorCode } from './vkCoreErrorCode.ts';
 
-/** A failure that concerns records of one object type, or of one of its children. */
+/** An error that concerns records of an object type, or of one of its child collections. */
 export class ResourceError extends VKCoreError {
   childName: string | undefined;
 

@@ -2,11 +2,11 @@ import type { RestResponse } from './restResponse.ts';
 import { VKCoreError } from './vkCoreError.ts';
 import { NetworkErrorCodes } from './vkCoreErrorCode.ts';
 
-/** A server call failed: with an answer of the server, or without any. */
+/** A failed request to a server. Has no response if the server didn't answer. */
 export class RestError extends VKCoreError {
   restResponse: RestResponse | undefined;
 
-  /** The error for a code such as "VK-412". Undefined when no failed call has that code. */
+  /** Returns the error for a code such as "VK-412". Undefined if no failed request has that code. */
   static getErrorByStatusCode(code: string, message: string, child?: unknown): RestError | undefined {
     const known = NetworkErrorCodes.find((candidate) => candidate === code);
     return known && new RestError(known, message, child);

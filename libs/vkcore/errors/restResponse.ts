@@ -1,11 +1,11 @@
-/** One answer of a server. */
+/** Response of a server. */
 export class RestResponse {
   constructor(
     /** Whether the status is 200 to 299. */
     readonly ok: boolean,
     readonly status: number,
     readonly statusText: string,
-    /** The parsed document of a good answer, the body of a failed one: text, or parsed already. */
+    /** The parsed document of a successful response. The body of a failed one, as text or already parsed. */
     readonly data?: unknown,
     /** By lower-case name. */
     readonly headers: Readonly<Record<string, string>> = {},

@@ -19,7 +19,7 @@ test.each([
   ['text that is not', '<html>', 'Bad request'],
   ['no details', { 'o:errorDetails': [] }, 'Bad request'],
   ['no body', undefined, 'Bad request'],
-])('the message of a failed answer with %s', (_case, data, message) => {
+])('returns the message of a failed response with %s', (_case, data, message) => {
   expect(getErrorMessage(answer(data))).toBe(message);
 });
 
@@ -43,6 +43,6 @@ test.each([
   ['a plain sentence', failed('Name is missing\n', 'text/plain;charset=utf-8'), 'Name is missing'],
   ['no answer', new VKCoreError(VKCoreErrorCode.NETWORK_OFFLINE, 'Network offline'), 'Error: Network offline'],
   ['no error', undefined, ''],
-])('the text for the user of %s', (_case, error, text) => {
+])('returns the text for the user from %s', (_case, error, text) => {
   expect(extractServerErrorTextFromError(error)).toBe(text);
 });

@@ -16,7 +16,7 @@ function detailsOf(body: unknown): readonly Readonly<Record<string, unknown>>[] 
   return Array.isArray(details) ? details.filter(isObject) : [];
 }
 
-/** The text of a failed answer: what the server says in detail, else the status text. */
+/** Returns the message of a failed response: the server's details, or the status text if there are none. */
 export function getErrorMessage(response: RestResponse): string {
   const [first] = detailsOf(parsed(response.data));
   if (!first?.detail) return response.statusText;
@@ -24,13 +24,13 @@ export function getErrorMessage(response: RestResponse): string {
   return code ? `Error Code: [${code}] - ${first.detail}` : String(first.detail);
 }
 
-/** Some servers refuse values with a plain sentence. Longer texts are for their makers. */
+/** Some servers reject values with a plain sentence. Longer texts are meant for developers. */
 function sentenceOf({ status, headers, data }: RestResponse): string {
   const isPlain = [400, 422].includes(status) && headers['content-type']?.startsWith('text/plain');
   return isPlain && typeof data === 'string' && data.length <= 300 ? data.trim() : '';
 }
 
-/** All that the server says in detail of a failure. Empty when it only gave a status, or no answer came. */
+/** Returns all details that the server sent about a failure. Empty if it sent only a status, or didn't answer. */
 export function findServerText(error: unknown): string {
   const response = error instanceof RestError ? error.restResponse : undefined;
   const body = parsed(response?.data);
@@ -41,5 +41,5 @@ export function findServerText(error: unknown): string {
   return lines.join('\n') || (response && body === undefined ? sentenceOf(response) : '');
 }
 
-/** All that the server says in detail, else the error's own text. */
+/** Returns the server's details, or the error's own text if there are none. */
 export const extractServerErrorTextFromError = (error: unknown): string => findServerText(error) || String(error ?? '');

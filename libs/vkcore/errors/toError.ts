@@ -1,4 +1,4 @@
-/** What was thrown, as an error: anything can be thrown. */
+/** Converts a thrown value to an error, since anything can be thrown. */
 export function toError(thrown: unknown): Error {
   return thrown instanceof Error ? thrown : new Error(String(thrown));
 }

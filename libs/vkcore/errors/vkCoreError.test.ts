@@ -4,7 +4,7 @@ import { RestResponse } from './restResponse.ts';
 import { VKCoreError } from './vkCoreError.ts';
 import { VKCoreErrorCode } from './vkCoreErrorCode.ts';
 
-test('the stack trace follows the causes down to the first one that is not of the core', () => {
+test('the stack trace includes the causes up to the first one from outside the core', () => {
   const plain = new Error('The line broke', { cause: new Error('Never told') });
   const rest = new RestError(VKCoreErrorCode.NETWORK_OFFLINE, 'No answer', plain);
   const trace = new VKCoreError(VKCoreErrorCode.BOOTSTRAP_ERROR, 'Cannot start', rest).getStackTrace();
@@ -22,13 +22,13 @@ test.each([
   [499, true, false],
   [500, false, true],
   [undefined, false, false],
-])('status %s is the fault of the client: %s, of the server: %s', (status, client, server) => {
+])('status %s is a client error: %s, a server error: %s', (status, client, server) => {
   const error = new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, 'Failed');
   if (status) error.setRestResponse(new RestResponse(false, status, ''));
   expect([error.isClientError(), error.isServerError()]).toEqual([client, server]);
 });
 
-test('every code is a text of its own', () => {
+test('every error code is unique', () => {
   const codes = Object.values(VKCoreErrorCode);
   expect(new Set(codes).size).toBe(codes.length);
 });

@@ -1,9 +1,9 @@
 import { toError } from './toError.ts';
 import type { VKCoreErrorCode } from './vkCoreErrorCode.ts';
 
-/** Every failure that the core reports. */
+/** Base class of all errors that the core reports. */
 export class VKCoreError extends Error {
-  /** The failure that caused this one. */
+  /** The error that caused this one. */
   readonly child: Error | undefined;
 
   constructor(
@@ -23,7 +23,7 @@ export class VKCoreError extends Error {
     return this.child;
   }
 
-  /** The stacks of this error and of its causes, down to the first one that is not of the core. */
+  /** Returns the stacks of this error and its causes, up to the first one from outside the core. */
   getStackTrace(): string {
     let trace = `${this.stack ?? ''} \n`;
     let cause = this.child;
@@ -37,20 +37,20 @@ export class VKCoreError extends Error {
   }
 }
 
-/** A business script failed. Raised before a save, it stops the save. */
+/** A business script failed. If thrown before a save, it cancels the save. */
 export class ScriptError extends VKCoreError {}
 
-/** The app did not provide something that the core needs. */
+/** The app didn't provide something that the core needs. */
 export class ProviderError extends VKCoreError {}
 
-/** A record could not be updated on the server, or a file not be downloaded. */
+/** A record couldn't be updated on the server, or a file couldn't be downloaded. */
 export class RemoteRequestError extends VKCoreError {}
 
-/** The activity feeds could not be read. */
+/** The activity feeds couldn't be read. */
 export class FeedsServiceError extends VKCoreError {}
 
-/** A failure that was given its code by the operation it left. */
+/** An error that got its code from the `ErrorCodeDecorator` of the failed method. */
 export class DecoratedError extends VKCoreError {}
 
-/** Like `DecoratedError`, of an operation that only ever fails asynchronously. */
+/** Like `DecoratedError`, for methods with an `AsyncErrorCodeDecorator`. */
 export class AsyncDecoratedError extends VKCoreError {}

@@ -6,7 +6,7 @@ const httpErrorCodes = Object.fromEntries(
   Object.entries(HttpStatusCodes).map(([name, status]) => [name, `VK-${status}`]),
 ) as HttpErrorCodes;
 
-/** Callers tell failures apart by these codes. Some names are misspelt, and stay so: others look them up. */
+/** Callers distinguish errors by these codes. Misspelled names must stay, since other code looks them up. */
 export const VKCoreErrorCode = {
   ...httpErrorCodes,
 
@@ -72,7 +72,7 @@ export const VKCoreErrorCode = {
 
   PERMISSION_DENIED: 'PERMISSION_DENIED',
   BOT_ACCESS_ERROR: 'BOT_ACCESS_ERROR',
-  /** Screens show no message for a failed save of this code: the assistant tells of it in the chat. */
+  /** Screens show no message when a save fails with this code, since the assistant reports it in the chat. */
   BOT_COMMIT_ERROR: 'VK-2501',
   BOT_CREATE_ROW_ERROR: 'BOT_CREATE_ROW_ERROR',
   BOT_ERROR_PROCEESING_FEED: 'BOT_ERROR_PROCEESING_FEED',
@@ -104,7 +104,7 @@ export const VKCoreErrorCode = {
 
 export type VKCoreErrorCode = (typeof VKCoreErrorCode)[keyof typeof VKCoreErrorCode];
 
-/** The codes that a failed server call can have. */
+/** Error codes of failed requests to a server. */
 export const NetworkErrorCodes: readonly VKCoreErrorCode[] = [
   VKCoreErrorCode.NETWORK_UNKOWN_ERROR,
   ...Object.values(httpErrorCodes),

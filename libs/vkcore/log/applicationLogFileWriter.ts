@@ -8,22 +8,22 @@ import { LogLevel } from './logLevel.ts';
 import { LogQueue } from './logQueue.ts';
 import { printer } from './print.ts';
 
-/** Where the log files lie. The log export puts its files here too. */
+/** Folder of the log files. The log export writes its files here, too. */
 export const logFolder: FilePlace = { root: 'data', path: 'logs' };
 
-/** Month, day and year as eight digits. */
+/** Formats a date as month, day and year, in eight digits. */
 export function formatLogDay(date: Date): string {
   const [month, day] = [date.getMonth() + 1, date.getDate()].map((value) => String(value).padStart(2, '0'));
   return `${month}${day}${date.getFullYear()}`;
 }
 
-/** That many days before today, at noon, so that no change of the clock leads to another day. */
+/** Returns noon of the day that many days ago. At noon, daylight saving time can't shift the result to another day. */
 export function dayBefore(days: number): Date {
   const now = new Date();
   return new Date(now.getFullYear(), now.getMonth(), now.getDate() - days, 12);
 }
 
-/** Keeps the log on the device, one file a day. */
+/** Writes the log to the device, one file per day. */
 export class ApplicationLogFileWriter extends LevelledLogWriter {
   readonly target = 'file';
   readonly #queue: LogQueue<string>;
@@ -31,7 +31,7 @@ export class ApplicationLogFileWriter extends LevelledLogWriter {
   #file: DeviceFileWriter;
   #oldFilesRemoved = false;
 
-  /** Throws in a browser, which has no files of the device. */
+  /** Throws in a browser, which has no device files. */
   constructor(private readonly runtime: Runtime) {
     super();
     this.#file = new DeviceFileWriter(logFolder.path, this.#fileName, runtime);
@@ -50,12 +50,12 @@ export class ApplicationLogFileWriter extends LevelledLogWriter {
     return ApplicationLogFileWriter.getLogFileNameForDate(new Date());
   }
 
-  /** Writes what waits, so that a reader finds all of the log. */
+  /** Writes pending messages, so that readers find the complete log. */
   flush(): Promise<void> {
     return this.#queue.flush();
   }
 
-  /** What the log export holds when the log files have nothing for it. */
+  /** Content of the log export when the log files are empty. */
   async getFormattedMessage(): Promise<string> {
     return formatEntry(LogLevel.INFO, 'Nothing was logged');
   }

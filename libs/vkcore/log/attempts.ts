@@ -1,6 +1,6 @@
 import { VKCoreLogger } from './vkCoreLogger.ts';
 
-/** Logs a failure after the text, and passes it on. */
+/** Logs a failure after the text, and rethrows it. */
 export async function logged<T>(text: string, work: () => Promise<T>): Promise<T> {
   try {
     return await work();
@@ -10,7 +10,7 @@ export async function logged<T>(text: string, work: () => Promise<T>): Promise<T
   }
 }
 
-/** Logs a failure after the text, and goes on with `otherwise`. */
+/** Logs a failure after the text, and returns `otherwise`. */
 export async function orElse<T, Otherwise>(
   text: string,
   otherwise: Otherwise,

@@ -54,7 +54,7 @@ test.each([
   [406, VKCoreErrorCode.NETWORK_UNKOWN_ERROR],
   [412, 'VK-412'],
   [418, VKCoreErrorCode.IM_A_TEAPOT],
-])('an answer with status %i fails with the code %s and carries the answer', async (status, code) => {
+])('a response with status %i rejects with the code %s, and is part of the error', async (status, code) => {
   const response = new RestResponse(false, status, 'Refused');
   const error = await new Service().request(response).catch((caught: unknown) => caught);
   expect(error).toBeInstanceOf(RestError);
@@ -62,7 +62,7 @@ test.each([
   expect(logger.error).toHaveBeenCalledExactlyOnceWith(error);
 });
 
-test('a request without an answer fails with the cause, a good answer passes', async () => {
+test('a request without a response rejects with the cause, and a successful one returns its response', async () => {
   const cause = new Error('The line is dead');
   await expect(new Service().request(cause)).rejects.toMatchObject({
     errorCode: VKCoreErrorCode.NETWORK_UNKOWN_ERROR,
@@ -74,7 +74,7 @@ test('a request without an answer fails with the cause, a good answer passes', a
   expect(await new Service().request(response)).toBe(response);
 });
 
-test('calls are timed at trace level only, and failed ones never complete', async () => {
+test('logs the duration of calls only at trace level, and no completion of failed calls', async () => {
   const service = new Service();
   expect(await service.find('a')).toBe('value of a');
   expect(logger.trace).not.toHaveBeenCalled();
@@ -94,7 +94,7 @@ test('calls are timed at trace level only, and failed ones never complete', asyn
   expect(logger.trace).toHaveBeenCalledTimes(2);
 });
 
-test('decorated failures get a code and keep their cause', async () => {
+test('decorated methods add a code to their errors, and keep the cause', async () => {
   const service = new Service();
   const coded = { errorCode, message: 'Broken', child: new Error('Broken') };
   expect(() => service.atOnce()).toThrow(expect.objectContaining(coded));

@@ -1,24 +1,24 @@
 import { createTurns, type FileEntry, FileError, type FilePlace, type FileStat } from 'platform';
 import { Runtime } from '../runtime/runtime.ts';
 
-/** Appends to one file in a folder of the device. Its operations wait for each other. */
+/** Appends text to a file on the device. Operations run one after another. */
 export class DeviceFileWriter {
   readonly #inTurn = createTurns();
 
-  /** Throws in a browser, which has no files of the device. */
+  /** Throws in a browser, which has no device files. */
   constructor(
     private readonly folderName: string,
     private readonly fileName: string,
     protected readonly runtime = Runtime.current,
   ) {
-    if (runtime.platform.device.platform === 'web') throw new Error('A browser has no files of the device');
+    if (runtime.platform.device.platform === 'web') throw new Error('Browsers have no device files');
   }
 
   write(text: string): Promise<void> {
     return this.#inTurn(() => this.#files.append(this.#place(), text));
   }
 
-  /** The writer's own file, or another one of its folder. */
+  /** Finds the writer's own file, or another one in its folder. */
   getFileEntry(name = this.fileName): Promise<FileStat | undefined> {
     return this.#inTurn(() => this.#find(this.#place(name)));
   }
@@ -27,7 +27,7 @@ export class DeviceFileWriter {
     return this.#inTurn(() => this.#files.readText(this.#place(entry.name)));
   }
 
-  /** Moves the file to another name, behind what already stands there. The next write begins a new file. */
+  /** Renames the file, or appends it to an existing file of that name. The next write starts a new file. */
   renameTo(name: string): Promise<FileEntry | undefined> {
     return this.#inTurn(async () => {
       const [from, to] = [this.#place(), this.#place(name)];
@@ -42,7 +42,7 @@ export class DeviceFileWriter {
     });
   }
 
-  /** Removes a file of the folder, if it is there. */
+  /** Removes a file from the folder, if it exists. */
   remove(name: string): Promise<void> {
     return this.#inTurn(async () => {
       if (await this.#find(this.#place(name))) await this.#files.remove(this.#place(name));

@@ -13,7 +13,7 @@ function coded(Coded: CodedError, errorCode: VKCoreErrorCode, cause: unknown): V
   return new Coded(errorCode, toError(cause).message, cause);
 }
 
-/** The promise, its failure logged and given a code unless it has one of that class. */
+/** Logs a rejection, and adds the code unless the error already is of this class. */
 function codedPromise<Result>(promise: Promise<Result>, Coded: CodedError, errorCode: VKCoreErrorCode) {
   return promise.catch((error: unknown): never => {
     VKCoreLogger.getLogger().error(error);
@@ -21,7 +21,7 @@ function codedPromise<Result>(promise: Promise<Result>, Coded: CodedError, error
   });
 }
 
-/** For methods whose failures, thrown at once or later, shall have a code. */
+/** Adds a code to the method's errors, whether it throws them or returns a rejected promise. */
 export function ErrorCodeDecorator({ errorCode }: ErrorCodeOptions) {
   return <This, Args extends unknown[], Result>(
     method: (this: This, ...args: Args) => Result,
@@ -34,12 +34,12 @@ export function ErrorCodeDecorator({ errorCode }: ErrorCodeOptions) {
       } catch (error) {
         throw coded(DecoratedError, errorCode, error);
       }
-      // A promise of the same result is of the method's own type.
+      // The promise resolves to the same type, so it still matches the method's return type.
       return result instanceof Promise ? (codedPromise(result, DecoratedError, errorCode) as Result) : result;
     };
 }
 
-/** For methods whose later failures shall have a code. What they throw at once passes as it is. */
+/** Adds a code to the method's rejections. Errors that it throws synchronously remain unchanged. */
 export function AsyncErrorCodeDecorator({ errorCode }: ErrorCodeOptions) {
   return <This, Args extends unknown[], Result>(
     method: (this: This, ...args: Args) => Promise<Result>,

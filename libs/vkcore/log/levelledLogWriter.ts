@@ -1,7 +1,7 @@
 import { LogLevel } from './logLevel.ts';
 import type { LogWriter } from './logWriter.ts';
 
-/** A log writer that drops what lies above its own level. */
+/** A log writer that drops messages above its own level. */
 export abstract class LevelledLogWriter implements LogWriter {
   abstract readonly target: LogWriter['target'];
   logLevel: LogLevel = LogLevel.ERROR;
@@ -26,7 +26,7 @@ export abstract class LevelledLogWriter implements LogWriter {
     this.logLevel = level;
   }
 
-  /** Keeps the values for later: logging never makes its caller wait. */
+  /** Must only store the values for later: logging must not make its callers wait. */
   protected abstract queue(level: LogLevel, values: readonly unknown[]): void;
 
   #accept(level: LogLevel, values: readonly unknown[]): void {

@@ -4,7 +4,7 @@ import type { LogLevel } from './logLevel.ts';
 
 const words = ['NONE', 'ERROR', 'WARN', 'INFO', 'TRACE'];
 
-/** The local time as "12/19/2026, 2:36:17 PM" in every locale: the log export finds entries by this form. */
+/** Formats the local time as "12/19/2026, 2:36:17 PM" in every locale. The log export finds entries by this format. */
 export function formatLogTime(time: Date): string {
   const hour = time.getHours();
   const twoDigits = (value: number) => String(value).padStart(2, '0');
@@ -21,12 +21,12 @@ function textOf(value: unknown): string {
   }
 }
 
-/** One logged value as its line of the log. */
+/** Formats a logged value as a line of the log. */
 export function formatEntry(level: LogLevel, value: unknown, time = new Date()): string {
   return `${formatLogTime(time)} ${words[level] ?? 'ERROR'} ${textOf(value)}`;
 }
 
-/** What a server says of a failure can name the user's customers. Who reads the log needs its status alone. */
+/** Replaces the server's error messages with their status, since they can contain names of customers. */
 function withoutServersWords(text: string, error: VKCoreError): string {
   let kept = text;
   for (let cause: Error | undefined = error; cause instanceof VKCoreError; cause = cause.child) {
@@ -36,7 +36,7 @@ function withoutServersWords(text: string, error: VKCoreError): string {
   return kept;
 }
 
-/** Like `formatEntry`, with the stack of an error. The log export tells core errors by their name. */
+/** Like `formatEntry`, but includes the stack of an error. The log export finds core errors by their name. */
 export function formatFullEntry(level: LogLevel, value: unknown, time = new Date()): string {
   if (value instanceof VKCoreError) {
     const head = `VKCoreError ${value.errorCode} ${value.message}`;

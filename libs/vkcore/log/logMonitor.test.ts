@@ -2,7 +2,7 @@ import { SimulatedPhone } from 'platform/simulated';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { log, startCore, util } from '../index.ts';
 
-it('logs the memory in use from its start to its stop, but not while the app is in the back', async () => {
+it('logs the memory usage from start to stop, but not while the app is in the background', async () => {
   const platform = await new SimulatedPhone().start();
   vi.spyOn(platform.device, 'memory').mockResolvedValue({ used: 12 * 2 ** 20, capacity: 2 ** 30 });
   const runtime = startCore(platform);

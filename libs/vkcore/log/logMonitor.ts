@@ -5,14 +5,14 @@ import { VKCoreLogger } from './vkCoreLogger.ts';
 /** Milliseconds between two entries. */
 const interval = 5000;
 
-/** The export of the log knows these entries by "CRAMU". A device that does not tell its memory gets none. */
+/** Logs the memory usage, unless the device doesn't report it. The log export finds these entries by "CRAMU". */
 async function logMemory(tag: string, kind: keyof MemoryUse): Promise<void> {
   const logger = VKCoreLogger.getLogger();
   const memory = await Runtime.current.platform.device.memory();
   if (memory) logger.info(`CRAMU ${tag}: ${kind} ${(memory[kind] / 2 ** 20).toFixed(1)} MB`);
 }
 
-/** Writes into the log, at the level "info", how much memory the app takes as time goes by. */
+/** Regularly logs how much memory the app uses, at level "info". */
 export class LogMonitor {
   #isRunning = false;
   #timer: ReturnType<typeof setInterval> | undefined;
@@ -33,7 +33,7 @@ export class LogMonitor {
     return logMemory(tag, 'capacity');
   }
 
-  /** Also while it pauses. */
+  /** Also true while paused. */
   isRunning(): boolean {
     return this.#isRunning;
   }
@@ -55,7 +55,7 @@ export class LogMonitor {
     this.#timer = undefined;
   }
 
-  /** Starts none that does not run. */
+  /** Does nothing unless the monitor was started. */
   resume(): void {
     if (this.#isRunning) this.#timer ??= setInterval(() => void LogMonitor.logRAMUsage('LogMonitor'), interval);
   }

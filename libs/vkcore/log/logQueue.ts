@@ -1,13 +1,13 @@
 import type { Runtime } from '../runtime/runtime.ts';
 
 /**
- * Gathers log messages and hands them on in one batch a period. Idle, it holds no timer. What waits is handed on at once
- * when the runtime ends, and when the app goes to the back: phones may end it there without a word.
+ * Collects log messages, and writes them in one batch per period. Runs no timer while idle. When the runtime ends, or
+ * the app goes to the background, pending messages are written at once: phones may end the app there without notice.
  */
 export class LogQueue<T> {
   logMessages: T[] = [];
   timer: ReturnType<typeof setTimeout> | undefined;
-  /** While false, messages wait. */
+  /** While false, messages remain pending. */
   flushing = true;
   #written: Promise<void> = Promise.resolve();
 
@@ -33,7 +33,10 @@ export class LogQueue<T> {
     else if (!this.timer) this.#arm();
   }
 
-  /** Hands on what waits without waiting for the period's end. Then all earlier messages are written too. */
+  /**
+   * Writes pending messages without waiting for the end of the period. Resolves when all earlier messages are written,
+   * too.
+   */
   flush(): Promise<void> {
     return this.flushing ? this.#writeAll() : this.#written;
   }
@@ -52,7 +55,7 @@ export class LogQueue<T> {
     this.#arm();
   }
 
-  /** One batch after the other. */
+  /** Writes one batch after another. */
   #writeAll(): Promise<void> {
     const messages = this.logMessages;
     if (messages.length > 0) {

@@ -1,6 +1,6 @@
 import type { LogLevel } from './logLevel.ts';
 
-/** Where log messages go. Each value becomes an entry of its own. */
+/** Destination of log messages. Each value becomes a separate entry. */
 export interface LogWriter {
   readonly target: 'console' | 'file' | 'documentstore';
   trace(...values: readonly unknown[]): void;

@@ -34,7 +34,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-test('a phone keeps each value as a line of the day, in the same form in every locale', async () => {
+test("a phone writes each value to a line of the day's log file, in the same format in every locale", async () => {
   const logger = await start({ locale: 'de-DE' });
   logger.warn('Not at this level');
   logger.error('Save failed', Object.create(null), 7);
@@ -47,7 +47,7 @@ test('a phone keeps each value as a line of the day, in the same form in every l
   expect(vi.getTimerCount()).toBe(0);
 });
 
-test('the log file tells the code and the causes of a core error', async () => {
+test('the log file contains the code and the causes of a core error', async () => {
   const logger = await start();
   logger.error(new VKCoreError(VKCoreErrorCode.REMOTE_FETCH_FAILED, 'Remote Fetch Failed', new Error('No answer')));
   const log = await logFile();
@@ -55,7 +55,7 @@ test('the log file tells the code and the causes of a core error', async () => {
   expect(log).toContain('ChildError: Message: No answer');
 });
 
-test('the log file names no customer, though the server does', async () => {
+test('the log file contains no customer names from messages of the server', async () => {
   const logger = await start();
   const refused = new RestError(VKCoreErrorCode.REMOTE_FETCH_FAILED, 'Ballymore Cream (Dublin) owes 3 €');
   refused.setRestResponse(new RestResponse(false, 400, 'Bad Request'));
@@ -65,7 +65,7 @@ test('the log file names no customer, though the server does', async () => {
   expect(log).not.toContain('Ballymore');
 });
 
-test('log files go after two weeks, others stay', async () => {
+test('removes log files after two weeks, but no other files', async () => {
   const logger = await start();
   const { files } = runtime.platform;
   for (const name of ['application_12042026.log', 'application_12052026.log', 'export_12042026.txt']) {
@@ -81,7 +81,7 @@ test('log files go after two weeks, others stay', async () => {
   ]);
 });
 
-test('what waits when the app ends is still written', async () => {
+test('writes pending messages when the app ends', async () => {
   const logger = await start();
   logger.error('Last words');
   runtime.end();
@@ -89,7 +89,7 @@ test('what waits when the app ends is still written', async () => {
   expect(await logFile()).toContain('Last words');
 });
 
-test('a reader who flushes finds what is just being written', async () => {
+test('flushing waits for messages that are already being written', async () => {
   const logger = await start();
   logger.error('Save failed');
   vi.advanceTimersByTime(1000);
@@ -97,7 +97,7 @@ test('a reader who flushes finds what is just being written', async () => {
   expect(await runtime.platform.files.readText(place)).toContain('Save failed');
 });
 
-test('a browser prints what comes within a second at once', async () => {
+test('a browser prints all messages of a second together', async () => {
   const logger = await start({ platform: 'web' });
   expect(logger.getWriteToTarget()).toBe('unknown');
   const error = new Error('No room');
@@ -126,7 +126,7 @@ test.each([
   ['warn', ['warn', 'error']],
   ['log', ['error']],
   ['none', []],
-])('level "%s", kept when the writer changes, writes %s', async (name, written) => {
+])('keeps level "%s" when the writer changes, and writes %s', async (name, written) => {
   const logger = await start();
   logger.setLogLevel(name);
   logger.enableConsoleLogging();

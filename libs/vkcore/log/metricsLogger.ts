@@ -7,7 +7,7 @@ export interface MetricsOptions {
 
 const ifTracing = (logger: VKCoreLogger) => (logger.isLogLevelTrace() ? logger : undefined);
 
-/** The function, telling the log at trace level when each call began, when it completed and how long it took. */
+/** Wraps a function, so that at trace level the log contains the start, end and duration of each call. */
 export function timed<This, Args extends unknown[], Result>(
   name: string,
   call: (this: This, ...args: Args) => Result,
@@ -21,7 +21,7 @@ export function timed<This, Args extends unknown[], Result>(
       return id;
     };
 
-    // The run of the app may have ended when the call does.
+    // The app's `Runtime` may have ended by the time the call completes.
     const own = VKCoreLogger.getLogger();
     const logger = ifTracing(own);
     logger?.trace(`${name}() [${nextId()}] invoked at ${start}`);
@@ -40,7 +40,7 @@ export function timed<This, Args extends unknown[], Result>(
   };
 }
 
-/** `timed` for methods: `@MetricsLogger({ logArgs: true })`. */
+/** Applies `timed` to a method: `@MetricsLogger({ logArgs: true })`. */
 export function MetricsLogger(options?: MetricsOptions) {
   return <This, Args extends unknown[], Result>(
     method: (this: This, ...args: Args) => Result,

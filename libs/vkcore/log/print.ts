@@ -1,2 +1,2 @@
-/** The web view's console, for what cannot or shall not go to a log. */
+/** The console, for messages that can't or must not go to a log. */
 export const printer: Pick<Console, 'log' | 'error'> = console;

@@ -16,7 +16,7 @@ function errorOf(response: RestResponse): RestError {
   return error;
 }
 
-/** The operation, failing with a `RestError` when the server's answer is a failed one or none came. */
+/** Wraps the operation, so that it rejects with a `RestError` if the server responds with an error, or not at all. */
 export function restChecked<This, Args extends unknown[], Result>(
   call: AsyncMethod<This, Args, Result>,
 ): AsyncMethod<This, Args, Result> {
@@ -33,7 +33,7 @@ export function restChecked<This, Args extends unknown[], Result>(
   };
 }
 
-/** `restChecked` for methods. */
+/** Applies `restChecked` to a method. */
 export function RestResponseCheck<This, Args extends unknown[], Result>(
   method: AsyncMethod<This, Args, Result>,
   _context: ClassMethodDecoratorContext<This>,

@@ -6,10 +6,10 @@ import { LogLevel, levelNamed } from './logLevel.ts';
 import type { LogWriter } from './logWriter.ts';
 import { printer } from './print.ts';
 
-/** Returns the writer that keeps the log in a document store. */
+/** Returns the writer that stores the log in a document store. */
 export const documentStoreLogWriter = new Hook<() => LogWriter>(() => ConsoleLogWriter.getInstance());
 
-/** The one logger. It stores nothing itself: its writer does, and filters by level. */
+/** The core's logger. Its writer filters messages by level, and stores them. */
 export class VKCoreLogger {
   logLevel: LogLevel = LogLevel.ERROR;
   logWriter: LogWriter | undefined;
@@ -36,7 +36,7 @@ export class VKCoreLogger {
     this.getLogWriter().error(...values);
   }
 
-  /** "info", "warn", "error", "trace" or "none" in any case; every other name means "error". */
+  /** Accepts "info", "warn", "error", "trace" and "none" in any case. All other names mean "error". */
   setLogLevel(name: string): void {
     this.logLevel = levelNamed(name);
     this.getLogWriter().setLogLevel(this.logLevel);
@@ -58,7 +58,7 @@ export class VKCoreLogger {
     return this.logWriter ?? this.initLogWriter();
   }
 
-  /** Today's log file, or the console where the device has no files. */
+  /** Selects today's log file, or the console if the device has no files. */
   initLogWriter(): LogWriter {
     try {
       this.logWriter = this.runtime.get(ApplicationLogFileWriter);

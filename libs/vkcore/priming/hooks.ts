@@ -1,4 +1,4 @@
 import { Hook } from '../runtime/hook.ts';
 
-/** Filled by the provider: where that was never loaded, nothing runs. */
+/** Stops all priming runs. Filled by `TraversalDataProvider`: if that was never loaded, there are no runs. */
 export const stopRuns = new Hook<() => Promise<void>>(async () => {});

@@ -10,7 +10,7 @@ import { passTime } from '../runtime/wait.ts';
 /** Milliseconds without any request before priming sends its next one. */
 const pause = 50;
 
-/** Resolves when the promise has settled, or when nobody waits for it any more. */
+/** Resolves when the promise has settled, or when `over` is aborted. */
 function settled(promise: Promise<unknown>, over: AbortSignal): Promise<void> {
   return new Promise((resolve) => {
     const finish = () => {
@@ -22,19 +22,22 @@ function settled(promise: Promise<unknown>, over: AbortSignal): Promise<void> {
   });
 }
 
-/** The search service and GraphQL are asked by POST. */
+/** Whether a request only reads. Queries to the search service and GraphQL are POST requests. */
 function onlyReads({ method, url }: HttpRequest): boolean {
   if (method === 'GET') return true;
   const addresses = new ServiceAddresses(currentConnection());
   return url === `${addresses.getSearchUrl()}/search` || url === addresses.getGraphQLBaseUrl();
 }
 
-/** The line to the server, of which priming gets what the user leaves: one step at a time, while no request is open. */
+/**
+ * Lets priming use the connection only when the user doesn't need it: one step at a time, while no other request is
+ * open.
+ */
 export class Line {
   readonly #open = new Set<Promise<unknown>>();
   #sent = 0;
   readonly #takeTurn = createTurns();
-  /** Of the step that is on the line: it stands for the line dropping. */
+  /** Aborts the requests of the current step, as if the connection had dropped. */
   #drop: AbortController | undefined;
   #isOvertaken = () => false;
   #isRefused = false;
@@ -43,17 +46,22 @@ export class Line {
     runtime.fill(aroundRequest, (send, request) => this.#watch(send, request));
   }
 
-  /** Whether a write has ended during the present step, whose answers may then be older than what the device keeps. */
+  /**
+   * Whether a write has finished during the current step. The step's answers may then be older than the stored data.
+   */
   get isOvertaken(): boolean {
     return this.#isOvertaken();
   }
 
-  /** Whether the server has refused the session's credentials during the present step. */
+  /** Whether the server has rejected the session's credentials during the current step. */
   get isRefused(): boolean {
     return this.#isRefused;
   }
 
-  /** Does the step again when a write has overtaken it. Fails without beginning it once `over` is aborted. */
+  /**
+   * Runs a step when the connection is free, and repeats it if a write has finished in the meantime. Rejects without
+   * starting it if `over` is aborted.
+   */
   inTurn<T>(step: () => Promise<T>, over: AbortSignal): Promise<T> {
     return this.#takeTurn(async () => {
       let result: T;
@@ -71,8 +79,9 @@ export class Line {
   }
 
   /**
-   * Lets the present step get no more answers, so that it ends at once and stores none. Nothing tells its requests from
-   * other reads that were sent during it: these fail too. Writes go on, and so does what is read while one is under way.
+   * Drops the answers to the current step, so that it ends at once and stores nothing. Its requests can't be
+   * distinguished from other reads sent during the step, so these fail, too. Writes continue, and so do reads that are
+   * sent while a write is in flight.
    */
   cut(): void {
     this.#drop?.abort(new Error('The session has ended'));

@@ -3,7 +3,7 @@ import { getRealTypeOfResource, getTypeLibResourceNames } from '../definition/re
 import { PersistenceManager } from '../offline/persistenceManager.ts';
 import type { PrimingRun } from './primingRun.ts';
 
-/** A record as the server lists those that were used lately. */
+/** An entry in the server's list of recently used records. */
 export interface UsedItem {
   readonly EntityName?: string;
   readonly ObjectId?: string | number;
@@ -11,7 +11,9 @@ export interface UsedItem {
 
 const activities = 'activities';
 
-/** Those that the device lacks. Activities count as their kind, which only the server can tell. */
+/**
+ * Returns the items that the device doesn't have. Activities are stored under their kind, which only the server knows.
+ */
 export async function findMissingRecords(run: PrimingRun, items: readonly UsedItem[]) {
   const manager = await PersistenceManager.getInstance();
   const types = getTypeLibResourceNames();

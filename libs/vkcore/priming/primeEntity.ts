@@ -17,7 +17,7 @@ import { RecordReader } from './recordReader.ts';
 
 const { DETAIL_VIEW, FETCH_LIMIT, LIST_VIEW } = Constants;
 
-/** The search that the type's list opens with. Undefined where the search service cannot run one. */
+/** Returns the saved search that the type's list opens with. Undefined if the search service can't run one. */
 function findDefaultSearch(run: PrimingRun, name: string): Promise<string | undefined> {
   return run.step(async () => {
     try {
@@ -25,7 +25,7 @@ function findDefaultSearch(run: PrimingRun, name: string): Promise<string | unde
       const searches = await ElasticDataProvider.getInstance().getListOfSavedSearches(name);
       return searches.find((search) => search.default)?.id;
     } catch (error) {
-      run.logger.warn(`${name} is primed without its saved searches: `, error);
+      run.logger.warn(`Failed to find the default search of ${name}: `, error);
       return undefined;
     }
   });
@@ -50,27 +50,30 @@ function readUsedSearch(run: PrimingRun, resourceName: string, savedSearchQueryI
       const request = Object.assign(new DataBrokerRequest(), { resourceName, savedSearchQueryId });
       return (await DataBroker.getInstance().fetchObjects(request)).rows;
     } finally {
-      // After a failure too: a search that the company has withdrawn would fail every run.
+      // Also resets the count after a failure: a search that the company has withdrawn would otherwise fail in every
+      // run.
       if (!run.isOver()) resetSavedSearchAccessCount(resourceName, savedSearchQueryId);
     }
   });
 }
 
-/** Reads the lists of values that the cards of the entities show, for those that are due. Without them, cards show codes. */
+/**
+ * Reads the lists of values for the entities' cards, unless they were read recently. Without them, cards show codes.
+ */
 export async function primeCardTexts(
   run: PrimingRun,
   entities: readonly TraversalEntity[],
   isForced: boolean,
 ): Promise<void> {
   for (const entity of entities.filter(({ name }) => isForced || !isFresh(name))) {
-    await run.attempt(`The lists of values for cards of ${entity.name} could not be read: `, async () =>
+    await run.attempt(`Failed to read the lists of values for cards of ${entity.name}: `, async () =>
       (await RecordReader.of(run, entity)).readListsOfValues(LIST_VIEW),
     );
   }
 }
 
 /**
- * Reads an entity's records with what belongs to them. Unless it is forced, only the saved searches that are due.
+ * Reads an entity's records and everything that belongs to them. Unless forced, skips saved searches that aren't due.
  */
 export async function primeEntity(
   run: PrimingRun,
@@ -97,20 +100,20 @@ export async function primeEntity(
     if (isDue && entity.prepareForPicker) await reader.readList(tellPickerList);
   }
   await reader.readRelated(rows, tellRelated);
-  // Also without records: the user may create the first one in a dead spot.
+  // Needed even without records: the user may create the first one while offline.
   if (isDue || rows.length > 0) await reader.readListsOfValues(DETAIL_VIEW, tellLists);
   run.throwIfOver();
   if (isDue) setTraversalTime(name);
 }
 
-/** Reads single records whole, with what belongs to them. A failure is only logged. */
+/** Reads single records completely, with everything that belongs to them. Failures are only logged. */
 export async function primeRecords(
   run: PrimingRun,
   entities: readonly TraversalEntity[],
   records: readonly { readonly objectType: string; readonly primaryKey: string }[],
 ): Promise<void> {
   for (const entity of entities) {
-    // Servers write "callreports" too.
+    // Ignores case, since servers also write "callreports".
     const own = records.filter(({ objectType }) => objectType.toLowerCase() === entity.name.toLowerCase());
     if (own.length === 0) continue;
     await run.attempt('Error in individual record traversal _fetchCanonicalShapeForSavedSearch', async () => {

@@ -6,13 +6,13 @@ import { isSameSession, markSession } from './sessionMark.ts';
 
 export const hasServer = (): boolean => DeviceInfoProvider.getInstance().isOnline() && !isInDemoMode();
 
-/** One run of priming, which is over for good once it was stopped, the user has left or the network was lost. */
+/** A priming run. It ends for good when it's stopped, the user signs out or the network is lost. */
 export class PrimingRun {
-  /** The run may outlast that of the app. */
+  /** Stored here because the priming run may outlast the app's `Runtime`. */
   readonly logger = VKCoreLogger.getLogger();
-  /** Addresses of the lists of values that it has asked for: many fields share one. */
+  /** URLs of the lists of values that were already requested. Many fields share one. */
   readonly lists = new Set<string>();
-  /** It ended because the user has to sign in again. Hundreds of further tries could get their account locked. */
+  /** True if the run ended because the user must sign in again. Hundreds of further attempts could lock the account. */
   wasRefused = false;
   readonly #end = new AbortController();
 
@@ -33,13 +33,13 @@ export class PrimingRun {
     if (this.isOver()) throw this.#end.signal.reason;
   }
 
-  /** Whether what the present step has read must not be stored. The step is then done again. */
+  /** Whether the data that the current step has read must not be stored. The step is then repeated. */
   isOvertaken(): boolean {
     this.throwIfOver();
     return this.line.isOvertaken;
   }
 
-  /** All that asks the server or stores an answer is a step. It must bear being done twice. */
+  /** Runs a step. All work that sends requests or stores answers must be part of one. Steps must be repeatable. */
   step<T>(work: () => Promise<T>): Promise<T> {
     return this.line.inTurn(async () => {
       this.throwIfOver();
@@ -47,13 +47,13 @@ export class PrimingRun {
         this.wasRefused ||= this.line.isRefused;
         if (this.wasRefused) this.end();
       });
-      // Some readers give nothing instead of failing.
+      // Some readers return nothing instead of failing.
       this.throwIfOver();
       return result;
     }, this.#end.signal);
   }
 
-  /** For work whose failure leaves the rest worth doing. */
+  /** Runs work whose failure doesn't affect the rest of the run. */
   async attempt(failure: string, work: () => Promise<unknown>): Promise<void> {
     try {
       await work();

@@ -3,12 +3,14 @@ import { isObject } from '../runtime/isObject.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 
 const minute = 60_000;
-/** For that long, what was read is good enough: a run that was interrupted, or an app that is started again, passes it over. */
+/**
+ * Data that was read within this time isn't read again, for example after an interrupted run or a restart of the app.
+ */
 const freshFor = 30 * minute;
-/** What the user has not opened for that long is no longer read ahead. */
+/** Data that the user hasn't opened for this long is no longer read in advance. */
 const wantedFor = 14 * 24 * 60 * minute;
 
-/** Stands beside the names of the entities. */
+/** Key of the last full run, among the names of the entities. */
 const fullRun = '*';
 
 function readTimes(): Record<string, number> {
@@ -16,18 +18,21 @@ function readTimes(): Record<string, number> {
   return Object.fromEntries(Object.entries(isObject(times) ? times : {}).map(([name, time]) => [name, Number(time)]));
 }
 
-/** When an entity was last read whole, or else when the last full run ended. 0 for never. */
+/** Returns when an entity was last read completely, or when the last full run ended. 0 means never. */
 export const getTraversalTime = (entity = fullRun): number => readTimes()[entity] ?? 0;
 
 export function setTraversalTime(entity = fullRun): void {
   WebStoreFactory.getLocalStore().set(Constants.TRAVERSAL_TIMES_KEY, { ...readTimes(), [entity]: Date.now() });
 }
 
-/** A time ahead of the clock says nothing. */
+/** Times in the future don't count, since the clock must have changed. */
 export function isFresh(entity: string): boolean {
   const age = Date.now() - getTraversalTime(entity);
   return age >= 0 && age < freshFor;
 }
 
-/** Whether a saved search or a record is read ahead, by its last use and its uses since it was last read. */
+/**
+ * Whether to read a saved search or a record in advance. Depends on its last use, and on how often it was used since it
+ * was last read.
+ */
 export const isWanted = (time: number, count: number): boolean => count > 0 && Date.now() - time < wantedFor;

@@ -1,15 +1,15 @@
 import type { TraversalEntity } from '../definition/applicationDefinition.ts';
 
-/** Called with how much of a piece of work is done, from 0 to 1. */
+/** Called with the completed share of the work, from 0 to 1. */
 export type Tell = (done: number) => void;
 
-/** How long each part of reading a type usually takes, against the others. */
+/** Typical durations of the parts of reading a type, relative to each other. */
 const efforts = {
   search: 1,
   records: 3,
-  /** The list that pickers open with. Each of its records is kept by itself. */
+  /** The list that pickers open with. Each of its records is also stored separately. */
   pickerList: 8,
-  /** For each related type: it is asked for once for each record. */
+  /** Per related type, which is requested for each record. */
   related: 20,
   listsOfValues: 4,
 };
@@ -25,7 +25,7 @@ export const effortsOf = ({ relatedEntities = [], prepareForPicker }: TraversalE
 
 const sum = (numbers: readonly number[]) => numbers.reduce((total, each) => total + each, 0);
 
-/** Returns a listener for each part of the work. The whole is told of every step that one of them takes. */
+/** Returns a callback for each part of the work. Each call reports the progress of the whole to `tell`. */
 export function divide(tell: Tell, weights: readonly number[]): readonly Tell[] {
   const total = sum(weights);
   const done = weights.map(() => 0);
@@ -35,6 +35,6 @@ export function divide(tell: Tell, weights: readonly number[]): readonly Tell[] 
   });
 }
 
-/** The type's share of a run over all types, by the time that it is likely to take. */
+/** Returns the type's share of a run over all types, by expected duration. */
 export const shareOf = (entity: TraversalEntity, all: readonly TraversalEntity[]): number =>
   sum(effortsOf(entity)) / sum(all.flatMap(effortsOf));

@@ -18,23 +18,26 @@ import { divide, type Tell } from './progress.ts';
 const { FETCH_LIMIT, DETAIL_VIEW, LIST_VIEW } = Constants;
 const traversal = 'traversal';
 
-/** Records whose related ones are asked for together. A company has thousands of phones, each with hundreds of records. */
+/**
+ * Number of records whose related records are requested together. This saves requests: a company has thousands of
+ * phones, each with hundreds of records.
+ */
 const parentsAtOnce = 10;
 
-/** Each once, and only those that the server can know. */
+/** Returns each key once, without local keys, which the server can't know. */
 const toServerKeys = (values: readonly unknown[]) => [
   ...new Set(values.filter((value) => !isEmptyValue(value) && !isLocalPrimaryKey(value)).map(String)),
 ];
 
 interface ReadOptions {
-  /** The values under which the answer is kept, where these are not the ones that were asked for. */
+  /** Values to store the answer under, if they differ from the requested ones. */
   readonly keptAs?: QueryValues;
   readonly limit?: number;
-  /** An answer that is refused is not kept, and has no rows. */
+  /** Returns false to reject an answer. It's then not stored, and the result has no rows. */
   accept?(page: CollectionOfRows): boolean;
 }
 
-/** Reads the records of one type whole from its own service, and keeps them on the device. */
+/** Reads complete records of one type from the type's own service, and stores them on the device. */
 export class RecordReader {
   private constructor(
     private readonly run: PrimingRun,
@@ -51,7 +54,7 @@ export class RecordReader {
     return new RecordReader(run, entity, detail, await shapeOf(entity.alternateShapeName, LIST_VIEW));
   }
 
-  /** The first page of the type's usual list, kept as that and as the details of each record. */
+  /** Reads the first page of the type's default list. Stores the list, and the details of each record. */
   readList(tell?: Tell): Promise<readonly Row[]> {
     const { run, detail, list } = this;
     const local = new LocalDataProvider();
@@ -72,13 +75,13 @@ export class RecordReader {
     });
   }
 
-  /** One request for each page of keys. */
+  /** Sends one request for each page of keys. */
   async readDetails(keys: readonly unknown[]): Promise<readonly Row[]> {
     const { primaryKey } = this.detail;
     const byKeys = new Query({ id: traversal, type: 'qbe', params: [{ id: primaryKey, operator: 'in' }] });
     const wanted = toServerKeys(keys);
     const rows: Row[] = [];
-    // Nobody asks for the same keys again, and an answer for each choice of them would fill the device.
+    // Nobody requests the same keys again, and storing an answer for each set of keys would fill the device.
     const keptAs = { [primaryKey]: traversal };
     while (wanted.length > 0) {
       rows.push(...(await this.#read(byKeys, { [primaryKey]: wanted.splice(0, FETCH_LIMIT) }, { keptAs })));
@@ -86,7 +89,7 @@ export class RecordReader {
     return rows;
   }
 
-  /** What belongs to the records, down the whole tree. */
+  /** Reads the records that belong to the parents, at all levels. */
   async readRelated(parents: readonly Row[], tell: Tell = () => {}): Promise<void> {
     if (parents.length === 0) return;
     const relatedTypes = this.entity.relatedEntities ?? [];
@@ -99,7 +102,7 @@ export class RecordReader {
     }
   }
 
-  /** The lists that the fields of a view and of its child collections are chosen from. */
+  /** Reads the lists of values for the fields of a view and its child collections. */
   readListsOfValues(viewType: typeof DETAIL_VIEW | typeof LIST_VIEW = DETAIL_VIEW, tell?: Tell): Promise<void> {
     const { run } = this;
     const objectName = this.entity.name;
@@ -121,7 +124,7 @@ export class RecordReader {
     if (!parentId) throw new Error(`parentId of ----${name}---- is null`);
     const query = this.detail.queries.get(id) ?? this.list.queries.get(id);
     const parameter = query?.params.find(({ value }) => isEmptyValue(value))?.id;
-    // Asked all the same, it would find the same records for every parent.
+    // Without the parameter, the query would find the same records for every parent.
     if (!query || !parameter) throw new Error(`${name} has no query "${id}" with a parameter`);
     const keys = toServerKeys(parents.map((row) => row.get(parentId)));
     for (let first = 0; first < keys.length; first += parentsAtOnce) {
@@ -141,8 +144,8 @@ export class RecordReader {
   }
 
   /**
-   * The related records of several parents. Undefined, with nothing kept, when there are more than each of them has on a
-   * first page: one large customer would take the room of all others.
+   * Reads the related records of several parents. Returns undefined, and stores nothing, if there are more than fit on
+   * a first page for each: one large customer would take the space of all others.
    */
   async #readOfAll(query: Query, parameter: string, keys: readonly string[]): Promise<readonly Row[] | undefined> {
     let isWhole = true;
@@ -150,7 +153,7 @@ export class RecordReader {
       isWhole = !hasMore;
       return isWhole;
     };
-    // Nobody asks for the same parents together again.
+    // The answer needs no key of its own, since nobody requests these parents together again.
     const keptAs = { [parameter]: traversal };
     const rows = await this.#read(query, { [parameter]: keys }, { keptAs, limit: keys.length * FETCH_LIMIT, accept });
     return isWhole ? rows : undefined;
@@ -187,7 +190,7 @@ export class RecordReader {
     return this.entity.orderBy ?? 'default';
   }
 
-  /** A copy: screens use the shape at the same time. */
+  /** Returns a copy, since screens use the shape at the same time. */
   #detailShapeWith(query: Query | undefined): ShapedTypeDefinition {
     const { detail, list } = this;
     const order = list.orderBy.get(this.#order) ?? detail.orderBy.get(this.#order);

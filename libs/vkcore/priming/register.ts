@@ -5,14 +5,14 @@ import type { Runtime } from '../runtime/runtime.ts';
 import { stopRuns } from './hooks.ts';
 import { isSameSession, markSession, unmarkSession } from './sessionMark.ts';
 
-/** Priming is loaded where the company wants it. */
+/** Loads priming only if the company uses it. */
 export function registerPriming(runtime: Runtime): void {
   const load = async () => {
     if (!getLoadedDefinition()?.settings?.traversal) return undefined;
     markSession();
     if ((await AppSettingsProvider.getInstance().getOfflineSettings())?.primingEnabled === false) return undefined;
     const { TraversalDataProvider } = await import('./traversalDataProvider.ts');
-    // The user may have left meanwhile.
+    // The user may have signed out in the meantime.
     return runtime.ended.aborted || !isSameSession() ? undefined : runtime.get(TraversalDataProvider);
   };
   runtime.fill(startPriming, async () => (await load())?.start());

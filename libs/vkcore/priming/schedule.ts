@@ -5,15 +5,15 @@ import { isSameSession, markSession } from './sessionMark.ts';
 
 const minute = 60_000;
 
-/** Milliseconds that the first screen, or the writes that waited for the network, have the phone to themselves. */
+/** Delay before a run, in milliseconds, so that the first screen and pending writes go first. */
 const headStart = 2000;
 
-/** Milliseconds from a run to the next, by how it went. */
+/** Milliseconds until the next run, by the outcome of the last one. */
 const pauses = { complete: 60 * minute, failed: 5 * minute, interrupted: 0 };
 
 export type Outcome = keyof typeof pauses;
 
-/** Begins a full run whenever one is due and there is a server, until it is ended or the user signs out. */
+/** Starts a full run whenever one is due and the server is available, until it's ended or the user signs out. */
 export class Schedule {
   readonly #stopListening: readonly (() => void)[];
   #timer: ReturnType<typeof setTimeout> | undefined;
@@ -28,7 +28,7 @@ export class Schedule {
     let wasReachable = isReachable();
     this.#stopListening = [
       platform.network.onChange(() => this.#lookIn(headStart)),
-      // After a start without the server, it comes back on the same network.
+      // If the server was down at the start, it becomes available again without a network change.
       store.subscribe(() => {
         if (isReachable() && !wasReachable) this.#lookIn(headStart);
         wasReachable = isReachable();
@@ -42,7 +42,7 @@ export class Schedule {
     for (const stop of this.#stopListening) stop();
   }
 
-  /** By the clock, not by one long timer: timers stand still while the phone sleeps. */
+  /** Regularly checks the clock instead of using one long timer, since timers stop while the phone sleeps. */
   #lookIn(milliseconds: number): void {
     clearTimeout(this.#timer);
     this.#timer = setTimeout(() => void this.#look(), milliseconds);

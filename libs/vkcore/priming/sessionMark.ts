@@ -1,6 +1,6 @@
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 
-/** Says that priming may go on. It goes with the rest of the session when the user signs out. */
+/** Session key that allows priming to continue. It's deleted with the rest of the session when the user signs out. */
 const mark = 'priming';
 
 export const markSession = (): void => WebStoreFactory.getSessionStore().set(mark, true);

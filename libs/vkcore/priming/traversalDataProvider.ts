@@ -25,11 +25,14 @@ type Entities = readonly TraversalEntity[];
 type Work = (run: PrimingRun, entities: Entities) => Promise<void>;
 
 /**
- * Fills the device with the records that the user is likely to need without a server. A run does nothing without a server
- * or where no records are kept, and ends without failing when the network is lost or the user leaves.
+ * Fills the device with records that the user will probably need offline. A run does nothing without a server, or if
+ * the device stores no records. If the network is lost or the user signs out, it ends without an error.
  */
 export class TraversalDataProvider {
-  /** Entities that are under way at once. They take turns on the line, so the lists of all come before the rest of any. */
+  /**
+   * Number of entities that are read at the same time. Their steps take turns, so that the lists of all come before the
+   * rest of any.
+   */
   readonly maxRequests = 10;
 
   readonly #line: Line;
@@ -47,7 +50,10 @@ export class TraversalDataProvider {
     return Runtime.current.get(TraversalDataProvider);
   }
 
-  /** The entities that users get to see. Each run asks again: a start of the core may bring another definition. */
+  /**
+   * Returns the entities that users can see. Must be called for each run, since a restart of the core may load another
+   * definition.
+   */
   async initApplicationInfo(): Promise<Entities> {
     const { settings } = (await MetadataProviderFactory.getInstance()).getAppDefinition();
     const features = await FeatureDefinitionProvider.getInstance().getAllActiveFeatures();
@@ -55,13 +61,13 @@ export class TraversalDataProvider {
     return (settings?.traversal?.entities ?? []).filter(({ name }) => active.has(name));
   }
 
-  /** Keeps the device filled for the rest of the session. */
+  /** Keeps the device's data up to date for the rest of the session. */
   async start(): Promise<void> {
     this.#schedule?.end();
-    // The run has logged its failure.
+    // The run has already logged its failure.
     this.#schedule = new Schedule(this.runtime, () => this.#traverseOnce().catch(() => 'failed'));
     if (hasServer() || !(await isOfflineReadEnabled())) return;
-    // In a dead spot the progress tells what earlier sessions have read.
+    // While offline, the progress shows the entities that earlier sessions have read.
     const entities = await this.initApplicationInfo();
     for (const entity of entities) {
       const { name } = entity;
@@ -69,7 +75,7 @@ export class TraversalDataProvider {
     }
   }
 
-  /** Ends all runs, without waiting for the server. Once it resolves, nothing more is stored. */
+  /** Ends all runs, without waiting for the server. After it resolves, nothing more is stored. */
   async stop(): Promise<void> {
     this.#schedule?.end();
     for (const run of this.#runs.keys()) run.end();
@@ -77,12 +83,12 @@ export class TraversalDataProvider {
     await Promise.allSettled(this.#runs.values());
   }
 
-  /** Reads all entities, then the records that were opened since the last time. Joins a full run that is under way. */
+  /** Reads all entities, then the records that were opened since the last run. Joins a full run that is in progress. */
   async traverse(): Promise<void> {
     await this.#traverseOnce();
   }
 
-  /** Reads the entities with these names, however lately they were read. */
+  /** Reads the entities with these names, even if they were read recently. */
   async traverseResources(names: readonly string[]): Promise<void> {
     await this.#perform((run, entities) => {
       const wanted = names.flatMap((wantedName) => entities.filter(({ name }) => name === wantedName));
@@ -122,7 +128,7 @@ export class TraversalDataProvider {
     }
   }
 
-  /** A failure lets its batch end, and no other begin. */
+  /** If an entity fails, the rest of its batch continues, but no further batch starts. */
   async #primeInBatches(run: PrimingRun, entities: Entities, all: Entities, isForced: boolean): Promise<void> {
     const prime = async (entity: TraversalEntity) => {
       run.throwIfOver();
@@ -130,7 +136,7 @@ export class TraversalDataProvider {
       store.dispatch(traversalEntityLoading(entity.name));
       try {
         await primeEntity(run, entity, isForced, (part) => {
-          // What the device has already is only brought up to date.
+          // Entities that are already on the device are only refreshed, without showing progress.
           const isPrimed = store.getState().traversal[entity.name]?.success;
           if (!isPrimed) store.dispatch(traversalEntityLoading(entity.name, share * part));
         });

@@ -5,7 +5,7 @@ import { Runtime } from '../runtime/runtime.ts';
 
 const tag = 'Traversal';
 
-/** Logs how much memory priming takes. While it runs, the log takes entries of the level "info". */
+/** Logs the memory usage of priming. While it runs, the log level is "info". */
 export class TraversalRamSampler {
   static readonly MaxRunTimeInMs = 10 * 60_000;
 
@@ -38,7 +38,7 @@ export class TraversalRamSampler {
     this.#samples = setInterval(sample, interval);
   }
 
-  /** The next caller gets a new sampler. */
+  /** Replaces the sampler, so that the next caller gets a new one. */
   readonly stop = (): void => {
     if (this.#level === undefined) return;
     clearInterval(this.#samples);
