@@ -10,7 +10,7 @@ import type { ApplicationDefinition } from './applicationDefinition.ts';
 import { finishWrites, forgetScripts, localRecords, stopPriming } from './hooks.ts';
 import { identityOf } from './user/identity.ts';
 
-/** By resource name, a hash of all that decides what is kept of a type's records. */
+/** By resource name: a hash of the parts of a type's definition that affect its stored records. */
 type TypeHashes = Readonly<Record<string, string>>;
 
 function hashTypes(library: TypeLibraryJson): TypeHashes {
@@ -23,7 +23,7 @@ function hashTypes(library: TypeLibraryJson): TypeHashes {
 }
 
 interface TypeChanges {
-  /** New types are among them. */
+  /** Includes new types. */
   readonly changed: readonly string[];
   readonly removed: readonly string[];
 }
@@ -35,7 +35,9 @@ function compareTypes(before: TypeHashes, now: TypeHashes): TypeChanges {
   };
 }
 
-/** All stores but two: preferences outlive every user, and files to upload belong to writes that still wait. */
+/**
+ * All document stores except two: preferences stay when the user changes, and files to upload belong to pending writes.
+ */
 const cachingStores = [
   DocumentStoreRegistry.getAppDefinitionStore,
   DocumentStoreRegistry.getAppSettingsStore,
@@ -61,7 +63,7 @@ const keysOfStores = [
   Constants.LAST_REFRESHED_ELASTIC_ENTITIES,
 ];
 
-/** One for each period of the company's accounting calendar. */
+/** Whether a key belongs to a period of the company's accounting calendar. There are such keys for each period. */
 const isKeyOfCalendar = (key: string) =>
   [Constants.DATE_BUCKETS_DATA, Constants.LAST_REFRESHED_DATE_BUCKETS].some((start) => key.startsWith(`${start}_`));
 
@@ -79,13 +81,13 @@ function isTypeHashes(value: unknown): value is TypeHashes {
   return isObject(value);
 }
 
-/** Whose data the device keeps, and how it gets rid of it. */
+/** Tracks whose data is cached on the device, and removes it. */
 export class AppCacheManager {
   static getInstance(): AppCacheManager {
     return Runtime.current.get(AppCacheManager);
   }
 
-  /** Also when nobody's data is kept. */
+  /** Also true when no user's data is cached. */
   isCacheOwerChanged(userName: string): boolean {
     return this.getCacheOwner() !== this.getCurrentCacheOwner(userName);
   }
@@ -94,7 +96,7 @@ export class AppCacheManager {
     return identityOf(userName);
   }
 
-  /** Empty when nobody's data is kept. */
+  /** Empty when no user's data is cached. */
   getCacheOwner(): string {
     return String(this.#store.get(Constants.CACHE_OWNER_KEY));
   }
@@ -104,18 +106,19 @@ export class AppCacheManager {
   }
 
   /**
-   * Removes all that was read from the server. Preferences stay, and so do writes that it does not have yet. After a
-   * failure the data still counts as its owner's, so nobody else gets to see it.
+   * Removes all data that was read from the server. Preferences and pending writes stay. If it fails, the data still
+   * belongs to its owner, so that no other user can see it.
    */
   async flushAll(): Promise<void> {
-    // Before anything goes: its owner may be at work in another tab, and rests on all of it.
+    // Must come first, since it rejects if the owner is using the data in another tab.
     await localRecords.current.claim();
     await stopPriming.current();
-    // One whose answer is lost must be in the queue by the time that is put aside for its owner.
+    // A write whose answer gets lost must be in the queue before the queue is parked for its owner.
     await finishWrites.current();
-    // Here too: an answer that is on its way must not reach a store that has just been cleared.
+    // Also needed before the stores are cleared: a response in flight must not reach a store that was just cleared.
     Runtime.current.forgetUser();
-    // Before the stores: with the version of a definition that is gone, the server would send none.
+    // Must be deleted before the stores are cleared. If the server received the version of a deleted definition, it
+    // wouldn't send a new one.
     this.#store.delete([...keysOfStores, ...keysOfUser, ...this.#store.keys().filter(isKeyOfCalendar)]);
     const results = await Promise.allSettled([
       ...cachingStores.map(async (getStore) => (await getStore())?.clearAll()),
@@ -127,26 +130,26 @@ export class AppCacheManager {
     this.#store.delete([Constants.CACHE_OWNER_KEY, Constants.TYPE_HASHES_KEY, Constants.TYPE_HASHES_EDITION_KEY]);
   }
 
-  /** Removes what is in the user's language. */
+  /** Removes cached data that depends on the user's language. */
   async flushLocaleCache(): Promise<void> {
     await Promise.all([this.flushOfflineTypeCache(), localRecords.current.flushTexts()]);
   }
 
-  /** Removes the server's descriptions of its types. */
+  /** Removes the server's descriptions of its object types. */
   async flushOfflineTypeCache(): Promise<void> {
     await (await DocumentStoreRegistry.getDescibeStore())?.clearAll();
   }
 
-  /** Remembers the types that the kept records are of. */
+  /** Stores the hashes of the types that the cached records belong to. */
   updateTypeCacheHash(library: TypeLibraryJson): void {
     this.#store.delete(Constants.TYPE_HASHES_EDITION_KEY);
     this.#store.set(Constants.TYPE_HASHES_KEY, hashTypes(library));
   }
 
-  /** Returns the types whose records have to be read again. Until then users go on with those that are kept. */
+  /** Returns the types whose records must be read again. Until then, users continue with the cached ones. */
   async refreshCache(factory: { getAppDefinition(): ApplicationDefinition }): Promise<readonly string[]> {
     const { applicationVersion, typeLib } = factory.getAppDefinition();
-    // Hashes take time, and most starts find the definition of the last one.
+    // Hashing takes time, and most starts use the same definition as the last one.
     const edition = `${applicationVersion} ${this.#store.get(Constants.APP_DEF_SANDBOX_NAME)}`;
     if (this.#store.get(Constants.TYPE_HASHES_EDITION_KEY) === edition) return [];
     const before = this.#store.get(Constants.TYPE_HASHES_KEY);

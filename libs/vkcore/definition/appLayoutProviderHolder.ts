@@ -3,10 +3,10 @@ import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 import type { Row } from '../model/row.ts';
 import { Runtime } from '../runtime/runtime.ts';
 
-/** The layouts of screens, which only the app knows. */
+/** Provides the layouts of screens, which only the app knows. */
 export interface AppLayoutProvider {
   getLayout(objectName: string, viewType: string, row?: Row): Promise<unknown>;
-  /** The child's values pick one of several layouts. */
+  /** The child's values select one of several layouts. */
   getChildLayout(
     objectName: string,
     childName: string,
@@ -17,7 +17,7 @@ export interface AppLayoutProvider {
   getDataVisualizationConfigDescribe(): Promise<unknown>;
 }
 
-/** Where the core asks the app for layouts. */
+/** Forwards the core's requests for layouts to the app. */
 export class AppLayoutProviderHolder implements AppLayoutProvider {
   #provider: AppLayoutProvider | undefined;
 

@@ -1,7 +1,7 @@
 import type { QueryParamValues } from '../model/queryParam.ts';
 import type { DynamicSort } from '../model/urlDefinition.ts';
 
-/** Whom a feature is for. A list that is empty or missing means everybody, and so does the region "all". */
+/** The users that a feature is for. An empty or missing list means all users, and so does the entry "all". */
 export interface FeatureSettings {
   readonly enabled?: boolean;
   readonly assignedRegions?: readonly string[];
@@ -11,59 +11,59 @@ export interface FeatureSettings {
 export interface OfflineSettings {
   readonly readEnabled?: boolean;
   readonly writeEnabled?: boolean;
-  /** Changes go to the queue even while the device is online. */
+  /** True to queue changes even while the device is online. */
   readonly deferredWritesEnabled?: boolean;
-  /** False keeps the device from reading records ahead by itself. */
+  /** False prevents the device from reading records in advance. */
   readonly primingEnabled?: boolean;
-  /** Who wins when somebody else changed the record meanwhile. */
+  /** Decides whose changes win if another user has changed the record in the meantime. */
   readonly conflictPolicy?: string;
 }
 
-/** Servers say no by false, 0, "0" or an empty text. */
+/** Servers send false, 0, "0" or an empty text to turn something off. */
 type Switch = boolean | number | string;
 
-/** One card of the home page. */
+/** A card on the home page. */
 export interface HomePageCardSetting {
   /** An object type, or the kind of a card that shows something else. */
   readonly resource: string;
-  /** Names the card's own texts. Of a report chart: the report's number. */
+  /** Identifies the card's own texts. For a report chart, it's the report's number. */
   readonly id?: string;
-  /** "list" for a plain way to a list, "visualization" for a report chart. */
+  /** "list" for a plain link to a list, "visualization" for a report chart. */
   readonly type?: string;
-  /** Sales representatives and administrators, unless given. An empty list means nobody. */
+  /** Default: sales representatives and administrators. An empty list means nobody. */
   readonly assignedRoles?: readonly string[];
   readonly queryName?: string;
   readonly dynamicParams?: readonly QueryParamValues[];
   readonly savedSearchQuuid?: string;
   readonly sort?: readonly DynamicSort[];
-  /** The first is the amount that the card shows. */
+  /** The first one is the amount that the card shows. */
   readonly aggregationField?: readonly { readonly id: string; readonly name: string }[];
-  /** Translation keys in place of the usual ones. */
+  /** Translation keys that replace the default ones. */
   readonly labelIds?: { readonly header?: string; readonly title?: string; readonly footer?: string };
   readonly renderCount?: boolean;
-  /** Which groups of tasks are shown: each, unless it is switched off. */
+  /** The groups of tasks to show. All of them are shown unless turned off. */
   readonly renderDueToday?: Switch;
   readonly renderDuePast?: Switch;
   readonly renderDueFuture?: Switch;
-  /** How far back company news reach. */
+  /** Maximum age of company news. */
   readonly daysInPast?: number;
 }
 
-/** The server of the assistant. */
+/** Server and channel of the assistant. */
 export interface AssistantChannel {
   readonly serverUrl?: string;
   readonly channelId?: string;
 }
 
-/** What a company sets for its users, as its server delivers it. */
+/** A company's settings for its users, as its server sends them. */
 export interface AppSettings {
-  /** Where ratings of the app are mailed to. */
+  /** Email address for ratings of the app. */
   readonly feedbackURL?: string;
   readonly offline?: OfflineSettings;
   readonly features?: {
     readonly notifications?: FeatureSettings;
     readonly toastBanner?: FeatureSettings;
-    /** News of companies. */
+    /** Company news. */
     readonly lumafact?: FeatureSettings;
     /** The assistant. */
     readonly bot?: FeatureSettings;
@@ -72,16 +72,16 @@ export interface AppSettings {
     readonly nextBestActions?: FeatureSettings;
     readonly salesInsights?: FeatureSettings;
     readonly salesSuggestions?: FeatureSettings;
-    /** The integration of the system that puts quotes together. */
+    /** Integration of the system that creates quotes. */
     readonly cpq?: FeatureSettings;
     /** The company's own business scripts. */
     readonly scripts?: FeatureSettings;
   };
-  /** Reminders that the device gives by itself. */
+  /** Reminders that the device creates without the server. */
   readonly localNotifications?: { readonly appointments?: FeatureSettings };
   readonly botChannel?: AssistantChannel;
   readonly homePage?: readonly HomePageCardSetting[];
   readonly cardScan?: { readonly enableCardScan?: boolean; readonly enableCardScanInRegion?: readonly string[] };
-  /** Fields that choose from records. */
+  /** Fields in which users choose a record. */
   readonly dcl?: { readonly showLastSavedSearchOnField?: boolean };
 }

@@ -16,7 +16,7 @@ const key = 'appSettings';
 const isCard = (card: unknown) =>
   isObject(card) && typeof card.resource === 'string' && Array.isArray(card.assignedRoles ?? []);
 
-/** What each member has to be for the app to work with it. */
+/** Checks for each setting whether the app can use its value. */
 const tests: Readonly<Record<keyof AppSettings, (value: unknown) => boolean>> = {
   feedbackURL: (value) => typeof value === 'string',
   offline: isObject,
@@ -28,12 +28,14 @@ const tests: Readonly<Record<keyof AppSettings, (value: unknown) => boolean>> = 
   dcl: isObject,
 };
 
-/** A company that sets nothing has no document. Any other object is an answer of somebody in the server's place. */
+/**
+ * A company without settings has no document. So an object without any known setting didn't come from the right server.
+ */
 function isAppSettings(value: unknown): value is AppSettings {
   return isObject(value) && Object.keys(tests).some((name) => name in value);
 }
 
-/** The settings with those of `before` in the place of what the app could not work with. */
+/** Replaces invalid settings with the values from `before`. */
 async function replaceFaulty(
   settings: AppSettings,
   before?: () => Promise<AppSettings | undefined>,
@@ -44,7 +46,7 @@ async function replaceFaulty(
   });
   if (faulty.length === 0) return settings;
   const names = faulty.map(([name]) => name);
-  VKCoreLogger.getLogger().error('These app settings cannot be used: ', names.join(', '));
+  VKCoreLogger.getLogger().error('Ignored invalid app settings: ', names.join(', '));
   const known = { ...(await before?.()) };
   return { ...settings, ...Object.fromEntries(names.map((name) => [name, Reflect.get(known, name)])) };
 }
@@ -61,11 +63,11 @@ export async function readAppSettings(): Promise<AppSettings | undefined> {
 
 export async function saveAppSettings(settings: AppSettings): Promise<void> {
   const documents = await DocumentStoreRegistry.getAppSettingsStore();
-  if (!documents) throw new Error('App settings cannot be stored');
+  if (!documents) throw new Error('There is no store for app settings');
   await documents.upsert(key, { type: 'application/json' }, toJson(settings));
 }
 
-/** Undefined when the server has none, and on any failure. The status tells which. */
+/** Undefined if the server has no settings, or on any failure. The status tells which. */
 export async function downloadAppSettings(settingsId: string): Promise<AppSettings | undefined> {
   try {
     const handler = await getRequestHandler();
@@ -82,7 +84,7 @@ export async function downloadAppSettings(settingsId: string): Promise<AppSettin
     setStatus(AppSettingsStatus.SUCCESS);
     return settings;
   } catch (error) {
-    VKCoreLogger.getLogger().error('The app settings could not be downloaded: ', error);
+    VKCoreLogger.getLogger().error('Failed to download the app settings: ', error);
     setStatus(isIncompatible(error) ? AppSettingsStatus.INCOMPATIBLE : AppSettingsStatus.FAIL);
     return undefined;
   }

@@ -4,7 +4,10 @@ import { MetadataProviderFactory } from './metadataProviderFactory.ts';
 
 type Features = NonNullable<AppSettings['features']>;
 
-/** What the company has set. Undefined where it has set nothing; rejects while the core has no application definition. */
+/**
+ * The company's settings. Methods return undefined for missing settings, and reject while the core has no application
+ * definition.
+ */
 export class AppSettingsProvider {
   static getInstance(): AppSettingsProvider {
     return Runtime.current.get(AppSettingsProvider);

@@ -1,21 +1,21 @@
 import type { TypeLibraryJson } from '../model/definitionJson.ts';
 import type { HomePageCardSetting } from './appSettings.ts';
 
-/** An object type, or an address of the web, that users find in the navigator. */
+/** An object type or a web link that users find in the navigator. */
 export interface FeatureDefinition {
   readonly id: string;
   readonly name: string;
   /** The resource name of a type of the library. */
   readonly featureRestResource: string;
   readonly icon?: string;
-  /** True when left out. */
+  /** Default: true. */
   readonly active?: boolean;
   readonly assignedRoles?: readonly string[];
-  /** True when left out. */
+  /** Default: true. */
   readonly showOnNavigator?: boolean;
-  /** The app takes it back from features that the user does not get. */
+  /** The app turns this off for features that aren't available to the user. */
   enableGlobalSearch?: boolean;
-  /** Whether the assistant works with it. */
+  /** True if the assistant supports it. */
   readonly enableBot?: boolean;
   readonly isWebLinkFeature?: boolean;
   readonly link?: string;
@@ -24,7 +24,7 @@ export interface FeatureDefinition {
   readonly children?: readonly unknown[];
 }
 
-/** Something that screens can do with a record. */
+/** An action that screens offer for a record. */
 export interface ActionDefinition {
   readonly id: string;
   readonly iconId?: string;
@@ -33,7 +33,7 @@ export interface ActionDefinition {
   readonly context?: unknown;
 }
 
-/** Of several layouts, those that are active and meant for the user apply. */
+/** If there are several layouts, those that are active and assigned to the user apply. */
 export interface Layout {
   readonly active?: boolean;
 }
@@ -54,48 +54,48 @@ interface Layouts<Kind extends Layout> {
   readonly layouts?: readonly Kind[];
 }
 
-/** Records that are read ahead for times without a server. */
+/** Records that are read in advance for offline use. */
 interface PrimedRecords {
   /** The resource name of a type of the library. */
   readonly name: string;
-  /** Ids of the type's shapes for details and for lists. Its usual ones when left out. */
+  /** Ids of the type's shapes for details and lists. Default: the type's own shapes for these views. */
   readonly canonicalShapeName?: string;
   readonly alternateShapeName?: string;
   readonly relatedEntities?: readonly RelatedTraversalEntity[];
 }
 
 export interface TraversalEntity extends PrimedRecords {
-  /** Id of an order of the shapes. */
+  /** Id of a sort order of the shapes. */
   readonly orderBy?: string;
-  /** Whether the type's usual list is read beside its saved searches. */
+  /** True to read the type's default list in addition to its saved searches. */
   readonly prepareForPicker?: boolean;
 }
 
-/** The records that belong to each record of the entity above. */
+/** The records that belong to each record of the parent entity. */
 export interface RelatedTraversalEntity extends PrimedRecords {
-  /** The attribute of the record above whose value the query is asked with. */
+  /** Attribute of the parent record whose value is the query's parameter. */
   readonly parentId?: string;
   /** Id of a query of either shape. */
   readonly query?: string;
 }
 
-/** The document that the whole app is driven from: packaged with the app, or delivered by the server. */
+/** The document that defines the whole app. It's packaged with the app, or sent by the server. */
 export interface ApplicationDefinition {
   readonly applicationId: string;
   readonly applicationName?: string;
   readonly applicationVersion: string;
-  /** Which versions of the app can work with it. */
+  /** Versions of the app that can use this definition. */
   readonly versionCompatibilityExpression?: string;
   readonly typeLib: TypeLibraryJson;
   readonly settings?: {
-    /** Whether the app may start without a server. */
+    /** True if the app can start without a server. */
     readonly offlineSettings?: { readonly readEnabled?: boolean };
-    /** Whether users can mark records as favourites. */
+    /** True if users can mark records as favorites. */
     readonly favoritesEnabled?: boolean;
     readonly traversal?: { readonly entities?: readonly TraversalEntity[] };
   };
   readonly connections?: {
-    /** Rights that the app asks the server about, as "accounts.create". What is not listed here needs no right. */
+    /** Rights that the app requests from the server, such as "accounts.create". Everything else needs no right. */
     readonly privileges?: readonly string[];
   };
   readonly features?: readonly FeatureDefinition[];
@@ -103,6 +103,6 @@ export interface ApplicationDefinition {
   readonly homePageCards?: Layouts<HomePageLayout>;
   readonly biReports?: Layouts<BIReportLayout>;
   readonly sharePage?: { readonly meeting?: Layouts<Layout>; readonly email?: Layouts<Layout> };
-  /** The attributes that hold a related record's key and name, by resource. */
+  /** The attributes that contain a related record's key and name, by resource. */
   readonly entityFieldMapping?: Readonly<Record<string, { readonly id: string; readonly name: string }>>;
 }

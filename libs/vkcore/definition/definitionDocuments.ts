@@ -19,7 +19,7 @@ export function isApplicationDefinition(value: unknown): value is ApplicationDef
 
 async function getStore(): Promise<JsonStore> {
   const store = await DocumentStoreRegistry.getAppDefinitionStore();
-  if (!store) throw new Error('Application definitions cannot be stored');
+  if (!store) throw new Error('There is no store for application definitions');
   return store;
 }
 
@@ -28,28 +28,28 @@ async function read(key: string): Promise<ApplicationDefinition | undefined> {
   return isApplicationDefinition(document) ? document : undefined;
 }
 
-/** The one before it serves where what was stored cannot be used. */
+/** Returns the stored definition, or the previous one if it can't be used. */
 export const readDefinition = async (): Promise<ApplicationDefinition | undefined> =>
   (await read(current)) ?? read(previous);
 
-/** Keeps the one that it replaces, to go back to. */
+/** Keeps the replaced definition, so that `goBack` can restore it. */
 export async function saveDefinition(definition: ApplicationDefinition): Promise<void> {
   const [store, replaced] = await Promise.all([getStore(), read(current)]);
-  // A version that comes once more replaces nothing: going back would lead to itself.
+  // If the same version is saved again, the previous one stays. Otherwise, going back would restore the same version.
   if (replaced && replaced.applicationVersion !== definition.applicationVersion) {
     await store.upsert(previous, description, toJson(replaced));
   }
   await store.upsert(current, description, toJson(definition));
 }
 
-/** Replaces the definition in use with the one before it, or with `otherwise`. */
+/** Replaces the current definition with the previous one, or with `otherwise` if there is none. */
 export async function goBack(
   inUse: ApplicationDefinition | undefined,
   otherwise: () => Promise<ApplicationDefinition | undefined>,
 ): Promise<{ readonly restored: ApplicationDefinition; readonly givenUp: ApplicationDefinition | undefined }> {
   const [store, before, stored] = await Promise.all([getStore(), read(previous), read(current)]);
   const givenUp = stored ?? inUse;
-  // After going back once, the one before is the one in use.
+  // After going back once, the previous definition is the current one.
   const isOther = before && before.applicationVersion !== givenUp?.applicationVersion;
   const restored = isOther ? before : await otherwise();
   if (!restored) throw new Error('There is no other application definition');

@@ -6,13 +6,13 @@ import type { ApplicationDefinition } from './applicationDefinition.ts';
 const lists = ['features', 'actions'] as const;
 
 /**
- * Why the app could not work with a definition that the company has published. Undefined when it can. One type that cannot be
- * built is enough: callers that look for another type come past it.
+ * Returns why the app can't use a definition that the company has published. Undefined if it can. A single type that
+ * can't be built is enough, since even a search for another type would run into it.
  */
 export function findDefinitionFault(definition: ApplicationDefinition): string | undefined {
   for (const name of lists) {
     const list: unknown = definition[name] ?? [];
-    if (!Array.isArray(list) || !list.every(isObject)) return `"${name}" is no list`;
+    if (!Array.isArray(list) || !list.every(isObject)) return `"${name}" is not a list`;
   }
   const { typeLib } = definition;
   let built = 0;

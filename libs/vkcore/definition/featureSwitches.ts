@@ -4,7 +4,7 @@ import { AppSettingsProvider } from './appSettingsProvider.ts';
 import { getLoadedDefinition } from './loadedDefinition.ts';
 import { getUserCodes } from './user/userSettingsProvider.ts';
 
-/** Whether a list of regions or roles is meant for a user with these. A list that is empty or missing is for everybody. */
+/** Whether a list of regions or roles includes one of the user's. An empty or missing list includes everyone. */
 export function admits(list: readonly string[] | undefined, ofUser: readonly string[] = []): boolean {
   if (!list || list.length === 0) return true;
   const wanted = new Set(['all', ...ofUser.map((code) => code.toLowerCase())]);
@@ -24,13 +24,13 @@ async function isForUser({ assignedRegions, assignedRoles }: FeatureSettings): P
 }
 
 interface SwitchDefaults {
-  /** The answer without settings. */
+  /** Result if there are no settings. */
   readonly missing?: boolean;
-  /** Settings that don't say whether the feature is on mean that it is. */
+  /** True if settings without `enabled` turn the feature on. */
   readonly onUnlessOff?: boolean;
 }
 
-/** Switches never fail: what cannot be found out is off. */
+/** Never rejects: if the settings can't be read, the feature is off. */
 async function isOn(
   read: (settings: AppSettingsProvider) => Promise<FeatureSettings | undefined>,
   { missing = false, onUnlessOff = false }: SwitchDefaults = {},
@@ -40,7 +40,7 @@ async function isOn(
     if (!settings) return missing;
     return (settings.enabled ?? onUnlessOff) && (await isForUser(settings));
   } catch (error) {
-    VKCoreLogger.getLogger().error('A feature switch could not be read: ', error);
+    VKCoreLogger.getLogger().error('Failed to read a feature switch: ', error);
     return false;
   }
 }
@@ -50,7 +50,7 @@ export const isNotificationFeatureActive = () => isOn((settings) => settings.get
 export const isToastBannerFeatureActive = () =>
   isOn((settings) => settings.getToastBannerSettings(), { missing: true });
 
-/** News of companies. */
+/** Company news. */
 export const isLumafactFeatureActive = () =>
   isOn((settings) => settings.getLumafactSettings(), { missing: true, onUnlessOff: true });
 
@@ -64,16 +64,18 @@ export const isSalesInsightsEnabled = () => isOn((settings) => settings.getFeatu
 export const isSalesSuggestionsEnabled = () => isOn((settings) => settings.getFeatureSettings('salesSuggestions'));
 export const isCpqSettingsActive = () => isOn((settings) => settings.getFeatureSettings('cpq'));
 
-/** The company's own business scripts: rules that records must keep, so they run unless somebody said otherwise. */
+/**
+ * The company's own business scripts. Records must follow their rules, so they run unless the settings turn them off.
+ */
 export const isScriptEnabled = () =>
   isOn((settings) => settings.getFeatureSettings('scripts'), { missing: true, onUnlessOff: true });
 
-/** Whether records of one type get recommendations. */
+/** Whether records of an object type get recommendations. */
 export const isRecommendationObjectEnabled = (entry: FeatureSettings) => isOn(async () => entry);
 
 const isBlank = (text: string | undefined) => !text?.trim();
 
-/** The assistant, which needs a server of its own. */
+/** Whether the assistant is available. It needs its own server. */
 export async function isBotEnabled(): Promise<boolean> {
   try {
     const provider = AppSettingsProvider.getInstance();
@@ -86,7 +88,7 @@ export async function isBotEnabled(): Promise<boolean> {
   }
 }
 
-/** Whether users can mark records as favourites. */
+/** Whether users can mark records as favorites. */
 export async function isFavoritesEnabled(): Promise<boolean> {
   return getLoadedDefinition()?.settings?.favoritesEnabled === true;
 }

@@ -3,7 +3,7 @@ import { searchService } from './hooks.ts';
 import { getRealTypeOfResource } from './resourceNames.ts';
 import { FeatureDefinitionProvider } from './screens/featureDefinitionProvider.ts';
 
-/** The features that a search over everything looks at, as far as the search service knows them. */
+/** Returns the features that are part of the global search, and that the search service supports. */
 export async function getGlobalSearchEnabledFeatures(): Promise<readonly FeatureDefinition[]> {
   const features = await FeatureDefinitionProvider.getInstance().getAllGlobalSearchFeatures();
   const found = await Promise.all(

@@ -3,7 +3,7 @@ import { setHalcyneEndpoint } from '../connection/halcyneEndpoint.ts';
 import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
 import { isInDemoMode } from './demoMode.ts';
 
-/** Whether the server has a service for activity feeds. Its address is kept for the session. */
+/** Whether the server has a service for activity feeds. Stores its URL for the session. */
 export async function isHalcyneAvailable(): Promise<boolean> {
   if (DeviceInfoProvider.getInstance().isOffline() || isInDemoMode()) return false;
   try {
@@ -12,6 +12,6 @@ export async function isHalcyneAvailable(): Promise<boolean> {
     if (endpoint) setHalcyneEndpoint(endpoint);
     return Boolean(endpoint);
   } catch {
-    return false; // the request handler has logged why
+    return false; // The request handler has logged the reason.
   }
 }

@@ -3,27 +3,27 @@ import type { FunctionAction } from '../state/store.ts';
 import type { ApplicationDefinition } from './applicationDefinition.ts';
 import type { HomePageCardSetting } from './appSettings.ts';
 
-/** What the device keeps of the server's records, and what the server does not have yet. */
+/** The records that are cached on the device, and the writes that the server hasn't received yet. */
 export interface LocalRecords {
-  /** Opens their database ahead of its first use. */
+  /** Opens the database before its first use. */
   open(): Promise<unknown>;
-  /** Fails while nothing can be removed: another tab works with them. */
+  /** Rejects if the data can't be removed because another tab is using it. */
   claim(): Promise<unknown>;
   /**
-   * Removes all that was read from the server. Writes that wait for the server stay with their files: they are the
-   * `owner`'s, and are never sent as another user's.
+   * Removes all data that was read from the server. Pending writes and their files are parked for `owner`, and are
+   * never sent as another user's.
    */
   flush(owner: string): Promise<void>;
-  /** Whose they are, as the database itself remembers. Empty when nobody's are kept. */
+  /** Returns the owner of the data, as stored in the database itself. Empty if there is none. */
   readOwner(): Promise<string>;
-  /** Removes what is in the user's language: lists of values. */
+  /** Removes lists of values, which are in the user's language. */
   flushTexts(): Promise<void>;
   /** Removes the records of types that the definition no longer has. */
   clearTypes(resources: readonly string[]): Promise<void>;
   cleanExpiredNotifications(): Promise<void>;
-  /** Sends the signed-in user's waiting writes. */
+  /** Sends the pending writes of the signed-in user. */
   sendWaitingWrites(): Promise<void>;
-  /** Lets the screens read the waiting writes again. */
+  /** Makes the screens read the pending writes again. */
   announceWaitingWrites(): void;
 }
 
@@ -39,32 +39,32 @@ export const localRecords = new Hook<LocalRecords>({
   announceWaitingWrites: () => {},
 });
 
-/** Where a run began without the half of the core that works with records: makes it whole. */
+/** If the run has started without the part of the core that works with records, loads it. */
 export const loadRecordsHalf = new Hook<() => Promise<unknown>>(async () => {});
 
-/** Reads records of these types for times without a server. */
+/** Reads records of these types for offline use. */
 export const traverseResources = new Hook<(resources: readonly string[]) => Promise<void>>(async () => {});
 
-/** From now on the device fills itself with the records that the user may need without a server. */
+/** Starts filling the device with records that the user may need offline. */
 export const startPriming = new Hook<() => Promise<void>>(async () => {});
 
-/** Once it resolves, nothing that priming has asked for is stored any more. It waits for no server. */
+/** Stops priming, without waiting for a server. After it resolves, no answer to priming's requests is stored. */
 export const stopPriming = new Hook<() => Promise<void>>(async () => {});
 
-/** Resolves when the writes that are on their way are with the server or in the queue, or have failed. */
+/** Resolves when all writes in flight have reached the server or the queue, or have failed. */
 export const finishWrites = new Hook<() => Promise<void>>(async () => {});
 
-/** Fetches the company's business scripts if the server has newer ones than `STORED_SCRIPT_VERSION`. */
+/** Downloads the company's business scripts if the server has a newer version than `STORED_SCRIPT_VERSION`. */
 export const downloadScripts = new Hook<() => Promise<void>>(async () => {});
 
-/** Lets the next event read the scripts again: those in memory may be another company's. */
+/** Makes the next event read the scripts again, since those in memory may belong to another company. */
 export const forgetScripts = new Hook<() => void>(() => {});
 
 export interface SearchService {
-  /** Sends the request of the next `fetchEntities` already. For a device that knows none yet. */
+  /** Sends the request of the next `fetchEntities` in advance, for a device that has no entities yet. */
   askEarly(): Promise<void>;
   fetchEntities(): Promise<void>;
-  /** Whether the service finds records of a type. */
+  /** Whether the service supports records of a type. */
   finds(resource: string): Promise<boolean>;
 }
 
@@ -74,7 +74,7 @@ export const searchService = new Hook<SearchService>({
   finds: async () => false,
 });
 
-/** The definition of the running demonstration, if one runs. */
+/** Returns the definition of the running demonstration. Undefined if there is none. */
 export const demoDefinition = new Hook<() => Promise<ApplicationDefinition | undefined>>(async () => undefined);
 
 export interface HomeCardRequest {
@@ -83,7 +83,7 @@ export interface HomeCardRequest {
   readonly useElastic: true;
 }
 
-/** The action that fetches the records of one card of the home page. */
+/** Returns the action that fetches the records of a home page card. */
 export const fetchHomePageCard = new Hook<
   (key: string, request: HomeCardRequest, setting: HomePageCardSetting) => FunctionAction<unknown>
 >(() => () => undefined);

@@ -6,7 +6,10 @@ import { MetadataProvider } from './metadataProvider.ts';
 const isRowExport = (value: unknown): value is RowExport =>
   isObject(value) && typeof value.shapedTypeDefinition === 'string' && isObject(value.currentValues);
 
-/** Changes are told by the identity of objects, which an export loses that was kept as text. */
+/**
+ * Changes are detected by the identity of objects, which is lost when an export is stored as text. This makes equal
+ * objects identical again.
+ */
 function shareEqualObjects(states: readonly RecordValues[]): void {
   const known = new Map<string, unknown>();
   const share = (values: RecordValues) => {
@@ -22,7 +25,10 @@ function shareEqualObjects(states: readonly RecordValues[]): void {
   states.forEach(share);
 }
 
-/** Makes a row of what `Row.export` gave. Undefined for anything else, and for a type that the definition lacks by now. */
+/**
+ * Creates a row from the result of `Row.export`. Undefined for other values, and for types that the definition no
+ * longer has.
+ */
 export async function importRow(exported: unknown): Promise<Row | undefined> {
   if (!isRowExport(exported)) return undefined;
   const shape = await (await MetadataProvider.getInstance()).getShapeType(exported.shapedTypeDefinition);
@@ -30,7 +36,7 @@ export async function importRow(exported: unknown): Promise<Row | undefined> {
   const snapshots = [...(exported.snapshots ?? [])];
   shareEqualObjects([exported.currentValues, ...snapshots]);
   const row = new Row(shape, exported.currentValues);
-  // Only now: it has had its defaults, and what the user took out of them stays out.
+  // Must be set after the constructor, which would otherwise add defaults that the user has removed.
   row.setIsNewRow(exported.newRow);
   row.setIsFavorite(exported.favorite ?? row.isFavorite());
   row.setSnapshots(snapshots);

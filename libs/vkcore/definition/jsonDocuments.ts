@@ -1,4 +1,4 @@
 import type { Json } from 'platform';
 
-/** A document as stores take it. It came as JSON, or was written to become JSON, which its type cannot say. */
+/** Converts a document to the type that stores accept. The caller must know that it contains only JSON values. */
 export const toJson = (document: object): Json => document as Json;

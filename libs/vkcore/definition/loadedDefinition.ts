@@ -10,7 +10,7 @@ class Holder {
 
 const holder = () => Runtime.current.get(Holder);
 
-/** The application definition in use. While a new one is loaded, screens go on with the last. */
+/** Returns the current application definition. While a new one is loading, screens continue with the last. */
 export function getLoadedDefinition(): ApplicationDefinition | undefined {
   return holder().definition;
 }

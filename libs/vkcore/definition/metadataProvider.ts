@@ -7,19 +7,22 @@ import { Runtime } from '../runtime/runtime.ts';
 import { getLoadedDefinition } from './loadedDefinition.ts';
 import { MetadataProviderFactory } from './metadataProviderFactory.ts';
 
-/** The types of the application definition in use. Each is made when first asked for, and kept as long as that one. */
+/**
+ * The types of the current application definition. Each is created on its first use, and cached until the definition
+ * changes.
+ */
 export class MetadataProvider {
   #library: TypeLibraryJson | undefined;
   readonly #types = new Map<string, TypeDefinition | undefined>();
   readonly #indices = new Map<string, ReadonlyMap<string, string>>();
 
-  /** Waits for the application definition. */
+  /** Waits until there is an application definition. */
   static async getInstance(): Promise<MetadataProvider> {
     if (!getLoadedDefinition()) await MetadataProviderFactory.getInstance();
     return Runtime.current.get(MetadataProvider);
   }
 
-  /** Undefined for a name that the definition does not know. */
+  /** Undefined if the definition has no such type. */
   async getType(resourceName: string): Promise<TypeDefinition | undefined> {
     return this.findType(resourceName);
   }
@@ -28,7 +31,7 @@ export class MetadataProvider {
     return this.findType(resourceName);
   }
 
-  /** By an id that is unique among all types, or by an exported shape. */
+  /** Finds a shape by its id, which is unique among all types, or by an exported shape. */
   async getShapeType(shape: string | { readonly id: string }): Promise<ShapedTypeDefinition | undefined> {
     const id = typeof shape === 'string' ? shape : shape.id;
     const owner = this.#currentLibrary()?.types.find(({ type }) => type.shapes.some((json) => json.id === id));
@@ -39,7 +42,7 @@ export class MetadataProvider {
     return this.findShape(resourceName, viewType);
   }
 
-  /** The attributes that local queries look at, with their types. */
+  /** Returns the attributes that local queries use, with their types. */
   async getObjectIndicies(resourceName: string): Promise<ReadonlyMap<string, string>> {
     const type = this.findType(resourceName);
     let indices = this.#indices.get(resourceName);
@@ -56,7 +59,7 @@ export class MetadataProvider {
     return this.#types.get(resourceName);
   }
 
-  /** Without a shape of its own for editing, a type is edited in its detail shape. */
+  /** Types without an "edit" shape use their "detail" shape for editing. */
   findShape(resourceName: string, viewType: string): ShapedTypeDefinition | undefined {
     const shapes = [...(this.findType(resourceName)?.shapeTypes.values() ?? [])];
     const shapeFor = (view: ShapeView | string) => shapes.find((shape) => shape.viewType === view);

@@ -15,7 +15,7 @@ async function load() {
 const status = () => store.getState().common.appDefStatus;
 const local = (key: string) => WebStoreFactory.getLocalStore().get(key);
 
-test('a new definition of the server is taken, and serves when there is nothing newer or no answer', async () => {
+test('uses a new definition from the server, and keeps it when there is nothing newer or no response', async () => {
   core.phone.answers.definitions = { data: sampleDefinition('new'), headers: { 'x-mobile-script-version': '5' } };
   expect([await load(), status(), local('script_version'), local('prev_script_version')]).toEqual([
     'new',
@@ -47,9 +47,9 @@ test.each([
   ['has no types', { typeLib: { ...typeLib, types: [] } }],
   ['has types without attributes', { typeLib: { ...typeLib, resources: { deals: {} } } }],
   ['has a type without shapes', { typeLib: { ...typeLib, types: [{ type: { ...deals?.type, shapes: undefined } }] } }],
-  ['lacks what stands in the place of a type', { typeLib: { ...typeLib, types: [...typeLib.types, null] } }],
-  ['has something else in the place of its features', { features: 'all' }],
-])('a definition that %s does not replace the one in use', async (_, faulty) => {
+  ['contains null instead of a type', { typeLib: { ...typeLib, types: [...typeLib.types, null] } }],
+  ['has features that are not a list', { features: 'all' }],
+])('a definition that %s does not replace the current one', async (_, faulty) => {
   core.phone.answers.definitions = { data: sampleDefinition('good') };
   await load();
   core.phone.answers.definitions = { data: { ...sampleDefinition('faulty'), ...faulty } };
@@ -58,7 +58,7 @@ test.each([
   expect(await load()).toBe('good');
 });
 
-test('app settings that the app could not work with stay as they were, and the others count', async () => {
+test('keeps the previous values of invalid app settings, and uses the valid new ones', async () => {
   const settings = async () => {
     await load();
     return (await MetadataProviderFactory.getInstance()).getAppSettings();
@@ -73,13 +73,16 @@ test('app settings that the app could not work with stay as they were, and the o
 test.each([
   [418, 'INCOMPATIBLE'],
   [500, 'FAIL'],
-])('after the answer %s the packaged definition serves, with the status %s', async (answered, expected) => {
-  core.phone.answers.definitions = { status: answered };
-  expect([await load(), status(), local('app_def_download_status')]).toEqual(['packed', expected, expected]);
-});
+])(
+  'after a response with status %s, uses the packaged definition and sets the status %s',
+  async (answered, expected) => {
+    core.phone.answers.definitions = { status: answered };
+    expect([await load(), status(), local('app_def_download_status')]).toEqual(['packed', expected, expected]);
+  },
+);
 
 test.each(['WSO', 'vkp', 'other'])(
-  'the internal configuration "%s" decides about the packaged definition',
+  'the internal configuration "%s" decides whether the packaged definition is used',
   async (value) => {
     UserSettingsProvider.getInstance().setUserSettings({
       UserName: 'Kim',
@@ -89,7 +92,7 @@ test.each(['WSO', 'vkp', 'other'])(
   },
 );
 
-test('a definition that was given up never comes back', async () => {
+test('never uses a definition again after reverting it', async () => {
   core.phone.answers.definitions = { data: sampleDefinition('good') };
   await load();
   core.phone.answers.definitions = { data: sampleDefinition('bad') };
@@ -98,13 +101,13 @@ test('a definition that was given up never comes back', async () => {
   expect(await factory.revertToPrevAppDefinition()).toBe(true);
   expect([factory.getAppDefinition().applicationVersion, local('app_version')]).toEqual(['good', 'good']);
   expect(await load()).toBe('good');
-  // Nothing came before "good", so the packaged one takes its place.
+  // There is no version before "good", so the packaged one replaces it.
   await (await MetadataProviderFactory.getInstance()).revertToPrevAppDefinition();
   core.phone.network.goOffline();
   expect(await load()).toBe('packed');
 });
 
-test('the core has one definition at a time, however many ask, and tries again after a failure', async () => {
+test('loads one definition for parallel callers, and tries again after a failure', async () => {
   const both = await Promise.all([MetadataProviderFactory.getInstance(), MetadataProviderFactory.getInstance()]);
   expect(both[0]).toBe(both[1]);
   expect(core.phone.asked).toEqual(['definitions', 'settings']);

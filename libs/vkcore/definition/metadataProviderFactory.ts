@@ -28,7 +28,7 @@ import {
 import { getRequestHandler, isIncompatible } from './serverAnswers.ts';
 import { botTranslationVersion, scriptVersion, storeServerVersion, translationVersion } from './versionFacts.ts';
 
-/** The definition that is packaged with the app. */
+/** Provides the definition that is packaged with the app. */
 export interface DefaultAppDefinitionProvider {
   getDefaultAppDefinition(): Promise<ApplicationDefinition>;
 }
@@ -43,8 +43,8 @@ const registrations = () => Runtime.current.get(Registrations);
 const log = (text: string) => VKCoreLogger.getLogger().info(text);
 
 /**
- * Decides which application definition the app works with, loads it with the app settings, and keeps both for times
- * without a server. One instance lives from a start of the core to the next.
+ * Chooses the application definition, loads it together with the app settings, and stores both for offline use. Each
+ * start of the core creates a new instance.
  */
 export class MetadataProviderFactory {
   static readonly getTypeExtensionProvider = getTypeExtensionProvider;
@@ -60,8 +60,8 @@ export class MetadataProviderFactory {
   #isAsked: Promise<void> | undefined;
 
   /**
-   * All callers that ask while it loads share one loading. After a failure the next one starts over, with the instance
-   * that `prepare` returned, if there is one.
+   * Parallel callers share one load. After a failure, the next call loads again. `prepared` is the instance that
+   * `prepare` returned, if it was called.
    */
   static getInstance(prepared?: MetadataProviderFactory): Promise<MetadataProviderFactory> {
     const registered = registrations();
@@ -69,7 +69,7 @@ export class MetadataProviderFactory {
       const started = (prepared ?? new MetadataProviderFactory()).#load();
       registered.instance = started;
       started.then(
-        // One that was released while it loaded must not take the place of its successor.
+        // If the instance was released while it was loading, it must not replace its successor.
         (factory) => registered.instance === started && setLoadedDefinition(factory.getAppDefinition()),
         () => {
           if (registered.instance === started) registered.instance = undefined;
@@ -79,7 +79,10 @@ export class MetadataProviderFactory {
     return registered.instance;
   }
 
-  /** For a device that has nothing yet: asks the server already, though the instance may be loaded only later. */
+  /**
+   * Sends the requests to the server in advance, for a device that has no definition yet. The instance can be loaded
+   * later.
+   */
   static prepare(): MetadataProviderFactory {
     const factory = new MetadataProviderFactory();
     factory.#isAsked = factory.#ask('', '');
@@ -87,8 +90,8 @@ export class MetadataProviderFactory {
   }
 
   /**
-   * Takes into use what the device has, without asking the server. Undefined when that is nothing, or not what the app is
-   * to work with.
+   * Uses the stored definition, without asking the server. Undefined if there is none, or if the app must use the
+   * packaged one.
    */
   static async openStored(): Promise<MetadataProviderFactory | undefined> {
     const factory = new MetadataProviderFactory();
@@ -98,7 +101,7 @@ export class MetadataProviderFactory {
     return factory;
   }
 
-  /** Lets the next `getInstance` decide and load again. */
+  /** Makes the next `getInstance` choose and load a definition again. */
   static release(): void {
     registrations().instance = undefined;
   }
@@ -111,7 +114,7 @@ export class MetadataProviderFactory {
     registrations().defaultProvider = provider;
   }
 
-  /** Asks the server for definitions that match this expression, whatever else is known. */
+  /** Requests definitions that match this expression, instead of the one from the last definition. */
   static setVersionCompatibilityExpression(expression: string | undefined): void {
     registrations().compatibilityExpression = expression;
   }
@@ -130,8 +133,8 @@ export class MetadataProviderFactory {
   }
 
   /**
-   * Sends the requests for definition and settings together, ahead of the steps that take their answers. Never rejects:
-   * what could not be sent now is sent by these.
+   * Requests the definition and the settings together, before the steps that use the answers. Never rejects: requests
+   * that can't be sent here are sent by those steps.
    */
   async #ask(knownVersion: string, knownExpression: string): Promise<void> {
     try {
@@ -141,7 +144,7 @@ export class MetadataProviderFactory {
       await handler.getEarly(handler.getAppDefinitionUrl(version, expression, id));
       await handler.getEarly(handler.getAppSettingsUrl(id));
     } catch (error) {
-      VKCoreLogger.getLogger().error('The application definition could not be asked for ahead: ', error);
+      VKCoreLogger.getLogger().error('Failed to request the application definition in advance: ', error);
     }
   }
 
@@ -152,8 +155,8 @@ export class MetadataProviderFactory {
   }
 
   /**
-   * Takes into use what the server has that is newer. Callers that ask meanwhile get what was there before. Tells whether
-   * the company has changed what can be done offline.
+   * Uses a newer definition and newer settings if the server has them. In the meantime, callers get the old ones.
+   * Returns whether the company has changed the offline settings.
    */
   async renew(): Promise<boolean> {
     const describeOffline = () => JSON.stringify(this.#settings?.offline);
@@ -201,7 +204,7 @@ export class MetadataProviderFactory {
     const expression = this.#text(Constants.APP_DEF_COMPATIBILITY);
     if (isInDemoMode()) return (await demoDefinition.current()) ?? readDefinition();
     if (await this.#isPackagedWanted()) {
-      log('The default application definition is used');
+      log('Using the default application definition');
       return this.getDefaultAppDefinition();
     }
     if (DeviceInfoProvider.getInstance().isOffline()) return this.handleOffline(version);
@@ -211,7 +214,7 @@ export class MetadataProviderFactory {
   async handleOffline(version: string): Promise<ApplicationDefinition> {
     const stored = await readDefinition();
     if (stored) {
-      log(`Offline, the stored application definition is used, with none newer than ${version} known`);
+      log(`Offline: using the stored application definition. The last known version is ${version}`);
       return stored;
     }
     const packaged = await this.getDefaultAppDefinition();
@@ -219,11 +222,14 @@ export class MetadataProviderFactory {
       const code = VKCoreErrorCode.UNABLE_TO_GET_APP_DEFNITION_IN_OFFLINE_MODE;
       throw new VKCoreError(code, 'Failed to get app definition in offline mode');
     }
-    log('Offline, the default application definition is used');
+    log('Offline: using the default application definition');
     return packaged;
   }
 
-  /** What the server is asked for. `version` and `expression` are those of the last definition, or empty. */
+  /**
+   * Returns the parameters for requesting a definition. `version` and `expression` are those of the last definition, or
+   * empty.
+   */
   async #describeWanted(version: string, expression: string) {
     const id = this.#text(Constants.APP_DEF_ID);
     const isAllKnown = version && expression && id;
@@ -238,10 +244,10 @@ export class MetadataProviderFactory {
 
   async checkForNewAppDefinition(version: string, expression: string): Promise<ApplicationDefinition> {
     const wanted = await this.#describeWanted(version, expression);
-    // Only a server with another sandbox than before asks for it, and reading it takes time.
+    // The server only needs the packaged version if its sandbox has changed, and reading it takes time.
     const defaultVersion =
       this.#text(Constants.APP_DEF_SANDBOX_NAME) && (await this.#readPackaged())?.applicationVersion;
-    log(`Asking for application definitions newer than ${wanted.version} for ${wanted.expression}`);
+    log(`Requesting an application definition newer than ${wanted.version} for ${wanted.expression}`);
     const found =
       (await this.downloadNewAppDefintionVersionFromServer(
         wanted.version,
@@ -257,28 +263,31 @@ export class MetadataProviderFactory {
     throw new VKCoreError(code, 'Failed to get app definition in online mode');
   }
 
-  /** Undefined when it cannot be read: the server's or the stored one may serve as well. */
+  /** Undefined if it can't be read, since the server's definition or the stored one may be available. */
   async #readPackaged(): Promise<ApplicationDefinition | undefined> {
     try {
       return await this.getDefaultAppDefinition();
     } catch (error) {
-      VKCoreLogger.getLogger().error('The default application definition could not be read: ', error);
+      VKCoreLogger.getLogger().error('Failed to read the default application definition: ', error);
       return undefined;
     }
   }
 
-  /** The next start may have no server, or the app a newer one packaged than the server has. So it is stored too. */
+  /**
+   * Also stores the packaged definition, since the next start may have no server, or the server may only have an older
+   * one.
+   */
   async #takePackagedIntoUse(): Promise<ApplicationDefinition | undefined> {
     const packaged = await this.#readPackaged();
     try {
       if (packaged) await this.saveAppDefinitionToStore(packaged);
     } catch (error) {
-      VKCoreLogger.getLogger().error('The default application definition could not be stored: ', error);
+      VKCoreLogger.getLogger().error('Failed to store the default application definition: ', error);
     }
     return packaged;
   }
 
-  /** Undefined when there is no newer one, and on any failure. The status tells which. */
+  /** Undefined if there is no newer definition, or on any failure. The status tells which. */
   async downloadNewAppDefintionVersionFromServer(
     version: string,
     expression: string,
@@ -297,19 +306,19 @@ export class MetadataProviderFactory {
       }
       const definition = answer?.data;
       if (!answer || !isApplicationDefinition(definition)) {
-        VKCoreLogger.getLogger().error('The answer of the server is no application definition, and changes nothing');
+        VKCoreLogger.getLogger().error('Ignored the response of the server, since it is not an application definition');
         return undefined;
       }
       if (definition.applicationVersion === this.#text(Constants.APP_DEF_BAD_VERSION)) {
         log('Bad app definition version is received from server');
         return undefined;
       }
-      // The login does without what builds types.
+      // Imported only here, since signing in doesn't need the code that builds types.
       const { findDefinitionFault } = await import('./definitionFaults.ts');
       const fault = findDefinitionFault(definition);
       if (fault) {
         const name = `Version ${definition.applicationVersion} of the application definition`;
-        VKCoreLogger.getLogger().error(`${name} is not taken into use: ${fault}`);
+        VKCoreLogger.getLogger().error(`${name} is not used: ${fault}`);
         return undefined;
       }
       this.updateAppDefLocalProperties(answer);
@@ -318,13 +327,13 @@ export class MetadataProviderFactory {
       this.#setStatus(AppDefStatus.SUCCESS);
       return definition;
     } catch (error) {
-      VKCoreLogger.getLogger().error('The application definition could not be downloaded: ', error);
+      VKCoreLogger.getLogger().error('Failed to download the application definition: ', error);
       this.#setStatus(isIncompatible(error) ? AppDefStatus.INCOMPATIBLE : AppDefStatus.FAIL);
       return undefined;
     }
   }
 
-  /** Keeps the facts that come in the headers, with a definition or without. */
+  /** Stores the information from the response's headers, which the server sends even without a definition. */
   updateAppDefLocalProperties(answer: RestResponse): void {
     if (answer.status === 200) {
       this.#store.set(Constants.APP_DEF_LAST_SYNC_KEY, Date.now());
@@ -349,27 +358,29 @@ export class MetadataProviderFactory {
     storeServerVersion(botTranslationVersion, answer);
   }
 
-  /** For a definition that turns out to be bad: it will not be taken from the server again. */
+  /**
+   * Call this if the current definition turns out to be bad. The app won't accept its version from the server again.
+   */
   async revertToPrevAppDefinition(): Promise<true> {
     try {
       const { restored, givenUp } = await goBack(this.#definition, () => this.getDefaultAppDefinition());
-      // After the documents: a version counts as bad only once the app has another.
+      // Must come after the documents are stored: a version is only marked as bad when the app has another one.
       if (givenUp) this.#store.set(Constants.APP_DEF_BAD_VERSION, givenUp.applicationVersion);
       this.#store.set(Constants.APP_DEF_VERSION, restored.applicationVersion);
       this.#definition = restored;
       setLoadedDefinition(restored);
     } catch (error) {
-      VKCoreLogger.getLogger().error('The application definition before could not be restored: ', error);
+      VKCoreLogger.getLogger().error('Failed to restore the previous application definition: ', error);
       const code = VKCoreErrorCode.METADATA_PROVIDER_FACTORY_REVERT_TO_PREV_VERSION_FAILED;
       throw new VKCoreError(code, 'Failed to revert to prev app definition', error);
     }
     AppCacheManager.getInstance()
       .refreshCache(this)
-      .catch((error: unknown) => VKCoreLogger.getLogger().error('The caches could not be refreshed: ', error));
+      .catch((error: unknown) => VKCoreLogger.getLogger().error('Failed to refresh the caches: ', error));
     return true;
   }
 
-  /** Undefined when the server has none, and on any failure. The status tells which. */
+  /** Undefined if the server has no settings, or on any failure. The status tells which. */
   downloadAppSettingsFromServer(settingsId: string): Promise<AppSettings | undefined> {
     return downloadAppSettings(settingsId);
   }

@@ -10,46 +10,49 @@ const writeKey = 'offline_writeEnabled';
 const deferKey = 'deferred_write_enabled';
 const closedKey = 'former_user_closed';
 
-/** Kept for the session under a key that the local database writes too, when it cannot serve. */
+/** Stored for the session. The local database sets the same keys to false when it can't be used. */
 async function isOn(key: string, name: 'readEnabled' | 'writeEnabled' | 'deferredWritesEnabled'): Promise<boolean> {
   const session = WebStoreFactory.getSessionStore();
   const known = session.get(key);
   if (typeof known === 'boolean') return known;
   try {
     const settings = await AppSettingsProvider.getInstance().getOfflineSettings();
-    // What was written meanwhile counts more.
+    // If the database has turned it off in the meantime, it stays off.
     const answer = session.get(key) !== false && Boolean(settings?.[name]);
-    // A loading that a change of user has cut short finds no settings, and must not decide for the session.
+    // If a change of user has interrupted loading, there are no settings. That must not decide for the whole session.
     if (settings) session.set(key, answer);
     return answer;
   } catch (error) {
-    VKCoreLogger.getLogger().error('The offline settings could not be read: ', error);
+    VKCoreLogger.getLogger().error('Failed to read the offline settings: ', error);
     return false;
   }
 }
 
-/** Whether records are kept in the document database, as the app said at the start. A demonstration needs the queue. */
+/**
+ * Whether records are stored in the document database, as chosen by the app at the start. Always false in a
+ * demonstration, which needs the queue.
+ */
 export const useDocumentStoreForCache = (): boolean =>
   CoreSession.current.properties?.useDocumentStoreForCache === true && !isInDemoMode();
 
-/** Whether records may be kept on the device, and read there. */
+/** Whether records can be stored on the device, and read from it. */
 export const isOfflineReadEnabled = () => isOn(readKey, 'readEnabled');
 
-/** Whether changes may wait on the device for the server. */
+/** Whether changes can be queued on the device until the server is available. */
 export const isOfflineWriteEnabled = async () =>
   !useDocumentStoreForCache() && (await isOfflineReadEnabled()) && isOn(writeKey, 'writeEnabled');
 
-/** Whether changes wait even while the device is online. */
+/** Whether changes are queued even while the device is online. */
 export const isDeferredWriteEnabled = () => isOn(deferKey, 'deferredWritesEnabled');
 
-/** Lets nobody read or write records on the device until the next start. */
+/** Prevents all access to records on the device until the next start. */
 export function closeLocalRecords(): void {
   const session = WebStoreFactory.getSessionStore();
   session.set(readKey, false);
   session.set(writeKey, false);
 }
 
-/** For a user who finds another one's data on the device: as `closeLocalRecords`, and for the saved searches too. */
+/** Call this if the device has data of another user. Like `closeLocalRecords`, but also hides their saved searches. */
 export function closeFormerUsersData(): void {
   closeLocalRecords();
   WebStoreFactory.getSessionStore().set(closedKey, true);
@@ -58,7 +61,7 @@ export function closeFormerUsersData(): void {
 
 export const isFormerUsersDataClosed = (): boolean => WebStoreFactory.getSessionStore().get(closedKey) === true;
 
-/** For when other app settings take over within a session. */
+/** Call this when the app settings change within a session. */
 export function forgetOfflineSwitches(): void {
   WebStoreFactory.getSessionStore().delete([readKey, writeKey, deferKey]);
 }

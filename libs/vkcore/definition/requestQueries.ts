@@ -15,11 +15,11 @@ import { getRealTypeOfResource } from './resourceNames.ts';
 import { getListQuery } from './shapes.ts';
 import { UserSettingsProvider } from './user/userSettingsProvider.ts';
 
-/** As much of a screen's request for records as its query needs. */
+/** The parts of a screen's request for records that its query needs. */
 export interface RecordRequest extends QueryRequest {
   readonly objectName: string;
   readonly query?: QueryRequest['query'] & { readonly name?: readonly string[] };
-  /** For records that belong to another one: where that one is from. */
+  /** For records that belong to another record: the type of that record. */
   readonly context?: { readonly parentState?: { readonly objectName: string } } | undefined;
 }
 
@@ -28,11 +28,11 @@ interface KeyedRequest extends QueryRequest {
 }
 
 function report(error: unknown): undefined {
-  VKCoreLogger.getLogger().error('The parameters of a query could not be worked out: ', error);
+  VKCoreLogger.getLogger().error('Failed to determine the parameters of a query: ', error);
   return undefined;
 }
 
-/** Undefined after a failure. */
+/** Returns undefined on failure. */
 export function getMappedQueryParams(query: Query | undefined, request: QueryRequest): RecordValues | undefined {
   try {
     return mapQueryParams(query, request);
@@ -41,7 +41,7 @@ export function getMappedQueryParams(query: Query | undefined, request: QueryReq
   }
 }
 
-/** Undefined after a failure. Callers name themselves or their resource first, which changes nothing. */
+/** Returns undefined on failure. `_asker` is the name of the caller or its resource, and isn't used. */
 export function getQueryParams(
   _asker: string,
   query: Query | undefined,
@@ -54,7 +54,7 @@ export function getQueryParams(
   }
 }
 
-/** For records related to the request's one in both directions. Undefined after a failure. */
+/** For many-to-many relationships. Returns undefined on failure. */
 export async function getM2MQueryParams(
   request: RecordRequest,
   query: Query | undefined,
@@ -76,7 +76,10 @@ export async function isAccountingCalendarSetUp(): Promise<boolean> {
   return Boolean(await UserSettingsProvider.getInstance().getProfileOption('QHT_COMMON_CALENDAR'));
 }
 
-/** Without an accounting calendar, opportunities of the next quarter are those of the plain calendar. */
+/**
+ * If the company has no accounting calendar, replaces the default fiscal period of opportunity queries with one of the
+ * regular calendar.
+ */
 export async function updateQueryParamForClosePeriod(
   request: RecordRequest,
   params: RecordValues | undefined,
@@ -90,19 +93,22 @@ async function getPrimaryKey(resource: string): Promise<string> {
   return (await MetadataProvider.getInstance()).findType(resource)?.primaryKey ?? '';
 }
 
-/** Gives the key in a detail request the name that the type has for it. */
+/** Renames the key in a detail request to the type's own name for it. */
 export async function replaceParamsKey(resource: string, request: KeyedRequest): Promise<void> {
   const params = request.query?.params;
   if (request.query && params) request.query.params = replaceKeyParam(params, await getPrimaryKey(resource));
 }
 
-/** The key of the record that a detail request asks for. */
+/** Returns the key of the record that a detail request asks for. */
 export async function getPrimaryKeyValueFromRequest(request: RecordRequest): Promise<unknown> {
   const key = await getPrimaryKey(request.objectName);
   return replaceKeyParam(request.query?.params ?? {}, key)[key] ?? request.row?.getCurrentValues()[key];
 }
 
-/** Whether only the type's own service can run a list's query: the search service knows no finders, and not all types. */
+/**
+ * Whether only the type's own service can run a list's query. The search service doesn't support finders, nor all
+ * types.
+ */
 export async function useBCRestFetchSource(request: RecordRequest, query: Query | undefined): Promise<boolean> {
   if (query && !query.isQuery()) return true;
   return !(await searchService.current.finds(getRealTypeOfResource(request.objectName)));

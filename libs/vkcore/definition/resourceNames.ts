@@ -11,20 +11,23 @@ import { getLoadedDefinition } from './loadedDefinition.ts';
 const library = () => getLoadedDefinition()?.typeLib;
 const distinct = (names: readonly string[]) => [...new Set(names)];
 
-/** The type behind an alias: "activities" for "tasks". Any other name stays as it is. */
+/** Returns the real type of an alias, such as "activities" for "tasks". Other names remain unchanged. */
 export function getRealTypeOfResource(resource: string): string {
   const types = library();
   return (types && getRealTypeForAlias(resource, types)) ?? resource;
 }
 
-/** Under which else the device may keep the records of a resource: "activities" and "appointments" for those of "tasks". */
+/**
+ * Returns the other names under which the device may have stored a resource's records. For "tasks", these are
+ * "activities" and "appointments".
+ */
 export function getTypeAliases(resource: string): readonly string[] {
   const types = library();
   const realType = getRealTypeOfResource(resource);
   return types ? [realType, ...getAliasNames(realType, types)].filter((name) => name !== resource) : [];
 }
 
-/** The type that a request for a feature's name means. The name of a type stays as it is. */
+/** Returns the type for a feature's name. Names of types remain unchanged. */
 export function getResourceNameToUse(name: string): string {
   const definition = getLoadedDefinition();
   if (!definition || findType(name, definition.typeLib)) return name;
@@ -42,7 +45,7 @@ export async function getAllFeatureResources(): Promise<readonly string[]> {
   return resourcesOf(getLoadedDefinition()?.features);
 }
 
-/** The types that users get to see. */
+/** Returns the types that users can see. */
 export async function getActiveResources(): Promise<readonly string[]> {
   return resourcesOf(getLoadedDefinition()?.features?.filter(({ active }) => active !== false));
 }
@@ -56,14 +59,14 @@ interface TypedRecord {
   getCurrentValues(): Readonly<Record<string, unknown>>;
 }
 
-/** The alias that a record belongs to by its values, else its own type. */
+/** Returns the alias whose criteria a record's values match, or the record's own type if there is none. */
 export function getAliasResourceName(row: TypedRecord): string {
   const name = row._getResourceName();
   const types = library();
   return (types && findAliasOfRecord(name, row.getCurrentValues(), types)) ?? name;
 }
 
-/** The code by which the server tells tasks from appointments. */
+/** Returns the code by which the server distinguishes tasks from appointments. */
 export function getActivityFunctionCodeForAlias(resource: string): string | undefined {
   const types = library();
   const criteria = types && getAliasForResource(resource, types)?.criteria;

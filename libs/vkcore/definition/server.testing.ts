@@ -21,10 +21,13 @@ export const sampleDefinition = (applicationVersion: string): ApplicationDefinit
 
 export const sampleSettings: AppSettings = { offline: { readEnabled: true, writeEnabled: true } };
 
-/** What the server says under the last name of an address: a document, an answer, or an error instead of one. */
+/** The server's responses by the last part of the URL, or errors instead of a response. */
 export type SampleAnswers = Record<string, Partial<HttpResponse> | Error>;
 
-/** A phone whose server answers from a table, which tests change. Its app has version "packed" of the definition. */
+/**
+ * A phone whose server responds from a table, which tests can change. The app's packaged definition has the version
+ * "packed".
+ */
 export class SamplePhone extends SimulatedPhone {
   readonly answers: SampleAnswers = {
     latest: { data: {} },
@@ -33,7 +36,7 @@ export class SamplePhone extends SimulatedPhone {
     definitions: { data: sampleDefinition('new') },
     settings: { data: { ...sampleSettings } },
   };
-  /** The names that were asked for since the last look. */
+  /** The last parts of the requested URLs. Tests can clear this list. */
   asked: string[] = [];
 
   constructor(...options: ConstructorParameters<typeof SimulatedPhone>) {
@@ -62,7 +65,7 @@ export class SamplePhone extends SimulatedPhone {
 export const sampleProperties = (): VKCoreProperties =>
   Object.assign(new VKCoreProperties(), { host: 'crm.test', userName: 'kim.weber' });
 
-/** Provides each test of a file with a run of the core on a `SamplePhone` of its own, and ends it after it. */
+/** Starts the core on a new `SamplePhone` before each test of a file, and ends it after the test. */
 export function useCore(options?: SimulatedPhoneOptions) {
   let phone: SamplePhone;
   let runtime: Runtime;

@@ -9,7 +9,10 @@ export async function getRequestHandler(): Promise<RequestHandler> {
   return (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
 }
 
-/** The document that the server answers with. Fails with a `RestError` when it answers with an error, or not at all. */
+/**
+ * Returns the document that the server responds with. Rejects with a `RestError` if the server responds with an error,
+ * or not at all.
+ */
 export async function askServer(ask: (handler: RequestHandler) => Promise<RestResponse>): Promise<unknown> {
   return (await checked(ask)).data;
 }
@@ -18,7 +21,7 @@ const checked = restChecked(async (ask: (handler: RequestHandler) => Promise<Res
   ask(await getRequestHandler()),
 );
 
-/** Whether the server said that it does not serve this version of the app. */
+/** Whether the server has responded that it doesn't support this version of the app. */
 export function isIncompatible(error: unknown): boolean {
   return error instanceof RestError && error.getRestResponse()?.status === HttpStatusCodes.IM_A_TEAPOT;
 }

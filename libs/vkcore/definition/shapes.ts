@@ -9,7 +9,7 @@ async function getShape(resource: string, view: string): Found<ShapedTypeDefinit
   return (await MetadataProvider.getInstance()).findShape(resource, view);
 }
 
-/** The shape of a type's lists. */
+/** Returns the shape for lists of a type. */
 export const getShapeDef = (resource: string) => getShape(resource, Constants.LIST_VIEW);
 
 export const getDetailShapeDef = (resource: string) => getShape(resource, Constants.DETAIL_VIEW);

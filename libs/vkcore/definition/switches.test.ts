@@ -29,11 +29,11 @@ test.each<[FeatureSettings, boolean]>([
   [{ enabled: true, assignedRegions: ['APAC'] }, false],
   [{ enabled: true, assignedRegions: ['ALL'], assignedRoles: ['lead'] }, true],
   [{ enabled: true, assignedRoles: ['MANAGER'] }, false],
-])('%j is on: %s', async (settings, expected) => {
+])('a feature with the settings %j is on: %s', async (settings, expected) => {
   expect(await features.isRecommendationObjectEnabled(settings)).toBe(expected);
 });
 
-test('without settings or without a word some features are on', async () => {
+test('each feature has its own default for missing or incomplete settings', async () => {
   await load({});
   const states = () =>
     Promise.all([
@@ -52,22 +52,19 @@ test.each<[AppSettings, boolean]>([
   [{ features: { bot: { enabled: true } } }, true],
   [{ features: { bot: { enabled: true } }, botChannel: { serverUrl: '  ', channelId: '1' } }, false],
   [{ features: { bot: { enabled: true } }, botChannel: { serverUrl: 'https://bot', channelId: '1' } }, true],
-])('with %j the assistant is on: %s', async (settings, expected) => {
+])('with the settings %j, the assistant is on: %s', async (settings, expected) => {
   await load(settings);
   expect(await features.isBotEnabled()).toBe(expected);
 });
 
-test.each([7, '7'])(
-  'users own the records that name them, also where the server tells their key as %j',
-  async (PartyId) => {
-    core.phone.answers.userSettings = { data: { UserName: 'Kim', PartyId } };
-    await UserSettingsProvider.getInstance().getAndStoreRemoteUserSettings();
-    const owns = (OwnerPartyId: unknown) => userOwnsRow({ getCurrentValues: () => ({ OwnerPartyId }) });
-    expect([owns(7), owns('7'), owns(8)]).toEqual([true, true, false]);
-  },
-);
+test.each([7, '7'])('users own the records with their key, even if the server sends the key as %j', async (PartyId) => {
+  core.phone.answers.userSettings = { data: { UserName: 'Kim', PartyId } };
+  await UserSettingsProvider.getInstance().getAndStoreRemoteUserSettings();
+  const owns = (OwnerPartyId: unknown) => userOwnsRow({ getCurrentValues: () => ({ OwnerPartyId }) });
+  expect([owns(7), owns('7'), owns(8)]).toEqual([true, true, false]);
+});
 
-test('the session remembers what may be done offline, and what the database forbids', async () => {
+test('keeps the offline settings for the session, and lets the database turn them off', async () => {
   const session = WebStoreFactory.getSessionStore();
   await load({ offline: { readEnabled: false, writeEnabled: true } });
   expect([await offline.isOfflineWriteEnabled(), session.get('offline_writeEnabled')]).toEqual([false, '']);

@@ -9,7 +9,7 @@ import { getLoadedDefinition } from './loadedDefinition.ts';
 import { getRequestHandler } from './serverAnswers.ts';
 import type { TranslationOverrides } from './user/userDocuments.ts';
 
-/** The texts of the app itself, or of the assistant. */
+/** Texts of the app, or of the assistant. */
 type Kind = 'app' | 'bot';
 
 const kinds = {
@@ -20,7 +20,7 @@ const kinds = {
   },
 } as const;
 
-/** The texts of one language, with the version that the server said they are. */
+/** The texts of one language, with their version on the server. */
 interface StoredTexts {
   readonly version: string;
   readonly texts: TranslationOverrides;
@@ -30,30 +30,33 @@ function isTexts(value: unknown): value is TranslationOverrides {
   return isObject(value) && Object.values(value).some((text) => typeof text === 'string');
 }
 
-/** The company's own words for the app's texts. */
+/** The company's own texts, which replace the app's. */
 export class TranslationMetaDataProvider {
   static getInstance(): TranslationMetaDataProvider {
     return Runtime.current.get(TranslationMetaDataProvider);
   }
 
-  /** By key, in the user's language. Empty when the company has none. */
+  /** Returns the texts in the user's language by key. Empty if the company has none. */
   async fetchTranslationData({ type = 'app' }: { readonly type?: Kind } = {}): Promise<TranslationOverrides> {
     return this.#toldVersion(type) ? ((await this.#read(type))?.texts ?? {}) : {};
   }
 
-  /** Fetches what the server has newer. It never fails: the texts on the device, or the app's own, serve meanwhile. */
+  /**
+   * Downloads newer texts from the server. Never rejects: without them, the texts on the device or the app's own remain
+   * in use.
+   */
   async downloadTranslations(): Promise<void> {
     await Promise.all([this.#download('app'), this.#download('bot')]);
   }
 
-  /** Sends the requests of `downloadTranslations` already. */
+  /** Sends the requests of `downloadTranslations` in advance. */
   async askEarly(): Promise<void> {
     const handler = await getRequestHandler();
     const addresses = await Promise.all([this.#findNews('app'), this.#findNews('bot')]);
     await Promise.all(addresses.map((news) => news && handler.getEarly(`${news.url}?${news.query}`)));
   }
 
-  /** What the server has. Empty when the company has no texts of its own, or no more. */
+  /** Returns the version on the server. Empty if the company has no texts of its own. */
   #toldVersion(kind: Kind): string {
     return String(WebStoreFactory.getLocalStore().get(kinds[kind].versionKey));
   }
@@ -64,7 +67,7 @@ export class TranslationMetaDataProvider {
     return { version: String(document.version), texts: document.texts };
   }
 
-  /** Where the server has texts that the device lacks. */
+  /** Returns where to download texts that the device doesn't have yet. Undefined if there are none. */
   async #findNews(kind: Kind) {
     const version = this.#toldVersion(kind);
     const stored = version ? await this.#read(kind) : undefined;
@@ -85,7 +88,7 @@ export class TranslationMetaDataProvider {
       if (answer?.status !== 200 || !isTexts(answer.data)) return;
       await (await kinds[kind].getStore())?.upsert(language, undefined, { version, texts: answer.data });
     } catch (error) {
-      VKCoreLogger.getLogger().error(`The translations of type "${kind}" could not be downloaded: `, error);
+      VKCoreLogger.getLogger().error(`Failed to download the translations of type "${kind}": `, error);
     }
   }
 }

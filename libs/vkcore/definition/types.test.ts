@@ -23,7 +23,7 @@ beforeEach(() => {
   core.phone.answers.definitions = { data: { ...sampleDefinition('new'), typeLib, features } };
 });
 
-test('types are kept as long as their definition', async () => {
+test('caches types until the definition changes', async () => {
   const types = await MetadataProvider.getInstance();
   const deals = await types.getType('deals');
   expect([await types.getType('deals'), await types.getType('nothing')]).toEqual([deals, undefined]);
@@ -37,7 +37,7 @@ test('types are kept as long as their definition', async () => {
   expect(await types.getType('calls')).toBeUndefined();
 });
 
-test('names lead to types, and records to the alias that they are', async () => {
+test('finds the type for a name, and the alias for a record', async () => {
   const shape = await getShapeDef('deals');
   if (!shape) throw new Error('No shape');
   expect(['chances', 'calls', 'other'].map(getResourceNameToUse)).toEqual(['deals', 'calls', 'other']);
@@ -45,7 +45,7 @@ test('names lead to types, and records to the alias that they are', async () => 
   expect(getAliasResourceName(new Row(shape, { Status: 'OPEN' }))).toBe('deals');
 });
 
-test('requests get the keys that their types want', async () => {
+test('requests use the key names of their types', async () => {
   expect([(await getListQuery('deals', 'mine'))?.finder, await getDetailQuery('deals', 'mine')]).toEqual([
     'MyDeals',
     undefined,
@@ -61,7 +61,7 @@ test('requests get the keys that their types want', async () => {
   expect(await getM2MQueryParams(related, undefined)).toEqual({ PartyId: 5 });
 });
 
-test('a new record that was kept as text comes back as it was left, without the defaults that were taken out', async () => {
+test('restores a new record from text as it was, without the defaults that the user has removed', async () => {
   const shape = await getShapeDef('deals');
   if (!shape) throw new Error('No shape');
   const row = new Row(shape, { Name: 'Pumps' }, true);

@@ -2,7 +2,10 @@ import { Constants } from '../constants/index.ts';
 import type { RestResponse } from '../errors/restResponse.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 
-/** Local-store key of a version that the server tells, the key of the one before, and the header that tells it. */
+/**
+ * Describes a version that the server sends in a header: the local store keys for it and its previous value, and the
+ * header.
+ */
 interface ServerVersion {
   readonly key: string;
   readonly previousKey: string;

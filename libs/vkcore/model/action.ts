@@ -1,6 +1,6 @@
 import type { ActionJson } from './definitionJson.ts';
 
-/** Something that the server does with a collection, or with one record. */
+/** An action that the server offers for a collection or a record. */
 export class Action {
   readonly name: string;
   readonly method: string | undefined;
@@ -40,7 +40,7 @@ export class Action {
     return this.responseType;
   }
 
-  /** As an "Accept" header wants it. */
+  /** Formatted for an "Accept" header. */
   getResponseContentType(): string | undefined {
     return this.responseType?.join(',');
   }
@@ -65,7 +65,7 @@ export class Action {
     return this.endpoint;
   }
 
-  /** Only on a clone: the type's own action is shared by everybody. */
+  /** Call this only on a clone, since the type's own action is shared. */
   setEndpoint(endpoint: string): void {
     this.endpoint = endpoint;
   }

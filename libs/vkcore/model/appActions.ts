@@ -1,4 +1,4 @@
-/** Something that a user can start from the search field. */
+/** An action that users can start from the search field. */
 export class AppActionDefinition {
   readonly actionIcon: string;
   readonly isAction = true;
@@ -46,7 +46,7 @@ export class AppActionCollection {
     this.#actions.push(action);
   }
 
-  /** Those whose id or name holds the text, in any case; none for an empty text. */
+  /** Finds actions whose id or name contains the text, in any case. An empty text finds none. */
   search(text: string): AppActionCollection {
     const wanted = text.toLowerCase();
     const holds = (value: string) => value.toLowerCase().includes(wanted);

@@ -1,10 +1,10 @@
 import type { AttributeJson, AttributePropertiesJson, AttributeValue } from './definitionJson.ts';
 import { Lov } from './lov.ts';
 
-/** Whether attributes of this type hold numbers, keys among them. */
+/** Whether attributes of this type contain numbers, which includes numeric keys. */
 export const holdsNumbers = (type: string | undefined): boolean => type === 'integer' || type === 'number';
 
-/** One attribute of a type, shared by the type and all its shapes. */
+/** An attribute of a type, shared by the type and all its shapes. */
 export class Attribute {
   readonly name: string;
   readonly type: string;
@@ -20,7 +20,7 @@ export class Attribute {
   readonly lov: Lov | undefined;
   readonly isLov: boolean;
   readonly properties: AttributePropertiesJson;
-  /** Depth in the tree of attributes that depend on each other. */
+  /** Depth in the tree of dependent attributes. */
   level = 0;
 
   constructor(json: AttributeJson) {
@@ -72,12 +72,12 @@ export class Attribute {
     return this.lov;
   }
 
-  /** The attribute whose value selects this one's list of values. */
+  /** Returns the attribute whose value selects this one's list of values. */
   getParentLov(): string | undefined {
     return this.properties.CascadingParentChoiceList || undefined;
   }
 
-  /** Names separated by commas. */
+  /** Returns the names of attributes, separated by commas. */
   getAttributeDependencies(): string | undefined {
     return this.properties.Dependencies || undefined;
   }

@@ -4,7 +4,7 @@ export class AttributeDependencyNode {
   readonly children: AttributeDependencyNode[] = [];
 
   constructor(
-    /** An attribute's name. Undefined for the root. */
+    /** Name of an attribute. Undefined for the root. */
     readonly data?: string,
   ) {}
 
@@ -13,7 +13,7 @@ export class AttributeDependencyNode {
   }
 }
 
-/** Attributes below those that they depend on, so that values can be written in an order that the server accepts. */
+/** Places attributes below those that they depend on, to set values in an order that the server accepts. */
 export class AttributeDependencyTree {
   readonly root = new AttributeDependencyNode();
   readonly #nodes = new Map<string | undefined, AttributeDependencyNode>([[undefined, this.root]]);
@@ -38,7 +38,7 @@ export class AttributeDependencyTree {
     return tree;
   }
 
-  /** Adds below the root without a parent's name, and nothing when there is no such parent. */
+  /** Adds the node to its parent, or to the root if no parent is named. Does nothing if there is no such parent. */
   addChild(node: AttributeDependencyNode, parentName?: string): void {
     const parent = this.#nodes.get(parentName);
     if (!parent) return;
@@ -46,7 +46,7 @@ export class AttributeDependencyTree {
     if (!this.#nodes.has(node.data)) this.#nodes.set(node.data, node);
   }
 
-  /** Gives each attribute its depth: 1 for those that depend on nothing. */
+  /** Sets the depth of each attribute. Attributes without dependencies have depth 1. */
   assignLevels(attributes: ReadonlyMap<string, Attribute>): void {
     const walk = (node: AttributeDependencyNode, level: number) => {
       if (node.data !== undefined) attributes.get(node.data)?.setLevel(level);

@@ -15,7 +15,7 @@ import { Link } from './link.ts';
 import { TypeDefinition } from './typeDefinition.ts';
 import { findType, getRealTypeForAlias } from './typeLibrary.ts';
 
-/** Undefined for a name that the library does not know. */
+/** Undefined if the library has no type with that name. */
 export function createType(resourceName: string, library: TypeLibraryJson): TypeDefinition | undefined {
   const type = findType(resourceName, library);
   const resource = library.resources[getRealTypeForAlias(resourceName, library) ?? resourceName];
@@ -23,8 +23,8 @@ export function createType(resourceName: string, library: TypeLibraryJson): Type
 }
 
 /**
- * Puts a type together from what the library says of it and what the server offers. This is expensive, so callers that
- * hand out types keep them for as long as the definition is in use.
+ * Combines a type from the library with the resource that the server offers. This is expensive, so callers should cache
+ * types while the definition is in use.
  */
 export function buildType(type: TypeJson, resource: ResourceJson): TypeDefinition {
   const { keys, attributeOverrides } = type;

@@ -14,7 +14,10 @@ import { isLocalPrimaryKey, isSameKey } from '../util/keys.ts';
 import { type ChildCollection, isChildCollection, type RecordValues } from '../util/values.ts';
 import type { TypeDefinition } from './typeDefinition.ts';
 
-/** What turns the base into the current values. The base is a snapshot, so unchanged objects are the same objects. */
+/**
+ * Returns the changes that turn the base into the current values. The base must be a snapshot, since unchanged objects
+ * are recognized by their identity.
+ */
 export function calculateChanges(
   current: RecordValues,
   base: RecordValues,
@@ -64,7 +67,8 @@ function calculateItemChanges(
     const key = item[keyName];
     const before = baseByKey.get(String(key));
     if (!before && !type.collectionActions) continue;
-    // The collection was kept apart when the snapshot was taken: only what the server can't know is new.
+    // The snapshot doesn't contain the collection, since it was stored separately at that time. Only items with local
+    // keys can be new.
     if (isFaultMarker(base) && !isLocalPrimaryKey(key)) continue;
     if (!before && !type.getAction('create', false)) throw forbidden(type);
     const itemChanges = calculateChanges(item, before ?? {}, type);
@@ -80,7 +84,7 @@ function forbidden(type: TypeDefinition): VKCoreError {
   return new VKCoreError(VKCoreErrorCode.FORBIDDEN, message);
 }
 
-/** Does to the values what the tree says. New items come first in their lists. */
+/** Applies the changes to the values. New items are inserted first in their lists. */
 export function applyChanges(values: RecordValues, changes: ChangeTree, type: TypeDefinition | undefined): void {
   for (const [name, change] of Object.entries(changes)) {
     if (!isChildChange(change)) {
@@ -108,7 +112,7 @@ function applyItemChange(collection: ChildCollection, change: ItemChange, type: 
     items.splice(index, 1);
     if (collection.count) collection.count--;
   } else if (found) {
-    // Also for a "created" item: the server may have delivered it before its queued write was removed.
+    // Also applies to "created" items: the server may have returned the item before its queued write was removed.
     applyChanges(found, change.changes, type);
   } else if (change.type === 'created') {
     const item: RecordValues = {};
@@ -122,7 +126,10 @@ export function createChildCollection(): ChildCollection {
   return { items: [], hasMore: false, count: 0, limit: 1, offset: 0 };
 }
 
-/** What the attributes of a change tree were in a snapshot; of a child collection, the items that the tree changes. */
+/**
+ * Returns the original values of the changed attributes from a snapshot. For child collections, only returns the
+ * changed items.
+ */
 export function originalValues(changes: ChangeTree, snapshot: RecordValues, type: TypeDefinition): RecordValues {
   const originals: RecordValues = {};
   for (const [name, change] of Object.entries(changes)) {

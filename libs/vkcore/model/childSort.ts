@@ -8,8 +8,8 @@ export interface ChildSortCriterion {
 }
 
 /**
- * Sorts items in place. Missing values come first, or last when descending. Nothing happens when the first criterion is no
- * attribute; unknown ones after it are passed over.
+ * Sorts items in place. Missing values come first, or last in descending order. Does nothing if the first criterion
+ * isn't an attribute. Skips other unknown criteria.
  */
 export function sortItems(
   items: RecordValues[],

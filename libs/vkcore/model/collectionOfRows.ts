@@ -1,27 +1,34 @@
 import type { Row, RowExport } from './row.ts';
 
-/** A page of records, and where it came from. */
+/** A page of records, with information about its source. */
 export class CollectionOfRows {
   rows: Row[] = [];
   hasMore = false;
   offset = 0;
-  /** The place after the last one that it covers. It has fewer records where the server leaves some out. */
+  /** Position after the last record that the page covers. The page has fewer rows if the server omits some of them. */
   end: number | undefined;
   querySuccessful = false;
   /** `DATA_FETCH_SOURCE_LOCAL`, `DATA_FETCH_SOURCE_REMOTE` or `DATA_FETCH_SOURCE_ELASTIC`. */
   source: string | undefined;
-  /** The device has what the server once answered to the same request, and not all that it happens to have. */
+  /**
+   * True if this is the server's cached answer to the same request, not just a selection of the records on the device.
+   */
   isKeptAnswer = false;
-  /** When the device kept that answer, in milliseconds since 1970. */
+  /** Time when that answer was cached, in milliseconds since 1970. */
   keptAt: number | undefined;
-  /** Records created since then, which the server may list with these. Only a screen that shows one already knows where. */
+  /**
+   * Records that were created since then, which the server may also list here. Their position is unknown, except to
+   * screens that already show them.
+   */
   createdSince: readonly Row[] = [];
-  /** The server's id of the answer. */
+  /** The server's id of the response. */
   ecid: string | undefined;
   totalResults: number | undefined;
   sort: unknown;
   aggregations: unknown;
-  /** Unique keys of the records that the user wrote while they were held: the server may no longer list them. */
+  /**
+   * Unique keys of the page's records that the user has saved since it was read. The server may no longer list them.
+   */
   written: readonly string[] = [];
 
   getRows(): Row[] {
@@ -40,13 +47,13 @@ export class CollectionOfRows {
     return this.rows.length;
   }
 
-  /** Whether it holds a row of the same record. */
+  /** Whether the page has a row of the same record. */
   hasRow(row: Row): boolean {
     const key = row.getUniqueKey();
     return this.rows.some((own) => own.getUniqueKey() === key);
   }
 
-  /** A page of its own with the same rows. */
+  /** Returns an independent page with the same rows. */
   clone(): CollectionOfRows {
     return Object.assign(new CollectionOfRows(), this, { rows: [...this.rows] });
   }

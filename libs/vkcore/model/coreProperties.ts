@@ -1,4 +1,4 @@
-/** What the app says before it starts the core. The start itself knows the defaults. */
+/** Properties that the app sets before it starts the core. Starting the core fills in the defaults. */
 export class VKCoreProperties {
   host?: string;
   port?: string;
@@ -6,21 +6,23 @@ export class VKCoreProperties {
   ssoEnabled?: boolean;
   userName?: string;
   clientVersion?: string;
-  /** Sent with every call to the server. */
+  /** Sent with every request to the server. */
   authHeaders?: Record<string, string>;
   channelLanguage?: string;
   useDefaultAppDef?: boolean;
   pushNotificationEnabled?: boolean;
   forceOffline?: boolean;
   /**
-   * Whether the start is over as soon as the user can work with what the device keeps of them. The server is asked beside
-   * that, and `AuthenticationManager.upToDate` tells when it has answered.
+   * True to finish the start as soon as the user can work with the data on the device. The server is asked in the
+   * meantime, and `AuthenticationManager.upToDate` resolves when it has responded.
    */
   startsFromDevice?: boolean;
   enableGQL?: boolean;
-  /** For a GraphQL service that asks for one. It belongs to an installation, never into the source. */
+  /**
+   * For GraphQL services that require a key. The key belongs to an installation, and must never be in the source code.
+   */
   graphQLApiKey?: string;
-  /** For web views that cannot run the SQL database. Users can then read without a server, but change nothing. */
+  /** For web views that can't run the SQL database. Users can then read records offline, but can't change them. */
   useDocumentStoreForCache?: boolean;
   logArchiveEnabled?: boolean;
 }

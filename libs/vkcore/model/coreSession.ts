@@ -2,7 +2,7 @@ import { Runtime } from '../runtime/runtime.ts';
 import type { VKCoreProperties } from './coreProperties.ts';
 import type { TypeLibraryJson } from './definitionJson.ts';
 
-/** What the lower parts of the core read of the application definition. */
+/** The parts of the application definition that the lower layers of the core use. */
 export interface LoadedDefinition {
   readonly applicationId?: string;
   readonly applicationName?: string;
@@ -11,7 +11,7 @@ export interface LoadedDefinition {
   readonly typeLib?: TypeLibraryJson;
 }
 
-/** What the core works with since its last start: empty until the start has come so far. */
+/** State of the core since its last start. The start fills it in step by step. */
 export class CoreSession {
   properties: VKCoreProperties | undefined;
   definition: LoadedDefinition | undefined;

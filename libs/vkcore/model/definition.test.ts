@@ -19,7 +19,7 @@ const [{ type: dealType }] = sampleLibrary.types as [{ type: TypeJson }];
 
 useCore();
 
-test('puts a type together from the resource and what the type says differently', () => {
+test('combines a resource with the overrides of its type', () => {
   const type = buildType(
     {
       ...dealType,
@@ -44,7 +44,7 @@ test('puts a type together from the resource and what the type says differently'
   expect([...type.getItemLovLinks().keys(), ...type.getLovLinks().keys()]).toEqual(['RegionLOV', 'CountryLOV']);
 });
 
-test('lets several types stand on one resource', () => {
+test('supports several types with the same resource', () => {
   const big: TypeJson = { ...dealType, resourceName: 'bigDeals', label: 'Big deals' };
   const criteria = [{ attribute: 'Size', value: 'BIG' }];
   const library: TypeLibraryJson = {
@@ -59,7 +59,7 @@ test('lets several types stand on one resource', () => {
   expect(findAliasOfRecord('deals', { Size: 'SMALL' }, library)).toBeUndefined();
 });
 
-test('puts attributes below those that they depend on', () => {
+test('places attributes below those that they depend on', () => {
   const levelsOf = (dependencies: Record<string, string>) => {
     const attributes = Object.entries(dependencies).map(([name, Dependencies]) => ({
       name,
@@ -73,7 +73,7 @@ test('puts attributes below those that they depend on', () => {
   expect(levelsOf({ a: '', b: '', c: 'b', d: 'c, a' })).toEqual({ a: 1, b: 1, c: 2, d: 3 });
 });
 
-test('knows the attributes that local queries look at', () => {
+test('returns the attributes that local queries use', () => {
   const indices = getObjectIndiciesForType(dealType, sampleShape().typeDefinition);
   expect([...indices]).toEqual([
     ['Name', 'string'],
@@ -82,7 +82,7 @@ test('knows the attributes that local queries look at', () => {
   ]);
 });
 
-test('makes a type of a resource that only the server describes', async () => {
+test('creates a type for a resource that only the server describes', async () => {
   const attribute: DescribedAttributeJson = {
     name: 'Id',
     type: 'integer',
@@ -126,7 +126,7 @@ test('makes a type of a resource that only the server describes', async () => {
   ]);
 });
 
-test('asks for the description of the children that types and their aliases use', () => {
+test('requests the descriptions of children that types and their aliases use', () => {
   expect(getDescribeParams('deals')).toBeUndefined();
   const alias = {
     ...dealType,

@@ -1,7 +1,7 @@
 import { Hook } from '../runtime/hook.ts';
 import type { KeysJson, RelationshipJson, SearchAttributeJson, TypeLibraryJson } from './definitionJson.ts';
 
-/** What the app adds to types that are made from a server's description. */
+/** Provides the app's additions to types that are created from a server's description. */
 export interface TypeExtensionProvider {
   getTypeExtension(): Promise<{ readonly types: readonly TypeExtensionJson[] }>;
 }
@@ -14,7 +14,7 @@ export interface TypeExtensionJson {
 }
 
 interface DefinitionAccess {
-  /** Of the loaded definition. */
+  /** Returns the type library of the loaded definition. */
   getTypeLibrary(): TypeLibraryJson | undefined;
   getTypeExtensionProvider(): TypeExtensionProvider | undefined;
 }

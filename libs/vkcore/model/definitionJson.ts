@@ -1,9 +1,9 @@
 /**
- * The type library of the application definition, in the form in which the server delivers it and the app packages it.
+ * The type library of the application definition, as sent by the server or packaged with the app.
  *
- * `resources` says what the CRM server offers: attributes, child collections, links and actions. `types` says what the
- * app makes of it: keys, labels, shapes (the fields and queries of one view). `aliases` lets several types stand on one
- * resource: tasks and appointments are both activities.
+ * `resources` describes what the CRM server offers: attributes, child collections, links and actions. `types` describes
+ * how the app uses it: keys, labels and shapes (the fields and queries of one view). With `aliases`, several types can
+ * share a resource: tasks and appointments are both activities.
  *
  *     typeLib: {
  *       resources: {
@@ -40,10 +40,10 @@
  *       ],
  *     }
  *
- * Addresses may hold `${host}` and `${port}`; the request handler puts the session's server there.
+ * URLs can contain `${host}` and `${port}`, which the request handler replaces with the session's server.
  */
 export interface TypeLibraryJson {
-  /** By name. An alias has none of its own. */
+  /** By name. Aliases have no resource of their own. */
   readonly resources: Readonly<Record<string, ResourceJson>>;
   readonly types: readonly TypeEntryJson[];
   readonly aliases?: readonly AliasJson[];
@@ -53,23 +53,25 @@ export interface TypeEntryJson {
   readonly type: TypeJson;
 }
 
-/** The records of the resource `name` that meet all criteria are the type with the resource name `alternateName`. */
+/**
+ * Makes records of the resource `name` that match all criteria a separate type, with the resource name `alternateName`.
+ */
 export interface AliasJson {
   readonly name: string;
   readonly alternateName: string;
   readonly criteria: readonly { readonly attribute: string; readonly value: string }[];
 }
 
-/** A resource as the server describes it, or a child collection of one. */
+/** A resource as described by the server, or a child collection of one. */
 export interface ResourceJson {
-  /** Of the collection. A child collection is reached through its parent record and has none. */
+  /** URL of the collection. Child collections have none, since they are reached through their parent record. */
   readonly endpoint?: string;
   readonly label?: string;
   readonly labelSingular?: string;
   readonly attributes: readonly AttributeJson[];
   readonly children?: Readonly<Record<string, ResourceJson>>;
   readonly collection?: {
-    /** Without actions, items that were added to a child collection are never sent. */
+    /** Without actions, new items of a child collection are never sent. */
     readonly actions?: readonly ActionJson[];
     readonly links?: readonly LinkJson[];
     readonly finders?: readonly FinderJson[];
@@ -87,18 +89,18 @@ export interface AttributeJson {
   readonly type: AttributeTypeName;
   readonly label?: string;
   readonly mandatory?: boolean;
-  /** The assistant asks for it even when it has a value. */
+  /** True if the assistant asks for the value even when there already is one. */
   readonly mandatoryInConversation?: boolean;
-  /** True when left out. */
+  /** Default: true. */
   readonly updatable?: boolean;
-  /** An expression on the record that must hold for a value to be sent. */
+  /** An expression on the record that must be true for the value to be sent. */
   readonly updatableExpression?: string;
-  /** True when left out. */
+  /** Default: true. */
   readonly nullable?: boolean;
   readonly defaultValue?: AttributeValue;
-  /** Wins over `defaultValue` on new records. */
+  /** Overrides `defaultValue` for new records. */
   readonly clientDefaultValue?: AttributeValue;
-  /** The server works out a value of its own when none is sent. */
+  /** True if the server calculates a value when none is sent. */
   readonly hasDefaultValueExpression?: boolean;
   readonly lov?: LovJson;
   readonly properties?: AttributePropertiesJson;
@@ -106,7 +108,7 @@ export interface AttributeJson {
 
 export type AttributeValue = string | number | boolean;
 
-/** The server's own facts of an attribute; these are the ones that somebody reads. */
+/** The server's own properties of an attribute. Only those that the app reads are listed. */
 export interface AttributePropertiesJson {
   /** Names of the attributes whose values this one depends on, separated by commas. */
   readonly Dependencies?: string;
@@ -117,30 +119,33 @@ export interface AttributePropertiesJson {
   readonly AttributeType?: string;
   readonly IsMultiselectPicklist?: string;
   readonly DefaultQueryValue?: string;
-  /** Lines of a text field. */
+  /** Number of lines of a text field. */
   readonly DISPLAYHEIGHT?: string;
-  /** This and the next: "true" for the attribute of a child collection that marks one of its items. */
+  /**
+   * `primaryFlag` and `ownerFlag` are "true" for attributes of a child collection that mark one item as primary or as
+   * owner.
+   */
   readonly primaryFlag?: string;
   readonly ownerFlag?: string;
-  /** This and the next: "true" for the attribute that the parent repeats of the item that is marked so. */
+  /** `primaryField` and `ownerField` are "true" for attributes of the parent that repeat a value of that item. */
   readonly primaryField?: string;
   readonly ownerField?: string;
 }
 
-/** A list of values. Its refs name links of the resource whose `rel` is "lov". */
+/** A list of values. `childRef` and `childRefForCreate` are names of the resource's links with the `rel` "lov". */
 export interface LovJson {
-  /** For servers with a REST framework above version 6. */
+  /** For servers with a REST framework newer than version 6. */
   readonly childRef?: string;
   /** For older servers. */
   readonly childRefForCreate?: string;
-  /** From attributes of the chosen item to attributes of the record. The first source is the code. */
+  /** Maps attributes of the chosen item to attributes of the record. The first source is the code. */
   readonly attributeMap?: readonly { readonly source: string; readonly target: string }[];
-  /** The first one is the meaning that people read. */
+  /** The first one is the text that users read. */
   readonly displayAttributes?: readonly string[];
   readonly lovResourcePath?: readonly { readonly resource: string; readonly filter?: string }[];
 }
 
-/** "get", "create", "update", "delete", "upsert" or an action of the server's own. */
+/** An action called "get", "create", "update", "delete" or "upsert", or one of the server's own. */
 export interface ActionJson {
   readonly name: string;
   readonly method?: string;
@@ -148,14 +153,17 @@ export interface ActionJson {
   readonly responseType?: readonly string[];
   readonly resultType?: string;
   readonly parameters?: readonly unknown[];
-  /** "name=value", sent as a header. */
+  /** A header to send, as "name=value". */
   readonly header?: string;
-  /** The resource's when left out. */
+  /** Default: the endpoint of the resource. */
   readonly endpoint?: string;
 }
 
 export interface LinkJson {
-  /** "lov" for a list of values. One that depends on an attribute has that one's value as {Name} in its address. */
+  /**
+   * "lov" for a list of values. If the list depends on an attribute, the URL contains its name as a placeholder:
+   * {Name}.
+   */
   readonly rel: string;
   readonly href: string;
   readonly name?: string;
@@ -163,7 +171,7 @@ export interface LinkJson {
   readonly properties?: Readonly<Record<string, unknown>>;
 }
 
-/** Server descriptions name their key by the finder "PrimaryKey". */
+/** In the server's descriptions, the finder "PrimaryKey" contains the name of the key. */
 export interface FinderJson {
   readonly name: string;
   readonly attributes?: readonly { readonly name: string }[];
@@ -171,23 +179,23 @@ export interface FinderJson {
 
 export interface TypeJson {
   readonly id: string;
-  /** What the rest of the app calls this type: "accounts", "tasks". */
+  /** Name of this type in the rest of the app, such as "accounts" or "tasks". */
   readonly resourceName: string;
   readonly label?: string;
   readonly labelSingular?: string;
   readonly connectionName?: string;
-  /** Made from a server's description at run time. */
+  /** True for types that are created at run time from a server's description. */
   readonly dynamicType?: boolean;
   readonly keys: KeysJson;
-  /** What this type says differently of the resource's attributes. */
+  /** Differences of this type from the attributes of its resource. */
   readonly attributeOverrides?: AttributeOverridesJson;
   readonly displayAttributes?: readonly DisplayAttributeJson[];
-  /** What a text search looks at: the name on the search service, and the attribute's when it differs. */
+  /** The attributes that a text search uses: the name in the search service, and the attribute's name if it differs. */
   readonly elasticAttributes?: readonly SearchAttributeJson[];
   readonly relationships?: readonly RelationshipJson[];
-  /** The child collection that holds attachments. */
+  /** Name of the child collection with the attachments. */
   readonly attachmentTypeName?: string;
-  /** Reading a record of this type does not count as use. */
+  /** True if reading a record of this type doesn't count as use. */
   readonly ignoreSmartAccess?: boolean;
   readonly shapes: readonly ShapeJson[];
 }
@@ -207,7 +215,7 @@ export type AttributeOverrideJson = Pick<AttributeJson, 'name'> & Partial<Attrib
 
 export interface DisplayAttributeJson {
   readonly id: string;
-  /** The first "primary" one with a value is a record's title. */
+  /** The first "primary" attribute with a value is the record's title. */
   readonly importance?: 'primary' | 'secondary';
   readonly prefix?: string;
   readonly suffix?: string;
@@ -219,19 +227,19 @@ export interface SearchAttributeJson {
   readonly pqeRestAttributeName?: string;
 }
 
-/** How records of another type, `name`, belong to a record of this one. */
+/** Defines which records of another type, `name`, belong to a record of this type. */
 export interface RelationshipJson {
   readonly name: string;
-  /** An attribute of this type, or "collection.attribute" of a child collection. */
+  /** An attribute of this type, or "collection.attribute" for one of a child collection. */
   readonly sourceKey: string;
-  /** The query parameter, or attribute, of the other type. */
+  /** The other type's query parameter or attribute. */
   readonly targetKey: string;
   readonly type?: string;
 }
 
 /** The fields and queries of one view of a type. */
 export interface ShapeJson {
-  /** Unique in the library, and kept with queued writes. */
+  /** Unique in the library. Stored with queued writes. */
   readonly id: string;
   readonly viewType: ShapeView;
   readonly fields: readonly FieldJson[];
@@ -240,7 +248,7 @@ export interface ShapeJson {
   readonly orderBy?: readonly SortCriterionJson[];
 }
 
-/** Without a shape for "edit", the one for "detail" serves. */
+/** Types without an "edit" shape use their "detail" shape. */
 export type ShapeView = 'list' | 'detail' | 'edit';
 
 export interface FieldJson {
@@ -248,13 +256,13 @@ export interface FieldJson {
 }
 
 export interface ChildShapeJson {
-  /** The child collection's name. */
+  /** Name of the child collection. */
   readonly id: string;
   readonly viewType?: ShapeView;
   readonly fields: readonly FieldJson[];
 }
 
-/** A query by example runs on the server and on the local database, a finder only on the server. */
+/** A query by example ("qbe") runs on the server and in the local database, a finder only on the server. */
 export type QueryJson =
   | { readonly id: string; readonly type: 'qbe'; readonly params?: readonly QueryParamJson[] }
   | {
@@ -265,12 +273,12 @@ export type QueryJson =
     };
 
 export interface QueryParamJson {
-  /** The attribute, or the finder's variable. */
+  /** The attribute, or the variable of the finder. */
   readonly id: string;
   readonly operator?: QueryOperator;
-  /** Taken when the caller passes none. May be a date token such as "[$sysdate-7]". */
+  /** Used when the caller passes no value. Can be a date token such as "[$sysdate-7]". */
   readonly value?: AttributeValue;
-  /** How it is joined to the parameters before it; "and" when left out. */
+  /** How the parameter is joined to the previous ones. Default: "and". */
   readonly conjunction?: 'and' | 'or';
 }
 
@@ -285,9 +293,9 @@ export type QueryOperator =
   | 'lt'
   | 'gte'
   | 'lte'
-  /** "from::to" */
+  /** The value has the form "from::to". */
   | 'between'
-  /** Values separated by commas. */
+  /** The value is a list, separated by commas. */
   | 'in'
   | 'is'
   | 'isnot';
@@ -295,7 +303,7 @@ export type QueryOperator =
 export interface SortCriterionJson {
   readonly id: string;
   readonly columnName: string;
-  /** What people read when the column's attribute has no label. */
+  /** The text that users read if the column's attribute has no label. */
   readonly name?: string;
   readonly sortOrder?: 'asc' | 'desc';
 }

@@ -12,12 +12,12 @@ import type {
 import type { TypeDefinition } from './typeDefinition.ts';
 import { findType, getAliasNames } from './typeLibrary.ts';
 
-/** What the server says of its resources when it is asked to describe them. */
+/** The server's description of its resources. */
 export interface DescribeJson {
   readonly Resources: Readonly<Record<string, ResourceJson>>;
 }
 
-/** An attribute with what only the server's own pages use. */
+/** An attribute with properties that only the server's own pages use. */
 export interface DescribedAttributeJson extends AttributeJson {
   readonly annotations?: unknown;
   readonly controlType?: unknown;
@@ -37,7 +37,7 @@ const keptProperties: readonly (keyof AttributePropertiesJson)[] = [
 
 const deepestLevel = 3;
 
-/** The attribute without what nobody reads: descriptions are large, and kept. */
+/** Removes unused properties from an attribute, since descriptions are large, and are stored on the device. */
 export function cleanAttribute(json: DescribedAttributeJson): AttributeJson {
   const { annotations, controlType, maxLength, allowChanges, properties, ...attribute } = json;
   if (!properties) return attribute;
@@ -60,12 +60,15 @@ export function cleanResourceEntity(json: ResourceJson, level: number): Resource
   };
 }
 
-/** The key as a description names it: the attribute by which the finder "PrimaryKey" finds. */
+/** Returns the name of the key from a description: the attribute of the finder "PrimaryKey". */
 export function findPrimaryKey(resource: ResourceJson): string | undefined {
   return resource.collection?.finders?.find(({ name }) => name === 'PrimaryKey')?.attributes?.[0]?.name;
 }
 
-/** A type for a resource that the type library lacks. Undefined when the app says nothing of such types. */
+/**
+ * Creates a type for a resource that isn't in the type library. Undefined if the app has no additions for such types,
+ * or the server doesn't describe the resource.
+ */
 export async function getDynamicType(
   id: string,
   resourceKey: string,
@@ -90,13 +93,13 @@ export async function getDynamicType(
   };
 }
 
-/** A list and a detail shape with all that the resource has. */
+/** Returns a list shape and a detail shape with everything that the resource has. */
 export function getShapeTypes(resource: ResourceJson, id: string, primaryKey: string): readonly [ShapeJson, ShapeJson] {
   const fields = toFields(resource);
   const children = Object.entries(resource.children ?? {}).map(
     ([name, child]): ChildShapeJson => ({ id: name, viewType: 'list', fields: toFields(child) }),
   );
-  // Without a value the condition falls away, so the list's query also finds all records.
+  // Without a value, the condition is dropped, so the list's query also finds all records.
   const byKey = (operator: 'in' | 'equals'): readonly QueryJson[] => [
     { id: 'default', type: 'qbe', params: [{ id: primaryKey, operator }] },
   ];
@@ -110,7 +113,7 @@ function toFields(resource: ResourceJson): readonly FieldJson[] {
   return resource.attributes.map(({ name }) => ({ id: name }));
 }
 
-/** The attributes that local queries look at, with their types. */
+/** Returns the attributes that local queries use, with their types. */
 export function getObjectIndiciesForType(json: TypeJson, type: TypeDefinition): ReadonlyMap<string, string> {
   const queries = json.shapes.flatMap((shape) => shape.queries ?? []).filter((query) => query.type === 'qbe');
   const names = [
@@ -126,7 +129,7 @@ export function getObjectIndiciesForType(json: TypeJson, type: TypeDefinition): 
   return indices;
 }
 
-/** The query with which a resource and the children that its types use are described. */
+/** Returns the query that requests the description of a resource and the children that its types use. */
 export function getDescribeParams(resourceName: string): string | undefined {
   const library = definitionAccess.current.getTypeLibrary();
   if (!library?.types) return undefined;

@@ -1,6 +1,6 @@
 import type { DisplayAttributeJson } from './definitionJson.ts';
 
-/** An attribute that stands for the record where there is little room. */
+/** An attribute that represents the record where there is little space. */
 export class DisplayAttribute {
   readonly id: string;
   readonly importance: string | undefined;

@@ -1,6 +1,6 @@
-/** How the last download of the application definition went. */
+/** Outcome of the last download of the application definition. */
 export const AppDefStatus = {
-  /** The server no longer serves this version of the app. */
+  /** The server no longer supports this version of the app. */
   INCOMPATIBLE: 'INCOMPATIBLE',
   /** There is nothing newer. */
   NO_CONTENT: 'NO_CONTENT',
@@ -11,7 +11,7 @@ export const AppDefStatus = {
 
 export type AppDefStatus = keyof typeof AppDefStatus;
 
-/** How the last download of the app settings went. */
+/** Outcome of the last download of the app settings. */
 export const AppSettingsStatus = {
   INCOMPATIBLE: 'INCOMPATIBLE',
   NO_CONTENT: 'NO_CONTENT',

@@ -8,7 +8,10 @@ interface FavoritesStore {
   ): Promise<readonly { readonly objectType: string; readonly primaryKey: unknown }[]>;
 }
 
-/** Flags the rows that the user marked as favourites on this device. With `manyTypes` the page holds several types. */
+/**
+ * Flags the rows that the user marked as favorites on this device. `manyTypes` must be true if the page contains
+ * several types.
+ */
 export async function mergeRowsWithFavoriteFlag(
   page: CollectionOfRows,
   database: FavoritesStore,
@@ -28,14 +31,14 @@ export async function mergeRowsWithFavoriteFlag(
   }
 }
 
-/** "y" or "n", as the database keeps it. Undefined when the payload does not say. */
+/** Returns "y" or "n", as stored in the database. Undefined if the payload doesn't have the field. */
 export function getFavoriteFieldValueFromPayload(payload: RecordValues, field: string): 'y' | 'n' | undefined {
   const value = payload[field];
   if (value === undefined || value === null) return undefined;
   return value === true || /^(y|yes|true)$/i.test(String(value)) ? 'y' : 'n';
 }
 
-/** Whether a queued marking is of the record with this key, which the server does not know yet. */
+/** Whether a queued favorite mark is for the record with this local key. */
 export function doesPayloadContainFavoriteAndLocalKey(payload: RecordValues, localKey: string): boolean {
   return payload.favoriteValue !== undefined && payload.objectId === localKey;
 }

@@ -4,7 +4,10 @@ import type { ShapedTypeDefinition } from './shapedTypeDefinition.ts';
 
 const endpoint = 'https://crm.example/crmRestApi/resources/latest/deals';
 
-/** A type library for tests: deals with notes, which have replies, and visits, which nobody may create. */
+/**
+ * Resource for a type library in tests: deals with notes, which have replies, and with visits, which users can't
+ * create.
+ */
 const deals: ResourceJson = {
   endpoint,
   attributes: [

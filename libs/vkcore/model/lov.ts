@@ -1,6 +1,6 @@
 import type { LovJson } from './definitionJson.ts';
 
-/** An attribute of the list's item, and the attribute of the record that it fills. */
+/** Maps an attribute of the chosen item to the attribute of the record that it fills. */
 export class LovAtttributeMap {
   readonly source: string;
   readonly target: string;
@@ -19,7 +19,7 @@ export class LovAtttributeMap {
   }
 }
 
-/** One step of the way to a list that lies below other resources. */
+/** A step in the path to a list of values that is nested in other resources. */
 export class LovResourcePathEntry {
   readonly resource: string;
   declare readonly filter?: string;
@@ -38,7 +38,7 @@ export class LovResourcePathEntry {
   }
 }
 
-/** The list of values that an attribute chooses from. */
+/** The list of values for an attribute. */
 export class Lov {
   readonly childRef: string | undefined;
   readonly childRefForCreate: string | undefined;
@@ -85,7 +85,7 @@ export class Lov {
   }
 }
 
-/** What is chosen in a list of values. */
+/** The chosen item of a list of values. */
 export class LovSelection {
   constructor(
     readonly selectedCode?: unknown,

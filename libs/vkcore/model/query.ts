@@ -6,11 +6,11 @@ import { QueryParam } from './queryParam.ts';
 import { isEmptyValue, type QuerySet } from './querySet.ts';
 import type { ShapedTypeDefinition } from './shapedTypeDefinition.ts';
 
-/** A query that a shape offers by name. */
+/** A named query of a shape. */
 export class Query {
   readonly id: string;
   readonly type: QueryJson['type'];
-  /** The server's finder that runs it. Undefined for a query by example. */
+  /** The server's finder that runs the query. Undefined for a query by example. */
   readonly finder: string | undefined;
   readonly params: readonly QueryParam[];
 
@@ -29,14 +29,14 @@ export class Query {
     return this.params;
   }
 
-  /** Whether records can be held against it on the device, which they can't against a finder. */
+  /** Whether the device can evaluate the query itself. It can't evaluate finders. */
   isQuery(): boolean {
     return this.type === 'qbe';
   }
 
   /**
-   * The value of each parameter, a list where any of several will do: the caller's, else the parameter's own. Dynamic
-   * parameters follow, and win over the query's.
+   * Returns the value of each parameter: the caller's, or the parameter's own. A list means that any of its values
+   * matches. Dynamic parameters come last, and override those of the query.
    */
   calculateQueryMap(
     queryValues: QueryValues = {},
@@ -53,7 +53,7 @@ export class Query {
     return values;
   }
 
-  /** The conditions on attributes that the type knows, for the server's query text and for the local database. */
+  /** Returns the conditions on the type's attributes, for the server's query text and for the local database. */
   calculateQBEQuerySet(
     queryValues: QueryValues | undefined,
     shapedType: ShapedTypeDefinition,
@@ -62,7 +62,7 @@ export class Query {
     const set: QuerySet = new Map();
     const { attributes } = shapedType.typeDefinition;
     const values = this.calculateQueryMap(queryValues, dynamicParams, attributes);
-    // A finder's parameters are its variables and say nothing of attributes.
+    // The parameters of a finder are variables, not attributes.
     for (const { id, operator, conjunction } of [...(this.isQuery() ? this.params : []), ...dynamicParams]) {
       if (!values.has(id) || !attributes.has(id)) continue;
       const value = values.get(id);
@@ -71,26 +71,30 @@ export class Query {
     return set;
   }
 
-  /** Undefined when the text is no date token. */
+  /** Undefined if the text isn't a date token. */
   calculateDateReplacement(text: string): string | undefined {
     return calculateDateReplacement(text);
   }
 }
 
-/** The named queries of a type. Without any, one that takes a request's own conditions alone. */
+/**
+ * Returns the named queries of a type. If there are none, returns an empty query, for requests that only have their own
+ * conditions.
+ */
 export function findQueries({ queries }: ShapedTypeDefinition, names: readonly string[]): readonly Query[] {
   const named = names.flatMap((name) => queries.get(name) ?? []);
   return named.length > 0 ? named : [new Query({ id: '', type: 'qbe' })];
 }
 
 /**
- * Attributes in which a text is not looked for, though one query would: another says itself what they must be. A list of
- * accounts in one city stays one when it is searched.
+ * Returns attributes that a text search must skip although one of the queries would search them, since another query
+ * requires certain values for them. Otherwise, searching a list of accounts in one city would find accounts in other
+ * cities.
  */
 export function findSettled(queries: readonly Query[]): readonly string[] {
   const params = queries.flatMap((query) => query.params);
   const settled = new Set(params.flatMap(({ id, value }) => (isEmptyValue(value) ? [] : id)));
-  // Without the first of several alternatives, the others would be joined to what stands before it.
+  // The first of several alternatives must stay, or the others would be joined to the condition before it.
   const isAlternative = ({ value, conjunction }: QueryParam) =>
     isEmptyValue(value) && conjunction?.toLowerCase() === 'or';
   return params.flatMap((param) => (isAlternative(param) && settled.has(param.id) ? param.id : []));

@@ -1,4 +1,4 @@
-/** What a parameter is made of. Sort and distance parameters use the members from `attribute` on. */
+/** Properties of a parameter. Sort and distance parameters use those from `attribute` on. */
 export interface QueryParamValues {
   readonly id?: string;
   readonly operator?: string;
@@ -12,7 +12,7 @@ export interface QueryParamValues {
   readonly longitude?: number;
 }
 
-/** A condition, a sort order or a distance of a query. */
+/** A condition, a sort order or a distance in a query. */
 export class QueryParam {
   readonly id: string;
   readonly operator: string | undefined;

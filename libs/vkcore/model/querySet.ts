@@ -1,22 +1,22 @@
-/** One condition on an attribute. */
+/** A condition on an attribute. */
 export interface QueryCondition {
   readonly operator: string | undefined;
   readonly value: unknown;
-  /** How it is joined to what precedes it: "and" when there is none. */
+  /** How the condition is joined to the previous ones. Undefined means "and". */
   readonly conjunction: string | undefined;
 }
 
 /** Conditions by attribute name, in the order in which they are joined. */
 export type QuerySet = Map<string, QueryCondition>;
 
-/** Conditions without a value are no conditions. The number 0 is a value. */
+/** Conditions without a value are ignored. The number 0 is a value. */
 export function isEmptyValue(value: unknown): boolean {
   return value === undefined || value === null || value === '' || value === false;
 }
 
 /**
- * Conditions that have to hold, each an alternative of several. A text that is looked for in one attribute "or" another is
- * looked for word by word, in any order, as the search service does.
+ * Splits text searches into words, which can match in any order, as in the search service. Each group contains
+ * alternatives, and all groups must match. A group is a text search if it looks for the same text in every attribute.
  */
 export function splitSearches<Condition extends Pick<QueryCondition, 'operator' | 'value'>>(
   groups: readonly (readonly Condition[])[],

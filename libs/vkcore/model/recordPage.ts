@@ -4,26 +4,26 @@ import type { ShapedTypeDefinition } from './shapedTypeDefinition.ts';
 import type { DynamicSort } from './urlDefinition.ts';
 
 /**
- * Which records of a type are wanted, in which order, and from where to where. All of the core hands it on in this form;
- * public methods whose positions are fixed translate at their door.
+ * Selects records of a type, with their order and range. The whole core uses this form. Public methods with positional
+ * parameters convert them to it.
  */
 export interface RecordPage {
   readonly queryNames?: readonly string[] | undefined;
   readonly queryValues?: QueryValues | undefined;
-  /** Name of one of the shape's orders. */
+  /** Name of one of the shape's sort orders. */
   readonly orderBy?: string | undefined;
   readonly offset?: number | undefined;
   readonly limit?: number | undefined;
-  /** Conditions chosen at run time, which win over those of the queries. */
+  /** Conditions that are chosen at run time. They override those of the queries. */
   readonly dynamicParams?: readonly QueryParam[] | undefined;
-  /** Wins over `orderBy`. */
+  /** Overrides `orderBy`. */
   readonly sort?: readonly DynamicSort[] | undefined;
 }
 
-/** A page as a type's own service is asked for it. */
+/** A page, as requested from the type's own service. */
 export interface ShapedPage extends RecordPage {
   readonly shape: ShapedTypeDefinition;
-  /** The type's own address when left out. */
+  /** Default: the type's own endpoint. */
   readonly endpoint?: string | undefined;
   readonly excludesChildren?: boolean | undefined;
 }

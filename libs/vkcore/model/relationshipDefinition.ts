@@ -1,4 +1,4 @@
-/** How records of another type belong to a record of this one. */
+/** Defines which records of another type belong to a record of this type. */
 export class RelationshipDefinition {
   name = '';
   sourceKey = '';

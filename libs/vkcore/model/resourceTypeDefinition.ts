@@ -2,18 +2,18 @@ import type { Action } from './action.ts';
 import type { Attribute } from './attribute.ts';
 import type { Link } from './link.ts';
 
-/** What a resource type is made of. */
+/** The data of a resource type. */
 export interface ResourceFacts {
-  /** The name that the app uses: "accounts", "tasks", or a child collection's name. */
+  /** Name in the app, such as "accounts" or "tasks", or the name of a child collection. */
   readonly resource: string;
   readonly label: string;
   readonly labelSingular: string;
-  /** Empty when items cannot be told apart. */
+  /** Empty if items have no key. */
   readonly primaryKey: string;
   readonly alternateKey?: string | undefined;
   readonly attributes: ReadonlyMap<string, Attribute>;
   readonly children: ReadonlyMap<string, ResourceTypeDefinition>;
-  /** By upper-cased name. */
+  /** By upper-case name. */
   readonly collectionActions?: ReadonlyMap<string, Action> | undefined;
   readonly itemActions?: ReadonlyMap<string, Action> | undefined;
   readonly lovLinks: ReadonlyMap<string, Link>;
@@ -33,8 +33,8 @@ type AttributeProperty =
   | 'hasDefaultValueExpression';
 
 /**
- * What the server offers of a resource or a child collection: attributes, keys, children, actions and lists of values.
- * Attribute paths are "attribute" or "child.attribute".
+ * Everything that the server offers for a resource or a child collection: attributes, keys, children, actions and lists
+ * of values. Paths of attributes are "attribute" or "child.attribute".
  */
 export class ResourceTypeDefinition {
   readonly resource: string;
@@ -96,7 +96,7 @@ export class ResourceTypeDefinition {
     return this.getAttributeProperty(path, property);
   }
 
-  /** The shared action: clone it before giving it another end point. */
+  /** Returns the shared action. Clone it before changing its endpoint. */
   getAction(name: string, isItemLevel: boolean): Action | undefined {
     return (isItemLevel ? this.#itemActions : this.collectionActions)?.get(name.toUpperCase());
   }
@@ -105,7 +105,10 @@ export class ResourceTypeDefinition {
     return this.collectionActions ?? new Map();
   }
 
-  /** Lists of values that belong to one record. In a record's values they look like child collections. */
+  /**
+   * Returns the lists of values that belong to a single record. In the record's values, they look like child
+   * collections.
+   */
   getItemLovLinks(): ReadonlyMap<string, Link> {
     return this.#itemLovLinks;
   }
@@ -124,7 +127,7 @@ export class ResourceTypeDefinition {
     return this.getChildLovAtttributes(path).length > 0;
   }
 
-  /** Paths of the attributes whose lists of values this one's value selects. */
+  /** Returns the paths of the attributes whose lists of values depend on this attribute's value. */
   getChildLovAtttributes(path: string): readonly string[] {
     const dot = path.indexOf('.');
     const owner = dot < 0 ? this : this.children.get(path.slice(0, dot));

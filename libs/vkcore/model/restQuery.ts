@@ -10,9 +10,10 @@ interface NamedCondition extends QueryCondition {
 }
 
 /**
- * Conditions as the server's "q" parameter has them: Name LIKE 'Ac%' and (Status='OPEN' or Amount>=100). They must find
- * what the local database finds by the same ones, or records would vanish from a list as soon as the server answers. So a
- * run of "or" forms one group with the condition before it, and what has no value differs from every value.
+ * Formats conditions for the server's "q" parameter: Name LIKE 'Ac%' and (Status='OPEN' or Amount>=100). They must find
+ * the same records as in the local database, or records would disappear from a list when the server responds.
+ * Therefore, consecutive "or" conditions form a group with the condition before them, and a missing value differs from
+ * every value.
  */
 export function toRestQuery(set: QuerySet, attributes: ReadonlyMap<string, Attribute>): string {
   const groups: NamedCondition[][] = [];
@@ -58,7 +59,7 @@ function toCondition({ name, operator = 'equals', value }: NamedCondition, type:
   }
 }
 
-/** The condition that one record of the type meets: the one with this key. */
+/** Returns the condition that only the record with this key matches. */
 export function toKeyCondition(
   { primaryKey, attributes }: Pick<ResourceTypeDefinition, 'primaryKey' | 'attributes'>,
   key: unknown,
@@ -66,7 +67,7 @@ export function toKeyCondition(
   return `${primaryKey}=${toLiteral(String(key), attributes.get(primaryKey)?.type)}`;
 }
 
-/** Where the type is unknown, digits are taken for a number: most keys are. */
+/** If the type is unknown, digits are treated as a number, since most keys are numbers. */
 function toLiteral(text: string, type = 'number'): string {
   return holdsNumbers(type) && isNumeral(text) ? text : quote(text);
 }
@@ -75,13 +76,13 @@ function quote(text: string): string {
   return `'${text.replaceAll("'", "''")}'`;
 }
 
-/** A value of a finder's variable, for an address. Texts stand in quotes, but for plain words. */
+/** Formats the value of a finder's variable for a URL. Texts are quoted, except plain words. */
 export function toFinderValue(value: unknown): string {
   const text = String(value);
   return encodeURIComponent(/^[A-Za-z0-9]*$/.test(text) ? text : JSON.stringify(text));
 }
 
-/** The values of a condition with the operator "in": a list, or a text in which commas separate them. */
+/** Returns the values of an "in" condition, which can be a list or a text separated by commas. */
 export const splitValues = (value: unknown): readonly string[] =>
   Array.isArray(value) ? value.map(String) : decode(String(value)).split(',');
 
@@ -89,6 +90,6 @@ function decode(text: string): string {
   try {
     return decodeURIComponent(text);
   } catch {
-    return text; // a plain text with a percent sign in it
+    return text; // A plain text that contains a percent sign.
   }
 }

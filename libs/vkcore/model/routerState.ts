@@ -1,4 +1,4 @@
-/** Which records a screen shows, and from where it was opened. */
+/** The records that a screen shows, and the context in which it was opened. */
 export interface RouterState {
   readonly objectName: string;
   readonly query: { readonly name: readonly string[]; readonly params: Readonly<Record<string, unknown>> };

@@ -10,7 +10,7 @@ import { Row } from './row.ts';
 const shape = sampleShape();
 const notes = (...items: RecordValues[]) => ({ items, count: items.length, hasMore: false, limit: 25, offset: 0 });
 
-/** A deal as the server sends it, new for each test since rows are edited in place. */
+/** Returns a deal as the server sends it. Each test needs its own, since rows are edited in place. */
 const deal = () => ({
   DealId: 7,
   Name: 'Pumps',
@@ -35,7 +35,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-test('tells what was done to a record, so that a fresh copy of it can be brought to the same state', () => {
+test('reports all changes to a record, so that a fresh copy can be brought to the same state', () => {
   vi.useFakeTimers({ now: 1_790_000_000_000 });
   const row = new Row(shape, deal());
   row.put('Name', 'Pumps and pipes');
@@ -84,7 +84,7 @@ test('tells what was done to a record, so that a fresh copy of it can be brought
   expect(copy.getChanges()).toEqual({ ...changes, Note: { type: 'child', children: expect.anything() } });
 });
 
-test('gives a new record its defaults and an id for repeated writes, all told as created, and keeps given values', () => {
+test('adds defaults and an id for repeated writes to a new record, reports them as created, and keeps given values', () => {
   const row = new Row(shape, { Name: 'Pumps', Status: 'WON' }, true);
   const { ConflictId } = row.getCurrentValues();
   expect(ConflictId).toMatch(/^[\w-]{20,}$/);
@@ -127,14 +127,14 @@ function child(...children: unknown[]) {
   return { type: 'child', children };
 }
 
-test.for(edits)('tells the changes after %s', ([, edit, changes]) => {
+test.for(edits)('reports the changes after editing %s', ([, edit, changes]) => {
   const values = deal();
   const row = new Row(shape, values);
   edit(values);
   expect(row.getChanges()).toEqual(changes);
 });
 
-test('takes an item for the same one whether its key comes as a number or as a text', () => {
+test('recognizes an item by its key, whether that is a number or a text', () => {
   const row = new Row(shape, deal());
   const changes = { Text: { change: 'updated', value: 'New' } } as const;
   row.applyChanges({ Note: { type: 'child', children: [{ type: 'updated', primaryKey: '2', changes }] } });
@@ -145,7 +145,7 @@ test('takes an item for the same one whether its key comes as a number or as a t
   expect(row.getChildRowCount('Note')).toBe(3);
 });
 
-test('refuses items that the user may not create', () => {
+test('rejects new items that the user may not create', () => {
   const row = new Row(shape, deal());
   row.addNewChildRow('Visit');
   const message = "You don't have permission to create this visit";
@@ -154,7 +154,7 @@ test('refuses items that the user may not create', () => {
   expect(() => row.createNewChildRow('Tag')).toThrow('Child def not found: Tag');
 });
 
-test('keeps changes of a collection that is put apart until it is back', () => {
+test('keeps changes to a separately stored collection until the collection is restored', () => {
   const edited = new Row(shape, deal());
   edited.removeChildRow('Note', 0);
   const row = new Row(shape, { ...deal(), Note: createFaultMarker() });
@@ -169,7 +169,7 @@ test('keeps changes of a collection that is put apart until it is back', () => {
   expect(row.getChanges()).toEqual({ Note: child(expect.objectContaining({ type: 'created' })) });
 });
 
-test('adds a fetched page of children without telling it as a change, nor forgetting what was edited', () => {
+test('adds a fetched page of children without reporting it as a change, and keeps earlier edits', () => {
   const row = new Row(shape, deal());
   row.put('Name', 'Pipes');
   row.removeChildRow('Note', 0);
@@ -219,7 +219,7 @@ test.for(sorts)('sorts children by %j', ([criteria, ids]) => {
   expect((row.get('Note') as typeof items & { items: typeof items }).items.map(({ NoteId }) => NoteId)).toEqual(ids);
 });
 
-test('copies named attributes, and the items that the other record lacks', () => {
+test('copies the named attributes, and items that the other record does not have', () => {
   const target = new Row(shape, { DealId: 8, Name: 'Old', Note: notes({ NoteId: 20, Text: 'Second' }) });
   Row.clone(new Row(shape, deal()), target, ['Name', 'Region', 'Note.Text']);
   expect(target.getCurrentValues()).toMatchObject({
@@ -230,7 +230,7 @@ test('copies named attributes, and the items that the other record lacks', () =>
   expect(target.getCurrentValues()).not.toHaveProperty('Region');
 });
 
-test('leaves a record alone when somebody edits the items that another one copied from it', () => {
+test('does not change a record when items that were copied from it are edited', () => {
   const source = new Row(shape, deal());
   const target = new Row(shape);
   Row.clone(source, target, ['Note']);
@@ -240,7 +240,7 @@ test('leaves a record alone when somebody edits the items that another one copie
   expect(source.getCurrentValues()).toEqual(deal());
 });
 
-test('tells a record from others, its title and its ETag', () => {
+test('returns the title, ETag and unique key of a record', () => {
   const self = (changeIndicator: string) => ({ rel: 'self', properties: { changeIndicator } });
   const row = new Row(shape, { ...deal(), Name: '', Status: 'OPEN', links: [self('a'), { rel: 'child' }, self('b')] });
   expect(row.getPrimaryDisplayAttributeName()).toBe('OPEN');

@@ -14,7 +14,7 @@ import type { ResourceTypeDefinition } from './resourceTypeDefinition.ts';
 import type { ShapedTypeDefinition } from './shapedTypeDefinition.ts';
 import { copyValues } from './snapshot.ts';
 
-/** What remains of a row when it is stored; the shape is found again by its id. */
+/** A row in the form in which it's stored. `shapedTypeDefinition` is the id of its shape. */
 export interface RowExport {
   readonly shapedTypeDefinition: string;
   readonly currentValues: RecordValues;
@@ -24,34 +24,37 @@ export interface RowExport {
   readonly baseEtag?: string;
 }
 
-/** A child collection that the local store keeps apart from its parent record. */
+/** A child collection that is stored separately from its parent record. */
 export interface LargeChildList {
   readonly [records.ROW_LARGE_CHILD_LIST_CHILD_NAME]: string;
   readonly [records.ROW_LARGE_CHILD_LIST_CHILD_VALUE]: ChildCollection;
   [records.ROW_LARGE_CHILD_LIST_CHILD_URL]?: string;
 }
 
-/** One record: its values as the server sent them and as they were edited since, and the shape that explains them. */
+/** A record, with its current values, earlier states and shape. */
 export class Row {
   lastChildKeyTimestamp = 0;
   lastChildKeyPostFix = 2;
   currentValues: RecordValues;
-  /** Earlier states. The last one is what changes are told against. */
+  /** Earlier states. Changes are calculated from the last one. */
   snapshots: RecordValues[] = [];
   lastCached = new Date();
-  /** Keys that child items had before the server gave them theirs. */
+  /** The server's keys of child items, by their previous local keys. */
   localToRemoteKeyMap: Record<string, unknown> = {};
-  /** Null when the changes rest on the state that the values are of. */
+  /** ETag of the server's state that the changes are based on. Null if it's the one in the current values. */
   baseEtag: string | null = null;
-  /** What the server had when a write met a conflict; empty when the write was a deletion. */
+  /** The server's values after a write caused a conflict. Empty if the write was a deletion. */
   conflictValues: RecordValues | null = null;
-  /** The values were read after a write, of which the answer didn't tell them: somebody else may have written in between. */
+  /**
+   * True if the values were read after a write, because the server's response didn't contain them. Another user may
+   * have changed the record in between.
+   */
   wasReadLater = false;
   oldLocalKey: string | null = null;
   favorite: boolean;
-  /** A queued call of a server method waits for this record. */
+  /** True while a queued call of a server method for this record is pending. */
   outstandingCustomMethod = false;
-  /** The record as the search service sent it. */
+  /** The record as sent by the search service. */
   elasticValues: RecordValues | null = null;
   #keylessId: string | undefined;
 
@@ -67,14 +70,14 @@ export class Row {
   }
 
   /**
-   * Copies what the names name: an attribute, or "child.attribute" for the items of a child collection that the target
-   * lacks, told apart by that attribute.
+   * Copies the named values. A name is an attribute, or "child.attribute": this copies the items of a child collection
+   * that the target doesn't have yet, comparing them by that attribute.
    */
   static clone(source: Row, target: Row, names: readonly string[]): void {
     for (const name of names) {
       const [childName = '', identifier] = name.split('.');
       if (identifier !== undefined) cloneItems(source, target, childName, identifier, name.split('.'));
-      // Two records that shared a collection would both change when one is edited.
+      // Copied, since two records that share a collection would both change when one of them is edited.
       else if (Object.hasOwn(source.currentValues, name)) {
         Object.assign(target.currentValues, copyValues({ [name]: source.get(name) }));
       }
@@ -104,7 +107,7 @@ export class Row {
     return this.shapedTypeDefinition.typeDefinition.resourceName;
   }
 
-  /** The live object, which callers edit. */
+  /** Returns the live object, which callers edit. */
   getCurrentValues(): RecordValues {
     return this.currentValues;
   }
@@ -173,12 +176,15 @@ export class Row {
     return getEtag(this.currentValues);
   }
 
-  /** The ETag of the server's state that the changes rest on: the latest of which the user has seen everything. */
+  /**
+   * Returns the ETag of the server's state that the changes are based on. It's the latest state that the user has seen
+   * completely.
+   */
   getBaseEtag(): string {
     return this.baseEtag ?? this.getEtag();
   }
 
-  /** The record's title: the value, not the name, of the first primary display attribute that has one. */
+  /** Returns the record's title: the value, not the name, of the first primary display attribute that has one. */
   getPrimaryDisplayAttributeName(): string {
     const attribute = this.shapedTypeDefinition.typeDefinition.displayAttributes.find(
       ({ id, importance }) => importance === 'primary' && this.get(id),
@@ -186,7 +192,7 @@ export class Row {
     return attribute ? String(this.get(attribute.id)) : '';
   }
 
-  /** A row of its own for the same record, with the same unsaved changes. */
+  /** Returns an independent row of the same record, with the same unsaved changes. */
   copy(): Row {
     const { currentValues, snapshots } = this;
     return Object.assign(new Row(this.shapedTypeDefinition), this, {
@@ -195,7 +201,7 @@ export class Row {
     });
   }
 
-  /** Equal for two rows of one record. A record without a key is equal to none. */
+  /** Returns the same key for all rows of a record. A row without a primary key gets its own. */
   getUniqueKey(): string {
     const key = this.getPrimaryKeyValue();
     if (key) return `${this._getResourceName()}_${key}`;
@@ -208,7 +214,7 @@ export class Row {
     this.snapshots.push(copyValues(this.currentValues));
   }
 
-  /** The latest one without an index. */
+  /** Returns the latest snapshot unless an index is given. */
   getSnapshot(index = this.snapshots.length - 1): RecordValues | undefined {
     return this.snapshots[index];
   }
@@ -217,12 +223,12 @@ export class Row {
     this.snapshots = snapshots;
   }
 
-  /** What was done since the latest snapshot. */
+  /** Returns the changes since the latest snapshot. */
   getChanges(): ChangeTree {
     return calculateChanges(this.currentValues, this.getSnapshot() ?? {}, this.shapedTypeDefinition.typeDefinition);
   }
 
-  /** Makes the named fields and child collections what they were at the latest snapshot. */
+  /** Restores the named fields and child collections from the latest snapshot. */
   revert(names: readonly string[]): void {
     const before = copyValues(this.getSnapshot() ?? {});
     for (const name of names) {
@@ -231,7 +237,7 @@ export class Row {
     }
   }
 
-  /** Takes no snapshot: the changes count as done since the latest one. */
+  /** Takes no snapshot, so `getChanges` includes these changes. */
   applyChanges(changes: ChangeTree): void {
     applyChanges(this.currentValues, changes, this.shapedTypeDefinition.typeDefinition);
   }
@@ -240,7 +246,7 @@ export class Row {
     return originalValues(changes, this.getSnapshot() ?? {}, this.shapedTypeDefinition.typeDefinition);
   }
 
-  /** An item with a local key and the defaults, not yet in its collection. */
+  /** Returns a new item with a local key and the defaults, without adding it to its collection. */
   createNewChildRow(childName: string): RecordValues {
     const shape = this.shapedTypeDefinition.children.get(childName);
     if (!shape) {
@@ -290,7 +296,7 @@ export class Row {
   }
 
   /**
-   * Adds a fetched page to a child collection. The page joins the snapshot too, so that it never counts as a change while
+   * Adds a fetched page to a child collection. Also adds it to the snapshot, so that it never counts as a change, but
    * unsaved edits still do.
    */
   mergeChildren(childName: string, page: ChildCollection, snapshot = true): void {
@@ -299,7 +305,7 @@ export class Row {
       const baseItems = ensureChild(base, childName).items;
       const collection = ensureChild(this.currentValues, childName);
       const keyName = Row.getChildPrimaryKeyName(childName, this.shapedTypeDefinition.typeDefinition) ?? '';
-      // With those of the snapshot, or an item that the user removed would come back.
+      // Includes the items of the snapshot, or items that the user has removed would come back.
       const known = new Set([...collection.items, ...baseItems].map((item) => String(item[keyName])));
       const added = page.items.filter((item) => !known.has(String(item[keyName])));
       if (added.length > 0) {
@@ -325,7 +331,7 @@ export class Row {
     if (collection && attributes) sortItems(collection.items, criteria, attributes);
   }
 
-  /** The child collections of which the server has more. */
+  /** Returns the child collections that have more items on the server. */
   getChildrenWithHasMore(): LargeChildList[] {
     return Object.entries(this.currentValues).flatMap(([name, value]) =>
       isChildCollection(value) && value.hasMore
@@ -343,7 +349,7 @@ export class Row {
     return Object.keys(this.currentValues).filter((name) => isFaultMarker(this.currentValues[name]));
   }
 
-  /** Puts the server's record in the place of a child item that it was made from. */
+  /** Updates a new child item with the values that the server returned for it, including its key. */
   substituteRemoteChildKey(childName: string, localKey: string, remoteItem: RecordValues): void {
     const keyName = Row.getChildPrimaryKeyName(childName, this.shapedTypeDefinition.typeDefinition) ?? '';
     const item = this.#getChild(childName)?.items.find((candidate) => candidate[keyName] === localKey);
@@ -358,7 +364,7 @@ export class Row {
   }
 }
 
-/** Gives a new record or item its defaults and the id by which a repeated write is known. Given values stay. */
+/** Adds the defaults to a new record or item, and an id that identifies repeated writes. Keeps given values. */
 function fillIn(values: RecordValues, { defaultValues, typeDefinition }: ShapedTypeDefinition): void {
   for (const [name, value] of defaultValues) if (values[name] === undefined) values[name] = value;
   if (typeDefinition.attributes.has(records.CONFLICT_ID)) values[records.CONFLICT_ID] ??= generateUID();

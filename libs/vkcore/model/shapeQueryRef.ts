@@ -1,4 +1,4 @@
-/** A shape, and the query to run on it. */
+/** Refers to a shape, and a query to run on it. */
 export class ShapeQueryRef {
   readonly id: string;
   readonly shapeType: string;

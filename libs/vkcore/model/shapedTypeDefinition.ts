@@ -5,16 +5,19 @@ import type { ResourceTypeDefinition } from './resourceTypeDefinition.ts';
 import { SortCriterion } from './sortCriterion.ts';
 import type { TypeDefinition } from './typeDefinition.ts';
 
-/** The fields, children and queries of a type that one view uses. Made once, and shared by all records of that view. */
+/**
+ * The fields, child collections and queries of a type for one view. Created once, and shared by all records in that
+ * view.
+ */
 export class ShapedTypeDefinition {
-  /** For a child, the name of its collection. */
+  /** For a child collection, its name. */
   readonly id: string;
   readonly viewType: ShapeView;
   readonly fields: ReadonlyMap<string, Attribute>;
   readonly children: ReadonlyMap<string, ShapedTypeDefinition>;
   readonly queries: Map<string, Query>;
   readonly orderBy: Map<string, SortCriterion>;
-  /** What new records begin with. */
+  /** Initial values of new records. */
   readonly defaultValues: ReadonlyMap<string, AttributeValue>;
 
   constructor(
@@ -81,7 +84,7 @@ export class ShapedTypeDefinition {
     return this.orderBy;
   }
 
-  /** The attributes to ask the server for. The key is always one of them. */
+  /** Returns the attributes to request from the server. They always include the key. */
   getFieldList(): readonly string[] {
     const { primaryKey } = this.typeDefinition;
     const names = [...this.fields.keys()];

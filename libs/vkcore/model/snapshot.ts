@@ -1,8 +1,8 @@
 import { isChildCollection, type RecordValues } from '../util/values.ts';
 
 /**
- * A copy that keeps its state while the original is edited: items of child collections are copied at every depth, all
- * other values are shared, since a change is told by the value's identity.
+ * Returns a copy that remains unchanged when the original is edited. Copies the items of child collections at all
+ * levels. Other values are shared, since changes are detected by identity.
  */
 export function copyValues(values: RecordValues): RecordValues {
   const copy = { ...values };

@@ -2,7 +2,7 @@ import type { Attribute } from './attribute.ts';
 import type { ChildSortCriterion } from './childSort.ts';
 import type { SortCriterionJson } from './definitionJson.ts';
 
-/** One of the orders that a shape offers. */
+/** One of the sort orders of a shape. */
 export class SortCriterion {
   readonly id: string;
   readonly columnName: string;
@@ -16,7 +16,7 @@ export class SortCriterion {
     this.sortOrder = json.sortOrder ?? 'asc';
   }
 
-  /** Of an order that was chosen at run time. */
+  /** Converts a sort order that was chosen at run time. */
   static from({ attribute, direction }: ChildSortCriterion): SortCriterion {
     const sortOrder = direction === 'descending' ? 'desc' : 'asc';
     return new SortCriterion({ id: attribute, columnName: attribute, sortOrder });
@@ -42,14 +42,16 @@ export class SortCriterion {
     return `sort:{${this.columnName}:${this.sortOrder}}`;
   }
 
-  /** Texts go through lower(), so that their case does not matter. It would make texts of numbers and dates: 9 after 10. */
+  /**
+   * Sorts texts by lower(), to ignore their case. Numbers and dates must not use it: as texts, 9 would come after 10.
+   */
   toTerm(attributeType = 'string'): string {
     const column = attributeType === 'string' ? `lower(${this.columnName})` : this.columnName;
     return `${column}:${this.sortOrder}`;
   }
 }
 
-/** The parameter that has the server sort, with its value. Undefined without an order. */
+/** Returns the server's URL parameter for sorting. Undefined if there are no criteria. */
 export function toOrderParameter(
   criteria: readonly SortCriterion[],
   attributes: ReadonlyMap<string, Attribute> | undefined,

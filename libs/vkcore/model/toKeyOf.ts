@@ -2,7 +2,7 @@ import { toExactNumber } from '../util/exactNumbers.ts';
 import { holdsNumbers } from './attribute.ts';
 import type { ResourceTypeDefinition } from './resourceTypeDefinition.ts';
 
-/** The key as the attribute holds it: keys are remembered as texts. */
+/** Converts a key to the type of its attribute, since keys are stored as texts. */
 export function toKeyOf(
   type: Pick<ResourceTypeDefinition, 'attributes'> | undefined,
   name: string | undefined,

@@ -3,12 +3,12 @@ import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 import { timed } from '../log/metricsLogger.ts';
 import { Runtime } from '../runtime/runtime.ts';
 
-/** The app's texts. */
+/** Provides the app's texts. */
 export interface TranslationBundleProvider {
   translate(key: string, ...values: readonly unknown[]): Promise<string> | string;
 }
 
-/** Lets the core say something in the user's language. */
+/** Translates the core's texts to the user's language. */
 export class TranslationService {
   static readonly getInstance = timed('getInstance', async () => {
     const service = Runtime.current.get(TranslationService);

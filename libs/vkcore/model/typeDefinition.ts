@@ -10,7 +10,7 @@ interface TypeFacts extends ResourceFacts {
   readonly children: ReadonlyMap<string, TypeDefinition>;
 }
 
-/** An object type as the app uses it: the resource it stands on, with labels, search, relationships and shapes. */
+/** An object type as the app uses it: a resource with labels, search attributes, relationships and shapes. */
 export class TypeDefinition extends ResourceTypeDefinition {
   declare readonly children: ReadonlyMap<string, TypeDefinition>;
   readonly displayAttributes: readonly DisplayAttribute[];
@@ -22,7 +22,7 @@ export class TypeDefinition extends ResourceTypeDefinition {
 
   constructor(
     facts: TypeFacts,
-    /** Undefined for a child type. */
+    /** Undefined for the type of a child collection. */
     readonly typeDef?: TypeJson,
   ) {
     super(facts);
@@ -55,17 +55,17 @@ export class TypeDefinition extends ResourceTypeDefinition {
     return this.displayAttributes;
   }
 
-  /** Names of the attributes that a text search on the device looks at. */
+  /** Returns the names of the attributes that a text search on the device uses. */
   getSearchAttribues(): readonly string[] {
     return this.#searchAttributes;
   }
 
-  /** By the other type's resource name. */
+  /** By the resource name of the other type. */
   getRelationships(): ReadonlyMap<string, RelationshipDefinition> {
     return this.#relationships;
   }
 
-  /** The child collection that holds attachments. */
+  /** Returns the name of the child collection with the attachments. */
   getAttachmentTypeName(): string | undefined {
     return this.typeDef?.attachmentTypeName;
   }
@@ -74,7 +74,7 @@ export class TypeDefinition extends ResourceTypeDefinition {
     return this.shapeTypes;
   }
 
-  /** The queries of all shapes; of two with one name, the first shape's. */
+  /** Returns the queries of all shapes. If several have the same name, the first shape's query is used. */
   getQueries(): ReadonlyMap<string, Query> {
     const queries = new Map<string, Query>();
     for (const shape of this.shapeTypes.values()) {

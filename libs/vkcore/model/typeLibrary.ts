@@ -1,16 +1,16 @@
 import type { AliasJson, TypeJson, TypeLibraryJson } from './definitionJson.ts';
 
-/** Undefined when the library has no type of that name. */
+/** Undefined if the library has no type with that name. */
 export function findType(resourceName: string, library: TypeLibraryJson): TypeJson | undefined {
   return library.types.find(({ type }) => type.resourceName === resourceName)?.type;
 }
 
-/** The alias that a resource name is, with the criteria that tell its records from the others of the real type. */
+/** Returns an alias, with the criteria that distinguish its records from others of the real type. */
 export function getAliasForResource(resourceName: string, library: TypeLibraryJson): AliasJson | undefined {
   return library.aliases?.find(({ alternateName }) => alternateName === resourceName);
 }
 
-/** Undefined for a name that is no alias. */
+/** Undefined if the name isn't an alias. */
 export function getRealTypeForAlias(resourceName: string, library: TypeLibraryJson): string | undefined {
   return getAliasForResource(resourceName, library)?.name;
 }
@@ -19,7 +19,7 @@ export function getAliasNames(realType: string, library: TypeLibraryJson): reado
   return (library.aliases ?? []).filter(({ name }) => name === realType).map(({ alternateName }) => alternateName);
 }
 
-/** Whether a criterion of a saved search asks for the records of an alias. */
+/** Whether a criterion of a saved search selects records of the alias. */
 export function compareEntityToResourceCriteria(
   criterion: { readonly attribute?: string; readonly value?: unknown },
   alias: AliasJson,
@@ -27,7 +27,7 @@ export function compareEntityToResourceCriteria(
   return alias.criteria.some(({ attribute, value }) => attribute === criterion.attribute && value === criterion.value);
 }
 
-/** The alias whose criteria a record of the real type meets. */
+/** Returns the alias whose criteria match a record of the real type. */
 export function findAliasOfRecord(
   realType: string,
   values: Readonly<Record<string, unknown>>,

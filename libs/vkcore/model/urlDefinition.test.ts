@@ -59,12 +59,12 @@ const requests: readonly [query: string, url: UrlDefinition][] = [
   ],
 ];
 
-test.for(requests)('asks the server by %s', ([query, url]) => {
+test.for(requests)('requests records with the query %s', ([query, url]) => {
   vi.useFakeTimers({ now: new Date(2026, 11, 26, 12), toFake: ['Date'] });
   expect(decodeURIComponent(url.getURI())).toBe(endpoint + query);
 });
 
-test('names the order of a request by attribute', () => {
+test('returns the sort order of a request by attribute', () => {
   const url = new UrlDefinition(list, undefined, undefined, [], 0, 25, 'default');
   expect(url.getSortCriteria()).toEqual([new QueryParam({ attribute: 'Name', direction: 'ascending' })]);
 });

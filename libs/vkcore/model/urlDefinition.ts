@@ -6,36 +6,36 @@ import { toFinderValue, toRestQuery } from './restQuery.ts';
 import type { ShapedTypeDefinition } from './shapedTypeDefinition.ts';
 import { SortCriterion, toOrderParameter } from './sortCriterion.ts';
 
-/** An order chosen at run time. */
+/** A sort order that is chosen at run time. */
 export interface DynamicSort {
   readonly attribute: string;
   readonly direction?: string;
 }
 
-/** Later versions can leave out the links that nobody reads. */
+/** Servers with newer versions can omit links that the app doesn't use. */
 const lastVersionWithAllLinks = 6;
 
-/** Choices that depend on a record have a condition in their address. Servers take a single "q". */
+/** URLs of lists of values that depend on a record already have a condition, but servers accept only one "q". */
 const ownCondition = /(?<=[?&]q=)[^&]+/;
 
-/** One request for records of a shape: a page by queries, or an action with a payload. */
+/** A request for records of a shape: either a page that is selected by queries, or an action with a payload. */
 export class UrlDefinition {
   constructor(
     readonly shapedType: ShapedTypeDefinition,
-    /** The type's own when left out. */
+    /** Default: the type's own endpoint. */
     readonly endpoint?: string | undefined,
     readonly payload?: unknown,
     readonly queryNames: readonly string[] = [],
-    /** Below 0, the server's first page. */
+    /** Below 0, the server returns its first page. */
     readonly offset = -1,
     readonly limit = -1,
-    /** Name of one of the shape's orders. */
+    /** Name of one of the shape's sort orders. */
     readonly orderBy = '',
     readonly queryValues: QueryValues | undefined = undefined,
     public excludeChildren = false,
     public fwkVersion: number | undefined = undefined,
     readonly dynamicParams: readonly QueryParam[] = [],
-    /** Wins over `orderBy`. */
+    /** Overrides `orderBy`. */
     readonly dynamicSort: readonly DynamicSort[] = [],
   ) {}
 
@@ -47,7 +47,10 @@ export class UrlDefinition {
     this.fwkVersion = version;
   }
 
-  /** The address of the page. It also names the stored answer, so the same request must always give the same text. */
+  /**
+   * Returns the URL of the page. It also identifies the stored answer, so the same request must always result in the
+   * same text.
+   */
   getURI(): string {
     const parameters: string[] = [];
     const finder = this.#getFinder();
@@ -65,7 +68,7 @@ export class UrlDefinition {
     return `${address}${address.includes('?') ? '&' : '?'}${parameters.join('&')}`;
   }
 
-  /** The order of the request, by attribute. */
+  /** Returns the sort order of the request, by attribute. */
   getSortCriteria(): readonly QueryParam[] {
     return this.#getOrder().map(
       ({ columnName, sortOrder }) =>

@@ -4,7 +4,7 @@ import type { BIReportLayout } from '../applicationDefinition.ts';
 import { getUserCodes } from '../user/userSettingsProvider.ts';
 import { isActive, isAssigned, readDefinitionMember } from './layouts.ts';
 
-/** The reports that the definition has for the user. */
+/** Finds the reports that the application definition assigns to the user. */
 export class BIReportDefinitionProvider {
   static getInstance(): BIReportDefinitionProvider {
     return Runtime.current.get(BIReportDefinitionProvider);
@@ -29,7 +29,7 @@ export class BIReportDefinitionProvider {
     );
   }
 
-  /** Of the first layout that applies. */
+  /** Uses the first layout that applies. */
   async getActiveLayoutBIReportConfigs(): Promise<readonly unknown[] | undefined> {
     return (await this.getActiveBIReportLayouts())?.[0]?.reportConfigs;
   }

@@ -4,7 +4,7 @@ import { admits } from '../featureSwitches.ts';
 import { MetadataProviderFactory } from '../metadataProviderFactory.ts';
 import { getUserCodes } from '../user/userSettingsProvider.ts';
 
-/** The object types that the app offers, and the addresses beside them. */
+/** The object types and web links that the app offers. */
 export class FeatureDefinitionProvider {
   static getInstance(): FeatureDefinitionProvider {
     return Runtime.current.get(FeatureDefinitionProvider);
@@ -24,7 +24,7 @@ export class FeatureDefinitionProvider {
     return (await this.getAllActiveFeatures()).filter(({ enableGlobalSearch }) => enableGlobalSearch);
   }
 
-  /** Those that the assistant works with. */
+  /** Returns the features that the assistant supports. */
   async getBotActiveFeatuers(): Promise<readonly FeatureDefinition[]> {
     return (await this.getAllActiveFeatures()).filter(({ enableBot }) => enableBot);
   }

@@ -11,7 +11,7 @@ export class HomePageCardsLoader {
     return Runtime.current.get(HomePageCardsLoader);
   }
 
-  /** Lets the store fetch the records of each card, or of those of one object type. */
+  /** Dispatches an action for each card that fetches its records. With `resource`, only for cards of that type. */
   async getHomePageCards(key: string, resource?: string): Promise<void> {
     try {
       for (const setting of (await AppSettingsProvider.getInstance().getHomePageSettings()) ?? []) {
@@ -21,17 +21,17 @@ export class HomePageCardsLoader {
         store.dispatch(fetchHomePageCard.current(key, request, setting));
       }
     } catch (error) {
-      VKCoreLogger.getLogger().error('The cards of the home page could not be fetched: ', error);
+      VKCoreLogger.getLogger().error('Failed to fetch the home page cards: ', error);
     }
   }
 
-  /** The cards that apply to the user, else those of the app settings. Undefined after a failure. */
+  /** Returns the cards for the user, or those of the app settings if there are none. Undefined on failure. */
   async getHomeQueries(): Promise<readonly HomePageCardSetting[] | undefined> {
     try {
       const cards = await HomePageDefinitionProvider.getInstance().getHomePageCards();
       return cards ?? (await AppSettingsProvider.getInstance().getHomePageSettings());
     } catch (error) {
-      VKCoreLogger.getLogger().error('The queries of the home page could not be read: ', error);
+      VKCoreLogger.getLogger().error('Failed to read the queries of the home page: ', error);
       return undefined;
     }
   }

@@ -5,7 +5,7 @@ import type { HomePageCardSetting } from '../appSettings.ts';
 import { getUserCodes } from '../user/userSettingsProvider.ts';
 import { hasIntersection, isActive, isAssigned, readDefinitionMember } from './layouts.ts';
 
-/** The home page that the definition has for the user. */
+/** Finds the home page that the application definition assigns to the user. */
 export class HomePageDefinitionProvider {
   static getInstance(): HomePageDefinitionProvider {
     return Runtime.current.get(HomePageDefinitionProvider);
@@ -25,7 +25,7 @@ export class HomePageDefinitionProvider {
     return layouts?.filter((layout) => isActive(layout) && isAssigned(layout.assignedRoles, roles));
   }
 
-  /** Of the first layout that applies. */
+  /** Uses the first layout that applies. */
   async getHomePageCards(): Promise<readonly HomePageCardSetting[] | undefined> {
     return (await this.getActiveHomePageLayouts())?.[0]?.cards;
   }

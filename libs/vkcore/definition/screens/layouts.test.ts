@@ -26,7 +26,7 @@ test.each([
   [{ UserRoles: 'REP' }, ['own', 'all', 'region'], ['own', 'all'], 'deals'],
   [{ UserRoles: 'SUPER_REP', Territory: 'DEN' }, ['all', 'region'], ['all'], 'visits'],
   [{}, undefined, undefined, undefined],
-])('a user with %j gets his home pages, reports and cards', async (settings, home, reports, card) => {
+])('finds the home pages, reports and cards for a user with %j', async (settings, home, reports, card) => {
   UserSettingsProvider.getInstance().setUserSettings({ UserName: 'Kim', ...settings });
   const pages = HomePageDefinitionProvider.getInstance();
   expect(ids(await pages.getActiveHomePageLayouts())).toEqual(home);

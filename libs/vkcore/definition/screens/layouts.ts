@@ -7,12 +7,12 @@ export async function readDefinitionMember<T>(read: (definition: ApplicationDefi
 
 export const isActive = ({ active }: Layout): boolean => active === true;
 
-/** Whether any of `a` is among `b`. False when either is missing. */
+/** Whether the lists have an element in common. False if either is missing. */
 export function hasIntersection(a: readonly string[] | undefined, b: readonly string[] | undefined): boolean {
   return a !== undefined && b !== undefined && a.some((element) => b.includes(element));
 }
 
-/** Whether a layout with this list of roles or regions is for a user with these. */
+/** Whether a layout with this list of roles or regions applies to a user with these. */
 export function isAssigned(list: readonly string[] | undefined, ofUser: readonly string[] | undefined): boolean {
   return !list || list.length === 0 || hasIntersection(list, ofUser);
 }

@@ -8,7 +8,7 @@ type Preferences = Readonly<Record<string, Json>>;
 
 const isPreferences = (value: Json): value is Preferences => isObject(value);
 
-/** What screens remember of the user's choices, at hand at once: hidden cards, sort orders. */
+/** The user's choices on screens, such as hidden cards and sort orders. They can be read synchronously. */
 export class LocalStoreUserPreferencesProvider {
   static getInstance(): LocalStoreUserPreferencesProvider {
     return Runtime.current.get(LocalStoreUserPreferencesProvider);

@@ -3,9 +3,9 @@ import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { DocumentStoreRegistry } from '../../stores/documentStoreRegistry.ts';
 
-const report = (error: unknown) => VKCoreLogger.getLogger().error('The cache of pages failed: ', error);
+const report = (error: unknown) => VKCoreLogger.getLogger().error('Failed to access the page cache: ', error);
 
-/** Definitions of pages that were worked out once. It never fails. */
+/** Caches page definitions, so that they are only computed once. Never rejects. */
 export class PageJSONCacheProvider {
   static getInstance(): PageJSONCacheProvider {
     return Runtime.current.get(PageJSONCacheProvider);
@@ -21,11 +21,11 @@ export class PageJSONCacheProvider {
   }
 
   async getPageJSON(key: string): Promise<Json | undefined> {
-    // The store logs its failures and returns undefined then.
+    // On failure, the store logs the error and returns undefined.
     return (await DocumentStoreRegistry.getPageJSONStore())?.findByKey(key);
   }
 
-  /** Begins to remove all pages and waits for none. */
+  /** Starts to remove all pages, without waiting for the result. */
   async flush(): Promise<void> {
     void DocumentStoreRegistry.getPageJSONStore()
       .then((store) => store?.clearAll())

@@ -4,7 +4,7 @@ import { isActive, readDefinitionMember } from './layouts.ts';
 
 type Layouts = readonly Layout[] | undefined;
 
-/** The pages from which users share records and files. */
+/** The pages on which users share records and files. */
 export class SharePageDefinitionProvider {
   static getInstance(): SharePageDefinitionProvider {
     return Runtime.current.get(SharePageDefinitionProvider);

@@ -12,7 +12,7 @@ function isUserAccess(value: unknown): value is UserAccess {
   return isObject(value) && Array.isArray(value.privileges);
 }
 
-/** The tabs of a browser share what it keeps, and somebody else may sign in in another one. */
+/** The rights of this tab's user. Browser tabs share the local store, and another user may sign in in another tab. */
 class AccessOfTab {
   userName: string | undefined;
   current: UserAccess | undefined;
@@ -20,7 +20,7 @@ class AccessOfTab {
 
 const getUserName = () => UserSettingsProvider.getInstance().getLocalUserSettings()?.UserName;
 
-/** What the signed-in user may do. */
+/** The rights of the signed-in user. */
 export class AccessControlProvider {
   static getInstance(): AccessControlProvider {
     return Runtime.current.get(AccessControlProvider);
@@ -51,7 +51,7 @@ export class AccessControlProvider {
     WebStoreFactory.getLocalStore().set(Constants.USER_ACCESS_KEY, { privileges });
   }
 
-  /** Operations are "get", "create", "update" and "delete", in any case. An alias has the rights of its real type. */
+  /** `operation` is "get", "create", "update" or "delete", in any case. An alias has the rights of its real type. */
   hasAccess(objectType: string, operation: string): boolean {
     const asked = getLoadedDefinition()?.connections?.privileges ?? [];
     const right = [objectType, getRealTypeOfResource(objectType)]

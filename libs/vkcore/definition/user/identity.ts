@@ -2,21 +2,24 @@ import { currentConnection, parseServer } from '../../connection/connection.ts';
 import { Constants } from '../../constants/index.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
 
-/** The port that names leave out, as all of them did once. What phones keep lies under these names. */
+/**
+ * Returns the port that identities omit. Older versions omitted every port, and phones still have data under those
+ * names.
+ */
 function plainPortOf(host: string): string {
   const [plainHost, port] = String(WebStoreFactory.getLocalStore().get(Constants.SERVER_WITHOUT_PORT_KEY)).split(' ');
   return port && plainHost === host ? port : Constants.DEFAULT_PORT;
 }
 
-/** Tells users apart: two servers may each have one of that name, on one host too. */
+/** Returns a name that is unique among all servers, even if several on one host have a user of that name. */
 export function identityOf(userName: string): string {
   const { host, port } = currentConnection();
   return `${userName.toLowerCase()}@${port === plainPortOf(host) ? host : `${host}:${port}`}`;
 }
 
 /**
- * To be called before a sign-in. A phone that was in use before names told the port keeps them for the server that it was
- * used with, or its user would no longer find their own data and waiting changes.
+ * Call this before a sign-in. On a phone that was used before identities contained the port, they stay without it for
+ * the server that was used last. Otherwise, its user would no longer find their data and pending changes.
  */
 export function keepStoredNames(lastServer: string | undefined): void {
   const store = WebStoreFactory.getLocalStore();

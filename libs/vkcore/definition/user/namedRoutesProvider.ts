@@ -9,7 +9,7 @@ function isNamedRoutes(value: unknown): value is NamedRoutes {
   return isObject(value) && Object.values(value).some((address) => typeof address === 'string');
 }
 
-/** Places on the server that have names. */
+/** URLs of named places on the server. */
 export class NamedRoutesProvider {
   static getInstance(): NamedRoutesProvider {
     return Runtime.current.get(NamedRoutesProvider);

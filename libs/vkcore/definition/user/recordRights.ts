@@ -2,7 +2,7 @@ import type { Row } from '../../model/row.ts';
 import { AccessControlProvider } from './accessControlProvider.ts';
 import { UserSettingsProvider } from './userSettingsProvider.ts';
 
-/** The attributes by which types name the person that a record belongs to. */
+/** The attributes that contain the key of a record's owner. */
 const ownerAttributes = ['OwnerPartyId', 'OwnerId'];
 
 export function userOwnsRow(row: Pick<Row, 'getCurrentValues'>): boolean {
@@ -11,7 +11,7 @@ export function userOwnsRow(row: Pick<Row, 'getCurrentValues'>): boolean {
   return Boolean(user) && ownerAttributes.some((name) => String(values[name] ?? '') === user);
 }
 
-/** Whatever is done to a record's child changes the record. */
+/** Every operation on a child item is an update of its record. */
 export function hasAccessPermission(
   operation: string,
   row: Pick<Row, '_getResourceName'>,

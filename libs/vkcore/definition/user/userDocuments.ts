@@ -1,25 +1,23 @@
-/**
- * What the server knows of the signed-in user: all texts. GET /mobileRestApi/userSettings
- */
+/** The server's data about the signed-in user. All values are texts. GET /mobileRestApi/userSettings */
 export interface UserSettings {
   readonly UserName: string;
   readonly PartyId?: string;
   readonly PartyName?: string;
-  /** Codes separated by commas. */
+  /** Codes, separated by commas. */
   readonly UserRoles?: string;
-  /** Codes of regions separated by commas. */
+  /** Codes of regions, separated by commas. */
   readonly Territory?: string;
-  /** "code:value" separated by semicolons. */
+  /** Entries of the form "code:value", separated by semicolons. */
   readonly ProfileOptions?: string;
-  /** Such as "en_US". */
+  /** For example "en_US". */
   readonly Language?: string;
-  /** "Timezone", "Currency", "DateFormat" and others. */
+  /** Other settings, such as "Timezone", "Currency" and "DateFormat". */
   readonly [name: string]: string | undefined;
 }
 
-/** What the user may do, of all that was asked about. POST /mobileRestApi/userAccess */
+/** The rights that the user has, out of those that the request lists. POST /mobileRestApi/userAccess */
 export interface UserAccess {
-  /** "accounts.create", with one of the operations "get", "create", "update" and "delete". */
+  /** For example "accounts.create". The operations are "get", "create", "update" and "delete". */
   readonly privileges: readonly string[];
 }
 
@@ -29,11 +27,11 @@ export interface UserInfo {
   readonly permissions?: readonly string[];
 }
 
-/** Addresses of places on the server by name. GET /mobileRestApi/namedRoutes */
+/** URLs of places on the server, by name. GET /mobileRestApi/namedRoutes */
 export type NamedRoutes = Readonly<Record<string, string>>;
 
 /**
- * The company's own texts by key, such as "labels.accounts". GET /mobileRestApi/translations/<application
- * id>?type=<app or bot>&language=<de>&version=<what the device has>; status 204 when there is nothing newer.
+ * The company's own texts by key, such as "labels.accounts". The response has status 204 if there is nothing newer. GET
+ * /mobileRestApi/translations/<application id>?type=<app or bot>&language=<de>&version=<version on the device>
  */
 export type TranslationOverrides = Readonly<Record<string, string>>;

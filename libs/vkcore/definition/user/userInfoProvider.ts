@@ -14,7 +14,7 @@ function isUserInfo(value: unknown): value is UserInfo {
   return isObject(value) && Array.isArray(value.permissions);
 }
 
-/** What the server permits the signed-in user. */
+/** The permissions that the server grants to the signed-in user. */
 export class UserInfoProvider {
   static getInstance(): UserInfoProvider {
     return Runtime.current.get(UserInfoProvider);
@@ -28,7 +28,7 @@ export class UserInfoProvider {
       this.storeUserInfo(answer.data);
       return answer.data;
     } catch (error) {
-      VKCoreLogger.getLogger().error('The user info could not be fetched: ', error);
+      VKCoreLogger.getLogger().error('Failed to fetch the user info: ', error);
       const code = VKCoreErrorCode.UNABLE_TO_GET_USER_INFO_CONTROL;
       throw new VKCoreError(code, 'Error while fetching info control from server.', error);
     }
@@ -48,7 +48,7 @@ export class UserInfoProvider {
   hasPermission(name: string): boolean {
     const permissions = this.getLocalUserInfo()?.permissions;
     if (!permissions) {
-      VKCoreLogger.getLogger().info('The permissions of the user are not known');
+      VKCoreLogger.getLogger().info('The permissions of the user are unknown');
       return false;
     }
     const isPermitted = permissions.includes(name);

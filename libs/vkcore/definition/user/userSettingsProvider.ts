@@ -12,30 +12,30 @@ function isUserSettings(value: unknown): value is UserSettings {
   return isObject(value) && typeof value.UserName === 'string';
 }
 
-/** Servers tell keys as numbers or as texts. */
+/** Converts all values to texts, since servers send keys as numbers or as texts. */
 function toTexts({ UserName, ...others }: UserSettings): UserSettings {
   const given = Object.entries(others).filter(([, value]) => value !== undefined && value !== null);
   return { ...Object.fromEntries(given.map(([name, value]) => [name, String(value)])), UserName };
 }
 
-/** Empty when the app does not say who signs in. */
+/** Returns the identity of the user who is signing in. Empty if the app doesn't know the name. */
 function currentLogin(): string {
   const name = CoreSession.current.properties?.userName;
   return name ? identityOf(name) : '';
 }
 
-/** The tabs of a browser share what it keeps, and somebody else may sign in in another one. */
+/** The settings of this tab's user. Browser tabs share the local store, and another user may sign in in another tab. */
 class SettingsOfTab {
   current: UserSettings | undefined;
 }
 
-/** Who the signed-in user is to the server, and what was set for them there. */
+/** The server's data about the signed-in user, and their settings. */
 export class UserSettingsProvider {
   static getInstance(): UserSettingsProvider {
     return Runtime.current.get(UserSettingsProvider);
   }
 
-  /** Undefined when the server does not know the user. */
+  /** Undefined if the server doesn't know the user. */
   async getAndStoreRemoteUserSettings(): Promise<UserSettings | undefined> {
     const answer = await askServer((handler) => handler.get(`${handler.getMobileRestApiUrl()}/userSettings`));
     if (!isUserSettings(answer)) return undefined;
@@ -45,27 +45,27 @@ export class UserSettingsProvider {
   }
 
   /**
-   * Whether the server takes the sender of these headers for the user whose settings the device has, if it has any.
-   * Undefined when the server does not say.
+   * Whether the server identifies the sender of these headers as the user whose settings are on the device. Also true
+   * if the device has none. Undefined if the server doesn't tell.
    */
   async isSentByOwner(headers: RequestHeaders): Promise<boolean | undefined> {
     const handler = await getRequestHandler();
     const url = `${handler.getMobileRestApiUrl()}/userSettings`;
-    // A refusal is the answer here, and must not have the user sign in again.
+    // A refusal is a valid answer here, and must not make the user sign in again.
     const { data } = await handler.doFetch(url, 'GET', undefined, headers, false);
     if (!isUserSettings(data)) return undefined;
     const owner = this.getLocalUserSettings();
     return !owner || identityOf(data.UserName) === identityOf(owner.UserName);
   }
 
-  /** What the device has of the user who signs in now, and of nobody else. */
+  /** Returns the stored settings, unless they belong to another user than the one who is signing in. */
   getOwnUserSettings(): UserSettings | undefined {
     const knownFor = this.#store.get(Constants.USER_SETTINGS_LOGIN_KEY);
     const login = currentLogin();
     return login && knownFor && login !== knownFor ? undefined : this.getLocalUserSettings();
   }
 
-  /** Whether the device knows without the server that what it has is the signed-in user's. */
+  /** Whether the device can tell without the server that the stored settings belong to the signed-in user. */
   areOwnSettingsKnown(): boolean {
     const login = currentLogin();
     return login !== '' && login === this.#store.get(Constants.USER_SETTINGS_LOGIN_KEY);
@@ -84,7 +84,7 @@ export class UserSettingsProvider {
     this.#store.set(Constants.USER_SETTINGS_KEY, settings);
   }
 
-  /** Calling the result brings back what the device knows now, should somebody else come in vain. */
+  /** Returns a function that restores the current settings, in case another user's sign-in fails. */
   remember(): () => void {
     const settings = this.getLocalUserSettings();
     const login = this.#store.get(Constants.USER_SETTINGS_LOGIN_KEY);
@@ -99,7 +99,7 @@ export class UserSettingsProvider {
     return this.getLocalUserSettings()?.[name];
   }
 
-  /** Undefined also for an option that nobody has set, which servers send as the text "null". */
+  /** Also undefined for options that aren't set, for which servers send the text "null". */
   async getProfileOption(name: string): Promise<string | undefined> {
     const options = (await this.get('ProfileOptions'))?.split(';') ?? [];
     const value = options.find((option) => option.startsWith(`${name}:`))?.slice(name.length + 1);
@@ -111,7 +111,7 @@ export class UserSettingsProvider {
   }
 }
 
-/** The codes of a setting that holds several. Undefined while the user's settings are not known. */
+/** Returns the codes of a setting that can have several. Undefined while the user's settings are unknown. */
 export async function getUserCodes(name: 'UserRoles' | 'Territory'): Promise<readonly string[] | undefined> {
   const codes = await UserSettingsProvider.getInstance().get(name);
   return codes?.split(',').flatMap((code) => code.trim() || []);

@@ -83,11 +83,11 @@ it('keeps the pending writes when the app is killed at any moment of the replace
 
 it.each([
   {
-    state: 'has gone back to an earlier state',
+    state: 'returned to an earlier state',
     sql: 'UPDATE sqlite_sequence SET seq = 1',
     told: [[{ keptWrites: 1, mayLackWrites: true }]],
   },
-  { state: 'was ahead of what was noted outside', sql: 'SELECT 1', told: [] },
+  { state: 'is ahead of the number stored outside', sql: 'SELECT 1', told: [] },
 ])('reports lost writes, and only those, when the database $state', async ({ sql, told }) => {
   const phone = new SimulatedPhone();
   const { manager } = await start(phone);

@@ -43,7 +43,8 @@ class TableReader {
     } catch {
       this.isPartial = true;
     }
-    // Reads from both ends, since a table that has had many rows has few of their numbers left.
+    // Reads from both ends. In a table that has had many rows, few row numbers still exist, so trying all of them would
+    // take too long.
     const low = await this.#readFrom(table, key, 'ASC');
     const high = await this.#readFrom(table, key, 'DESC');
     const first = (low.at(-1)?.number ?? 0) + 1;
