@@ -4,16 +4,16 @@ import type { ShapedTypeDefinition } from '../model/shapedTypeDefinition.ts';
 import { Hook } from '../runtime/hook.ts';
 import type { DataBrokerRequest } from './broker/dataBrokerRequest.ts';
 
-/** Words to find in records. Queries and an order count for those of a single type. */
+/** A search for keywords. Queries and a sort order are only used for a single type. */
 export interface KeywordQuery extends RecordPage {
   readonly searchText: string;
-  /** All that are searched, when there are none. */
+  /** If empty, all types are searched. */
   readonly resources: readonly string[];
-  /** Attributes to look in. */
+  /** Attributes to search in. */
   readonly keywordFields?: readonly string[] | undefined;
 }
 
-/** A search that the company has saved under a name. */
+/** A named search that the company has saved. */
 export interface SavedSearch {
   readonly id: string;
   readonly name: string;
@@ -24,14 +24,17 @@ export interface SortableField {
   readonly label?: string;
 }
 
-/** A service that answers requests of the broker beside the business objects. Both answer local requests too. */
+/**
+ * A service that can answer requests of the broker instead of the business objects. Also answers requests for stored
+ * data.
+ */
 interface RecordService {
   fetchObjects(request: DataBrokerRequest): Promise<CollectionOfRows>;
   getSavedSearches(resource: string): Promise<readonly SavedSearch[]>;
 }
 
 export interface SearchService extends RecordService {
-  /** Whether it is there, and knows the request's type and queries. */
+  /** Whether the service is available, and supports the request's type and queries. */
   canAnswer(request: DataBrokerRequest): Promise<boolean>;
   search(query: KeywordQuery): Promise<CollectionOfRows>;
   getSavedSearchResult(request: DataBrokerRequest): Promise<CollectionOfRows>;
@@ -39,19 +42,19 @@ export interface SearchService extends RecordService {
 }
 
 export interface GraphQLService extends RecordService {
-  /** Whether it knows all that the request asks of the shape. */
+  /** Whether the service supports everything that the request needs from the shape. */
   canAnswer(request: DataBrokerRequest, shape: ShapedTypeDefinition): Promise<boolean>;
-  /** Undefined when it cannot answer now. */
+  /** Undefined if the service can't answer now. */
   search(query: KeywordQuery): Promise<CollectionOfRows | undefined>;
-  /** Undefined when it cannot answer now. */
+  /** Undefined if the service can't answer now. */
   getSavedSearchResult(request: DataBrokerRequest): Promise<CollectionOfRows | undefined>;
   getSavedSearchSort(resource: string, savedSearchId: string): Promise<unknown>;
-  /** Those of the fields that it can sort by. */
+  /** Returns those of the fields by which the service can sort. */
   getSortableFields(resource: string, fields: readonly string[]): Promise<readonly SortableField[]>;
 }
 
-/** Undefined where there is no such service: then the business objects answer what they can. */
+/** Undefined if there is no search service. The business objects then answer what they can. */
 export const searchRecords = new Hook<SearchService | undefined>(undefined);
 
-/** Asked only while `useGQL` says so. */
+/** Used only if `useGQL` returns true. */
 export const graphQLRecords = new Hook<GraphQLService | undefined>(undefined);

@@ -1,24 +1,24 @@
 import type { Row } from '../model/row.ts';
 import { Hook } from '../runtime/hook.ts';
 
-/** What a company's business scripts are told of the moment that they run at. */
+/** Describes the event for which a company's business scripts run. */
 export interface ScriptMoment {
-  /** Under which the screen asked. */
+  /** Key of the screen that caused the event. */
   readonly key: string;
-  /** Such as "onFetch" or "beforeSave". */
+  /** For example "onFetch" or "beforeSave". */
   readonly event: string;
   readonly row: Row;
   readonly resource: string;
-  /** The attribute that has changed. */
+  /** Name of the attribute that has changed. */
   readonly attribute?: string;
-  /** The item of a child collection that it is about. */
+  /** The child item that the event is about. */
   readonly child?: { readonly name: string; readonly index: number } | undefined;
-  /** What the screen had asked for. */
+  /** The screen's request. */
   readonly request?: unknown;
 }
 
-/** Runs the scripts of a moment, and returns the record as they leave it. */
+/** Runs the scripts for an event, and returns the record as they leave it. */
 export const runScripts = new Hook<(moment: ScriptMoment) => Promise<Row>>(async ({ row }) => row);
 
-/** Tells the user that a record is saved, but that a script has failed after that. It may have given no reason. */
+/** Tells the user that the record is saved, but a script failed afterwards. The reason may be empty. */
 export const reportScriptFailure = new Hook<(reason: string) => void>(() => {});

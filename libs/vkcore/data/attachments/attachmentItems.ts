@@ -7,10 +7,10 @@ import { isSameKey } from '../../util/keys.ts';
 import { isChildCollection, type RecordValues } from '../../util/values.ts';
 import { isWebAddress } from '../remote/writes/recordLinks.ts';
 
-/** The record that a file is attached to, or its values alone. */
+/** The record that a file is attached to, or only its values. */
 export type AttachedTo = Row | RecordValues;
 
-/** The child collection that holds a type's attachments. */
+/** Returns the name of the child collection that contains a type's attachments. */
 export function getChildAttachmentName({ typeDefinition }: ShapedTypeDefinition): string | null {
   const detail = [...typeDefinition.shapeTypes.values()].find(({ viewType }) => viewType === 'detail');
   return typeDefinition.getAttachmentTypeName() ?? findChildName(detail, 'Attachment');
@@ -33,7 +33,7 @@ export async function getChildNoteNameByObjectName(resource: string): Promise<st
   return shape ? getChildNoteName(shape) : null;
 }
 
-/** The item by its key, which screens have as a text. */
+/** Finds an attachment's item by its key. Screens pass the key as text. */
 export async function findAttachmentItem(
   resource: string,
   record: AttachedTo,
@@ -52,7 +52,7 @@ interface ItemLink {
   readonly href?: unknown;
 }
 
-/** Where the server has the content of an attachment. */
+/** Returns the URL of an attachment's content on the server. */
 export function getContentUrl(item: RecordValues): string {
   const { links } = (item['@context'] ?? item) as { readonly links?: readonly ItemLink[] };
   if (!links?.length) throw notFound('Cannot find attachment links!');

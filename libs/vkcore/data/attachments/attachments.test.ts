@@ -32,7 +32,7 @@ test.for([
   ['pdf', 'application/pdf', null],
   ['a.constructor', 'application/octet-stream', null],
   ['a.', null, null],
-] as const)('the type of "%s" is %s, its extension %s', ([name, type, extension]) => {
+] as const)('"%s" has the type %s and the extension %s', ([name, type, extension]) => {
   expect(getContentTypeOfName(name)).toBe(type);
   expect(getExtensionOfType(type ?? '')).toBe(extension);
 });
@@ -45,7 +45,7 @@ test.for<[RecordValues, string]>([
   [{}, 'Cannot find attachment links!'],
   [{ links: [{ rel: 'canonical', href: 'https://crm.test/1' }] }, 'Cannot find self links!'],
   [{ links: self('file:///data/keys') }, 'Cannot find self url in self link!'],
-])('the content of %o is at %s', ([item, expected]) => {
+])('the content of %o has the URL (or error) %s', ([item, expected]) => {
   if (expected.startsWith('https')) expect(getContentUrl(item)).toBe(expected);
   else expect(() => getContentUrl(item)).toThrow(expected);
 });
@@ -58,7 +58,7 @@ test.for<[string, Uint8Array<ArrayBuffer>, RegExp]>([
   [`${'報'.repeat(25)}.pdf`, jpeg, /^報{20}_\w{8}\.pdf$/],
   ['Über uns.pdf', jpeg, /^Über uns_\w{8}\.pdf$/],
   ['..%2F..%2Fkeys.txt', jpeg, /^\.\._2F\.\._2Fkeys_\w{8}\.txt$/],
-])('a file is taken in under a name of its own: %s', async ([name, content, expected]) => {
+])('copies a file under a unique name: %s', async ([name, content, expected]) => {
   const place = { root: 'temp', path: name } as const;
   await core.runtime.platform.files.write(place, content);
   const tempName = await copyAttachmentFile(core.runtime.platform.fileUrls.of(place));
@@ -66,7 +66,7 @@ test.for<[string, Uint8Array<ArrayBuffer>, RegExp]>([
   expect(await (await getUploadStore()).getAllDocumentIds()).toEqual([tempName]);
 });
 
-test('a recording stays where it was made, and files of others are not taken in', async () => {
+test("leaves a recording in place, and rejects files from outside the app's folders", async () => {
   const path = await createEmptyTempAudioFile();
   const name = await copyAttachmentFile(path);
   expect(path).toContain(name);
@@ -86,7 +86,7 @@ test.for([
   { isKept: true, avatarKey: undefined, expected: { documentId: '7', type: 'attachment', urlId: 1 } },
   { isKept: false, avatarKey: '12', expected: { documentId: '12', type: 'avatar', urlId: -1 } },
 ])(
-  'a download is described, and played from a file that tells its type: %o',
+  'describes a download, and copies videos to a file with the right extension: %o',
   async ({ isKept, avatarKey, expected }) => {
     WebStoreFactory.getSessionStore().set('offline_readEnabled', isKept);
     core.phone.answers.FileContents = { data: new Blob([jpeg]) };
@@ -101,7 +101,7 @@ test.for([
   },
 );
 
-test('the picture of a record is replaced when the record has another one, and kept while that cannot be had', async () => {
+test("replaces a record's picture when the record has a new one, and keeps the old one if the download fails", async () => {
   WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
   const picture = (NoteId: number) => ({
     NoteId,
@@ -129,7 +129,7 @@ const writeWith = (seqNo: number, ...names: readonly string[]) => {
   });
 };
 
-test('a file goes once no waiting write names it', () => {
+test('removes a file when no pending write uses it', () => {
   const entries = [writeWith(1, 'a', 'b', 'a'), writeWith(2, 'a'), writeWith(3)];
   expect(getAttachmentsToClear(entries, undefined, 0, new Set([0]))).toEqual(['b']);
   expect(getAttachmentsToClear(entries, undefined, 0, new Set())).toEqual([]);
@@ -137,7 +137,7 @@ test('a file goes once no waiting write names it', () => {
   expect(getAttachmentsToClear(entries, writeWith(1, 'a', 'b'))).toEqual(['b']);
 });
 
-test('marked files are removed five minutes later, and forgotten also when that fails', async () => {
+test("removes marked files after five minutes, and doesn't retry a failed removal", async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   const store = await getUploadStore();
   for (const name of ['a', 'b', 'c']) await store.upsert(name, undefined, new Blob([jpeg]));
@@ -157,7 +157,7 @@ test('marked files are removed five minutes later, and forgotten also when that 
   expect(await store.getAllDocumentIds()).toEqual(['b', 'c']);
 });
 
-test('a marked file stays while the database is closed that may have a write with it', async () => {
+test('keeps marked files while the database is closed, because a pending write may use them', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   const store = await getUploadStore();
   await store.upsert('a', undefined, new Blob([jpeg]));
@@ -168,7 +168,7 @@ test('a marked file stays while the database is closed that may have a write wit
   expect(await store.getAllDocumentIds()).toEqual(['a']);
 });
 
-test('a file that was never saved goes a week after the next start, unless a draft has it', async () => {
+test('removes unsaved files a week after the next start, unless a draft or a pending write uses them', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   for (const name of ['left', 'drafted', 'waiting'])
     await (await getUploadStore()).upsert(name, undefined, new Blob([jpeg]));

@@ -23,7 +23,7 @@ import {
   storeAttachmentBlob,
 } from './uploadedFiles.ts';
 
-/** The files behind the attachments of records: those that were downloaded, and those that wait for the server. */
+/** Files of attachments: those that were downloaded, and new ones that are pending. */
 export class AttachmentsProvider {
   readonly clearAttachments = clearAttachments;
   readonly clearTempFiles = clearTempFiles;
@@ -45,7 +45,10 @@ export class AttachmentsProvider {
     return Runtime.current.get(AttachmentsProvider);
   }
 
-  /** Undefined when the device does not have the file. The record is needed for files that the server does not have yet. */
+  /**
+   * Returns null if the device doesn't have the file. For files that the server doesn't have yet, `resource` and
+   * `record` are required.
+   */
   async getAttachmentFromLocal(
     documentId: string | number,
     resource?: string,
@@ -70,7 +73,7 @@ export class AttachmentsProvider {
     return resource && record ? findUploadedFile({ documentId, resource, record, childName }, options) : null;
   }
 
-  /** With an avatar key, the file is kept as the picture of the record that has this key. */
+  /** Downloads a file. With an avatar key, the device stores it as the picture of the record with that key. */
   getAttachmentFromRemote(
     resource: string,
     record: AttachedTo,
@@ -82,7 +85,7 @@ export class AttachmentsProvider {
     return downloadFile({ documentId, resource, record, childName }, avatarKey, options);
   }
 
-  /** Gives the description the paths under which the device shows and opens the file. */
+  /** Adds the paths that the device needs to show and open a file to its description. */
   async processAttachmentUrl(
     description: AttachmentDescrip,
     options: FileOptions | undefined,
@@ -91,7 +94,7 @@ export class AttachmentsProvider {
     await addDevicePaths(description, options, key, await getFileStore());
   }
 
-  /** The server notes when an attachment was added, but screens show it before. */
+  /** Sets an attachment's creation date, because screens show it before the server has set one. */
   async addCreationDateIfNotExist(resource: string, values: RecordValues, childIndex: number): Promise<void> {
     const childName = (await getChildAttachmentNameByObjectName(resource)) ?? '';
     const type = (await MetadataProvider.getInstance()).findType(resource)?.children.get(childName);

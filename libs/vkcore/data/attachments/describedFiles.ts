@@ -19,12 +19,12 @@ import { getContentTypeOfName, getExtensionOfType, isAudioOrVideo } from './file
 import { addDevicePaths, clearAttachments, type FileOptions, getFileStore, saveFile } from './storedFiles.ts';
 import { getUploadStore } from './uploadedFiles.ts';
 
-/** An attachment as screens ask for it: by its key, and by the record that it belongs to. */
+/** Identifies an attachment by its key and the record that it belongs to. */
 export interface WantedFile {
   readonly documentId: string | number;
   readonly resource: string;
   readonly record: AttachedTo;
-  /** The collection that it stands in: the type's own for attachments unless given. */
+  /** Child collection that contains the attachment. By default, the type's own collection for attachments. */
   readonly childName?: string | undefined;
 }
 
@@ -35,7 +35,7 @@ async function findItem({ resource, record, childName, documentId }: WantedFile)
 
 const toText = (value: unknown) => (typeof value === 'string' ? value : '');
 
-/** What is known of a file before it is stored. */
+/** Creates the description of a file from the values of its attachment. */
 function describe(documentId: string, resourceName: string, filePath: string, item: RecordValues): AttachmentDescrip {
   return Object.assign(new AttachmentDescrip(), {
     documentId,
@@ -47,13 +47,13 @@ function describe(documentId: string, resourceName: string, filePath: string, it
   });
 }
 
-/** Sound and video are played from a file whose name tells what it is. */
+/** Returns options for sound and video, which only play from a file with the right extension. */
 function playingOptions(item: RecordValues, key: string): FileOptions {
   const type = toText(item.UploadedFileContentType).toLowerCase();
   return { useTmpFile: true, extension: key.includes('.') ? undefined : (getExtensionOfType(type) ?? undefined) };
 }
 
-/** A file that the server does not have yet. */
+/** Finds a file that the server doesn't have yet. */
 export async function findUploadedFile(wanted: WantedFile, options?: FileOptions): Promise<AttachmentDescrip | null> {
   const message = `Cannot get attachment description with id ${wanted.documentId}`;
   return failAs(VKCoreErrorCode.ATTACHMENT_DATABASE_READ_ERROR, message, async () => {
@@ -70,7 +70,7 @@ export async function findUploadedFile(wanted: WantedFile, options?: FileOptions
   });
 }
 
-/** A file that was downloaded before. With the record, sound and video can be played. */
+/** Finds a downloaded file. Sound and video can only be played if `wanted` is given. */
 export async function findDownloadedFile(
   documentId: string | number,
   resource: string | undefined,
@@ -83,7 +83,7 @@ export async function findDownloadedFile(
     if (!(await isOfflineReadEnabled())) return null;
     const description = await (await PersistenceManager.getInstance()).getAttachment(key, resource);
     const store = await getFileStore();
-    // The device may have moved its folders since, or removed the file.
+    // The device may have moved its folders or removed the file since the download.
     const path = description.getDocumentId() && (await store.getFilePath(key));
     if (!path) return null;
     description.setFilePath(path);
@@ -96,7 +96,7 @@ export async function findDownloadedFile(
   });
 }
 
-/** Fetches a file, and keeps it: under the avatar key when it is the picture of a record. */
+/** Downloads and stores a file. With an avatar key, it becomes the picture of the record with that key. */
 export function downloadFile(
   wanted: WantedFile,
   avatarKey?: string,
@@ -125,7 +125,7 @@ export function downloadFile(
   });
 }
 
-/** Without them the file is there all the same. */
+/** Adds the device's paths to a description. Only logs a failure, because the file itself is available. */
 async function addPathsOrLog(
   description: AttachmentDescrip,
   key: string,
@@ -134,6 +134,6 @@ async function addPathsOrLog(
   try {
     await addDevicePaths(description, await getOptions(), key, await getFileStore());
   } catch (error) {
-    VKCoreLogger.getLogger().error('The device cannot open an attachment: ', error);
+    VKCoreLogger.getLogger().error('Failed to prepare an attachment for the device: ', error);
   }
 }

@@ -18,7 +18,7 @@ const types = {
   MIME_VIDEO_MPEG: 'video/mpeg',
   MIME_VIDEO_MP4: 'video/mp4',
   MIME_VIDEO_MOV: 'video/quicktime',
-  /** Not one of the audio types. */
+  /** Doesn't begin with "audio/". */
   MIME_AUDIO_WAV: 'application/wav',
   MIME_TEXT: 'text/plain',
   MIME_PDF: 'application/pdf',
@@ -26,7 +26,7 @@ const types = {
   MIME_DEFAULT: 'application/octet-stream',
 } as const;
 
-/** What is sent with a file of each extension. The server takes all others as they are. */
+/** Content types to send with files, by extension. `unknownType` is sent for all others. */
 const contentTypes: Readonly<Record<string, string>> = {
   [types.IMAGE_PNG]: types.MIME_IMAGE_PNG,
   [types.IMAGE_JPEG]: types.MIME_IMAGE_JPEG,
@@ -40,7 +40,7 @@ const contentTypes: Readonly<Record<string, string>> = {
   [types.PPT]: types.MIME_PPT,
 };
 
-/** Under which the device opens and plays files. Documents are not among them. */
+/** Extensions that the device needs to open and play files, by content type. Documents aren't included. */
 const extensions: Readonly<Record<string, string>> = {
   [types.MIME_IMAGE_PNG]: types.IMAGE_PNG,
   [types.MIME_IMAGE_JPEG]: types.IMAGE_JPEG,
@@ -55,10 +55,10 @@ const extensions: Readonly<Record<string, string>> = {
 const find = (table: Readonly<Record<string, string>>, name: string) =>
   Object.hasOwn(table, name) ? table[name] : undefined;
 
-/** What is sent with a file of which nobody knows more. */
+/** Content type for files of unknown type. */
 export const unknownType = types.MIME_DEFAULT;
 
-/** Null for a name that ends with a dot. */
+/** Returns null if the name ends with a dot. */
 export function getContentTypeOfName(fileName: string): string | null {
   const extension = fileName.slice(fileName.lastIndexOf('.') + 1).toLowerCase();
   return extension === '' ? null : (find(contentTypes, extension) ?? unknownType);
@@ -81,7 +81,7 @@ const signatures: readonly (readonly [pattern: RegExp, type: string])[] = [
   [/^....ftyp/s, types.MIME_VIDEO_MP4],
 ];
 
-/** What a file is by its first bytes, when no name tells it. */
+/** Recognizes a file's type by its first bytes. For files whose name has no extension. */
 export async function recognizeType(content: Blob): Promise<string | undefined> {
   const bytes = new Uint8Array(await content.slice(0, 16).arrayBuffer());
   const text = String.fromCharCode(...bytes);

@@ -13,11 +13,10 @@ export interface PictureRequest {
   readonly row?: Row | RecordValues | undefined;
 }
 
-/** The pictures of records. */
 export interface Pictures {
-  /** The one that the device has. */
+  /** Returns the picture stored on the device. */
   find(primaryKey: string): Promise<Avatar | undefined>;
-  /** The device's, else the server's. */
+  /** Returns the stored picture. Downloads it if it's missing or outdated. */
   fetch(
     primaryKey: string,
     attachmentId: string,
@@ -43,13 +42,13 @@ async function findKept(primaryKey: string): Promise<AttachmentDescrip | undefin
   return file ?? undefined;
 }
 
-/** False once the record has got another picture than the one that the device keeps. */
+/** Whether the stored picture is still the record's current one. */
 async function isContentOf(kept: AttachmentDescrip, item: RecordValues): Promise<boolean> {
   const manager = await PersistenceManager.getInstance();
   return kept.getUrlId() === (await manager.getUrlId(getContentUrl(item), Constants.OBJECT_TYPE_ATTACHMENTS));
 }
 
-/** The pictures of records are attachments, kept under the records' keys. */
+/** Pictures of records are attachments, stored under the record's key. */
 export const recordPictures: Pictures = {
   async find(primaryKey) {
     const kept = await findKept(primaryKey);
@@ -65,13 +64,13 @@ export const recordPictures: Pictures = {
     const kept = await findKept(primaryKey);
     const known = kept && toAvatar(kept);
     const item = row && (await findAttachmentItem(objectName, row, attachmentType, attachmentId));
-    // Most records have none, which is no failure.
+    // Most records have no picture. That isn't an error.
     if (!row || !item || (kept && (await isContentOf(kept, item)))) return known;
     const picture = [attachmentId, attachmentType, primaryKey, options] as const;
     try {
       return toAvatar(await provider.getAttachmentFromRemote(objectName, row, ...picture));
     } catch (error) {
-      // An older picture is better than none.
+      // An outdated picture is better than none.
       if (known) return known;
       throw error;
     }

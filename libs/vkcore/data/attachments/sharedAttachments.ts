@@ -17,7 +17,10 @@ import { getChildAttachmentName, getChildNoteName } from './attachmentItems.ts';
 import { getContentTypeOfName, unknownType } from './fileTypes.ts';
 import type { SharedFile } from './sharedFiles.ts';
 
-/** Attaches the files to each of the records, and saves these. Nothing is saved unless all of them can have attachments. */
+/**
+ * Attaches the files to each of the records, and saves the records. Saves nothing if any of them can't have
+ * attachments.
+ */
 export async function prepareAttachmentsForCommit(
   files: readonly SharedFile[] | undefined,
   rows: readonly Row[] | undefined,
@@ -38,10 +41,12 @@ export async function prepareAttachmentsForCommit(
   }
 }
 
-/** The record, as far as it is known, with new items for what is shared. */
+/**
+ * Returns the record with new items for the shared files and notes, including all values that the device has stored.
+ */
 async function attach(files: readonly SharedFile[], target: Row): Promise<Row> {
   const shape = await getShapedDefinition(target._getResourceName(), 'detail');
-  // It is kept as the whole record after the save, and a row of a list has only a part of it.
+  // The saved record replaces the stored one, so it must be complete. A row of a list has only some of the values.
   const values = copyValues({ ...(await findKeptValues(target)), ...target.getCurrentValues() });
   if (!findSelfLinkFromRow(target)) values.links = [createSelfLink(shape.typeDefinition, values, 'href')];
   const row = new Row(shape, values);

@@ -3,22 +3,25 @@ import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { BinaryFileStore } from '../../stores/binaryFileStore.ts';
 import { clearTempFiles, copyAttachmentFile, getUploadStore } from './uploadedFiles.ts';
 
-/** What another app shares with this one: a file, or a text for a note. */
+/** A file or a note that another app has shared with this one. */
 export interface SharedFile {
   readonly path: string;
   readonly name?: string;
   /** "notes" for a note. */
   readonly from?: string;
-  /** The note's text, in Base64. */
+  /** Text of the note, in Base64. */
   readonly text?: string;
   readonly description?: string;
-  /** The copy that waits for the server. */
+  /** Name of the copy that is uploaded later. */
   tempFileName?: string;
-  /** Where the device shows the copy. */
+  /** Path under which the device can show the copy. */
   tmpFilePath?: string;
 }
 
-/** Takes the files in, all or none: then the answer is an empty list. */
+/**
+ * Copies the files for a later upload: all of them, or none. Returns an empty list if that fails, and undefined
+ * otherwise.
+ */
 export async function copyAttachmentsForSharing(files: readonly SharedFile[]): Promise<readonly [] | undefined> {
   const copies = await Promise.allSettled(files.map(({ path }) => copyAttachmentFile(path)));
   const names = copies.flatMap((copy) => (copy.status === 'fulfilled' ? [copy.value] : []));

@@ -12,31 +12,31 @@ import { failAs } from './failAs.ts';
 import { getTempAttachmentData } from './uploadedFiles.ts';
 
 export interface FileOptions {
-  /** iOS plays and shows files from its temporary folder alone. */
+  /** True to copy the file to the temporary folder on iOS, which shows and plays files only from there. */
   readonly useTmpFile?: boolean;
-  /** For a file whose key tells no type. */
+  /** File extension, if the key has none. */
   readonly extension?: string | undefined;
-  /** Keeps a large picture small. */
+  /** True to shrink large pictures. */
   readonly resize?: boolean;
 }
 
 const longestSide = 400;
 
-/** The files that were downloaded. */
+/** Returns the store for downloaded files. */
 export async function getFileStore(): Promise<BinaryStore> {
   const store = await DocumentStoreRegistry.getAttachmentStore();
   if (store) return store;
-  throw new Error('Downloaded files cannot be kept');
+  throw new Error('There is no store for downloaded files');
 }
 
-/** Keeps a downloaded file under a key, and returns its path. */
+/** Stores a downloaded file under a key, and returns its path. */
 export function saveFile(key: string, content: Blob, options?: FileOptions): Promise<string> {
   return failAs(VKCoreErrorCode.ATTACHMENT_FILE_WRITE_ERROR, 'Cannot save attachment file!', async () => {
     const store = await getFileStore();
     const isKept = await store.upsert(key, undefined, options?.resize ? await shrink(content) : content);
     const path = isKept && (await store.getFilePath(key));
     if (path) return path;
-    throw new Error('The store did not take the file');
+    throw new Error('The file could not be stored');
   });
 }
 
@@ -44,12 +44,12 @@ async function shrink(picture: Blob): Promise<Blob> {
   try {
     return await resizeImage(picture, longestSide, longestSide);
   } catch (error) {
-    VKCoreLogger.getLogger().warn('A picture is kept as large as it came: ', error);
+    VKCoreLogger.getLogger().warn('Failed to shrink a picture, storing the original: ', error);
     return picture;
   }
 }
 
-/** The content as Base64 text, of a downloaded file or of one that waits for the server. */
+/** Returns the content of a downloaded or pending file as Base64 text. */
 export function getAttachmentData(key: string): Promise<string | null> {
   return failAs(
     VKCoreErrorCode.ATTACHMENT_FILE_READ_ERROR,
@@ -68,7 +68,7 @@ export async function clearAttachments(documentIds: readonly (string | number)[]
   });
 }
 
-/** Gives the description of a file the paths under which the device shows and opens it. */
+/** Adds the paths that the device needs to show and open a file to its description. */
 export async function addDevicePaths(
   description: AttachmentDescrip,
   options: FileOptions | undefined,
@@ -78,7 +78,7 @@ export async function addDevicePaths(
   if (!(store instanceof BinaryFileStore) || !description.getFilePath()) return;
   description.setNativeFilePath((await store.getNativeFilePath(key)) ?? '');
   if (!isIOS() || (options && !options.useTmpFile)) return;
-  // A key can hold anything, the folder takes plain names only.
+  // Keys can contain any characters, but file names can't.
   const name = encodeURIComponent(options?.extension ? `${key}.${options.extension}` : key);
   await store.copyToTmpFolder(key, name);
   description.setFilePath(store.getTmpFilePathUrl(name));

@@ -7,16 +7,19 @@ import type { ChangeTree } from '../../util/changes.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
 import { clearTempFiles, getUploadStore } from './uploadedFiles.ts';
 
-/** A file that nobody needs any more, and the time from which it may go. */
+/** A file that is no longer needed, and the time after which it can be removed. */
 type MarkedFile = { readonly filename: string; readonly timestamp: number };
 
 const listKey = 'temporary_attachments_for_delete';
-/** Screens may still show the file. */
+/** Screens may still be showing the file. */
 const delay = 5 * 60_000;
-/** Nobody but its form knows a file that is not saved yet, and forms can stay open for long. */
+/** Only the open form knows a file that isn't saved yet, and forms can stay open for a long time. */
 const delayOfUnsaved = 7 * 24 * 60 * 60_000;
 
-/** Marks the files of a write that is done: of the entry, or else of the one at the place, once that one is handled. */
+/**
+ * Marks the files of a finished write for removal. The write is `entry`, or the one at `place` if `handled` includes
+ * it.
+ */
 export async function markTemporaryAttachmentFilesForDelete(
   entries: readonly PendingTransactionQDescrip[],
   entry?: PendingTransactionQDescrip,
@@ -28,20 +31,21 @@ export async function markTemporaryAttachmentFilesForDelete(
   );
 }
 
-/** Marks the files that the server has got with a save. */
+/** Marks the files that were sent to the server with a save. */
 export async function markSentFiles(changes: readonly ChangeTree[]): Promise<void> {
   const names = changes.flatMap(findLinkedFiles);
   if (names.length === 0) return;
   await goOn('markSentFiles', async () => {
-    // Where no writes may wait, nobody else ever does it.
+    // If writes can't be queued, nothing else removes the marked files.
     await removeMarkedAttachmentFiles();
     mark(names);
   });
 }
 
 /**
- * Removes the marked files whose time has come. One that cannot be removed is not tried again in this run of the app. One
- * that a waiting write or a draft names stays, and is marked again after that: a file may be shared with several records.
+ * Removes marked files that are due. A file that can't be removed isn't retried until the next start of the app. Files
+ * that a pending write or a draft still uses stay, and are marked again later, because several records can share a
+ * file.
  */
 export async function removeMarkedAttachmentFiles(): Promise<void> {
   await Runtime.current.get(UnsavedFiles).mark();
@@ -54,17 +58,17 @@ export async function removeMarkedAttachmentFiles(): Promise<void> {
     try {
       await clearTempFiles(due.map(({ filename }) => filename).filter((name) => !isUsed(name)));
     } finally {
-      // Others may have been marked meanwhile.
+      // More files may have been marked in the meantime.
       storeList(readList().filter((file) => !isDue(file)));
     }
   });
 }
 
-/** Files that never got to a record: the user gave up a form that had them, or the app ended first. */
+/** Finds files that were never saved with a record, because the user discarded the form or the app ended first. */
 class UnsavedFiles {
   #marking: Promise<void> | undefined;
 
-  /** Once in each run of the app. */
+  /** Marks these files for removal, once per runtime. */
   mark(): Promise<void> {
     this.#marking ??= goOn('markUnsavedFiles', async () => {
       const names = await (await getUploadStore()).getAllDocumentIds();
@@ -78,7 +82,10 @@ class UnsavedFiles {
   }
 }
 
-/** Reads whether waiting writes or drafts name a file. Any may be named in a database that is not open now. */
+/**
+ * Returns a function that checks whether a pending write or a draft uses a file. While the database is closed, every
+ * file counts as used.
+ */
 async function readUses(): Promise<(name: string) => boolean> {
   const manager = await PersistenceManager.getInstance();
   if (!manager.isDBCreated() && !manager.isNonSQL()) return () => true;
@@ -87,7 +94,7 @@ async function readUses(): Promise<(name: string) => boolean> {
   return (name) => names.has(name) || drafts.some(({ data }) => data.includes(name));
 }
 
-/** Marks the files of a write that the user has cancelled. */
+/** Marks the files of a write that the user has discarded. */
 export async function clearTempAttachmentsAfterPTQDelete(entry: PendingTransactionQDescrip): Promise<void> {
   await goOn('clearTempAttachmentsAfterPTQDelete', async () => {
     if (findFileNames(entry).length === 0) return;
@@ -96,7 +103,7 @@ export async function clearTempAttachmentsAfterPTQDelete(entry: PendingTransacti
   });
 }
 
-/** The files that no other waiting write names. */
+/** Returns the files of a finished write that no other pending write uses. */
 export function getAttachmentsToClear(
   entries: readonly PendingTransactionQDescrip[],
   entry?: PendingTransactionQDescrip,
@@ -113,7 +120,7 @@ export function getAttachmentsToClear(
 
 const findFileNames = (entry: PendingTransactionQDescrip) => findLinkedFiles(entry.getChanges() ?? {});
 
-/** A file that is marked again gets a new time. */
+/** Marks files for removal. If a file is already marked, its time is updated. */
 function mark(names: readonly string[], wait = delay): void {
   if (names.length === 0) return;
   const marked = new Set(names);
@@ -129,6 +136,6 @@ function readList(): readonly MarkedFile[] {
 
 const storeList = (list: readonly MarkedFile[]) => WebStoreFactory.getLocalStore().set(listKey, list);
 
-/** What became of the files changes nothing of the write itself. */
+/** Only logs errors, because problems with these files don't affect the write itself. */
 const goOn = (operation: string, work: () => void | Promise<void>) =>
   orElse(`PendingTransactionProcessor ${operation} ERROR: `, undefined, work);

@@ -9,14 +9,14 @@ import { getExtensionOfType, recognizeType } from './fileTypes.ts';
 
 const unreadable = () => new VKCoreError(VKCoreErrorCode.ATTACHMENT_FILE_READ_ERROR, 'Cannot read attachment file!');
 
-/** The files that users attached to records, until the server has them. */
+/** Returns the store for files that the user has attached and the server doesn't have yet. */
 export async function getUploadStore() {
   const store = await DocumentStoreRegistry.getAttachmentUploadTempStore();
   if (store) return store;
   throw unreadable();
 }
 
-/** The content as Base64 text. Null when there is no such file; rejects when it can't be read. */
+/** Returns the content as Base64 text. Null if the file doesn't exist. Rejects if it can't be read. */
 export async function getTempAttachmentData(fileName: string): Promise<string | null> {
   const store = await getUploadStore();
   const content = await store.findByKey(fileName);
@@ -28,20 +28,20 @@ export async function getTextFromTempFileName(fileName: string): Promise<string>
   return new TextDecoder().decode(decodeBase64((await getTempAttachmentData(fileName)) ?? ''));
 }
 
-/** Folders take names of 255 bytes. The store encodes them, so that a letter of some scripts takes nine. */
+/** File names can have up to 255 bytes. The store percent-encodes them, so one character can take nine bytes. */
 function shorten(name: string, longest: number): string {
   const characters = [...name];
   while (encodeURIComponent(characters.join('')).length > longest) characters.pop();
   return characters.join('');
 }
 
-/** A name that no other file ever had, as it can stand in a folder and be shown to users. */
+/** Creates a unique file name that is valid in a folder and still readable for users. */
 export function createTempFileName(name: string): string {
   const [, stem = '', extension = ''] = /^(.*?)(\.[^.]*)?$/s.exec(name.replace(/[^\p{L}\p{M}\p{N} ._-]/gu, '_')) ?? [];
   return `${shorten(stem, 180) || 'file'}_${crypto.randomUUID().slice(0, 8)}${shorten(extension, 40)}`;
 }
 
-/** Takes in a file of the device, and returns the name under which it waits. */
+/** Copies a file of the device for a later upload, and returns the name of the copy. */
 export async function copyAttachmentFile(url: string): Promise<string> {
   try {
     const store = await getUploadStore();
@@ -49,25 +49,25 @@ export async function copyAttachmentFile(url: string): Promise<string> {
     const { fileUrls } = Runtime.current.platform;
     const source = /^content:/i.test(url) ? await fileUrls.ofContent(url) : url;
     const name = getFileName(source);
-    // A recording is made where it waits.
+    // Recordings are already created in the upload store.
     if ((await store.getFilePath(name)) === source) return name;
     const tempName = createTempFileName(name.includes('.') ? name : await addExtension(name, source));
     await store.copyAttachmentFile(source, tempName);
     return tempName;
   } catch (error) {
-    VKCoreLogger.getLogger().error('A file could not be taken in: ', error);
+    VKCoreLogger.getLogger().error('Failed to copy a file for upload: ', error);
     throw new VKCoreError(VKCoreErrorCode.ATTACHMENT_FILE_WRITE_ERROR, 'Cannot copy temporary file', error);
   }
 }
 
-/** Takes in a file that the user picked on a page, and returns the name under which it waits. */
+/** Stores a file that the user picked in a browser, and returns its name in the upload store. */
 export async function storeAttachmentBlob(file: File): Promise<string> {
   const name = createTempFileName(file.name);
   if (await (await getUploadStore()).upsert(name, undefined, file)) return name;
   throw new VKCoreError(VKCoreErrorCode.ATTACHMENT_FILE_WRITE_ERROR, 'Cannot copy temporary file');
 }
 
-/** Where a voice recording can be written. */
+/** Creates an empty file for a voice recording, and returns its path. */
 export async function createEmptyTempAudioFile(): Promise<string> {
   const store = await getUploadStore();
   const name = createTempFileName('recording.wav');
@@ -92,12 +92,12 @@ function getFileName(url: string): string {
   try {
     return decodeURIComponent(name);
   } catch {
-    // Not encoded by a device.
+    // The name isn't percent-encoded.
     return name;
   }
 }
 
-/** Other apps share pictures under names such as "image:123". */
+/** Adds the extension that matches the content, because other apps share pictures with names such as "image:123". */
 async function addExtension(name: string, url: string): Promise<string> {
   const { fileUrls, files } = Runtime.current.platform;
   const place = fileUrls.place(url);

@@ -11,7 +11,7 @@ import { DataBrokerRequest } from './dataBrokerRequest.ts';
 
 const core = useCore();
 
-/** An answer that tells who gave it. */
+/** Creates an answer that shows which service it comes from. */
 const by = async (ecid: string) => Object.assign(new CollectionOfRows(), { ecid });
 
 const search: SearchService = {
@@ -36,7 +36,7 @@ const graphQL: GraphQLService = {
   getSortableFields: async () => [{ name: 'Name', label: 'Deal name' }],
 };
 
-/** Lists bring the children of their records. */
+/** Definition with a list shape that includes child items. */
 const withChildren: TypeLibraryJson = {
   ...sampleLibrary,
   types: sampleLibrary.types.map(({ type }) => ({
@@ -92,18 +92,18 @@ test.for<[Partial<DataBrokerRequest>, string, Partial<GraphQLService>?, TypeLibr
   expect(await fetch(request)).toBe(service);
 });
 
-test('without a search service, the business objects answer all but saved searches', async () => {
+test('without a search service, the business objects answer everything except saved searches', async () => {
   core.runtime.fill(searchRecords, undefined);
   expect(await fetch({})).toBe('business objects');
   await expect(fetch(saved)).rejects.toMatchObject({ errorCode: 'NETWORK_UNAVAILABLE' });
 });
 
-test('a failure of GraphQL stands where a search was wanted', async () => {
+test('reports a GraphQL failure if the request was for the search service', async () => {
   useGraphQL(fails);
   await expect(fetch({})).rejects.toThrow('Down');
 });
 
-test('lists can be sorted by what a service or the type sorts by, and by relevance', async () => {
+test('lists can be sorted by the fields of the service or the type, and by relevance', async () => {
   const broker = DataBroker.getInstance();
   const fields = [{ name: 'Name' }, { name: 'Amount' }, { name: 'Status' }];
   const [name, relevance] = [{ name: 'Name', label: 'Deal name' }, { name: '_score' }];
@@ -117,7 +117,7 @@ test('lists can be sorted by what a service or the type sorts by, and by relevan
   expect(await broker.getSortableFields('deals', fields)).toEqual([name, { name: 'RelevanceScore' }]);
 });
 
-test('saved searches are found by what users call them, or not at all when one type fails', async () => {
+test('finds saved searches by a similar name, and finds none if one type fails', async () => {
   const find = () => DataBroker.getInstance().getSavedsearchMatchedList(['deals', 'leads'], 'top deal');
   expect((await find()).map(({ id }) => id)).toEqual(['deals', 'leads']);
   const getSavedSearches = async (resource: string) => {

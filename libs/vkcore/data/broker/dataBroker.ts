@@ -20,7 +20,7 @@ import { findSortableFields } from './sortableFields.ts';
 
 const activeGraphQL = () => (useGQL() ? graphQLRecords.current : undefined);
 
-/** Decides which service answers a request for records. */
+/** Chooses the service that answers a request for records. */
 export class DataBroker {
   static getInstance(): DataBroker {
     return Runtime.current.get(DataBroker);
@@ -42,7 +42,7 @@ export class DataBroker {
     }
   }
 
-  /** Runs the request's `searchDefinition`, for a page of the usual size unless that names another. */
+  /** Runs the request's `searchDefinition`. The page has the default size, unless the definition sets a limit. */
   async searchObjects(request: DataBrokerRequest & { readonly searchDefinition: KeywordSearch }) {
     const { queryNames, queryValues, orderBy, offset, elasticSort, useElastic } = request;
     const { searchText, resourceNames = [], keywordsFields, limit = Constants.FETCH_LIMIT } = request.searchDefinition;
@@ -61,13 +61,16 @@ export class DataBroker {
     }
   }
 
-  /** Those of a list's fields that it can be sorted by, and last how well records match a search. */
+  /** Returns the fields by which a list can be sorted. The last one is the relevance in a search. */
   getSortableFields(resource: string, fields: readonly { readonly name: string }[] = []): Promise<SortableField[]> {
     const names = fields.map(({ name }) => name);
     return findSortableFields(resource, names, activeGraphQL());
   }
 
-  /** The saved searches that a user may mean by a phrase: of the given types, else of all that are searched together. */
+  /**
+   * Finds saved searches with names similar to a phrase. Without types, it looks through all that can be searched
+   * together.
+   */
   getSavedsearchMatchedList(resources: readonly string[] | undefined, phrase: string): Promise<readonly SavedSearch[]> {
     return findSavedSearches(resources, phrase, activeGraphQL() ?? searchRecords.current);
   }
@@ -79,12 +82,12 @@ function fetchBusinessObjects(request: DataBrokerRequest): Promise<CollectionOfR
   return fetchPage({ ...pageOf(request), resource, viewType, source });
 }
 
-/** GraphQL neither computes aggregations nor brings the children of a list's records. */
+/** Whether GraphQL can answer a request. It supports neither aggregations nor child items in lists. */
 async function canAnswer(graphQL: GraphQLService, request: DataBrokerRequest): Promise<boolean> {
   const { resourceName = '', viewType, elasticAggregations = [] } = request;
   const shape = await new DataManager().getShapeDefinition(resourceName, viewType);
   const wantsChildren = viewType === Constants.LIST_VIEW && shape.children.size > 0;
-  // The device has kept its own answers whole.
+  // A saved search on the device needs no further check, because its stored answer is complete.
   const isKnown = Boolean(request.savedSearchQueryId && request.isLocalRequest);
   return elasticAggregations.length === 0 && !wantsChildren && (isKnown || (await graphQL.canAnswer(request, shape)));
 }

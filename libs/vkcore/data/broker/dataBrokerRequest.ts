@@ -4,7 +4,7 @@ import type { RecordPage } from '../../model/recordPage.ts';
 import type { DynamicSort } from '../../model/urlDefinition.ts';
 import type { QueryValues } from '../../util/values.ts';
 
-/** A search for keywords in records of one type, of several or of all. */
+/** A search for keywords in records of one, several or all types. */
 export interface KeywordSearch {
   readonly searchText: string;
   readonly resourceNames?: readonly string[] | undefined;
@@ -12,38 +12,43 @@ export interface KeywordSearch {
   readonly limit?: number | undefined;
 }
 
-/** What a page of records is wanted from the `DataBroker` by. Callers set what differs from the usual. */
+/**
+ * A request to the `DataBroker` for a page of records. Callers only set the properties that differ from the defaults.
+ */
 export class DataBrokerRequest {
-  /** From the device instead of the server. */
+  /** True to read from the device instead of the server. */
   isLocalRequest = false;
   resourceName: string | undefined;
   fetchLimit: number = Constants.FETCH_LIMIT;
   offset = 0;
   searchText: string | undefined;
-  /** Attributes that the search text is looked for in. */
+  /** Attributes in which to look for the search text. */
   keywordsFields: readonly string[] | undefined;
   viewType: string = Constants.LIST_VIEW;
   queryNames: readonly string[] | undefined;
   queryValues: QueryValues | undefined;
   orderBy: string | undefined;
-  /** Decides the road before anything else. */
+  /** ID of a saved search. If set, the other properties don't affect the choice of the service. */
   savedSearchQueryId: string | undefined;
-  /** Whether the search service, or GraphQL, is to be asked rather than the business objects. */
+  /** True to use the search service or GraphQL, false to use the business objects. */
   useElastic = true;
   elasticSort: readonly DynamicSort[] | undefined;
   elasticQueryCriteria: readonly unknown[] | undefined;
   elasticAggregations: readonly unknown[] | undefined;
   dynamicParams: readonly QueryParam[] | undefined;
-  /** False when `elasticQueryCriteria` are the search service's own, such as those of a chart: they go as they are. */
+  /**
+   * False if `elasticQueryCriteria` are already in the search service's own format, such as those of a chart. They are
+   * sent unchanged.
+   */
   processQparams = true;
   updateObjectAccess = false;
   smartAccess = false;
-  /** What a saved search finds is not kept on the device. */
+  /** True if the device must not store the result of a saved search. */
   declare doNotStoreResponse?: boolean;
   declare searchDefinition?: KeywordSearch;
 }
 
-/** The page that a request asks for. */
+/** Extracts the description of the page from a request. */
 export const pageOf = (request: DataBrokerRequest): RecordPage => ({
   queryNames: request.queryNames,
   queryValues: request.queryValues,

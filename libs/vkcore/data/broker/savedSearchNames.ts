@@ -4,7 +4,10 @@ import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { findBestMatch } from '../../util/fuzzyMatch.ts';
 import type { GraphQLService, SavedSearch, SearchService } from '../recordServices.ts';
 
-/** By type, then by likeness. None when the searches of one type cannot be read: the best may be among them. */
+/**
+ * Finds saved searches by name, ordered by type and then by similarity. Empty if the searches of any type can't be
+ * read, because the best match may be among them.
+ */
 export async function findSavedSearches(
   resources: readonly string[] | undefined,
   phrase: string,
@@ -16,7 +19,7 @@ export async function findSavedSearches(
     const lists = await Promise.all(searched.map((resource) => service.getSavedSearches(resource)));
     return lists.flatMap((list) => matchNames(list, phrase));
   } catch (error) {
-    VKCoreLogger.getLogger().error('The saved searches could not be read: ', error);
+    VKCoreLogger.getLogger().error('Failed to read the saved searches: ', error);
     return [];
   }
 }

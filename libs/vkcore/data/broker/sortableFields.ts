@@ -25,7 +25,7 @@ async function askGraphQL(
   }
 }
 
-/** What the search service sorts by, and what the type's own orders are of. */
+/** Returns the fields by which the search service can sort, and those in the type's own sort orders. */
 async function findByType(resource: string, names: readonly string[]): Promise<readonly SortableField[]> {
   const type = (await MetadataProvider.getInstance()).findType(resource);
   const orders = [...(type?.shapeTypes.values() ?? [])].flatMap((shape) => [...shape.orderBy.values()]);

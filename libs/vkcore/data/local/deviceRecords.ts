@@ -6,7 +6,10 @@ import { PersistenceManager } from '../../offline/persistenceManager.ts';
 
 type Work<T> = (manager: PersistenceManager) => Promise<T>;
 
-/** Fails where no records are kept on the device. All failures are logged under the operation's name. */
+/**
+ * Runs work that needs the stored records. Rejects if the device stores none. Logs every error with the operation's
+ * name.
+ */
 export function withRecords<T>(operation: string, work: Work<T>): Promise<T> {
   return logged(`LocalDataProvider ${operation} ERROR: `, async () => {
     if (await isOfflineReadEnabled()) return work(await PersistenceManager.getInstance());
@@ -15,7 +18,7 @@ export function withRecords<T>(operation: string, work: Work<T>): Promise<T> {
   });
 }
 
-/** Returns `otherwise` where no records are kept on the device. */
+/** Runs work that needs the stored records. Returns `otherwise` if the device stores none. */
 export async function withRecordsOr<T>(otherwise: T, work: Work<T>): Promise<T> {
   return (await isOfflineReadEnabled()) ? work(await PersistenceManager.getInstance()) : otherwise;
 }

@@ -48,7 +48,7 @@ describe('a list', () => {
   const keep = (page: CollectionOfRows, queryName = 'default', offset = 0) =>
     provider.storeRemoteResponse(list, [queryName], {}, 'default', offset, 50, page);
 
-  it('is the stored answer, in its order, whatever else is kept', async () => {
+  it('is the stored answer in its original order, regardless of other stored records', async () => {
     await keep(answer([dock, boat], list, true));
     await keep(answer([crane]), 'default', 50);
     const page = await read('default');
@@ -59,7 +59,7 @@ describe('a list', () => {
     expect(namesOf(await read('default'))).toEqual([]);
   });
 
-  it('is what the queries find when it was never fetched, in the order of the request', async () => {
+  it('contains the records that match the queries, in the requested order, if it was never fetched', async () => {
     await keep(answer([dock, boat, crane, { DealId: 4, Name: 'Engine', Status: 'CLOSED' }]), 'mine');
     const found = await read('default');
     expect(namesOf(found)).toEqual(['Boat', 'crane', 'Dock']);
@@ -68,11 +68,11 @@ describe('a list', () => {
     expect(namesOf(await read('default', 50, true))).toEqual([]);
   });
 
-  it('obeys the conditions of a request that names no query', async () => {
+  it('applies the conditions of a request without a query name', async () => {
     await keep(answer([{ ...dock, Amount: 7 }, boat]));
     for (const [id, value] of [
       ['Name', 'Dock'],
-      // No query of the type has it.
+      // Not part of any query of the type.
       ['Amount', 7],
     ] as const) {
       const condition = [new QueryParam({ id, operator: 'equals', value })];
@@ -81,20 +81,20 @@ describe('a list', () => {
     }
   });
 
-  it('of a finder is empty when it was never fetched, but not for a name that sounds like one', async () => {
+  it('is empty for a finder that was never fetched, but not for a value that contains "finder"', async () => {
     await keep(answer([{ ...boat, Name: 'Pathfinder' }]));
     expect(namesOf(await read('mine'))).toEqual([]);
     expect(namesOf(await read('default', 0, false, { Name: 'finder' }))).toEqual(['Pathfinder']);
   });
 
-  it('finds records that the server does not know, which have nothing but their key', async () => {
+  it("includes records that the server doesn't know yet, which only have a key", async () => {
     const key = await new SampleWriter(manager, detail).create({ Name: 'Anchor' });
     const { rows } = await read('default');
     expect(rows.map((row) => row.getCurrentValues())).toEqual([{ DealId: key }]);
     expect(rows[0]?.getChanges()).toEqual({});
   });
 
-  it('of a dynamic choice list is empty when it was never fetched', async () => {
+  it('is empty for a dynamic choice list that was never fetched', async () => {
     const url = 'https://crm.example/deals/1/lov/Partner';
     const choices = () => provider.getDCLObjects(list, undefined, undefined, 0, 50, url);
     await keep(answer([boat]));
@@ -115,11 +115,11 @@ describe('a record', () => {
   const keep = (values: RecordValues) =>
     provider.storeRemoteResponse(detail, ['default'], { DealId: values.DealId }, '', 0, 1, answer([values], detail));
 
-  it('comes back with the child collection of which the server has more', async () => {
+  it('includes the stored items of a child collection that has more on the server', async () => {
     const page = answer([{ ...boat, links, Note: notes }], detail);
     await provider.storeRemoteResponse(detail, ['default'], { DealId: 1 }, undefined, 0, 1, page);
     expect(page.getRows()[0]?.get('Note')).toEqual(notes);
-    // A list knows less of the record, and shows it all the same.
+    // The list has fewer attributes of the record, but shows all that are stored.
     await provider.storeRemoteResponse(list, ['default'], {}, undefined, 0, 50, answer([boat]));
     for (const { rows } of [await read(1), await provider.getObjects(list, ['default'], {}, undefined, 0, 50)]) {
       expect(rows[0]?.get('Note')).toEqual({ ...notes, limit: 1 });
@@ -127,7 +127,7 @@ describe('a record', () => {
     }
   });
 
-  it('keeps such a collection when its items cannot be told from others', async () => {
+  it("keeps such a collection in the record if its items can't be stored separately", async () => {
     for (const [key, values] of [
       [1, { Note: notes }],
       [2, { links, Rating: notes }],
@@ -137,7 +137,7 @@ describe('a record', () => {
     }
   });
 
-  it('is found under the key that it got since, also by the one that it had before', async () => {
+  it('is found by its local key after the server has assigned another one', async () => {
     const key = await new SampleWriter(manager, detail).create({ Name: 'Anchor' });
     const entries = await manager.getPendingTransactionQ();
     const payload = { DealId: 77, Name: 'Anchor' };
@@ -149,7 +149,7 @@ describe('a record', () => {
   });
 });
 
-it('searches a text in all open parameters of the queries', async () => {
+it('uses the search text for all query parameters without a value', async () => {
   await provider.storeRemoteResponse(list, ['mine'], {}, '', 0, 50, answer([boat, crane, { ...dock, Status: 'NEW' }]));
   expect(namesOf(await provider.search('o', 'deals', ['default']))).toEqual(['Boat']);
   expect(namesOf(await provider.search('o', 'deals', ['default'], { Name: 'crane' }))).toEqual(['crane']);
@@ -157,7 +157,7 @@ it('searches a text in all open parameters of the queries', async () => {
   expect(namesOf(found)).toEqual(['Dock']);
 });
 
-it('keeps answers of the search service, and records that were picked', async () => {
+it('stores answers of the search service, and finds records by their keys', async () => {
   const { rows } = answer([dock, boat]);
   for (const row of rows) row.setElasticValues({ score: row.get('DealId') });
   await provider.storeRemoteElasticResponse(rows, 'body', true, undefined, { open: 2 }, true);
@@ -170,7 +170,7 @@ it('keeps answers of the search service, and records that were picked', async ()
   expect(namesOf(await provider.getRecentSearches(picked))).toEqual(['Boat', 'Dock']);
 });
 
-it('says so where no records are kept, unless an empty answer will do', async () => {
+it('rejects if the device stores no records, unless an empty answer is acceptable', async () => {
   WebStoreFactory.getSessionStore().set('offline_readEnabled', false);
   const refused = { errorCode: 'OFFLINE_REQUEST_MADE_WHILE_NOT_OFFLINE_ENABLED' };
   for (const request of [

@@ -29,11 +29,11 @@ import { type ReadingOptions, readPage, readSearchAnswer, readStoredPage } from 
 import { recommendChildren } from './recommendations.ts';
 import { fileAnswer, storeChildList, storePage } from './storedAnswers.ts';
 
-/** An appointment of the device's own calendar, with the values that it has as a record. */
+/** An appointment of the device's calendar. `data` has its values as a record. */
 interface DeviceEvent {
   readonly id?: string;
   readonly data?: RecordValues;
-  /** Milliseconds since 1970, or a date-time as the device writes it. */
+  /** Milliseconds since 1970, or a date and time in the device's format. */
   readonly lastModifiedDate?: number | string;
 }
 
@@ -57,23 +57,23 @@ type SyncColumn = typeof Constants.CALENDAR_STATE_TYPE_UPSYNC | typeof Constants
 type Sort = readonly DynamicSort[] | undefined;
 
 /**
- * Answers requests from the records on the device, and keeps the server's answers there. Callers that show its records
- * lay the waiting writes over them: those of records that the server does not know yet have nothing but a key before. Cheap
- * to make, one for each use.
+ * Answers requests with the records on the device, and stores the server's answers. Callers must apply pending writes
+ * to the records before showing them: until then, records that the server doesn't know yet only have a key. Creating an
+ * instance is cheap.
  */
 export class LocalDataProvider {
-  /** The stored answer, else all records that the queries find. */
+  /** Returns the stored answer, or all records that match the queries. */
   getPage(page: ShapedPage, { countsAccess = false, isNextPage }: ReadingOptions = {}): Promise<CollectionOfRows> {
     const isCounted = countsAccess && !page.shape.typeDefinition.ignoreSmartAccess;
     return withRecords('getObjects', (manager) => readPage(manager, page, { countsAccess: isCounted, isNextPage }));
   }
 
-  /** Keeps an answer as that of the request for the page. */
+  /** Stores an answer under the request for the page. */
   storePage(page: ShapedPage, answer: CollectionOfRows): Promise<void> {
     return withRecords('storeRemoteResponse', (manager) => storePage(manager, answer, page));
   }
 
-  /** As `getPage`, for requests that the GraphQL service answers. */
+  /** Like `getPage`, for requests that the GraphQL service answers. */
   getPageGQL(page: ShapedPage, countsAccess = false): Promise<GQLResponseCollection> {
     return orReadFailure(() =>
       withRecordsOr(new GQLResponseCollection(), async (manager) => {
@@ -90,7 +90,10 @@ export class LocalDataProvider {
     );
   }
 
-  /** The stored answer, else all records that the queries find. `isNextPage` asks for what follows a shown page. */
+  /**
+   * Returns the stored answer, or all records that match the queries. `isNextPage` is true for the page after one that
+   * is already shown.
+   */
   getObjects(
     shape: ShapedTypeDefinition,
     queryNames: Names,
@@ -107,7 +110,7 @@ export class LocalDataProvider {
     return this.getPage(page, { countsAccess, isNextPage });
   }
 
-  /** A page of a dynamic choice list. Empty when it was never fetched. */
+  /** Returns a page of a dynamic choice list. Empty if it was never fetched. */
   getDCLObjects(
     shape: ShapedTypeDefinition,
     queryNames: Names,
@@ -123,7 +126,7 @@ export class LocalDataProvider {
     );
   }
 
-  /** The kept items of a record's child collection: of the answer of `childUrl`, else all. */
+  /** Returns the stored items of a record's child collection: those in the answer from `childUrl`, or all. */
   getChildObjects(
     row: Row,
     childName: string,
@@ -140,7 +143,7 @@ export class LocalDataProvider {
     });
   }
 
-  /** Without a server it gives all kept items, since no other page can be had. */
+  /** Returns all stored items when offline, because no other page can be fetched then. */
   async getLargeChildObjectList(
     row: Row,
     childName: string,
@@ -152,7 +155,7 @@ export class LocalDataProvider {
     return this.getChildObjects(row, childName, resource, manager, childUrl, false, isOnline);
   }
 
-  /** As `getObjects`, with a text for all parameters of the queries that have no value. */
+  /** Like `getObjects`. Uses the text for all query parameters without a value. */
   async search(
     searchText: string,
     resource: string,
@@ -168,7 +171,7 @@ export class LocalDataProvider {
     return this.getObjects(shape, names, values, orderBy, offset, limit);
   }
 
-  /** Records of one resource, or of any, with a text in their search attributes. */
+  /** Finds records of one resource, or of all, that have the text in their search attributes. */
   getResultsWithSearchTextAndQueryParams(
     resource: string | undefined,
     limit: number | undefined,
@@ -183,13 +186,13 @@ export class LocalDataProvider {
     });
   }
 
-  /** A stored answer of the search service. Undefined when there is none, or an empty one. */
+  /** Returns a stored answer of the search service. Undefined if there is none, or if it's empty. */
   async getLocalElasticResponse(requestKey: string): Promise<CollectionOfRows | undefined> {
     const page = await readSearchAnswer(await PersistenceManager.getInstance(), requestKey);
     return page?.getRowCount() ? page : undefined;
   }
 
-  /** The records with these keys, in their order. */
+  /** Returns the records with these keys, in the same order. */
   getRecentSearches(
     keys: readonly { readonly objectType: string; readonly primaryKey: string }[],
   ): Promise<CollectionOfRows> {
@@ -197,7 +200,7 @@ export class LocalDataProvider {
       const known = keys.map(async ({ objectType, primaryKey }) => {
         return { objectType, primaryKey: await resolveLocalKey(manager, primaryKey) };
       });
-      // A record that was opened before and after the server gave it its key comes once.
+      // Removes duplicates: the same record can be listed with its local key and with the server's.
       const wanted = new Map((await Promise.all(known)).map((key) => [`${key.objectType} ${key.primaryKey}`, key]));
       const places = [...wanted.keys()];
       const rows = await toListRows(manager, await manager.getSearchedObjects([...wanted.values()]));
@@ -207,12 +210,15 @@ export class LocalDataProvider {
     });
   }
 
-  /** The user's favourites as cached, without types those of all that are found by texts. */
+  /**
+   * Returns the user's favorites as they are stored. Without types, it returns those of all types that can be searched
+   * by text.
+   */
   async getUserMarkedFavorites(objectTypes?: readonly string[]): Promise<readonly ObjectDescrip[]> {
     return (await PersistenceManager.getInstance()).getUserMarkedFavorites(objectTypes);
   }
 
-  /** Records that similar ones have as children, best first. Never fails. */
+  /** Recommends child records that similar records have, best first. Never rejects. */
   async getRecommendationsForChildren(row: Row, childAttribute: string, childType: string): Promise<RecordValues[]> {
     try {
       return await recommendChildren(await PersistenceManager.getInstance(), row, childAttribute, childType);
@@ -222,7 +228,7 @@ export class LocalDataProvider {
     }
   }
 
-  /** Appointments of the device's own calendar. */
+  /** Returns appointments of the device's own calendar. */
   async getAppointments(
     states?: readonly string[],
     column: SyncColumn = Constants.CALENDAR_STATE_TYPE_UPSYNC,
@@ -234,14 +240,14 @@ export class LocalDataProvider {
     );
   }
 
-  /** Keeps appointments of the device's own calendar, to be sent to the server. */
+  /** Stores appointments of the device's own calendar, to be sent to the server. */
   insertAppointments(events: readonly DeviceEvent[]): Promise<void> {
     return logged('Error in insertAppointments: ', () =>
       withRecordsOr(undefined, (manager) => storeEvents(manager, events)),
     );
   }
 
-  /** Keeps an answer as that of the request which these arguments make. */
+  /** Stores an answer under the request that these arguments describe. */
   storeRemoteResponse(
     shape: ShapedTypeDefinition,
     queryNames: Names,
@@ -259,12 +265,12 @@ export class LocalDataProvider {
     return this.storePage({ ...conditions, orderBy, offset, limit, sort }, answer);
   }
 
-  /** Keeps a page of a record's child collection, which came from `childUrl`. */
+  /** Stores a page of a record's child collection that was fetched from `childUrl`. */
   async storeLargeChildList(row: Row, childName: string, page: ChildCollection, childUrl: string): Promise<void> {
     await storeChildList(await PersistenceManager.getInstance(), row, childName, page, childUrl);
   }
 
-  /** Keeps an answer of the search service. False when there is no room for it. */
+  /** Stores an answer of the search service. Returns false if there is no space for it. */
   storeRemoteElasticResponse(
     rows: readonly Row[],
     requestKey: string,
@@ -284,7 +290,7 @@ export class LocalDataProvider {
     });
   }
 
-  /** Keeps an answer of the GraphQL service. False when there is no room for it. */
+  /** Stores an answer of the GraphQL service. Returns false if there is no space for it. */
   async storeRemoteGraphQLResponse(
     prefixUrl: string,
     requestText: string,
@@ -294,7 +300,7 @@ export class LocalDataProvider {
     return storeGraphQLAnswer(await PersistenceManager.getInstance(), prefixUrl, requestText, answer, hasMore);
   }
 
-  /** A stored answer of the GraphQL service. Empty when there is none. */
+  /** Returns a stored answer of the GraphQL service. Empty if there is none. */
   getGraphQLResponse(prefixUrl: string, requestText: string): Promise<GQLResponseCollection> {
     const none = new GQLResponseCollection();
     return orReadFailure(() =>
@@ -302,7 +308,7 @@ export class LocalDataProvider {
     );
   }
 
-  /** As `getObjects`, for requests that the GraphQL service answers. */
+  /** Like `getObjects`, for requests that the GraphQL service answers. */
   getObjectsGQL(
     shape: ShapedTypeDefinition,
     queryNames: Names,

@@ -6,13 +6,13 @@ import type { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import { toRows } from '../../offline/overlay/cachedRows.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 
-/** An answer of the device. */
+/** Creates a page of records from the device. */
 export function createLocalPage(rows: Row[], facts: Partial<CollectionOfRows> = {}): CollectionOfRows {
   const source = Constants.DATA_FETCH_SOURCE_LOCAL;
   return Object.assign(new CollectionOfRows(), { rows, source, querySuccessful: true }, facts);
 }
 
-/** Records of any types, each as its type lists it. Those of types that have no lists are left out. */
+/** Converts records of any types to rows, using the list shape of their type. Omits types without a list shape. */
 export async function toListRows(manager: PersistenceManager, records: readonly ObjectDescrip[]): Promise<Row[]> {
   const provider = await MetadataProvider.getInstance();
   const types = new Set(records.map(({ objectType }) => objectType));

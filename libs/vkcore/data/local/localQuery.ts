@@ -6,19 +6,19 @@ import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } from '../../util/keys.ts';
 import type { QueryValues } from '../../util/values.ts';
 
-/** The key that a record has now, where the caller may still know it by its local one. */
+/** Returns the record's current key if the given one is a local key that the server has replaced. */
 export async function resolveLocalKey<Key>(manager: PersistenceManager, key: Key): Promise<Key | string> {
   if (!isLocalPrimaryKey(key)) return key;
   return (await manager.getPrimaryKeyForObjectId(getPrimaryKeyFromLocalPrimaryKey(key))) ?? key;
 }
 
-/** The values with the keys that records have now, where a screen still knows them by their local ones. */
+/** Replaces local keys in the values with the current keys of the records. */
 export async function resolveLocalKeys(manager: PersistenceManager, values: QueryValues = {}): Promise<QueryValues> {
   const resolved = Object.entries(values).map(async ([id, value]) => [id, await resolveLocalKey(manager, value)]);
   return Object.fromEntries(await Promise.all(resolved));
 }
 
-/** What records have to fulfil. Of two queries' conditions on one attribute the later one holds. */
+/** Combines the conditions of the queries. If two have a condition on the same attribute, the later one applies. */
 export function buildQuerySet(
   shape: ShapedTypeDefinition,
   queryNames: readonly string[] = [],
@@ -29,7 +29,7 @@ export function buildQuerySet(
   return new Map(sets.flatMap((set) => [...set]));
 }
 
-/** The values, with a text for all parameters of the queries that have none. */
+/** Uses the text for all query parameters without a value. Returns all values. */
 export function fillInSearchText(
   { queries }: ShapedTypeDefinition,
   queryNames: readonly string[],

@@ -11,13 +11,13 @@ import { createLocalPage, toListRows } from './localPage.ts';
 import { buildQuerySet, resolveLocalKeys } from './localQuery.ts';
 
 export interface ReadingOptions {
-  /** Whether the records that are read count as used. */
+  /** True if reading the records counts as using them. */
   readonly countsAccess?: boolean | undefined;
-  /** Asks for what follows a page that is shown already. */
+  /** True for the page after one that is already shown. */
   readonly isNextPage?: boolean | undefined;
 }
 
-/** The stored answer. Undefined when none is kept. */
+/** Returns the stored answer. Undefined if there is none. */
 export async function readStoredPage(
   manager: PersistenceManager,
   page: ShapedPage,
@@ -30,7 +30,7 @@ export async function readStoredPage(
   return createLocalPage(rows, { hasMore, offset, isKeptAnswer: true, keptAt });
 }
 
-/** A stored answer of the search service, which may be empty. Undefined when none is kept. */
+/** Returns a stored answer of the search service, which can be empty. Undefined if there is none. */
 export async function readSearchAnswer(
   manager: PersistenceManager,
   requestKey: string,
@@ -41,7 +41,7 @@ export async function readSearchAnswer(
   return createLocalPage(rows, { hasMore, aggregations, isKeptAnswer: true, keptAt });
 }
 
-/** The stored answer, else all cached records that the request's queries find. */
+/** Returns the stored answer, or all stored records that match the request's queries. */
 export async function readPage(
   manager: PersistenceManager,
   request: ShapedPage,
@@ -52,13 +52,13 @@ export async function readPage(
   const page = { ...request, queryValues };
   const stored = await readStoredPage(manager, page, countsAccess);
   if (stored) return stored;
-  // Only the server knows what a finder finds, and a local query gives all that there is at once.
+  // The device can't evaluate finders. And its own queries return all records at once, so there is no next page.
   const isFinder = queryNames.some((name) => shape.queries.get(name)?.isQuery() === false);
   if (isFinder || (isNextPage && offset > 0)) return Object.assign(new CollectionOfRows(), { offset });
   const query = buildQuerySet(shape, queryNames, queryValues, request.dynamicParams);
   const records = await findRecords(manager, shape.typeDefinition, query, countsAccess);
-  // Records of lists lack the attributes that these don't show. That none meets a condition on one of them says nothing. Where
-  // there is no condition, the device has none of the type at all: it just never saw them.
+  // Records from lists only have the attributes that the list shows. If a condition uses another one, finding no
+  // records proves nothing. Without conditions, it only means that the device has never stored records of this type.
   const held = new Set(shape.getFieldList());
   const canTell = query.size > 0 && [...query.keys()].every((name) => held.has(name));
   const querySuccessful = records.length > 0 || canTell;
@@ -80,7 +80,7 @@ async function findRecords(
   return record.objectId > 0 ? [record] : [];
 }
 
-/** In the order that the server would have them in, so that its answer does not move them. */
+/** Sorts the records like the server does, so that they don't move when its answer arrives. */
 function inOrder(records: readonly ObjectDescrip[], page: ShapedPage): readonly ObjectDescrip[] {
   const criteria = createPageUrl(page)
     .getSortCriteria()

@@ -7,7 +7,9 @@ import { DocumentStoreRegistry } from '../../stores/documentStoreRegistry.ts';
 import { isChildCollection, type RecordValues } from '../../util/values.ts';
 import { toListRows } from './localPage.ts';
 
-/** The cached records that similar records have as children, best first: the user's favourites, then what most have. */
+/**
+ * Returns stored records that similar records have as children: first the user's favorites, then the most common ones.
+ */
 export async function recommendChildren(
   manager: PersistenceManager,
   row: Row,
@@ -19,7 +21,7 @@ export async function recommendChildren(
   const similar = await readSimilar(manager, row);
   const counts = new Map<string, number>();
   for (const record of similar) {
-    // Many are only known from lists, without their children.
+    // Many records are only known from lists, without their children.
     const children = record.get(childAttribute);
     for (const item of isChildCollection(children) ? children.items : []) {
       const key = item[keyName];
@@ -43,7 +45,7 @@ export async function recommendChildren(
   return ranked.map(({ values }) => values);
 }
 
-/** Records of the row's type that are related to the same record as the row, in at least one way. */
+/** Returns other records of the same type that have at least one related record in common with the row. */
 async function readSimilar(manager: PersistenceManager, row: Row): Promise<readonly Row[]> {
   const shape = row.getDefinition();
   const type = shape.typeDefinition;

@@ -70,7 +70,7 @@ async function keep(resource: string, records: readonly RecordValues[]): Promise
 
 const guests = (...keys: number[]) => ({ items: keys.map((ContactId) => ({ ContactId })), count: keys.length });
 
-it('recommends what similar records have, favourites first', async () => {
+it('recommends the children of similar records, favorites first', async () => {
   await keep('contacts', [
     { ContactId: 1, Name: 'Ann' },
     { ContactId: 2, Name: 'Ben' },
@@ -93,7 +93,7 @@ it('recommends what similar records have, favourites first', async () => {
   expect(await provider.getRecommendationsForChildren(visit, 'Guest', 'unknown')).toEqual([]);
 });
 
-it('gives a GraphQL answer back as it was, with the records that came with others', async () => {
+it('restores a GraphQL answer together with its related records', async () => {
   const ann = { ContactId: 1, Name: 'Ann' };
   const ben = { ContactId: 2, Name: 'Ben', _userFavorite: true };
   const data = {
@@ -121,14 +121,14 @@ it('gives a GraphQL answer back as it was, with the records that came with other
   const stored = await provider.getGraphQLResponse('https://crm.test/graphql', '{visits}');
   expect(show(stored)).toEqual(show(await transformToGraphQLResponse(data)));
   expect(stored.getAllRowsFromResponse().getRowCount()).toBe(6);
-  // What only its details had told of a record stays known.
+  // Values that only the record's details contained are kept.
   expect(stored.getRows()[1]?.getRow().get('AccountId')).toBe(5);
 
   const found = await provider.getObjectsGQL(await shapeOf('visits'), [], {}, undefined, 0, 50);
   expect(found.getRows().map((row) => row.getRow().getPrimaryKeyValue())).toEqual([10, 11, 12]);
 });
 
-it("keeps appointments of the device's calendar", async () => {
+it("stores appointments of the device's calendar", async () => {
   const events = [{ id: 'a', data: { Subject: 'Lunch' }, lastModifiedDate: '2026-12-24T10:00:00Z' }, {}];
   await provider.insertAppointments(events);
   const deviceLastModifiedTimestamp = Date.UTC(2026, 11, 24, 10);

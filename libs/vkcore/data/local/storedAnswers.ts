@@ -8,7 +8,7 @@ import { createFaultMarker } from '../../util/faultMarker.ts';
 import type { ChildCollection, RecordValues } from '../../util/values.ts';
 import { getPageKey } from '../remote/pageUrl.ts';
 
-/** Returns the id under which an answer is to be stored. None when the device has no room for it. */
+/** Returns the ID under which to store an answer. Undefined if the device has no space for it. */
 export function fileAnswer(
   manager: PersistenceManager,
   facts: Partial<UrlDescrip> & Pick<UrlDescrip, 'url' | 'objectType'>,
@@ -34,11 +34,11 @@ export async function storePage(
   await manager.storeObjects(urlId, values, type, viewType === 'list');
 }
 
-/** Stores those child collections apart of which the server has more, and returns the values that remain. */
+/** Stores child collections separately if the server has more of their items, and returns the remaining values. */
 async function storeLargeChildLists(manager: PersistenceManager, row: Row): Promise<RecordValues> {
   const values = { ...row.getCurrentValues() };
   const stored = row.getChildrenWithHasMore().map(async ({ childName, childValue }) => {
-    // Before their record, which would otherwise already say that they are there.
+    // Must finish before the record is stored, because the record refers to these items.
     const isStored = await storeChildList(manager, row, childName, childValue, getChildUrl(row, childName));
     if (isStored) values[childName] = createFaultMarker();
   });
@@ -46,7 +46,7 @@ async function storeLargeChildLists(manager: PersistenceManager, row: Row): Prom
   return values;
 }
 
-/** False when the collection cannot be kept apart from its record. */
+/** Returns false if the collection can't be stored separately from its record. */
 export async function storeChildList(
   manager: PersistenceManager,
   row: Row,

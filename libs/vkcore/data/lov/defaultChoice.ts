@@ -3,7 +3,7 @@ import type { Attribute } from '../../model/attribute.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { getSourceName } from './listItems.ts';
 
-/** Whether a field holds the business unit that a record belongs to. */
+/** Whether a field contains the record's business unit. */
 export const isBUOrgid = (name: string): boolean => /^(bu|businessunit)(org)?id$/i.test(name);
 
 async function getDefaultBusinessUnit(): Promise<string | undefined> {
@@ -12,7 +12,7 @@ async function getDefaultBusinessUnit(): Promise<string | undefined> {
   return hasSeveral ? settings.getProfileOption('QZ_DEFAULT_BU_CRM') : undefined;
 }
 
-/** What stands in a field until the user chooses something. */
+/** Returns the value that a field has until the user chooses one. */
 export async function findDefaultChoice(
   attribute: Attribute | undefined,
   items: readonly RecordValues[] | undefined,

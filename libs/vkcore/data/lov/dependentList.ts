@@ -3,12 +3,12 @@ import { splitPath } from './fieldPath.ts';
 import { fillIn, isNewFramework, lastSegmentOf } from './listAddress.ts';
 import { isSameCode } from './listItems.ts';
 
-/** What is chosen in the list that another one depends on. */
+/** The current choice in the list that another list depends on. */
 export interface ParentChoice {
   readonly path: string;
   readonly value: unknown;
   readonly items: readonly RecordValues[] | undefined;
-  /** The attribute of the items that holds what can be chosen. */
+  /** Attribute of the items that contains the value to choose. */
   readonly keyName: string | undefined;
 }
 
@@ -22,12 +22,12 @@ function linksOf({ links, '@context': context }: RecordValues): readonly ListLin
   return Array.isArray(own) ? own : [];
 }
 
-/** Its link leads to lists of all kinds: the request has to say which. */
+/** Links with this name lead to several lists, so the request must also specify the list. */
 const sharedList = 'vuvCommonSetIdLookups';
 
 /**
- * Where the part of a list is that belongs to a choice in another. New servers take the choice in the address, old ones
- * send the address with each value of the other list.
+ * Returns the URL of a dependent list for a choice in its parent list. New servers expect the choice in the URL. Old
+ * servers send a URL with each value of the parent list.
  */
 export function findDependentAddress(
   address: string | undefined,

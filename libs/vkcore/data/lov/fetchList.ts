@@ -12,7 +12,7 @@ import { refuseAnswer } from '../remote/writes/answers.ts';
 import { escapeAddress, toRequestAddress } from './listAddress.ts';
 import type { ListItems } from './listItems.ts';
 
-/** Nobody scrolls through longer lists, and phones should not hold them. */
+/** Maximum number of values to fetch. Users don't scroll through longer lists, and they'd take up memory on phones. */
 const mostValues = 5000;
 
 async function fetchPart(address: string, offset: number) {
@@ -24,10 +24,7 @@ async function fetchPart(address: string, offset: number) {
   return { ...part, hasMore: part.count > 0 ? part.hasMore : false, ecid: getEcid(headers) };
 }
 
-/**
- * All values of a list that the server has at an address. Servers hand out long lists in pages: when one fails for good, the
- * values before it serve better than none.
- */
+/** Fetches all values of a list, page by page. If a further page fails twice, returns the values before it. */
 export async function fetchList(url: string, onlyData: boolean): Promise<ListItems> {
   refuseWithoutServer('fetchLov');
   try {
@@ -43,7 +40,7 @@ export async function fetchList(url: string, onlyData: boolean): Promise<ListIte
       return fetch()
         .catch(fetch)
         .catch((error: unknown) => {
-          VKCoreLogger.getLogger().error('A list of values ends early: ', error);
+          VKCoreLogger.getLogger().error('Failed to fetch all of a list of values: ', error);
           facts.isPartial = true;
           return { items: [], count: 0, hasMore: false, limit: undefined };
         });
@@ -51,7 +48,7 @@ export async function fetchList(url: string, onlyData: boolean): Promise<ListIte
     const { items } = await readStretch(ask, 0, mostValues, (item) => JSON.stringify(item));
     return Object.assign(items, facts);
   } catch (error) {
-    VKCoreLogger.getLogger().error('A list of values could not be fetched: ', error);
+    VKCoreLogger.getLogger().error('Failed to fetch a list of values: ', error);
     throw error instanceof VKCoreError ? error : new VKCoreError(VKCoreErrorCode.LOV_UNKNOWN_ERROR, '', error);
   }
 }

@@ -4,17 +4,17 @@ import type { RecordValues } from '../../util/values.ts';
 import { splitPath } from './fieldPath.ts';
 import { fillIn, findListLink, lastSegmentOf } from './listAddress.ts';
 
-/** A field whose values are records, which depend on the record that the field belongs to. */
+/** A field that refers to another record. The possible records depend on the record with the field. */
 export interface ChoiceField {
   readonly name: string | undefined;
   readonly row: Row | undefined;
-  /** The item of the record's child collection that has the field. */
+  /** The child item with the field, if it isn't a field of the record itself. */
   readonly childRow: RecordValues | undefined;
 }
 
 /**
- * Where the records of a type are that a field can be set to, for the record that has the field. Without a name, the field
- * is the one that is set to records of that type. Undefined when it can be any of them.
+ * Returns the URL of the records that the user can choose from in a field. Without a name, the field is the one that
+ * refers to records of this type. Undefined if all of them can be chosen.
  */
 export async function findChoicesAddress(
   resource: string,
@@ -31,7 +31,7 @@ export async function findChoicesAddress(
   );
   const address = addresses.find((href) => attribute !== undefined || lastSegmentOf(href) === resource);
   const values = { ...row?.getCurrentValues(), ...childRow };
-  // The signed-in server comes into "${host}" later.
+  // "${host}" is replaced later, by the server that the user is signed in to.
   const places = [...(address?.matchAll(/(?<!\$)\{(\w+)\}/g) ?? [])].map(([, wanted = '']) => wanted);
   return places.reduce((filled, wanted) => filled && fillIn(filled, wanted, values[wanted] ?? ''), address);
 }

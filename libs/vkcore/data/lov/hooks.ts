@@ -1,7 +1,10 @@
 import { Hook } from '../../runtime/hook.ts';
 import type { ListItems } from './listItems.ts';
 
-/** Reads the list of a field that depends on no other from the GraphQL service. Undefined where there is none. */
+/**
+ * Reads a field's list from the GraphQL service, if the list doesn't depend on another field. Undefined if there is no
+ * such service.
+ */
 export const readGraphQLList = new Hook<
   ((resource: string, path: string) => Promise<ListItems | undefined>) | undefined
 >(undefined);

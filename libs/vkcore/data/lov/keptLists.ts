@@ -7,14 +7,17 @@ import { Runtime } from '../../runtime/runtime.ts';
 import { withRecordsOr } from '../local/deviceRecords.ts';
 import { type ListItems, toItems } from './listItems.ts';
 
-/** Lists on their way into a database that can be busy for seconds. Without them they would be fetched once more. */
+/**
+ * Lists that are being written to the database, which can be busy for seconds. Without these copies, they'd be fetched
+ * again.
+ */
 class ListsToKeep {
   readonly byUrl = new Map<string, LOVDescrip>();
 }
 
 const listsToKeep = () => Runtime.current.getOfUser(ListsToKeep).byUrl;
 
-/** A list as the device keeps it. Undefined when it was never fetched. */
+/** Returns a stored list. Undefined if it was never fetched. */
 export async function readKeptList(url: string): Promise<LOVDescrip | undefined> {
   const list = listsToKeep().get(url) ?? (await withRecordsOr(undefined, (manager) => findList(manager, url)));
   const items = toItems(list?.getData());
@@ -26,7 +29,7 @@ async function findList(manager: PersistenceManager, url: string): Promise<LOVDe
   return id > 0 ? manager.getLOV(id) : undefined;
 }
 
-/** Never fails: nobody waits for it. */
+/** Stores a list. Never rejects, because callers don't wait for it. */
 export async function keepList(url: string, items: ListItems | undefined): Promise<void> {
   const logger = VKCoreLogger.getLogger();
   const lists = listsToKeep();
@@ -35,7 +38,7 @@ export async function keepList(url: string, items: ListItems | undefined): Promi
   try {
     await writeList(url, items);
   } catch (error) {
-    logger.error('A list of values could not be kept: ', error);
+    logger.error('Failed to store a list of values: ', error);
   }
   if (lists.get(url) === list) lists.delete(url);
 }

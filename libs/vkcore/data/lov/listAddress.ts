@@ -8,20 +8,22 @@ import { toFinderValue } from '../../model/restQuery.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
 import { findOwner } from './fieldPath.ts';
 
-/** The server's REST framework calls the links to lists otherwise since its version 7, and can leave out all other links. */
+/**
+ * Since version 7, the server's REST framework uses other names for the links to lists, and can omit all other links.
+ */
 export const isNewFramework = (version = 0): boolean => version > 6;
 
 const findLink = (type: ResourceTypeDefinition | undefined, name: string | undefined): Link | undefined =>
   name === undefined ? undefined : (type?.getItemLovLinks().get(name) ?? type?.getLovLinks().get(name));
 
-/** The link to a field's list that servers of this version follow. */
+/** Returns the link to a field's list that servers of this version support. */
 export const findListLink = (
   type: ResourceTypeDefinition,
   { lov }: Pick<Attribute, 'lov'>,
   version: number | undefined,
 ): Link | undefined => findLink(type, isNewFramework(version) ? lov?.childRef : lov?.childRefForCreate);
 
-/** Where the server has a field's list of values. Old servers may have none. */
+/** Returns the URL of a field's list of values. Undefined if an old server has none. */
 export function getListAddress(
   type: TypeDefinition | undefined,
   path: string,
@@ -43,26 +45,26 @@ export function getListAddress(
 
 const invalid = (message: string) => new VKCoreError(VKCoreErrorCode.LOV_INVALID_ATTRIBUTE, message);
 
-/** "lookups" of "https://crm.example/resources/lookups?finder=...". */
+/** Returns the last part of the path: "lookups" for "https://crm.example/resources/lookups?finder=...". */
 export function lastSegmentOf(address: string): string {
   const [path = ''] = address.split('?', 1);
   return path.slice(path.lastIndexOf('/') + 1);
 }
 
-/** A condition of some finders on a value that nobody knows here. */
+/** A finder condition on a value that isn't known here. */
 const unknownCode = /%2CBindLookupCode%3D[^}]*\}/;
 
-/** The request for all values of a list. */
+/** Returns the URL that requests all values of a list. */
 export function toRequestAddress(address: string, onlyData: boolean): string {
   const known = address.replace(unknownCode, '');
   const separator = known.includes('?') ? '&' : '?';
   return `${known}${separator}limit=${Constants.CHILD_FETCH_LIMIT}${onlyData ? '&onlyData=true' : ''}`;
 }
 
-/** Escapes what may not stand in an address. What is escaped already stays so: "%26" is not the "&" between parameters. */
+/** Escapes invalid characters in a URL. Keeps existing escapes: "%26" isn't the "&" between parameters. */
 export const escapeAddress = (address: string): string => encodeURI(address).replace(/%25(?=[\dA-F]{2})/gi, '%');
 
-/** Puts a value in the place that an address keeps for an attribute, "{Country}". */
+/** Replaces the placeholder for an attribute, such as "{Country}", with a value. */
 export function fillIn(address: string, name: string, value: unknown): string {
   const text = address.includes('finder') ? toFinderValue(value) : encodeURIComponent(String(value));
   return address.replaceAll(`{${name}}`, () => text);

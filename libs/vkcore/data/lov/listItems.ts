@@ -2,28 +2,30 @@ import { type Lov, LovSelection } from '../../model/lov.ts';
 import type { LovItem } from '../../state/slices/lov.ts';
 import { isChildCollection, type RecordValues } from '../../util/values.ts';
 
-/** The values of a list as the server sends them. */
+/** Values of a list, as the server sends them. */
 export interface ListItems extends Array<RecordValues> {
-  /** By which the server's logs find the answer. */
+  /** ID of the answer in the server's logs. */
   ecid?: string | undefined;
-  /** The server gave only its first pages. */
+  /** True if the server only returned the first pages. */
   isPartial?: boolean;
 }
 
-/** Whether the rest of a list is still to be fetched. */
+/** Whether a part of the list is missing and has to be fetched again. */
 export const isPartial = (items: ListItems | readonly unknown[] | undefined): boolean =>
   items !== undefined && 'isPartial' in items && items.isPartial === true;
 
-/** Takes the values out of a server's answer, or out of a kept list: those of demonstrations are whole answers. */
+/**
+ * Extracts the values from a server's answer or from a stored list. In demo mode, stored lists are complete answers.
+ */
 export function toItems(data: unknown): ListItems | undefined {
   if (Array.isArray(data)) return data;
   return isChildCollection(data) ? data.items : undefined;
 }
 
-/** The attribute of the values that fills the field. */
+/** Returns the attribute of the values that is stored in the field. */
 export const getSourceName = (lov: Lov | undefined): string | undefined => lov?.attributeMap[0]?.source;
 
-/** Gives every value in the list a code and a meaning. The values may be shared with other lists, so they are copied. */
+/** Adds a code and a meaning to every value in the list. Copies the values, because other lists may share them. */
 export function nameItems(items: RecordValues[], lov: Lov | undefined): asserts items is LovItem[] {
   const [source = '', display = ''] = [getSourceName(lov), lov?.displayAttributes[0]];
   for (const [index, item] of items.entries()) {
@@ -35,7 +37,7 @@ export function nameItems(items: RecordValues[], lov: Lov | undefined): asserts 
 export const isBlank = (value: unknown): boolean =>
   value === undefined || value === null || (typeof value === 'string' && value.trim() === '');
 
-/** Servers and records don't agree on whether a code is a number or a text. */
+/** Compares codes as text, because servers and records can use a number and a text for the same code. */
 export const isSameCode = (one: unknown, other: unknown): boolean =>
   !isBlank(one) && !isBlank(other) && String(one) === String(other);
 

@@ -2,23 +2,23 @@ import { OpenRequests } from '../../connection/exchange.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { watchUser } from '../../runtime/watchUser.ts';
 
-/** Connections that browsers have to a server. Further requests stand in line. */
+/** Maximum number of connections that browsers open to one server. Further requests have to wait. */
 const connections = 6;
 
-/** Lists that are fetched at the same time while others need the line, too. */
+/** Number of lists to fetch at the same time while other requests need connections too. */
 const fewest = 3;
 
-/** How soon a list of values is needed. Without any of these, somebody waits for it now. */
+/** Priority of a list of values. By default, somebody is already waiting for it. */
 export interface ListNeed {
-  /** Records go first. */
+  /** True for a list that is prefetched. Requests for records come first. */
   readonly isAhead?: boolean | undefined;
-  /** Cards leave out its codes until it is there, so that it goes before all others that are ahead. */
+  /** True if cards hide the codes of this list until it's loaded. It comes before other prefetched lists. */
   readonly isMissed?: boolean | undefined;
 }
 
 /**
- * Fetches lists of values ahead of their use, and leaves connections to records: a record's page wants some twenty lists,
- * and its contacts would have to wait for them all.
+ * Prefetches lists of values, but leaves connections free for records. A record's screen needs about twenty lists, and
+ * its contacts would otherwise have to wait for all of them.
  */
 export class ListTurns {
   readonly #waiting = new Map<string, () => void>();
@@ -31,11 +31,11 @@ export class ListTurns {
     return Runtime.current.getOfUser(ListTurns);
   }
 
-  /** Fetches the list at an address once it is its turn. */
+  /** Waits for the list's turn, and then fetches it. */
   async take<T>(url: string, fetch: () => Promise<T>): Promise<T> {
     const throwIfLeft = watchUser();
     const turn = new Promise<void>((start) => this.#waiting.set(url, start));
-    // The screen that wants the lists may be about to ask for its records.
+    // Don't use all connections: the screen may be about to request its records.
     this.#startNext(fewest);
     await turn;
     try {
@@ -48,13 +48,13 @@ export class ListTurns {
     }
   }
 
-  /** Begins with a list as soon as records leave room for it. */
+  /** Fetches a list as soon as the requests for records leave a connection free. */
   prefer(url: string): void {
     this.#missed.add(url);
     this.#startNext(fewest);
   }
 
-  /** Begins with a list now, since somebody has come to wait for it. */
+  /** Fetches a list immediately, because somebody is waiting for it now. */
   hurry(url: string): void {
     const start = this.#waiting.get(url);
     if (!start) return;
@@ -63,7 +63,7 @@ export class ListTurns {
     start();
   }
 
-  /** Lists that can be open at the same time without keeping records from the line. */
+  /** Number of lists that can be fetched at the same time without blocking requests for records. */
   get #room(): number {
     const others = Math.max(0, this.runtime.get(OpenRequests).count - this.#open);
     return Math.max(fewest, connections - others);

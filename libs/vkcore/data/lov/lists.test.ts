@@ -50,13 +50,13 @@ test.for([
   expect(() => getListAddress(visits, path, 7)).toThrow(message);
 });
 
-test('a whole list is asked for, without conditions on what nobody knows', () => {
+test('requests a complete list, without conditions on unknown values', () => {
   const finder = '?finder=Codes%3BBindType%3DX%2CBindLookupCode%3D{Kind}';
   expect(toRequestAddress(`${root}/codes${finder}`, false)).toBe(`${root}/codes?finder=Codes%3BBindType%3DX&limit=500`);
   expect(toRequestAddress(`${root}/codes`, true)).toBe(`${root}/codes?limit=500&onlyData=true`);
 });
 
-test('addresses keep what is escaped, and are escaped once', () => {
+test('escapes URLs only once', () => {
   const address = 'https://crm.example/a b?x="R%26D"&y=50%25&z=é';
   const escaped = 'https://crm.example/a%20b?x=%22R%26D%22&y=50%25&z=%C3%A9';
   expect([escapeAddress(address), escapeAddress(escaped)]).toEqual([escaped, escaped]);
@@ -71,7 +71,7 @@ test.for([
   expect(fillIn(query, 'Country', value)).toBe(filled);
 });
 
-describe('a list that depends on another', () => {
+describe('a dependent list', () => {
   const address = `${root}/rooms?finder=Rooms;Floor={Floor}`;
   const items = [
     { Id: 4, links: [{ name: 'rooms', href: 'other' }] },
@@ -87,12 +87,12 @@ describe('a list that depends on another', () => {
   const find = (value: unknown, version: number, of = address, own: typeof items | undefined = items) =>
     findDependentAddress(of, { path: 'Visit.Floor', value, items: own, keyName: 'Id' }, version);
 
-  it('has the choice in its address, or an address with each choice of the other', () => {
+  it("is found by a URL with the parent's value, or by the link of that value", () => {
     expect(find('5', 7)).toBe(`${root}/rooms?finder=Rooms;Floor=5`);
     expect([find('5', 6), find('A B', 6), find('6', 6)]).toEqual(['rooms of 5', 'rooms of A B', undefined]);
   });
 
-  it('is told apart where lists of all kinds share an address', () => {
+  it('keeps its conditions when several lists share a URL', () => {
     const shared = [{ Id: 1, links: [{ name: 'vuvCommonSetIdLookups', href: `${root}/1/lookups` }] }];
     const found = findDependentAddress(
       `${root}/vuvCommonSetIdLookups?finder=Rooms;Floor={Floor}`,
@@ -103,7 +103,7 @@ describe('a list that depends on another', () => {
   });
 });
 
-test('fields that share a list name its values each by its own attributes', () => {
+test("uses each field's own attributes as code and meaning when fields share a list", () => {
   const values = [
     { Id: 1, Name: 'One', Short: 'I' },
     { LookupCode: '2', Meaning: 'Two' },

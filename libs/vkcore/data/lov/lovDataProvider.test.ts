@@ -70,7 +70,7 @@ async function getShape() {
   return shape;
 }
 
-test('screens fetch those lists ahead that depend on nothing and hold no records', async () => {
+test('prefetches lists that neither depend on other fields nor contain records', async () => {
   const shape = await getShape();
   const ahead = ['BusinessUnitId', 'SalesMethodId', 'Status', 'ForecastType'];
   expect(getPrefetchedFields(shape, 7, false)).toEqual(ahead);
@@ -92,17 +92,20 @@ test.for([
   { name: 'BusinessUnitId', items: [{ Id: 3 }], expected: '7' },
   { name: 'BusinessUnitId', items: [{ Id: 3 }], companyUnit: 'null', expected: undefined },
   { name: 'SalesMethodId', expected: 3 },
-])('what counts as chosen in $name: $expected', async ({ name, value, items = units, companyUnit = '7', expected }) => {
-  UserSettingsProvider.getInstance().setUserSettings({
-    UserName: 'niamh',
-    ProfileOptions: `QZ_ENABLE_MULTIPLE_BU_CRM:Y;QZ_DEFAULT_BU_CRM:${companyUnit}`,
-  });
-  const row = new Row(await getShape(), { [name]: value });
-  const provider = LOVDataProvider.getInstance();
-  expect(await provider.getDefaultValueFromLovData('deals', name, items ?? undefined, row)).toBe(expected);
-});
+])(
+  'dependent lists use $expected as the value of $name',
+  async ({ name, value, items = units, companyUnit = '7', expected }) => {
+    UserSettingsProvider.getInstance().setUserSettings({
+      UserName: 'niamh',
+      ProfileOptions: `QZ_ENABLE_MULTIPLE_BU_CRM:Y;QZ_DEFAULT_BU_CRM:${companyUnit}`,
+    });
+    const row = new Row(await getShape(), { [name]: value });
+    const provider = LOVDataProvider.getInstance();
+    expect(await provider.getDefaultValueFromLovData('deals', name, items ?? undefined, row)).toBe(expected);
+  },
+);
 
-test('iOS is given no address that it refuses', async () => {
+test('escapes URLs for iOS, which rejects invalid ones', async () => {
   const phone = new SimulatedPhone({ platform: 'ios' });
   await startSample(phone, library);
   WebStoreFactory.getSessionStore().set('host', 'https://crm.test/');
@@ -116,7 +119,7 @@ test('iOS is given no address that it refuses', async () => {
   expect(asked).toEqual(['https://crm.test:443/lookups?finder=ByType;Type=%22R%26D%22&limit=500']);
 });
 
-test('lists that are fetched ahead leave connections to records, unless somebody comes to wait for them', async () => {
+test('prefetched lists leave connections free for records, unless somebody is waiting for them', async () => {
   const phone = new SimulatedPhone();
   await startSample(phone, library);
   WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
@@ -140,7 +143,7 @@ test('lists that are fetched ahead leave connections to records, unless somebody
     provider.getLovByUrlFromRemote(`https://crm.test${path}`, { isAhead: true, isMissed: true }),
   );
   await vi.waitUntil(() => asked.length > 5);
-  // The last connection but these is left to records.
+  // The sixth and last connection stays free for records.
   expect(asked).toEqual(['/0', '/1', '/2', '/7', '/5', '/6']);
   answer();
   expect(await wanted).toHaveLength(1);

@@ -29,12 +29,12 @@ import { getListAddress, isNewFramework } from './listAddress.ts';
 import { getSourceName, isBlank, isPartial, type ListItems, nameItems, selectItem, toItems } from './listItems.ts';
 import { type ListNeed, ListTurns } from './listTurns.ts';
 
-/** Which item of a child collection a field belongs to. */
+/** The child item that has the field, if it isn't a field of the record itself. */
 interface ChildPlace {
   readonly childIndex?: number | undefined;
 }
 
-/** An old list that is whole has more of the values than a new one that is not. */
+/** Prefers a stored list to an incomplete new one if it has more values. */
 async function preferKept(url: string, part: ListItems): Promise<ListItems> {
   const kept = toItems((await readKeptList(url))?.getData()) ?? [];
   return kept.length > part.length ? Object.assign(kept, { ecid: part.ecid, isPartial: true }) : part;
@@ -43,15 +43,15 @@ async function preferKept(url: string, part: ListItems): Promise<ListItems> {
 const getVersion = () => RESTVersionProvider.getInstance().getRESTFwkVersion();
 
 /**
- * The lists of values that fields are chosen from. Fields are named by paths: "attribute" or "child.attribute". Every
- * caller gets an array of its own, and may name the values in it for its field.
+ * Provides the lists of values that users choose from. Fields are identified by a path: "attribute" or
+ * "child.attribute". Each caller gets its own array, and can add codes and meanings for its field.
  */
 export class LOVDataProvider {
   static getInstance(): LOVDataProvider {
     return Runtime.current.get(LOVDataProvider);
   }
 
-  /** The type that has the field: the child collection's for "child.attribute". */
+  /** Returns the type that declares the field. For "child.attribute", that's the type of the child collection. */
   async getTypeDef(resource: string, path: string): Promise<TypeDefinition | undefined> {
     return findOwner((await MetadataProvider.getInstance()).findType(resource), path);
   }
@@ -60,18 +60,21 @@ export class LOVDataProvider {
     return (await MetadataProvider.getInstance()).findType(resource)?.getAttribute(path);
   }
 
-  /** The attribute of the list's values that fills the field. */
+  /** Returns the attribute of the list's values that is stored in the field. */
   async getLovSourceAttribute(resource: string, path: string): Promise<string | undefined> {
     return getSourceName((await this.getLovAttribute(resource, path))?.lov);
   }
 
-  /** Where the server has the field's list. Also names the kept one. Undefined on old servers that have none. */
+  /**
+   * Returns the URL of the field's list, which is also the key of the stored list. Undefined if an old server has no
+   * such list.
+   */
   async getLovUrl(resource: string, path: string): Promise<string | undefined> {
     const type = (await MetadataProvider.getInstance()).findType(resource);
     return getListAddress(type, path, getVersion());
   }
 
-  /** Where the part of a field's list is that belongs to a choice in another. Undefined when there is none. */
+  /** Returns the URL of a dependent list for a choice in its parent list. Undefined if there is none. */
   async getChildUrlFromParentLovData(
     resource: string,
     path: string,
@@ -84,18 +87,21 @@ export class LOVDataProvider {
     return findDependentAddress(await this.getLovUrl(resource, path), parent, getVersion());
   }
 
-  /** The server's list. `onlyData` leaves out the links of its values, where the server can. */
+  /** Fetches a list from the server. `onlyData` omits the links of the values, if the server supports that. */
   fetchLov(url: string, onlyData = true): Promise<ListItems | undefined> {
     return fetchList(url, onlyData && isNewFramework(getVersion()));
   }
 
-  /** The server's list, which the device keeps. Many fields share one: all that ask at the same time share a request. */
+  /**
+   * Fetches a list from the server, and stores it on the device. Simultaneous calls share a request, because many
+   * fields use the same list.
+   */
   async getLovByUrlFromRemote(url: string, { isAhead, isMissed }: ListNeed = {}): Promise<ListItems | undefined> {
     const turns = ListTurns.getInstance();
     const fetch = () => this.fetchLov(url);
     if (!isAhead) turns.hurry(url);
     else if (isMissed) turns.prefer(url);
-    // The log tells the key, and addresses can hold values of records.
+    // Use a hash, because the key is logged and URLs can contain values of records.
     const items = await DuplicateRequestCheckProvider.getInstance().share(`lov ${hashUrl(url)}`, async () => {
       const fetched = await (isAhead ? turns.take(url, fetch) : fetch());
       if (fetched && isPartial(fetched)) return preferKept(url, fetched);
@@ -105,7 +111,7 @@ export class LOVDataProvider {
     return items && Object.assign([...items], { ecid: items.ecid, isPartial: isPartial(items) });
   }
 
-  /** The server's list for a field. */
+  /** Fetches the list for a field from the server. */
   async getLovFromRemote(resource: string, path: string, need?: ListNeed): Promise<ListItems | undefined> {
     const known = useGQL() && readGraphQLList.current ? await this.getLOVFromGQL(resource, path) : undefined;
     if (known) return known;
@@ -113,7 +119,7 @@ export class LOVDataProvider {
     return url === undefined ? undefined : this.getLovByUrlFromRemote(url, need);
   }
 
-  /** Records that a field can be set to, as their type lists them. */
+  /** Fetches the records that the user can choose from in a field, with the list shape of their type. */
   async getDclByUrlFromRemote(url: string, resource: string): Promise<CollectionOfRows> {
     const shape = await getShapedDefinition(resource, Constants.LIST_VIEW);
     const type = shape.typeDefinition;
@@ -134,18 +140,18 @@ export class LOVDataProvider {
     return deliverPage({ read: async () => answer, storage: { keep } });
   }
 
-  /** The field's list as the device keeps it. Undefined when it was never fetched. */
+  /** Returns the stored list of a field. Undefined if it was never fetched. */
   async getLov(resource: string, path: string): Promise<LOVDescrip | undefined> {
     const url = await this.getLovUrl(resource, path);
     return url === undefined ? undefined : this.getLovByUrl(url);
   }
 
-  /** A list as the device keeps it. Undefined when it was never fetched. */
+  /** Returns a stored list. Undefined if it was never fetched. */
   getLovByUrl(url: string): Promise<LOVDescrip | undefined> {
     return readKeptList(url);
   }
 
-  /** Rejects without a reason when the GraphQL service has no list for the field. */
+  /** Rejects without a reason if the GraphQL service has no list for the field. */
   async getLOVDescripFromGQL(resource: string, path: string): Promise<LOVDescrip> {
     const attribute = await this.getLovAttribute(resource, path);
     if (attribute?.getAttributeDependencies() || attribute?.getParentLov()) return Promise.reject();
@@ -159,7 +165,7 @@ export class LOVDataProvider {
     return list;
   }
 
-  /** The GraphQL service's list for a field, which the device keeps as if it were the usual one. */
+  /** Fetches a field's list from the GraphQL service. The device stores it like the REST service's list. */
   async getLOVFromGQL(resource: string, path: string): Promise<ListItems | undefined> {
     try {
       const items = toItems((await this.getLOVDescripFromGQL(resource, path)).getData());
@@ -172,7 +178,7 @@ export class LOVDataProvider {
     }
   }
 
-  /** Gives the values in an array a `LookupCode` and a `Meaning`, where the server calls them otherwise. */
+  /** Adds a `LookupCode` and a `Meaning` to the values, if the server uses other names for them. */
   async transformLovData(resource: string, path: string, items: unknown): Promise<LovItem[] | undefined> {
     if (!Array.isArray(items)) return undefined;
     const list: RecordValues[] = items;
@@ -180,12 +186,12 @@ export class LOVDataProvider {
     return list;
   }
 
-  /** The one of a list's values that a record has in the attribute. */
+  /** Returns the list's value that the record has in the attribute. */
   getSelectedMeaing(name: string, items: unknown, values: RecordValues | undefined): LovSelection {
     return Array.isArray(items) ? selectItem(items, values?.[name]) : new LovSelection();
   }
 
-  /** The code that decides what can be chosen in lists that depend on the field: the record's, else the usual one. */
+  /** Returns the value that decides which choices dependent lists have: the record's value, or the default. */
   async getDefaultValueFromLovData(
     resource: string,
     path: string,

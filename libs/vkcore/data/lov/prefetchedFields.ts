@@ -6,7 +6,7 @@ import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import { findListLink, lastSegmentOf } from './listAddress.ts';
 
-/** Whether a custom field shows the record that another one has the key of: "Partner_c" beside "Partner_Id_c". */
+/** Whether a custom field shows the record whose key is in another field, such as "Partner_c" for "Partner_Id_c". */
 export function isDCLCustomAttribute({ name }: Attribute, type: ResourceTypeDefinition): boolean {
   const own = name.toLowerCase();
   if (!own.endsWith('_c')) return false;
@@ -14,7 +14,7 @@ export function isDCLCustomAttribute({ name }: Attribute, type: ResourceTypeDefi
   return [...type.attributes.keys()].some((other) => other.toLowerCase() === key);
 }
 
-/** Whether a field is set to records of a type instead of values from a list. */
+/** Whether a field refers to records of another type, instead of having a list of values. */
 export function isLovUrlTopLevelResource(
   attribute: Attribute,
   type: ResourceTypeDefinition,
@@ -30,13 +30,16 @@ export function isLovUrlTopLevelResource(
   return name === 'partnersLOV' || (name !== 'crmBusinessUnits' && getTypeLibResourceNames().includes(name));
 }
 
-/** Whether a field has a list of values of its own. Records to choose from are too many to be fetched ahead. */
+/**
+ * Whether a field has its own list of values. Fields that refer to records are excluded, because there are too many to
+ * prefetch.
+ */
 const hasList = (attribute: Attribute, type: ResourceTypeDefinition, version: number | undefined) =>
   attribute.lov !== undefined && !isLovUrlTopLevelResource(attribute, type, version) && !isDCLCustomField(attribute);
 
 /**
- * The fields of a shape whose lists are fetched before anybody opens them. Lists that depend on other fields wait for
- * these. Offline priming also takes the fields that show chosen records.
+ * Returns the fields of a shape whose lists are prefetched. Dependent lists are fetched after the lists that they
+ * depend on. Downloads for offline use include the fields that show chosen records.
  */
 export function getPrefetchedFields(
   { fields, typeDefinition: type }: ShapedTypeDefinition,
@@ -51,7 +54,7 @@ export function getPrefetchedFields(
   return [...fields.values()].filter(isPrefetched).map(({ name }) => name);
 }
 
-/** The fields of a shape whose lists depend on the value of another field, by their names. */
+/** Maps the fields whose lists depend on another field to the name of that field. */
 export function getDependentFields(
   { fields, typeDefinition: type }: ShapedTypeDefinition,
   version: number | undefined,

@@ -14,7 +14,6 @@ import { type ChildPage, RemoteDataProvider } from '../remote/remoteDataProvider
 import { readFresh } from '../writes/staleReads.ts';
 import type { DataSource } from './dataProviderChooser.ts';
 
-/** A page of a record's child collection. */
 export interface ChildPageRequest {
   readonly row: Row;
   readonly childName: string;
@@ -23,7 +22,10 @@ export interface ChildPageRequest {
   readonly limit: number;
 }
 
-/** Sorts the record's collection, after adding a page to it unless it is whole. False when there is no such page. */
+/**
+ * Sorts a child collection of the record. First adds a page of items if the collection is incomplete. Returns false if
+ * there is no such page.
+ */
 export async function sortChildren(request: ChildPageRequest, source: DataSource): Promise<boolean> {
   const { row, childName, sort } = request;
   const collection = row.get(childName);
@@ -41,7 +43,7 @@ export async function sortChildren(request: ChildPageRequest, source: DataSource
 }
 
 async function addKeptPage({ row, childName, sort, offset, limit }: ChildPageRequest): Promise<boolean> {
-  // The first items came with the record and are kept without an order.
+  // The first items came with the record, and were stored unsorted.
   const isFirstPage = offset <= 0 && !sort?.length;
   const url = isFirstPage
     ? getChildUrl(row, childName)
@@ -64,18 +66,18 @@ async function takePage({ row, childName }: ChildPageRequest, page: ChildPage | 
   if (!page) return false;
   await addPage(row, childName, page.data);
   const collection = row.get(childName);
-  // A page of which all items were known says nothing else to the collection.
+  // If all items of the page were already known, merging it doesn't update `hasMore`.
   if (isChildCollection(collection) && page.data.hasMore === false) collection.hasMore = false;
   if (await isOfflineReadEnabled()) {
     const storing = new LocalDataProvider().storeLargeChildList(row, childName, page.data, page.url);
-    await storing.catch((error) => VKCoreLogger.getLogger().error('A page of children could not be kept: ', error));
+    await storing.catch((error) => VKCoreLogger.getLogger().error('Failed to store a page of child items: ', error));
   }
   return true;
 }
 
-/** Adds the items as the user left them. The page itself stays as it is, for the device to keep. */
+/** Adds the items with the user's pending changes. The page itself isn't changed, because the device stores it. */
 async function addPage(row: Row, childName: string, page: ChildCollection): Promise<void> {
-  // The record's own waiting changes were laid over it before it had these items.
+  // The record's pending changes were applied before it had these items.
   const holder = new Row(row.getDefinition(), copyValues({ [childName]: page }));
   holder.setPrimaryKeyValue(row.getPrimaryKeyValue());
   holder.setIsFavorite(row.isFavorite());

@@ -34,7 +34,7 @@ function answerWith(...items: readonly RecordValues[]): void {
   core.phone.answers.deals = { data: { items, hasMore: false } };
 }
 
-test('an answer is shown also when it cannot be kept, and kept only when it may be', async () => {
+test("shows an answer that can't be stored, and doesn't store one if the caller forbids it", async () => {
   answerWith(boat);
   expect(namesOf(await list('remote', true))).toEqual(['Boat']);
   expect(namesOf(await list('local'))).toEqual([]);
@@ -53,7 +53,7 @@ test.for([
   ['of a view without a shape', 'UNABLE_TO_GET_SHAPETYPE_DEF', 'resource: deals viewType: map'],
   ['refused by the server', 'VK-403', ''],
   ['answered with something else', 'REMOTE_FETCH_FAILED', 'Remote Fetch Failed'],
-] as const)('a request fails as what it is: %s', async ([state, errorCode, message]) => {
+] as const)('a request fails with the right error: %s', async ([state, errorCode, message]) => {
   if (state === 'offline') core.phone.network.goOffline();
   if (state === 'in a demonstration') WebStoreFactory.getLocalStore().set('in_demo_mode', 'true');
   core.phone.answers.deals = state.startsWith('refused') ? { status: 403 } : { data: {} };
@@ -62,7 +62,7 @@ test.for([
   await expect(page).rejects.toMatchObject({ errorCode, message: expect.stringContaining(message) });
 });
 
-test('what the user wrote offline is found first, whoever searches', async () => {
+test('finds pending changes first, in searches on the server and on the device', async () => {
   answerWith(boat, crane);
   await list('remote');
   const writer = new SampleWriter(await PersistenceManager.getInstance(), sampleShape());
@@ -89,7 +89,7 @@ test('what the user wrote offline is found first, whoever searches', async () =>
   ]);
 });
 
-test("a search of the device obeys the list's query and order", async () => {
+test("a search on the device uses the list's query and sort order", async () => {
   answerWith(crane, { DealId: 3, Name: 'Barge', Status: 'WON' }, boat);
   await list('remote');
   expect(namesOf(await manager.searchLocal('a', ['deals'], ['default'], { Status: 'OPEN' }, 'default'))).toEqual([
@@ -98,13 +98,13 @@ test("a search of the device obeys the list's query and order", async () => {
   ]);
 });
 
-test('a search without a search service asks for records with the text', async () => {
+test('without a search service, searches the records of a single type by text', async () => {
   answerWith(boat);
   expect(namesOf(await manager.search('Boat', ['deals']))).toEqual(['Boat']);
   await expect(manager.search('Boat', [])).rejects.toMatchObject({ errorCode: 'NETWORK_UNAVAILABLE' });
 });
 
-test('records picked in searches stand in for records opened lately', async () => {
+test('uses records picked in search results if no records were opened recently', async () => {
   answerWith(boat, crane);
   await list('remote');
   const picked = [
@@ -122,7 +122,7 @@ test('records picked in searches stand in for records opened lately', async () =
   expect(namesOf(await manager.getRecentSearches('deals'))).toEqual(['Boat']);
 });
 
-test('a dynamic choice list stays on the device, its records with an address', async () => {
+test('stores a dynamic choice list, and adds links to its records', async () => {
   core.phone.answers.buyers = { data: { items: [boat], hasMore: true } };
   const url = 'https://crm.test/deals/7/lov/buyers';
   const fetch = (source: 'local' | 'remote') => manager.fetchDCLObjects('deals', 'list', [], {}, 0, 50, source, url);
@@ -134,7 +134,7 @@ test('a dynamic choice list stays on the device, its records with an address', a
   expect(page.getRows()[0]?.get('@context')).toMatchObject({ links: [{ rel: 'self', link }] });
 });
 
-test('what waits stays listed under a record that the server got before it, whichever key the screen knows', async () => {
+test("lists a pending record under its parent, by the parent's local key and by the server's", async () => {
   answerWith();
   const database = await PersistenceManager.getInstance();
   const writer = new SampleWriter(database, sampleShape());
@@ -155,7 +155,7 @@ test('what waits stays listed under a record that the server got before it, whic
   }
 });
 
-test('later items of a record come as the user left them', async () => {
+test("further child items include the user's pending changes", async () => {
   const [first, second, third, fourth] = [1, 2, 3, 4].map((NoteId) => ({ NoteId, Text: 'Called' }));
   const links = [{ rel: 'self', href: 'https://crm.test/crmRestApi/resources/latest/deals/1' }];
   answerWith({ ...boat, links, Note: { items: [first, second], hasMore: true, offset: 0, limit: 2 } });
@@ -183,7 +183,7 @@ test.for([
   ['CALLREPORT', 'callReports'],
   ['PARTY', 'activities'],
   [undefined, 'activities'],
-])('an activity of the kind %s is one of the %s', async ([code, alias]) => {
+])('an activity with the code %s belongs to %s', async ([code, alias]) => {
   if (code) core.phone.answers.activities = { data: { items: [{ ActivityId: 7, ActivityFunctionCode: code }] } };
   expect(await manager.findActivityAliasForPrimaryKey(7)).toBe(alias);
 });

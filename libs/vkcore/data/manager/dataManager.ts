@@ -39,7 +39,7 @@ import { applyPendingWrites, searchByQueries } from './recordSearch.ts';
 import { addChoiceLink } from './selfLinks.ts';
 import { getShapedDefinition } from './shapeLookup.ts';
 
-/** What the user picked in search results: a record or an action. The latest comes first. */
+/** A record or an action that the user picked in search results. The list begins with the latest. */
 type PickedItem =
   | { readonly isData: true; readonly objectType: string; readonly primaryKey: string | number }
   | { readonly isData: false; readonly action: string };
@@ -69,18 +69,18 @@ const activityAliases: Readonly<Record<string, string>> = {
 };
 
 /**
- * Reads and writes records for all of the core. They come from the device or from the server, with the user's waiting
- * changes over them. Changes go to the server, or into the queue while it cannot be reached or others wait.
+ * Reads and writes records for the whole core. Reads records from the device or the server, and applies pending changes
+ * to them. Sends changes to the server, or queues them when the server is unreachable or other writes are pending.
  */
 export class DataManager {
-  /** Without a shape of its own for editing, a type is edited in its detail shape. */
+  /** Returns the shape for a view. For editing, the detail shape is used if the type has no shape of its own. */
   getShapeDefinition(resource: string, viewType: string, _source?: DataSource): Promise<ShapedTypeDefinition> {
     return getShapedDefinition(resource, viewType);
   }
 
   /**
-   * A page of records. What the server sends is kept on the device unless `isNotKept`. `isNextPage`: the device has
-   * nothing past the first page when it never saw the wanted one.
+   * Reads a page of records. The device stores the server's answer, unless `isNotKept` is true. `isNextPage` is true
+   * for a further page: the device then returns nothing if it never stored that page.
    */
   async fetchObjects(
     resource: string,
@@ -100,7 +100,7 @@ export class DataManager {
     return fetchPage({ ...page, resource, viewType, source, isNotKept, isNextPage });
   }
 
-  /** The server's page as it is, kept on the device. */
+  /** Reads a page from the server without applying pending changes, and stores it on the device. */
   fetchObjectsAndStoreReponse(
     resource: string,
     viewType: string,
@@ -121,7 +121,7 @@ export class DataManager {
     });
   }
 
-  /** As `fetchObjects`, by GraphQL: each record with those that came with it. Undefined in a demonstration. */
+  /** Like `fetchObjects`, using GraphQL, with the related records of each record. Undefined in demo mode. */
   fetchObjectsGQL(
     resource: string,
     viewType: string,
@@ -140,12 +140,12 @@ export class DataManager {
     );
   }
 
-  /** Gives a GraphQL answer the form that business objects have, in place. */
+  /** Converts a GraphQL answer to the format of the business objects, in place. */
   async mutateGQLResponse(answer: RecordValues, limit: number, offset: number, resource?: string): Promise<void> {
     await reshapeAnswer(answer, limit, offset, resource);
   }
 
-  /** A page of a dynamic choice list, at the address that the record gives it. */
+  /** Reads a page of a dynamic choice list from the URL that the record provides. */
   fetchDCLObjects(
     resource: string,
     viewType: string,
@@ -170,7 +170,9 @@ export class DataManager {
     });
   }
 
-  /** Sorts a child collection, after fetching a page more of it unless it is whole. False when there is no such page. */
+  /**
+   * Sorts a child collection, after fetching another page if it's incomplete. Returns false if there is no such page.
+   */
   fetchSortedChildObects(
     childName: string,
     row: Row,
@@ -182,7 +184,7 @@ export class DataManager {
     return sortChildren({ row, childName, sort, offset, limit }, source);
   }
 
-  /** The device's records with a text in them. Always from the first one on. */
+  /** Finds stored records by text. Always starts with the first one. */
   searchLocal(
     searchText: string,
     resources: readonly string[] = [],
@@ -201,7 +203,10 @@ export class DataManager {
     });
   }
 
-  /** What the search service finds. Without one, records of a single type are found by its query for texts. */
+  /**
+   * Finds records with the search service. If there is none, the records of a single type are found by its query for
+   * texts.
+   */
   search(
     searchText: string,
     resources: readonly string[] = [],
@@ -215,7 +220,7 @@ export class DataManager {
     keywordFields?: readonly string[],
   ): Promise<CollectionOfRows> {
     const query = { searchText, resources, queryNames, queryValues, orderBy, offset, limit, sort, keywordFields };
-    // Only the service searches several types at once.
+    // Only the search service can search several types at once.
     const service = usesSearchService || resources.length !== 1 ? searchRecords.current : undefined;
     return logged('DataManager search ERROR: ', async () => {
       const page = await (service ? service.search(query) : searchByQueries(query));
@@ -225,7 +230,10 @@ export class DataManager {
     });
   }
 
-  /** The records opened last, else those picked in search results. Undefined after a failure. */
+  /**
+   * Returns the recently opened records. If there are none, returns the records picked in search results. Undefined if
+   * it fails.
+   */
   async getRecentSearches(resource?: string): Promise<CollectionOfRows | undefined> {
     try {
       let page = await RecentItemsProvider.getInstance().fetchRecentItems(resource);
@@ -239,39 +247,39 @@ export class DataManager {
     }
   }
 
-  /** The actions that the user picked in search results, by their ids. */
+  /** Returns the IDs of the actions that the user picked in search results. */
   getRecentAction(): readonly string[] {
     return getPickedActions();
   }
 
-  /** Always none: picking a saved search is not remembered. */
+  /** Always empty, because picked saved searches aren't stored. */
   getRecentSavedSearch(): readonly SavedSearch[] {
     return [];
   }
 
-  /** What screens call an activity of this kind. */
+  /** Returns the object type that screens use for this activity. */
   async findActivityAliasForPrimaryKey(primaryKey: string | number | undefined): Promise<string> {
     const code = primaryKey && (await new RemoteDataProvider().getActivityFunctionCodeForPrimaryKey(primaryKey));
     return activityAliases[code ?? ''] ?? 'activities';
   }
 
-  /** A new record with its defaults. */
+  /** Creates a new record with default values. */
   async createRow(resource: string, viewType: string): Promise<Row> {
     return new Row(await getShapedDefinition(resource, viewType), {}, true);
   }
 
-  /** The key that the record has now. Nothing, or a local key, while the server does not know it. */
+  /** Returns the record's current key. Undefined or a local key if the server doesn't know the record yet. */
   async findPrimaryKeyFromObjectId(objectId: string | number): Promise<string | undefined> {
     if (!(await isOfflineReadEnabled())) return undefined;
     return (await (await PersistenceManager.getInstance()).getPrimaryKeyForObjectId(objectId)) ?? undefined;
   }
 
-  /** The kept records that were opened within the last milliseconds. */
+  /** Returns the stored records that were opened within the last `span` milliseconds. */
   async getRecentAccessed(span: number): Promise<readonly ObjectDescrip[]> {
     return (await isOfflineReadEnabled()) ? (await PersistenceManager.getInstance()).getRecents(span) : [];
   }
 
-  /** Keeps rows as if they were the answer to a request that was never sent. */
+  /** Stores rows as the answer to a request that was never sent. */
   async storeRowsForUrlCheating(
     _resource: string,
     ...page: Parameters<LocalDataProvider['storeRemoteResponse']>
@@ -279,20 +287,19 @@ export class DataManager {
     await new LocalDataProvider().storeRemoteResponse(...page);
   }
 
-  /** Whether writes go through the queue. */
+  /** Whether writes must be queued. */
   usePTQForCommit(): Promise<boolean> {
     return usesQueue();
   }
 
   /**
-   * Saves a new or changed record, and returns the row to go on with. `onKept` is called when the device has the change,
-   * should the server take longer.
+   * Saves a new or changed record, and returns the row to continue with. `onKept` is called once the device has stored
+   * the change, in case the server takes longer.
    */
   commitRow(row: Row, directRefresh = false, suggestion?: SuggestionText, onKept?: KeptListener): Promise<Row> {
     return commitRow(row, directRefresh, suggestion, onKept);
   }
 
-  /** Saves several records together. */
   commitRows(rows: readonly Row[]): Promise<readonly Row[]> {
     return commitRows(rows);
   }
@@ -315,7 +322,7 @@ export class DataManager {
     return deleteRow(row);
   }
 
-  /** Lets the server do something of its own with a record. */
+  /** Calls a method of the server for a record. */
   invokeCustomMethod(row: Row, method: string, parameters: unknown): Promise<true> {
     return invokeCustomMethod(row, method, parameters);
   }
@@ -324,27 +331,27 @@ export class DataManager {
     return queueCustomMethod(row, method, parameters);
   }
 
-  /** Never fails. */
+  /** Never rejects. */
   sendSuggestionText(payload: RecordValues): Promise<void> {
     return sendSuggestionText(payload);
   }
 
-  /** Keeps what the server has. Returns the object id, or "-1" where no records are kept. */
+  /** Stores the server's version of a record. Returns the object ID, or "-1" if the device stores no records. */
   addRowToCache(row: Row): Promise<number | '-1'> {
     return addRowToCache(row);
   }
 
-  /** Whether the record was removed. */
+  /** Returns whether the record was removed. */
   deleteRowFromCache(row: Row): Promise<boolean> {
     return deleteRowFromCache(row);
   }
 
-  /** Begins to read the record again. The screens get it as one whose writes are done. */
+  /** Starts reading the record again. Screens then receive it like a record whose writes are done. */
   async backgroundRefreshRow(row: Row): Promise<void> {
     void refreshRow(row);
   }
 
-  /** Counts opening a record as a use of it. Never fails. */
+  /** Adds a record to the recently opened ones. Never rejects. */
   async _updateRecentAccess(row: Row, objectId = 0): Promise<void> {
     const reference = { objectType: row._getResourceName(), primaryKey: String(row.getPrimaryKeyValue()), objectId };
     try {

@@ -7,13 +7,13 @@ const providers = {
   [Constants.DATA_FETCH_SOURCE_REMOTE]: RemoteDataProvider,
 } as const;
 
-/** Where records are read: on the device or from the server. */
+/** Source of records: the device or the server. */
 export type DataSource = keyof typeof providers;
 
 const isDataSource = (source: string): source is DataSource => Object.hasOwn(providers, source);
 
 export const DataProviderChooser = {
-  /** A new one. Undefined for another source. */
+  /** Creates a provider. Undefined for an unknown source. */
   getDataProvider: (source: string): LocalDataProvider | RemoteDataProvider | undefined =>
     isDataSource(source) ? new providers[source]() : undefined,
 };

@@ -10,8 +10,8 @@ import { createPageUrl } from '../remote/pageUrl.ts';
 import { getShapedDefinition } from './shapeLookup.ts';
 
 /**
- * The records on the device with a text in them. Queries and an order count for a single type. Empty where no records
- * are kept.
+ * Finds stored records by text. Queries and a sort order are only used for a single type. Empty if the device stores no
+ * records.
  */
 export async function searchDevice(search: KeywordQuery): Promise<CollectionOfRows> {
   const { searchText, resources, queryNames, queryValues, orderBy, limit, sort } = search;

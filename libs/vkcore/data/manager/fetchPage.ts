@@ -11,18 +11,18 @@ import { joinQueries } from './listConditions.ts';
 import { deliverPage } from './pageDelivery.ts';
 import { getShapedDefinition } from './shapeLookup.ts';
 
-/** A page of records from the device, or from their type's own service. */
+/** A request for a page of records, from the device or from the business objects. */
 export interface PageFetch extends RecordPage {
   readonly resource: string;
   readonly viewType: string;
   readonly source: DataSource;
-  /** For answers of the server that the device is not to keep. */
+  /** True if the device must not store the server's answer. */
   readonly isNotKept?: boolean | undefined;
-  /** The device has nothing past the first page when it never saw the wanted one. */
+  /** True for a further page. The device then returns nothing if it never stored that page. */
   readonly isNextPage?: boolean | undefined;
 }
 
-/** Opening one record counts as a use of it, seeing it in a list does not. */
+/** Whether reading records for a view counts as using them. Opening a record does, seeing it in a list doesn't. */
 export const countsAccess = (viewType: string): boolean => viewType !== Constants.LIST_VIEW;
 
 export function chooseProvider(source: DataSource): LocalDataProvider | RemoteDataProvider {

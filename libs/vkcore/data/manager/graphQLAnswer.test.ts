@@ -5,7 +5,7 @@ import { reshapeAnswer } from './graphQLAnswer.ts';
 
 useCore();
 
-test('a GraphQL answer gets the form that business objects have, without the gaps among its records', async () => {
+test('converts a GraphQL answer to the format of the business objects, without empty entries', async () => {
   setLoadedDefinition(sampleDefinition('1'));
   const notes = (...ids: number[]) => ({ nodes: [null, ...ids.map((NoteId) => ({ NoteId }))] });
   const answer = {

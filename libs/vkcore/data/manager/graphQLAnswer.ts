@@ -8,18 +8,19 @@ import { addressIn } from '../../util/keys.ts';
 import { type ChildCollection, isChildCollection, type RecordValues } from '../../util/values.ts';
 import { createSelfLink } from './selfLinks.ts';
 
-/** A record's child collections lie three levels below the answer, those of its related records included. */
+/** Maximum nesting of lists in an answer: records, their related records, and the child items of those. */
 const levelsWithNodes = 3;
 
 const isRecords = (value: unknown): value is RecordValues[] => Array.isArray(value) && value.every(isObject);
 
-/** Without those that were deleted since the service has read them. */
+/** Omits records that were deleted after the service had read them. */
 const leaveOutDeleted = (records: readonly RecordValues[], { resourceName, primaryKey }: TypeDefinition) =>
   records.filter((record) => !DeletedRecords.current.has(resourceName, record[primaryKey]));
 
 /**
- * Gives the records of a GraphQL answer, by resource, the form that business objects have, in place: related records as
- * plain lists, child collections as such. `resource` is what the records are when their member has another name.
+ * Converts the records of a GraphQL answer to the format of the business objects, in place. Related records become
+ * plain lists, and child items become child collections. `resource` is the type of the top-level records, if the answer
+ * uses another name for it.
  */
 export async function reshapeAnswer(
   answer: RecordValues,
@@ -56,7 +57,7 @@ export async function reshapeAnswer(
   }
 }
 
-/** Leaves out what stands in the place of a record. */
+/** Replaces each `nodes` object with the records in it, without empty entries. */
 function collapseNodes(holder: RecordValues, levels: number): void {
   for (const [name, value] of Object.entries(holder)) {
     const nodes = isObject(value) && 'nodes' in value ? value.nodes : undefined;
@@ -67,7 +68,7 @@ function collapseNodes(holder: RecordValues, levels: number): void {
   }
 }
 
-/** What readers of records expect beside the attributes. */
+/** Adds the links, the ETag and the favorite mark that other code expects in a record. */
 function addContext(record: RecordValues, type: TypeDefinition | undefined): void {
   if (!type) return;
   const { changeIndicator, UserFavorite: favorite } = record;
@@ -83,7 +84,7 @@ function addContext(record: RecordValues, type: TypeDefinition | undefined): voi
   delete record.UserFavorite;
 }
 
-/** The content of an attachment is found by its item's address. */
+/** Adds links to child items, because an attachment's content is loaded from the URL of its item. */
 function addItemLinks(record: RecordValues, { children }: TypeDefinition, root: string): void {
   for (const [name, { primaryKey }] of children) {
     const collection = record[name];

@@ -17,7 +17,7 @@ import { joinQueries } from './listConditions.ts';
 import { applyPendingChanges, type PageSource } from './pageDelivery.ts';
 import { getShapedDefinition } from './shapeLookup.ts';
 
-/** The device's answer or the server's, with the waiting changes over all its records. */
+/** Reads a page from the device or the server, and applies pending changes to all its records. */
 export async function readGraphQLPage(request: PageFetch): Promise<GQLResponseCollection | undefined> {
   if (isInDemoMode()) return undefined;
   const { resource, viewType, source, offset = 0, limit = Constants.FETCH_LIMIT, ...wanted } = request;
@@ -38,7 +38,7 @@ export async function readGraphQLPage(request: PageFetch): Promise<GQLResponseCo
   );
 }
 
-/** Without the records that the user deleted, and in a list with those that they created. */
+/** Applies pending changes. Removes deleted records, and adds new ones to a list. */
 async function withChanges(
   response: GQLResponseCollection,
   resource: string,
@@ -61,11 +61,11 @@ interface AskedPage {
   readonly offset: number;
   readonly limit: number;
   readonly hasMore: boolean;
-  /** The query text under which the device keeps the answer. */
+  /** Text of the query under which the device stores the answer. */
   readonly key: string;
 }
 
-/** Makes records of the server's answer and keeps it, before any waiting change is laid over them. */
+/** Converts the server's answer to records and stores it. Must run before pending changes are applied. */
 export async function takeAnswer(
   data: RecordValues,
   { resource, offset, limit, hasMore, key }: AskedPage,
@@ -76,12 +76,12 @@ export async function takeAnswer(
     if (await isOfflineReadEnabled()) {
       const [device, prefix] = [new LocalDataProvider(), getGraphQLPrefixURL()];
       const isKept = await device.storeRemoteGraphQLResponse(prefix, key, data, response.hasMore);
-      // The device may know of later changes than the service.
+      // The device may have newer changes than the service.
       if (isKept) return Object.assign(await device.getGraphQLResponse(prefix, key), { keptAt: undefined });
     }
   } catch (error) {
-    // A device that can keep nothing more still shows what the server answered.
-    VKCoreLogger.getLogger().error('A GraphQL answer could not be kept: ', error);
+    // If the device can't store the answer, show it anyway.
+    VKCoreLogger.getLogger().error('Failed to store a GraphQL answer: ', error);
   }
   return response;
 }

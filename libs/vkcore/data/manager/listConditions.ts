@@ -4,16 +4,19 @@ import { isEmptyValue } from '../../model/querySet.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import type { QueryValues } from '../../util/values.ts';
 
-/** What a record must meet to belong to a list. */
+/** Conditions that a record must meet to be part of a list. */
 export interface ListConditions {
-  /** Undefined when all records of the type belong to it. */
+  /** Undefined if the list contains all records of the type. */
   readonly query: Query | undefined;
   readonly queryValues: QueryValues;
-  /** Only the server knows what a finder finds. */
+  /** True if the list uses a finder, which only the server can evaluate. */
   readonly hasFinder: boolean;
 }
 
-/** The conditions of all queries of a request as those of one. As for the server, later ones on an attribute win. */
+/**
+ * Combines the conditions of all queries in a request. As on the server, later conditions on an attribute replace
+ * earlier ones.
+ */
 export function joinQueries(
   { queries }: ShapedTypeDefinition,
   queryNames: readonly string[] = [],

@@ -9,8 +9,8 @@ import { matchText, toSearchWords } from '../../util/searchText.ts';
 import type { RecordValues } from '../../util/values.ts';
 
 /**
- * Puts the records that the user's waiting writes gave a searched text before the others, the latest first. The server
- * finds few of them and the device all, somewhere: so both show them in the same places.
+ * Moves records whose pending changes match the search to the top, with the latest first. The server finds few of them,
+ * and the device finds them anywhere in the list. This way, both answers show them in the same places.
  */
 export async function addMatchingWrites(
   page: CollectionOfRows,
@@ -44,7 +44,7 @@ export async function addMatchingWrites(
   const found = new Map(rows.map((row) => [row.getUniqueKey(), row]));
   const others = page.getRows().filter((row) => {
     if (!found.has(row.getUniqueKey())) return true;
-    // It may have values of the search service.
+    // Use this row, because it can contain values from the search service.
     found.set(row.getUniqueKey(), row);
     return false;
   });
@@ -54,10 +54,10 @@ export async function addMatchingWrites(
   page.setRows([...latestFirst, ...others]);
 }
 
-/** As rows are named. */
+/** Returns a key in the same format as `getUniqueKey` of rows. */
 const nameOf = ({ objectType, primaryKey }: PendingTransactionQDescrip) => `${objectType}_${primaryKey}`;
 
-/** What a write made of the attributes that are searched. */
+/** Returns the searchable attributes that a write has changed. */
 function findTexts(entry: PendingTransactionQDescrip, attributes: readonly string[]): RecordValues {
   const changes = entry.getChanges();
   const written = attributes.flatMap((name) => {

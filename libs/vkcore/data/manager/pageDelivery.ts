@@ -13,25 +13,28 @@ import { resolveLocalKeys } from '../local/localQuery.ts';
 import { readFresh } from '../writes/staleReads.ts';
 import type { ListConditions } from './listConditions.ts';
 
-/** What a server's answer needs to be found on the device later. */
+/** Stores an answer of the server on the device. */
 export interface PageStorage {
-  /** False when there was no room for it. */
+  /** Resolves with false if there is no space for the answer. */
   keep(answer: CollectionOfRows): Promise<unknown>;
-  /** The kept answer, for services that don't say all of a record: the device may know more of it. */
+  /**
+   * Reads the stored answer, for services that return only a part of each record. The device may have stored more of
+   * it.
+   */
   readBack?(): Promise<CollectionOfRows | undefined>;
 }
 
 export interface PageSource {
   read(): Promise<CollectionOfRows>;
-  /** Undefined unless `read` asks the server and leaves the answer as it is. */
+  /** Set only if `read` returns the unchanged answer of the server. */
   readonly storage?: PageStorage | undefined;
-  /** Left out for single records: these don't change when the user creates others. */
+  /** Undefined for single records, because new records don't affect them. */
   readonly list?: { readonly shape: ShapedTypeDefinition; readonly conditions: ListConditions } | undefined;
 }
 
 /**
- * The road that every page of records takes, whichever service has it: answer, storage, marks of favourites, waiting
- * changes. So the device's answer and the server's show the same records in the same places.
+ * Reads a page of records from any service, stores it, and adds favorite marks and pending changes. Every page takes
+ * this path, so that the device's and the server's answers show the same records in the same places.
  */
 export async function deliverPage({ read, storage, list }: PageSource): Promise<CollectionOfRows> {
   const take = async (answer: CollectionOfRows) => {
@@ -45,23 +48,26 @@ export async function deliverPage({ read, storage, list }: PageSource): Promise<
   return storage ? readFresh(read, take) : take(await read());
 }
 
-/** A device that can keep nothing more still shows what the server answered. */
+/**
+ * Stores an answer, and returns the stored version if the device may know more. Never rejects, so that an answer is
+ * shown even if it can't be stored.
+ */
 export async function keepPage(answer: CollectionOfRows, storage: PageStorage): Promise<CollectionOfRows | undefined> {
   try {
     if (!(await isOfflineReadEnabled())) return undefined;
-    // What the device has then is an earlier answer.
+    // If storing failed, the device only has an older answer.
     if ((await storage.keep(answer)) === false) return undefined;
     const kept = await storage.readBack?.();
     if (!kept) return undefined;
     const { rows, source, querySuccessful, isKeptAnswer, ...facts } = answer;
     return Object.assign(kept, facts);
   } catch (error) {
-    VKCoreLogger.getLogger().error('An answer of the server could not be kept: ', error);
+    VKCoreLogger.getLogger().error('Failed to store an answer of the server: ', error);
     return undefined;
   }
 }
 
-/** Shows the records as the user left them, and in a list those that they created. */
+/** Applies pending changes to the records, and adds new records to a list. */
 export async function applyPendingChanges(page: CollectionOfRows, wanted: PageSource['list']): Promise<void> {
   const processor = PendingTransactionProcessor.getInstance();
   const list = wanted && { ...wanted, conditions: await withCurrentKeys(wanted.conditions) };
@@ -73,23 +79,23 @@ export async function applyPendingChanges(page: CollectionOfRows, wanted: PageSo
   await processor.addLocalCreatesForResource(page, resourceName, shape, conditions.query, conditions.queryValues);
 }
 
-/** A screen may still know the record that a list belongs to by its local key. */
+/** Screens may still use the local key of the record that a list belongs to. */
 const withCurrentKeys = (conditions: ListConditions): Promise<ListConditions> =>
-  orElse('The conditions of a list may name a record by its old key: ', conditions, () =>
+  orElse('Failed to update the local keys in the conditions of a list: ', conditions, () =>
     withRecordsOr(conditions, async (manager) => {
       return { ...conditions, queryValues: await resolveLocalKeys(manager, conditions.queryValues) };
     }),
   );
 
-/** What a finder finds, the device cannot tell. */
+/** Adds recently created records to a list. The device can't evaluate finders, so those lists stay unchanged. */
 async function showNewRecords(
   page: CollectionOfRows,
   { shape, conditions: { query, queryValues, hasFinder } }: NonNullable<PageSource['list']>,
 ): Promise<void> {
   if (hasFinder) return;
   const list = { objectType: shape.typeDefinition.resourceName, shape, query, queryValues };
-  // Without them, the list is still what was answered.
-  await orElse('New records could not be added to a list: ', undefined, () =>
+  // If this fails, show the list as the server returned it.
+  await orElse('Failed to add new records to a list: ', undefined, () =>
     withRecordsOr(undefined, (manager) => addNewRecords(manager, page, list)),
   );
 }

@@ -11,7 +11,7 @@ import { fetchPage } from './fetchPage.ts';
 import { addMatchingWrites } from './matchingWrites.ts';
 import { getShapedDefinition } from './shapeLookup.ts';
 
-/** Finds a text without the search service: records of one type, by the type's own queries. */
+/** Searches records of a single type by text, using the type's own queries instead of the search service. */
 export async function searchByQueries({
   searchText,
   resources,
@@ -38,14 +38,15 @@ export async function searchByQueries({
   });
 }
 
-/** Shows what was found as the user left it, after what only they can have found. Never fails. */
+/** Applies pending changes to search results, and adds records that match only because of them. Never rejects. */
 export async function applyPendingWrites(
   page: CollectionOfRows,
   searchText: string,
   resources: readonly string[],
 ): Promise<void> {
   if (await isOfflineReadEnabled()) await addWrites(page, searchText, resources);
-  // Some hits cannot be shown, and others only the device knows. Past the page, the service's number is the best there is.
+  // Some results can't be shown, and others exist only on the device, so count the rows. If there are more pages, the
+  // service's total is the best estimate.
   if (!page.getHasMore()) page.setTotalResults(page.getRowCount());
 }
 

@@ -2,7 +2,10 @@ import type { TypeDefinition } from '../../model/typeDefinition.ts';
 import { addressIn } from '../../util/keys.ts';
 import type { RecordValues } from '../../util/values.ts';
 
-/** The link to a record from which the server left its own out. The address is where readers of that kind look for it. */
+/**
+ * Creates the link to a record if the server's answer has none. `member` is the property in which callers look for the
+ * URL.
+ */
 export function createSelfLink(
   type: TypeDefinition,
   values: RecordValues,
@@ -13,7 +16,7 @@ export function createSelfLink(
   return { rel: 'self', kind: 'item', name: type.resourceName, [member]: addressIn(collection, key) };
 }
 
-/** Gives a record of a dynamic choice list its address. */
+/** Adds a link to a record of a dynamic choice list. */
 export function addChoiceLink(type: TypeDefinition, values: RecordValues): void {
   const context = values['@context'];
   const known = typeof context === 'object' ? context : {};

@@ -7,7 +7,7 @@ import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 
 const isForDetails = ({ viewType }: ShapedTypeDefinition) => viewType === Constants.DETAIL_VIEW;
 
-/** The fields, children and queries of a type that a view uses. Fails when the view has no shape. */
+/** Returns the fields, children and queries of a type that a view uses. Rejects if the view has no shape. */
 export async function getShapedDefinition(resource: string, viewType: string): Promise<ShapedTypeDefinition> {
   try {
     const type = (await MetadataProvider.getInstance()).findType(resource);

@@ -12,7 +12,10 @@ export interface GraphQLBody {
   readonly data: RecordValues;
 }
 
-/** Sends a query. Fails with `code` unless all of it was answered; `asked` says what for. */
+/**
+ * Sends a query. Rejects with `code` unless the service has answered all of it. `asked` describes the request in the
+ * error message.
+ */
 export async function askGraphQL(query: string, asked: string, code: VKCoreErrorCode): Promise<GraphQLBody> {
   const throwIfLeft = watchUser();
   const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
@@ -20,29 +23,32 @@ export async function askGraphQL(query: string, asked: string, code: VKCoreError
   const { ok, data: body } = answer;
   const { data, errors } = isObject(body) ? body : {};
   const faults = Array.isArray(errors) ? errors.filter(isObject) : [];
-  // Every query names something, so the service's own answer is never without members.
+  // Every query requests at least one field, so an empty answer can't come from the service itself.
   if (ok && faults.length === 0 && isObject(data) && Object.keys(data).length > 0) return { data };
   const reasons = faults.map(({ message }, index) => `,\n (${index + 1}) ${message}`).join('');
-  // By this cause the log knows which words are the server's.
+  // This cause tells the log which part of the message comes from the server.
   const cause = new RestError(code, reasons);
   cause.setRestResponse(answer);
   throw new VKCoreError(code, `GQL error(s) returned from remote ${asked}${reasons}`, cause);
 }
 
 interface GraphQLPage {
-  /** The query for some places of the list. */
+  /** Creates the query for a part of the list. */
   readonly write: (offset: number, limit: number) => string | Promise<string>;
   readonly offset: number;
   readonly limit: number;
   readonly keyName: string;
-  /** Of the one record that is wanted. */
+  /** Key of the record, if only one is requested. */
   readonly key?: unknown;
 }
 
-/** No service gives so few records at a time unless there are no others. That saves most short lists a second request. */
+/**
+ * No service uses smaller pages. If an answer has fewer records, the list is complete, which saves most short lists a
+ * second request.
+ */
 const fewest = 10;
 
-/** As `askGraphQL`, for all records that a list has between two places: the service may give fewer at a time. */
+/** Like `askGraphQL`, for all records between two positions of a list. The service may return them in smaller pages. */
 export async function askGraphQLPage(
   { write, offset, limit, keyName, key }: GraphQLPage,
   asked: string,
@@ -54,15 +60,15 @@ export async function askGraphQLPage(
     first ??= data;
     const [list] = Object.values(data);
     const nodes: readonly unknown[] = isObject(list) && Array.isArray(list.nodes) ? list.nodes : [];
-    // The service does not say so itself.
+    // The service itself doesn't report whether there are more.
     const hasMore = nodes.length < Math.min(count, fewest) ? false : undefined;
     return { items: nodes.filter(isObject), count: nodes.length, hasMore, limit: undefined };
   };
   const { items, hasMore } = await readStretch(ask, offset, limit, (record) => record[keyName]);
   const nodes = key === undefined ? items : items.filter((record) => isSameKey(record[keyName], key));
-  // Shown in its place, one of the others would get its changes.
+  // Otherwise another record would be shown in place of the requested one, and receive its changes.
   if (nodes.length === 0 && items.length > 0)
-    throw new VKCoreError(code, 'GQL lists other records than the wanted one');
+    throw new VKCoreError(code, 'GQL returned other records than the requested one');
   const data = Object.entries(first ?? {}).map(([name, list]) => {
     return [name, isObject(list) && 'nodes' in list ? { ...list, nodes } : list];
   });

@@ -17,7 +17,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('what comes after now is one page all day', () => {
+test('a page of records after the current time has the same key all day', () => {
   const [morning, evening, tomorrow] = ['2026-12-26T08:00:00', '2026-12-26T20:00:00', '2026-12-27T08:00:00'] as const;
   const given = { CloseDate: '[$sysdatetime]' };
   const dynamic = [new QueryParam(upcoming)];
@@ -27,7 +27,7 @@ test('what comes after now is one page all day', () => {
   expect(keyAt(tomorrow)).not.toBe(keyAt(morning));
 });
 
-test('a page has one key, whatever the server is told beside, and however its first page is asked for', () => {
+test("the key of a page doesn't depend on the server's version, unknown parameters or default values", () => {
   const page = { shape, queryNames: ['default'], queryValues: { Name: 'Boat' }, orderBy: 'default' };
   const url = createPageUrl({ ...page, offset: 0, limit: 50 });
   const key = url.getURI();

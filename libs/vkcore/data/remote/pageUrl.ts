@@ -3,7 +3,7 @@ import { QueryParam } from '../../model/queryParam.ts';
 import type { ShapedPage } from '../../model/recordPage.ts';
 import { UrlDefinition } from '../../model/urlDefinition.ts';
 
-/** The request for a page. Without an offset or a limit it is the first page of the usual size. */
+/** Creates the request for a page. By default, that's the first page with the default size. */
 export function createPageUrl(page: ShapedPage): UrlDefinition {
   const { shape, endpoint, queryNames, orderBy, queryValues, excludesChildren, dynamicParams, sort } = page;
   const { offset = 0, limit = Constants.FETCH_LIMIT } = page;
@@ -12,14 +12,14 @@ export function createPageUrl(page: ShapedPage): UrlDefinition {
 }
 
 /**
- * Under which the device keeps a page. Always use this one: what was sent depends on the server's version, and on the
- * second when a query asks for what comes after now.
+ * Returns the key under which the device stores a page. Don't use the sent URL as a key: it depends on the server's
+ * version, and changes every second if a query uses the current time.
  */
 export function getPageKey(page: ShapedPage): string {
   return createPageUrl(settleDates(page)).getURI();
 }
 
-/** The same request as it is all day long. */
+/** Replaces the current time in a request, so that the request stays the same all day. */
 export function settleDates(page: ShapedPage): ShapedPage {
   const { shape, queryNames = [], queryValues } = page;
   const params = queryNames.flatMap((name) => shape.queries.get(name)?.params ?? []);
@@ -31,7 +31,7 @@ export function settleDates(page: ShapedPage): ShapedPage {
   return { ...page, queryValues: Object.fromEntries(values), dynamicParams };
 }
 
-/** Midnight instead of now. */
+/** Replaces the current time with midnight. */
 function settleNow(value: unknown): unknown {
   return typeof value === 'string' ? value.replaceAll('[$sysdatetime]', '[$sysdatetime+0D0H0M0S]') : value;
 }

@@ -43,7 +43,7 @@ import { getAction, getSelfLink } from './writes/recordLinks.ts';
 import { updateRecord } from './writes/updateRecord.ts';
 import { refusePage } from './writes/writtenRecord.ts';
 
-/** A page of a child collection, and where it came from. */
+/** A page of a child collection, and its URL. */
 export interface ChildPage {
   readonly url: string;
   readonly data: ChildCollection;
@@ -51,12 +51,12 @@ export interface ChildPage {
 
 const getRequestHandler = async () => (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
 
-/** Reads and writes records of the server's business objects. Cheap to make, one for each use. */
+/** Reads and writes records of the server's business objects. Creating an instance is cheap. */
 export class RemoteDataProvider {
-  /** The attribute in which the server notes when a record was last changed. */
+  /** Attribute that contains the time of a record's last change on the server. */
   readonly lastUpdateFieldName: string = 'LastUpdateDate';
 
-  /** `signal` gives up a write that is on its way, with all that it has to ask. */
+  /** `signal` aborts a running write, with all requests that it needs. */
   constructor(private readonly signal?: AbortSignal) {}
 
   async getPage(page: ShapedPage): Promise<CollectionOfRows> {
@@ -64,7 +64,7 @@ export class RemoteDataProvider {
     return pickRequestedRecord(await readPage(page), page, (record) => this.refetchObject(record));
   }
 
-  /** As `getPage`, from the GraphQL service and as that answers. */
+  /** Like `getPage`, from the GraphQL service. Returns its answer unchanged. */
   getPageGQL(page: ShapedPage): ReturnType<typeof askGraphQLPage> {
     const { offset = 0, limit = Constants.FETCH_LIMIT, shape } = page;
     const { resource, primaryKey: keyName } = shape.typeDefinition;
@@ -99,7 +99,7 @@ export class RemoteDataProvider {
     return this.getPageGQL({ shape, queryNames, queryValues, orderBy, offset, limit, dynamicParams, sort });
   }
 
-  /** A page of a dynamic choice list, whose address depends on the record that it is for. */
+  /** Reads a page of a dynamic choice list. Its URL depends on the record with the choice. */
   async getDCLObjects(
     shapedType: ShapedTypeDefinition,
     queryNames: readonly string[] | undefined,
@@ -112,7 +112,7 @@ export class RemoteDataProvider {
     return readPage({ shape: shapedType, queryNames, queryValues, offset, limit, endpoint, excludesChildren: true });
   }
 
-  /** Undefined after a failure. */
+  /** Undefined if it fails. */
   async getSortedChildObjects(
     row: Row,
     childName: string,
@@ -137,7 +137,7 @@ export class RemoteDataProvider {
     }
   }
 
-  /** What kind of activity it is, such as "TASK". Undefined when it is unknown. */
+  /** Returns the type of an activity, such as "TASK". Undefined if it's unknown. */
   async getActivityFunctionCodeForPrimaryKey(primaryKey: string | number): Promise<string | undefined> {
     try {
       const handler = await getRequestHandler();
@@ -157,7 +157,7 @@ export class RemoteDataProvider {
     }
   }
 
-  /** The record as the server has it now, with the children of the row's shape. */
+  /** Reads the record from the server again, with the child collections of the row's shape. */
   async refetchObject(row: Row): Promise<Row> {
     refuseWithoutServer('refecth');
     const shapedType = row.getDefinition();
@@ -171,8 +171,8 @@ export class RemoteDataProvider {
   }
 
   /**
-   * Returns the server's record. The row stays as it is, and is what is returned when the server does not tell which record
-   * it has made.
+   * Creates a record, and returns the server's version in a new row. If the answer doesn't identify the new record, it
+   * returns the given row. That row is never changed.
    */
   createObject(row: Row, changes: ChangeTree): Promise<Row> {
     return logged('RDP createObject error ', async () => {
@@ -188,14 +188,14 @@ export class RemoteDataProvider {
   }
 
   /**
-   * Sends the changes as the company's policy for conflicts wants it, and returns the same row with what the server
-   * has then. Its conflict values are what the server had kept against the user's changes.
+   * Sends changes according to the company's conflict policy. Returns the same row with the server's current values. If
+   * the server kept its own values instead of the user's, they are the row's conflict values.
    */
   updateObject(row: Row, changes: ChangeTree): Promise<Row> {
     return logged('RDP updateObject error ', async () => {
       const updater = await RemoteDataUpdaterFactory.getInstance(row, changes, this);
       const handler = await this.#getHandler();
-      // Only a batch can create and delete items.
+      // Only a batch can create and delete child items.
       await withRecord(row, handler, async () => {
         if (Object.values(changes).some(isChildChange)) {
           await sendTogether(handler, row, [new BatchedUpdate(row, updater, this, handler)]);
@@ -208,7 +208,10 @@ export class RemoteDataProvider {
     });
   }
 
-  /** True also when the company's policy keeps the record: then the row has conflict values, though none in them. */
+  /**
+   * Deletes a record. Also returns true if the company's policy keeps it because of a conflict. The row's conflict
+   * values are then an empty object.
+   */
   deleteObject(row: Row): Promise<true> {
     return logged<true>('RDP deleteObject error ', async () => {
       const updater = await RemoteDataUpdaterFactory.getInstance(row, {}, this);
@@ -218,7 +221,7 @@ export class RemoteDataProvider {
     });
   }
 
-  /** Saves all the records or none. Returns the rows, in the place of new ones what `createObject` would return. */
+  /** Saves all the records or none. Returns the rows. For new records, they are the same as from `createObject`. */
   sendMultipleChanges(rows: readonly Row[], changes: readonly ChangeTree[]): Promise<readonly Row[]> {
     return logged('RDP sendMultipleChanges error ', async () => {
       const [first] = rows;
@@ -252,7 +255,7 @@ export class RemoteDataProvider {
     );
   }
 
-  /** Records of the server that may be the one that the user is about to create. */
+  /** Returns records of the server that may be duplicates of a new one. */
   fetchDuplicates(resource: string, row: Row, changes: ChangeTree): Promise<RestResponse> {
     return logged('RDP fetchDuplicates error ', async () => {
       const payload = toPayloadText(await createPayload(row, changes), row.getDefinition().typeDefinition);
@@ -261,12 +264,15 @@ export class RemoteDataProvider {
     });
   }
 
-  /** The record's address. Undefined when the server does not know the record. */
+  /** Returns the record's URL. Undefined if the server doesn't know the record. */
   findSelfLink(row: Row): string | undefined {
     return findSelfLinkFromRow(row);
   }
 
-  /** Also names the stored page, so the same arguments must always give the same address. */
+  /**
+   * Returns the URL of a page of child items. The page is also stored under this URL, so it must depend only on the
+   * arguments.
+   */
   generateChildURL(
     row: Row,
     childName: string,
@@ -294,7 +300,7 @@ async function callAction(handler: RequestHandler, action: Action, url: string, 
   return true;
 }
 
-/** The collection that a new record goes into is always there. */
+/** The collection for new records always exists, so "not found" can't come from the service itself. */
 function refuseMissingCollection(error: unknown): never {
   if (hasCode(error, VKCoreErrorCode.NOT_FOUND)) return refuseAnswer('it does not know the collection', error);
   throw error;
@@ -310,7 +316,7 @@ function readPage(page: ShapedPage): Promise<CollectionOfRows> {
       ecid ??= getEcid(headers);
       const part = toListPart(data, from);
       if (part) return part;
-      throw new Error('The answer is no list of records');
+      throw new Error("The answer isn't a list of records");
     };
     const { items, hasMore } = await readStretch(ask, offset, limit, (item) => item[shape.primaryKey]);
     return Object.assign(new CollectionOfRows(), {

@@ -9,7 +9,7 @@ import { withRecordsOr } from '../local/deviceRecords.ts';
 import { buildQuerySet } from '../local/localQuery.ts';
 import { createSelfLink } from '../manager/selfLinks.ts';
 
-/** The key of the one record that a request asks for. Undefined when others may meet its conditions too. */
+/** Returns the key of the record that a request asks for. Undefined if more than one record can meet its conditions. */
 export function findRequestedKey({ shape, queryNames, queryValues, dynamicParams }: ShapedPage): unknown {
   const conditions = [...buildQuerySet(shape, queryNames, queryValues, dynamicParams)];
   const place = conditions.findIndex(([name]) => name === shape.typeDefinition.primaryKey);
@@ -22,8 +22,9 @@ export function findRequestedKey({ shape, queryNames, queryValues, dynamicParams
 }
 
 /**
- * Leaves of an answer the record that was asked for by its key. A server that lists others did not look for it: shown in its
- * place, one of these would get its changes. Then the record is read at its own address.
+ * Reduces an answer to the record that was requested by its key. If the server ignored the key and returned other
+ * records, reads the record from its own URL. Otherwise another record would be shown in its place, and receive its
+ * changes.
  */
 export async function pickRequestedRecord(
   answer: CollectionOfRows,
@@ -37,16 +38,19 @@ export async function pickRequestedRecord(
   return Object.assign(answer, { rows: [wanted ?? (await read(await findReference(page, key)))], hasMore: false });
 }
 
-/** What tells where the record is. */
+/** Returns a row that contains the link to the record. */
 async function findReference({ shape }: ShapedPage, key: unknown): Promise<Row> {
   const { typeDefinition: type } = shape;
   const values = { [type.primaryKey]: key };
   if (type.alternateKey === undefined || type.alternateKey === type.primaryKey) {
     return new Row(shape, { ...values, links: [createSelfLink(type, values, 'href')] });
   }
-  // Where addresses hold another key, only the record itself tells that: the device may know it from a list.
+  // If URLs contain another key, only the record itself has it. The device may have stored the record from a list.
   const wanted = Object.assign(new ObjectDescrip(), { objectType: type.resourceName, primaryKey: String(key) });
   const known = await withRecordsOr(undefined, (manager) => manager.getObject(wanted));
   if (known?.payload) return new Row(shape, known.payload);
-  throw new VKCoreError(VKCoreErrorCode.REMOTE_FETCH_FAILED, 'The server lists other records than the wanted one');
+  throw new VKCoreError(
+    VKCoreErrorCode.REMOTE_FETCH_FAILED,
+    'The server returned other records than the requested one',
+  );
 }

@@ -3,7 +3,7 @@ import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 
-/** Throws when there is no server to ask. */
+/** Throws if the app is offline or in demo mode. */
 export function refuseWithoutServer(operation: string, Failure = VKCoreError): void {
   const refuse = (code: VKCoreErrorCode, state: string) => {
     throw new Failure(code, `Remote ${operation} request while ${state}`);

@@ -2,17 +2,17 @@ import { expect, test } from 'vitest';
 import { readStretch, toListPart } from './stretch.ts';
 
 interface Manners {
-  /** Returns at most this many at a time. */
+  /** Maximum number of records per answer. */
   readonly most?: number;
-  /** Leaves out every so many-th record once the page is cut. */
+  /** Omits every n-th record, after the page has been selected. */
   readonly hides?: number;
-  /** Says how many places it went through. */
+  /** Reports the size of the page before records were omitted. */
   readonly saysLimit?: boolean;
-  /** Says whether there is more, or how many there are. */
+  /** How the server reports whether there are more records. */
   readonly says?: 'hasMore' | 'totalResults' | 'nothing';
 }
 
-/** A server with 120 records, and what it was asked. */
+/** Simulates a server with 120 records. `asked` contains the requests. */
 function serve({ most = 500, hides = 0, saysLimit = false, says = 'hasMore' }: Manners) {
   const places = Array.from({ length: 120 }, (_, place) => ({ Key: place }));
   const asked: string[] = [];
@@ -32,15 +32,19 @@ function serve({ most = 500, hides = 0, saysLimit = false, says = 'hasMore' }: M
 }
 
 test.for<[string, Manners, requests: readonly number[]]>([
-  ['gives what it is asked for', {}, [1, 1, 1]],
-  ['gives less at a time', { most: 25 }, [2, 2, 1]],
-  ['gives less at a time, and says only how many there are', { most: 25, says: 'totalResults' }, [2, 2, 1]],
-  ['gives less at a time, and says nothing', { most: 25, says: 'nothing' }, [2, 2, 2]],
-  ['leaves out records', { hides: 10, saysLimit: true }, [2, 2, 1]],
-  ['gives less, and leaves out records', { most: 25, hides: 10 }, [3, 3, 1]],
-  ['gives less, leaves out records, and says how far it went', { most: 25, hides: 10, saysLimit: true }, [2, 2, 1]],
-  ['leaves out nearly all records', { hides: 1 }, [1, 1, 1]],
-])('nothing is skipped, and nothing comes twice, where the server %s', async ([, manners, requests]) => {
+  ['returns complete pages', {}, [1, 1, 1]],
+  ['returns smaller pages', { most: 25 }, [2, 2, 1]],
+  ['returns smaller pages, and reports only the total', { most: 25, says: 'totalResults' }, [2, 2, 1]],
+  ['returns smaller pages, and reports nothing', { most: 25, says: 'nothing' }, [2, 2, 2]],
+  ['omits records', { hides: 10, saysLimit: true }, [2, 2, 1]],
+  ['returns smaller pages, and omits records', { most: 25, hides: 10 }, [3, 3, 1]],
+  [
+    'returns smaller pages, omits records, and reports its page size',
+    { most: 25, hides: 10, saysLimit: true },
+    [2, 2, 1],
+  ],
+  ['omits nearly all records', { hides: 1 }, [1, 1, 1]],
+])('reads each record exactly once if the server %s', async ([, manners, requests]) => {
   const { ask, asked, visible } = serve(manners);
   const found: unknown[] = [];
   const counts: number[] = [];
@@ -55,7 +59,7 @@ test.for<[string, Manners, requests: readonly number[]]>([
   expect(counts).toEqual(requests);
 });
 
-test('what stands in the place of a record is left out, also among child items', () => {
+test('omits empty entries, also among child items', () => {
   const Note = { items: [null, { NoteId: 1 }] };
   const part = toListPart({ items: [null, { Key: 1, Note }, 'gap'], hasMore: 'true' }, 0);
   expect(part).toMatchObject({ items: [{ Key: 1, Note: { items: [{ NoteId: 1 }] } }], count: 3, hasMore: true });

@@ -1,14 +1,14 @@
 import { isObject } from '../../runtime/isObject.ts';
 import { isChildCollection, type RecordValues } from '../../util/values.ts';
 
-/** What a service answers to a request for some places of a list. */
+/** A service's answer to a request for a part of a list. */
 export interface ListPart<Item> {
   readonly items: readonly Item[];
-  /** How many it gave, with those that cannot be used. */
+  /** Number of returned entries, including those that can't be used. */
   readonly count: number;
-  /** Undefined where it does not say. */
+  /** Undefined if the service doesn't say. */
   readonly hasMore: boolean | undefined;
-  /** How many places it went through, as it says itself. */
+  /** Page size that the service reports. */
   readonly limit: number | undefined;
 }
 
@@ -17,7 +17,7 @@ export interface Stretch<Item> {
   readonly hasMore: boolean;
 }
 
-/** Without what stands in a list in the place of a record, also in the child collections of each. */
+/** Removes entries that aren't records, also from the child collections of each record. */
 export function leaveOutGaps(items: readonly unknown[]): RecordValues[] {
   const records = items.filter(isObject);
   for (const record of records) {
@@ -28,7 +28,10 @@ export function leaveOutGaps(items: readonly unknown[]): RecordValues[] {
   return records;
 }
 
-/** Reads the body of an answer. `offset` is where the list was asked from. Undefined for a body that lists nothing. */
+/**
+ * Extracts a part of a list from the body of an answer. `offset` is the offset of the request. Undefined if the body
+ * isn't a list.
+ */
 export function toListPart(body: unknown, offset: number): ListPart<RecordValues> | undefined {
   if (!isChildCollection(body)) return undefined;
   const { hasMore, limit, totalResults }: Record<string, unknown> = { ...body };
@@ -37,16 +40,16 @@ export function toListPart(body: unknown, offset: number): ListPart<RecordValues
   return {
     items: leaveOutGaps(body.items),
     count,
-    // It may come as a text.
+    // Can be a string.
     hasMore: hasMore === undefined ? isBeforeEnd : String(hasMore) === 'true',
     limit: Number(limit) > 0 ? Number(limit) : undefined,
   };
 }
 
 /**
- * Reads all that a list has between two places. Servers may give fewer records at a time than they are asked for, and may
- * leave out some once they have counted them off. Both look alike, and taking one for the other would skip records: so the
- * rest is asked for until the places are surely passed. `keyOf` tells records that come twice by that.
+ * Reads all records between two positions of a list. Servers may use smaller pages than requested, and may omit some
+ * records after selecting a page. Both look the same, and confusing them would skip records. So it continues until the
+ * end has definitely been passed. `keyOf` returns the key by which duplicates are removed.
  */
 export async function readStretch<Item>(
   ask: (offset: number, limit: number) => Promise<ListPart<Item>>,

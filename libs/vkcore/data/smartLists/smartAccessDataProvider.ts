@@ -14,7 +14,7 @@ import type { QueryValues, RecordValues } from '../../util/values.ts';
 import { createLocalPage, toListRows } from '../local/localPage.ts';
 import { searchDevice } from '../manager/deviceSearch.ts';
 
-/** Puts those rows first that other lists have too, in the order of these lists. */
+/** Moves the rows that are also in the preferred lists to the front, in the order of those lists. */
 function moveToFront(collection: CollectionOfRows, ...preferred: readonly CollectionOfRows[]): CollectionOfRows {
   const rows = collection.getRows();
   const byKey = new Map(rows.map((row) => [row.getUniqueKey(), row]));
@@ -25,13 +25,13 @@ function moveToFront(collection: CollectionOfRows, ...preferred: readonly Collec
   return collection;
 }
 
-/** A record as the server lists what the user opened. */
+/** Identifies a record, in the format of the server's list of recently opened records. */
 interface RecordKey {
   readonly EntityName: string;
   readonly ObjectId: string | number;
 }
 
-/** How records of one type come to those of another by the account that they share. */
+/** Limits the records of another type to those with the same account. */
 interface SharedAccount {
   readonly attribute: string;
   readonly key: unknown;
@@ -40,20 +40,20 @@ interface SharedAccount {
 const accounts = 'accounts';
 
 /**
- * Lists that the device makes of what the user opened and marked. No operation fails: a list is empty while there is no
- * database, and there is none after a failure, which the log tells.
+ * Provides lists of recently opened and favorite records from the device. Never rejects. The lists are empty if there
+ * is no database, and undefined after an error, which is logged.
  */
 export class SmartAccessDataProvider {
   static getInstance(): SmartAccessDataProvider {
     return Runtime.current.get(SmartAccessDataProvider);
   }
 
-  /** The records that the user opened within the last milliseconds, or ever, the latest first. */
+  /** Returns the records that the user opened within the last `span` milliseconds, or ever. The latest comes first. */
   getRecents(span?: number): Promise<CollectionOfRows | undefined> {
     return collect('_populateRecents', (manager) => manager.getRecents(span));
   }
 
-  /** The records that the user marked or opens often, the best first. */
+  /** Returns the user's favorites and frequently opened records, best first. */
   getFavorites(resource?: string, searchText?: string): Promise<CollectionOfRows | undefined> {
     return collect('_populateFavorites', async (manager) =>
       manager.getFavorites(resource ? [resource] : await getActiveResources(), searchText),
@@ -64,17 +64,20 @@ export class SmartAccessDataProvider {
     return collect('getUserMarkedFavorites', (manager) => manager.getUserMarkedFavorites(resources, searchText));
   }
 
-  /** The cached ones of these records. */
+  /** Returns those of the records that the device has stored. */
   getLocalRecentItemsUsingKeys(keys: readonly RecordKey[]): Promise<CollectionOfRows | undefined> {
     return collect('getLocalRecentItems', (manager) => manager.getObjectsUsingObjectTypeAndPrimaryKeys(keys));
   }
 
-  /** The same rows, with recents and favourites first. */
+  /** Returns the same rows, with recently opened and favorite records first. */
   async getSmartList(rows: CollectionOfRows, _isShared?: boolean): Promise<CollectionOfRows> {
     return this.reorderingList(rows, 'mergeWithFavoritesRecents');
   }
 
-  /** The cached records with a text in them, without the waiting writes. Queries and an order count for a single type. */
+  /**
+   * Finds stored records by text, without applying pending writes. Queries and a sort order are only used for a single
+   * type.
+   */
   search(
     searchText: string,
     limit?: number,
@@ -89,7 +92,10 @@ export class SmartAccessDataProvider {
     return orNothing('_populateSearchResults', () => searchDevice(query));
   }
 
-  /** `mode`: "mergeWithFavorites" or "mergeWithFavoritesRecents". Any other one leaves the rows where they are. */
+  /**
+   * Moves rows to the front. `mode` is "mergeWithFavorites" or "mergeWithFavoritesRecents". With any other mode, the
+   * order stays the same.
+   */
   async reorderingList(collection: CollectionOfRows, mode: string): Promise<CollectionOfRows> {
     if (mode === 'mergeWithFavorites') return this.mergeWithFavorites(await this.getFavorites(), collection);
     if (mode !== 'mergeWithFavoritesRecents') return collection;
@@ -114,7 +120,7 @@ export class SmartAccessDataProvider {
     return (await orNothing('hasContextualItem', () => findSharedAccount(row, resource))) !== undefined;
   }
 
-  /** Narrows a query of the other type to the row's account. Changes the names and the values. */
+  /** Limits a query for the other type to the row's account. Changes `queryNames` and `queryValues` in place. */
   async updateSmartListQuery(
     row: Row | undefined,
     resource: string | undefined,
@@ -131,7 +137,7 @@ export class SmartAccessDataProvider {
 const orNothing = <T>(operation: string, work: () => Promise<T>) =>
   orElse(`SmartAccessDataProvider ${operation} Error: `, undefined, work);
 
-/** The cached records as the user left them. */
+/** Returns stored records with the user's pending changes. */
 function collect(
   operation: string,
   read: (manager: PersistenceManager) => Promise<readonly ObjectDescrip[]>,

@@ -19,18 +19,18 @@ test.for<[string, ChangeTree, RecordValues, RecordValues]>([
     notes('Theirs'),
   ],
   [
-    'an item whose creation got no answer',
+    'an item whose creation was never confirmed',
     { Note: { type: 'child', children: [{ type: 'updated', primaryKey: 1, changes: { Text: updated('Mine') } }] } },
     { Note: { items: [] } },
     notes('Theirs'),
   ],
   [
-    'an item that is gone',
+    'a deleted item',
     { Note: { type: 'child', children: [{ type: 'updated', primaryKey: 1, changes: { Text: updated('Mine') } }] } },
     notes('Old'),
     { Note: { items: [], hasMore: false } },
   ],
-])('a user who was told of somebody else’s value in %s can write over it', ([, changes, seen, server]) => {
+])("users can overwrite another user's value after seeing the conflict: %s", ([, changes, seen, server]) => {
   const send = (base: RecordValues) => {
     const conflicts = new ConflictSet('', '', changes);
     return [processChangeObject(changes, { base, server }, type, conflicts), conflicts.getServerValues()] as const;

@@ -4,8 +4,8 @@ import { isObject } from '../../runtime/isObject.ts';
 import { isChildCollection, type RecordValues } from '../../util/values.ts';
 
 /**
- * What the user saw before a write, as if somebody else's values had been among it. When it is sent again, these are no
- * conflict any more: the user was told of them, and wants their own to stand. `serverValues` are a conflict's.
+ * Adds the other user's values to those that the user saw before a write. When the write is sent again, they no longer
+ * cause a conflict: the user has seen them and wants to overwrite them. `serverValues` come from a conflict.
  */
 export function acceptConflict(
   seen: RecordValues,
@@ -25,7 +25,7 @@ function renewItems(known: unknown, type: ResourceTypeDefinition, serverValues: 
   const { primaryKey: keyName } = type;
   const collection = isChildCollection(known) ? known : { items: [] };
   const keys = new Set(collection.items.map((item) => String(item[keyName])));
-  // An item is not among them when the answer to its creation was lost, and somebody else has changed it since.
+  // An item is missing here if the answer to its creation was lost, and another user has changed it since.
   const unseen = new Set(serverValues.map(({ _id }) => String(_id)).filter((key) => !keys.has(key)));
   const items = [...collection.items, ...[...unseen].map((key) => ({ [keyName]: toKeyOf(type, keyName, key) }))];
   return { ...collection, items: items.map((item) => renewItem(item, keyName, serverValues)) };

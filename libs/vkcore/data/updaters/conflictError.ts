@@ -4,7 +4,7 @@ import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.
 import type { ConflictSet } from './conflicts.ts';
 import { writeReasons } from './writeReasons.ts';
 
-/** Somebody else changed the same values, and the company leaves it to the user whose stay. */
+/** Another user has changed the same values, and the company's policy lets the user decide which to keep. */
 export class ConflictError extends VKCoreError {
   constructor(
     private readonly conflicts: ConflictSet,
@@ -19,7 +19,7 @@ export class ConflictError extends VKCoreError {
   }
 }
 
-/** Somebody else changed a record that is to be deleted, and the company leaves it to the user whether it goes. */
+/** Another user has changed a record that this user is deleting, and the company's policy lets this user decide. */
 export class DeletionConflictError extends VKCoreError {
   constructor(cause: unknown) {
     super(VKCoreErrorCode.PRECONDITION_FAILED, writeReasons.current.changedRecord(), cause);

@@ -5,14 +5,14 @@ export const ConflictDataType = { ATTRIBUTE: 0, CHILD: 1, CHILD_ATTRIBUTES: 2 } 
 
 type Content =
   | readonly [typeof ConflictDataType.ATTRIBUTE, unknown]
-  /** One pair for each child item in conflict, by its key. */
+  /** Conflicts of the child items, by their keys. */
   | readonly [typeof ConflictDataType.CHILD, ConflictSet]
   | readonly [typeof ConflictDataType.CHILD_ATTRIBUTES, RecordValues];
 
-/** One side of a conflict: what an attribute, a child collection or an item of one has there. */
+/** One side of a conflict: the value of an attribute, a child collection or an item. */
 export class ConflictData {
   constructor(
-    /** An attribute, a child collection, or the key of an item. */
+    /** Name of an attribute or a child collection, or key of an item. */
     readonly id: string,
     readonly content: Content,
   ) {}
@@ -25,13 +25,16 @@ export class ConflictData {
     return this.content[1];
   }
 
-  /** Nothing but for a child collection. */
+  /** Returns undefined unless this is a child collection. */
   getChildren(): ConflictSet | undefined {
     const [type, value] = this.content;
     return type === ConflictDataType.CHILD ? value : undefined;
   }
 
-  /** As the queue and the transaction log keep it: of a child collection, an element for each attribute in conflict. */
+  /**
+   * Returns the value in the format of the queue and the transaction log. A child collection becomes a list with an
+   * element for each attribute in conflict.
+   */
   toPlainValue(): unknown {
     const [type, value] = this.content;
     if (type !== ConflictDataType.CHILD) return value;
@@ -52,7 +55,9 @@ export class ConflictData {
 
 type Pair = readonly [original: ConflictData, server: ConflictData];
 
-/** Where a write and the server's record disagree, by attribute, child collection or key of an item. */
+/**
+ * Conflicts between a write and the server's record. The key is an attribute, a child collection or the key of an item.
+ */
 export class ConflictSet {
   readonly #pairs = new Map<string, Pair>();
 
@@ -66,7 +71,7 @@ export class ConflictSet {
     this.#pairs.set(key, [original, server]);
   }
 
-  /** In the order of adding. */
+  /** Returns the keys in the order in which they were added. */
   keys(): readonly string[] {
     return [...this.#pairs.keys()];
   }
@@ -91,7 +96,7 @@ export class ConflictSet {
     return new Map([...this.#pairs].map(([key, [, server]]) => [key, server]));
   }
 
-  /** What the server has where they disagree, for `Row.setConflictValues`. Null when they don't. */
+  /** Returns the server's values that are in conflict, for `Row.setConflictValues`. Null if there are none. */
   getServerValues(): RecordValues | null {
     if (this.#pairs.size === 0) return null;
     return Object.fromEntries([...this.getNewData()].map(([key, data]) => [key, data.toPlainValue()]));

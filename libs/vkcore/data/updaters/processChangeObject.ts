@@ -10,16 +10,16 @@ import {
 import { isChildCollection, type RecordValues } from '../../util/values.ts';
 import { ConflictData, ConflictDataType, ConflictSet } from './conflicts.ts';
 
-/** The states of a record, or of one of its items, between which a write has to find its place. */
+/** The states of a record, or of one of its items, that a write is compared with. */
 interface Versions {
-  /** What the user saw while writing. */
+  /** Values that the user saw while editing. */
   readonly base: RecordValues;
   readonly server: RecordValues;
 }
 
 /**
- * The changes that are still to be sent: without those that the server has already, and without those of values that
- * somebody else has changed since the user saw them. These are added to the conflicts.
+ * Returns the changes that still have to be sent. Leaves out those that the server already has. Also leaves out those
+ * in conflict with another user's changes, and adds them to `conflicts`.
  */
 export function processChangeObject(
   changes: ChangeTree,
@@ -66,7 +66,7 @@ function processItems(
     const key = String(item.primaryKey);
     const found = current.byKey.get(key);
     if (item.type === 'created' || (!found && !current.isWhole)) return item;
-    // Its links change with every write.
+    // Compare only attributes, because links change with every write.
     const base = Object.entries(known.byKey.get(key) ?? {}).filter(([attribute]) =>
       itemType?.attributes.has(attribute),
     );
@@ -89,7 +89,7 @@ function processItem(
     const changed =
       server && Object.keys(base).filter((name) => !isKnown(name, item.replaces?.[name], { base, server }));
     if (!changed) return [];
-    // Somebody still works with it.
+    // If another user has changed the item, they may still need it.
     addItem(conflicts, item, changed, server);
     return changed.length > 0 ? [] : item;
   }
@@ -108,7 +108,10 @@ function processItem(
   return Object.keys(left).length > 0 ? { ...item, changes: left } : [];
 }
 
-/** The user is told once that an item is gone. When they insist, the server finds out that there is nothing to change. */
+/**
+ * Reports a conflict the first time that an item is missing. If the user insists, the change is sent, and the server
+ * then reports that the item doesn't exist.
+ */
 const judgeGone = (name: string, base: RecordValues) => (base[name] === null ? 'send' : 'conflict');
 
 function addItem(conflicts: ConflictSet, item: ItemChange, changed: readonly string[], server: RecordValues): void {
@@ -127,15 +130,13 @@ function addItem(conflicts: ConflictSet, item: ItemChange, changed: readonly str
 }
 
 function judge(name: string, change: FieldChange, { base, server }: Versions): 'send' | 'is there' | 'conflict' {
-  // The server was not asked for it.
+  // The server's answer doesn't include this attribute.
   if (!Object.hasOwn(server, name)) return 'send';
   if (isSame(server[name], wantedOf(change))) return 'is there';
   return isKnown(name, change, { base, server }) ? 'send' : 'conflict';
 }
 
-/**
- * Whether the server tells of no value but one that the user has seen or written: nobody is in conflict with themselves.
- */
+/** Whether the server's value is one that the user has seen or written. Users can't be in conflict with themselves. */
 const isKnown = (name: string, change: Change | undefined, { base, server }: Versions) =>
   !Object.hasOwn(server, name) || [base[name], ...valuesWrittenBy(change)].some((value) => isSame(server[name], value));
 
@@ -143,12 +144,12 @@ function wantedOf(change: Change | undefined): unknown {
   return !change || isChildChange(change) || change.change === 'deleted' ? undefined : change.value;
 }
 
-/** Servers tell numbers as texts and nothing as an empty text. */
+/** Compares values as text. Servers may send numbers as text, and empty text for missing values. */
 const isSame = (one: unknown, other: unknown) => toText(one) === toText(other);
 
 const toText = (value: unknown) => (typeof value === 'object' && value ? JSON.stringify(value) : String(value ?? ''));
 
-/** `isWhole`: the server may send the first page only. */
+/** `isWhole` is false if the server may have sent only the first page. */
 function toItems(collection: unknown, keyName: string) {
   const { items, hasMore } = isChildCollection(collection) ? collection : { items: [], hasMore: true };
   return { byKey: new Map(items.map((item) => [String(item[keyName]), item])), isWhole: hasMore !== true };

@@ -8,23 +8,23 @@ import type { ConflictSet } from './conflicts.ts';
 
 export type IfMatchHeader = { readonly 'if-match': string };
 
-/** Decides for one write what becomes of it when somebody else has changed the record meanwhile. */
+/** Conflict policy for one write. Decides what to save if another user has changed the record in the meantime. */
 export abstract class RemoteDataUpdater {
-  /** By which the sender of a write tells the policies apart. */
+  /** Identifies the policy for the code that sends the write. */
   abstract readonly id: 'DefaultRemoteDataUpdater' | 'RemoteUpdateConflictResolver' | 'ServerwinDataUpdater';
   #remoteRow: Row | undefined;
   #conflicts: ConflictSet | undefined;
 
   constructor(
-    /** The record as the user wrote it. Its latest snapshot is what the user saw before. */
+    /** The record with the user's changes. Its latest snapshot has the values that the user saw before. */
     private readonly originalRow: Row,
     private readonly changeObject: ChangeTree,
   ) {}
 
-  /** The changes to send: none when nothing is left of them. */
+  /** Returns the changes to send. Empty if none are left. */
   abstract resolveChanges(): Promise<ChangeTree>;
 
-  /** Sends an update again that the server rejected with 412, and returns the record as it is then. */
+  /** Sends an update again that the server has rejected with status 412, and returns the resulting record. */
   abstract processUpdate(
     row: Row,
     action: Action,
@@ -34,7 +34,7 @@ export abstract class RemoteDataUpdater {
     triesLeft?: number,
   ): Promise<Row>;
 
-  /** The condition that writes carry. */
+  /** Returns the condition to send with writes. Undefined if they are unconditional. */
   etagHeader(): IfMatchHeader | undefined {
     return undefined;
   }
@@ -55,7 +55,7 @@ export abstract class RemoteDataUpdater {
     return this.changeObject;
   }
 
-  /** The record as the server had it when the changes were last resolved. */
+  /** Returns the server's record from the last time that the changes were resolved. */
   getRemoteRow(): Row | undefined {
     return this.#remoteRow;
   }
@@ -64,7 +64,7 @@ export abstract class RemoteDataUpdater {
     this.#remoteRow = row;
   }
 
-  /** Undefined until the changes were resolved. */
+  /** Undefined until the changes have been resolved. */
   getConflicts(): ConflictSet | undefined {
     return this.#conflicts;
   }

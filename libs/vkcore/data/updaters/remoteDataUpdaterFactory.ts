@@ -7,7 +7,7 @@ import type { RecordReader } from '../remote/writes/writtenRecord.ts';
 import { RemoteDataUpdater } from './remoteDataUpdater.ts';
 import { RemoteUpdateConflictResolver } from './remoteUpdateConflictResolver.ts';
 
-/** Values that somebody else has changed meanwhile stay as the server has them. */
+/** Keeps the server's values if another user has changed them in the meantime. */
 class ServerwinDataUpdater extends RemoteUpdateConflictResolver {
   override readonly id = 'ServerwinDataUpdater';
 
@@ -16,7 +16,7 @@ class ServerwinDataUpdater extends RemoteUpdateConflictResolver {
   }
 }
 
-/** The last write stands, no matter who else has changed the record. */
+/** Overwrites other users' changes. */
 class DefaultRemoteDataUpdater extends RemoteDataUpdater {
   readonly id = 'DefaultRemoteDataUpdater';
 
@@ -24,14 +24,14 @@ class DefaultRemoteDataUpdater extends RemoteDataUpdater {
     return this.getChangeObject();
   }
 
-  /** Sends nothing: its writes carry no condition that could fail. */
+  /** Sends nothing. These writes are unconditional, so the server never rejects them with status 412. */
   async processUpdate(row: Row): Promise<Row> {
     return row;
   }
 }
 
 export const RemoteDataUpdaterFactory = {
-  /** The updater of the company's policy, for one write. */
+  /** Creates the updater for a write, according to the company's conflict policy. */
   async getInstance(row: Row, changeObject: ChangeTree, provider: RecordReader): Promise<RemoteDataUpdater> {
     const settings = await AppSettingsProvider.getInstance().getOfflineSettings();
     switch (settings?.conflictPolicy) {

@@ -12,7 +12,7 @@ import { ConflictSet } from './conflicts.ts';
 import { processChangeObject } from './processChangeObject.ts';
 import { type IfMatchHeader, RemoteDataUpdater } from './remoteDataUpdater.ts';
 
-/** The user decides about values that somebody else has changed too: a write with such values fails. */
+/** Lets the user decide about values that another user has also changed. Writes with such values fail. */
 export class RemoteUpdateConflictResolver extends RemoteDataUpdater {
   readonly id: 'RemoteUpdateConflictResolver' | 'ServerwinDataUpdater' = 'RemoteUpdateConflictResolver';
 
@@ -68,7 +68,7 @@ export class RemoteUpdateConflictResolver extends RemoteDataUpdater {
     }
   }
 
-  /** Reads the record again, notes the conflicts, and returns the changes without them. */
+  /** Reads the record again, stores the conflicts, and returns the changes without them. */
   protected async compareWithServer(): Promise<ChangeTree> {
     try {
       const row = this.getOriginalRow();

@@ -2,11 +2,10 @@ import { CollectionOfRows } from '../../../model/collectionOfRows.ts';
 import type { Row } from '../../../model/row.ts';
 import type { GQLRow } from './gqlRow.ts';
 
-/** The records of a GraphQL answer. */
 export class GQLResponseCollection {
-  /** Whether the server may have records past these. */
+  /** Whether the server may have more records. */
   hasMore = false;
-  /** When the device kept the answer. Undefined for one that the server has just given. */
+  /** Time when the device stored the answer. Undefined if it comes directly from the server. */
   keptAt: number | undefined;
   readonly #rows: GQLRow[] = [];
 
@@ -22,7 +21,7 @@ export class GQLResponseCollection {
     return this.#rows.length;
   }
 
-  /** Each record, followed by those that came with it. */
+  /** Returns all records, each followed by its related records. */
   getAllRowsFromResponse(): CollectionOfRows {
     return collect(
       this.#rows.flatMap((row) => [

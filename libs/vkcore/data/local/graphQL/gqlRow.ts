@@ -1,7 +1,7 @@
 import type { CollectionOfRows } from '../../../model/collectionOfRows.ts';
 import type { Row } from '../../../model/row.ts';
 
-/** A record of a GraphQL answer with the records that came with it. */
+/** A record in a GraphQL answer, with its related records. */
 export class GQLRow {
   readonly #related = new Map<string, CollectionOfRows>();
 
@@ -22,7 +22,7 @@ export class GQLRow {
     if (resource) this.#related.set(resource, records);
   }
 
-  /** In the order in which they were added. */
+  /** Returns the resources in the order in which they were added. */
   getRelatedResources(): readonly string[] {
     return [...this.#related.keys()];
   }

@@ -10,10 +10,13 @@ import { createLocalPage } from '../localPage.ts';
 import { GQLResponseCollection } from './gqlResponseCollection.ts';
 import { GQLRow } from './gqlRow.ts';
 
-/** The records of an answer by resource. A record has lists of related ones under the names of their resources. */
+/**
+ * Records of an answer, by resource. Each record contains lists of its related records, under the names of their
+ * resources.
+ */
 export type GraphQLData = Readonly<Record<string, unknown>>;
 
-/** A record of an answer by type and key, with the keys of those that came with it by their types. */
+/** Type and key of a record, and the keys of its related records by type. */
 interface NestedRecord {
   readonly type: string;
   readonly key: string;
@@ -21,18 +24,20 @@ interface NestedRecord {
 }
 
 interface FlatAnswer {
-  /** How the records were nested. */
+  /** Which related records belong to which record. */
   readonly nestedInfo: readonly NestedRecord[];
-  /** All records by type. */
+  /** All records, by type. */
   readonly data: ReadonlyMap<string, readonly RecordValues[]>;
 }
 
-/** Under which an answer is kept. */
+/** Returns the URL under which an answer is stored. */
 export function encodeURL(prefixUrl: string, requestText: string): string {
   return `${prefixUrl}?query=${encodeURIComponent(requestText)}`;
 }
 
-/** `resource` is what the answer's records are, when its member has another name. */
+/**
+ * Converts an answer to rows. `resource` is the type of the top-level records, if the answer uses another name for it.
+ */
 export async function transformToGraphQLResponse(data: GraphQLData, resource?: string): Promise<GQLResponseCollection> {
   const provider = await MetadataProvider.getInstance();
   const toRow = (type: string, view: string, values: RecordValues) => {
@@ -56,7 +61,7 @@ export async function transformToGraphQLResponse(data: GraphQLData, resource?: s
 export async function flattenNestedGraphQLResponse(answer: GraphQLData): Promise<FlatAnswer> {
   const provider = await MetadataProvider.getInstance();
   const data = new Map<string, RecordValues[]>();
-  /** Returns the records' keys. Those without one cannot be kept. */
+  /** Collects records to store, and returns their keys. Records without a key can't be stored. */
   const keep = (type: string, records: readonly RecordValues[]): readonly string[] => {
     const keyName = provider.findType(type)?.primaryKey ?? '';
     const kept = records.filter((values) => values[keyName]);
@@ -72,7 +77,7 @@ export async function flattenNestedGraphQLResponse(answer: GraphQLData): Promise
   return { nestedInfo, data };
 }
 
-/** The answer again, from how it was nested and its stored records. Those that are gone are left out. */
+/** Restores an answer from its nesting and the stored records. Records that no longer exist are omitted. */
 export async function reconstructGraphqlResponse(
   manager: PersistenceManager,
   nestedInfo: unknown,
@@ -86,7 +91,7 @@ export async function reconstructGraphqlResponse(
   const known = new Map(rows.map((row) => [`${row._getResourceName()} ${row.getPrimaryKeyValue()}`, row]));
   const valuesOf = (type: string, key: string) => {
     const row = known.get(`${type} ${key}`);
-    // Once for each place: a record may have come with several others.
+    // Copy the values, because a record can be related to several others.
     return row ? [{ ...copyValues(row.getCurrentValues()), [Constants.USER_FAVORITE_FIELD]: row.isFavorite() }] : [];
   };
   const data: Record<string, RecordValues[]> = {};
@@ -123,7 +128,7 @@ function isRecords(value: unknown): value is readonly RecordValues[] {
   return Array.isArray(value) && value.every((each) => typeof each === 'object' && each !== null);
 }
 
-/** What was stored is as it was, or missing. */
+/** Stored values are either unchanged or missing, so this check is sufficient. */
 function isNesting(value: unknown): value is readonly NestedRecord[] {
   return Array.isArray(value);
 }

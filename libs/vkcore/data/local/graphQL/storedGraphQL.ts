@@ -13,7 +13,7 @@ import {
   reconstructGraphqlResponse,
 } from './offlineGraphQLProcessor.ts';
 
-/** False when the device has no room for the answer. */
+/** Returns false if the device has no space for the answer. */
 export async function storeGraphQLAnswer(
   manager: PersistenceManager,
   prefixUrl: string,
@@ -35,7 +35,7 @@ export async function storeGraphQLAnswer(
   return true;
 }
 
-/** Undefined when no such answer is kept. */
+/** Returns undefined if there is no stored answer. */
 export async function readGraphQLAnswer(
   manager: PersistenceManager,
   prefixUrl: string,
@@ -50,13 +50,13 @@ export async function readGraphQLAnswer(
   return Object.assign(await reconstructGraphqlResponse(manager, nestedInfo, records), { hasMore, keptAt });
 }
 
-/** Gives a code to a failure that has none. */
+/** Adds an error code to errors that have none. */
 export async function orReadFailure<T>(work: () => Promise<T>): Promise<T> {
   try {
     return await work();
   } catch (error) {
     if (error instanceof VKCoreError) throw error;
-    VKCoreLogger.getLogger().error('A stored GraphQL answer could not be read: ', error);
+    VKCoreLogger.getLogger().error('Failed to read a stored GraphQL answer: ', error);
     const code = VKCoreErrorCode.ERROR_READING_DATA_FROM_OFFLINE_GQL;
     throw new VKCoreError(code, toError(error).message, error);
   }

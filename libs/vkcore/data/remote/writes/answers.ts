@@ -5,14 +5,17 @@ import { isKey, isSameKey } from '../../../util/keys.ts';
 import type { RecordValues } from '../../../util/values.ts';
 
 /**
- * Fails as a lost answer does. Gateways, proxies and sign-in pages answer in the service's place, and then nobody knows
- * what became of the request.
+ * Throws the same error as for a lost answer. Gateways, proxies and sign-in pages can answer instead of the service, so
+ * the outcome of the request is unknown.
  */
 export function refuseAnswer(reason: string, cause?: unknown): never {
-  throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, `This is no answer of the service: ${reason}`, cause);
+  throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, `The answer isn't from the service: ${reason}`, cause);
 }
 
-/** The record that the service answers with: the one with this key, or a new one. */
+/**
+ * Returns the record in the service's answer: the one with this key, or a new one. Throws if the answer doesn't contain
+ * it.
+ */
 export function expectRecord(answer: unknown, keyName: string, key?: unknown): RecordValues {
   if (!isObject(answer)) return refuseAnswer('there is no record in it');
   const found = answer[keyName];

@@ -8,22 +8,22 @@ import type { RecordValues } from '../../../util/values.ts';
 import { toPayloadText } from './payloadText.ts';
 import { refusePage } from './writtenRecord.ts';
 
-/** One of the things that a batch asks for. Its id is "part" and its place in the batch. */
+/** One operation of a batch. Its ID is "part" and its index. */
 export interface BatchPart {
   readonly operation: 'create' | 'update' | 'delete';
-  /** The address of a record or an item, or of the collection that gets a new one. */
+  /** URL of a record or an item. When creating one, the URL of its collection. */
   readonly url: string;
   readonly payload?: RecordValues;
-  /** What the payload is of. */
+  /** Type of the record or item. */
   readonly type: ResourceTypeDefinition;
-  /** Gets the record or the item that the server has created. */
+  /** Called with the record or item that the server has created. */
   readonly onCreated?: (record: RecordValues) => void;
 }
 
 /**
- * Sends the parts in one request: the server does all of them or none, and tells what it has created. Returns whether it
- * tells of all parts: else it has confirmed them in a form of its own, and `onCreated` may not have been called. The row
- * tells which service it is for.
+ * Sends the operations in one request. The server runs all of them or none. Returns whether its answer has a result for
+ * each of them. If not, it has confirmed them in another format, and `onCreated` may not have been called. The row
+ * determines which service gets the request.
  */
 export async function sendBatch(handler: RequestHandler, row: Row, parts: readonly BatchPart[]): Promise<boolean> {
   const url = new UrlDefinition(row.getDefinition(), getServiceAddress(row), toBatchText(parts));
@@ -50,10 +50,10 @@ export function toBatchText(parts: readonly BatchPart[]): string {
   return `{"parts":[${texts.join(',')}]}`;
 }
 
-/** Without the server, so that no link of a record can lead a batch elsewhere. */
+/** Removes the server from a URL, so that a record's link can't send a batch to another server. */
 const toPath = (url: string) => url.replace(/^https?:\/\/[^/]*/i, '');
 
-/** Undefined for a type that tells no address: then it is the usual service. */
+/** Returns undefined if the type has no URL. The default service then gets the request. */
 function getServiceAddress(row: Row): string | undefined {
   const { typeDefinition } = row.getDefinition();
   const action = typeDefinition.getAction('create', false) ?? typeDefinition.getAction('get', false);

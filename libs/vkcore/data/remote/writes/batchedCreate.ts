@@ -8,7 +8,7 @@ import { createPayloadWithItems } from './payload.ts';
 import { getAction } from './recordLinks.ts';
 import type { RecordReader } from './writtenRecord.ts';
 
-/** A new record in a batch. */
+/** Creates a record as part of a batch. */
 export class BatchedCreate implements BatchedWrite {
   #answer: RecordValues | undefined;
 

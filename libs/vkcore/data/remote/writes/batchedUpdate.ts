@@ -13,7 +13,7 @@ import { takeOver } from './serverState.ts';
 import { createUpdateParts } from './updateParts.ts';
 import { type RecordReader, readChanged } from './writtenRecord.ts';
 
-/** The changes of an existing record in a batch. */
+/** Updates an existing record as part of a batch. */
 export class BatchedUpdate implements BatchedWrite {
   #changes: ChangeTree | undefined;
   #parts: readonly BatchPart[] = [];
@@ -56,13 +56,16 @@ export class BatchedUpdate implements BatchedWrite {
     return row;
   }
 
-  /** Batches don't tell the state that a changed record is in. The save stands, whatever comes of it. */
+  /**
+   * Reads the record again, because the answer to a batch doesn't contain changed records. Never rejects: the record is
+   * already saved.
+   */
   async #readAgain(): Promise<void> {
     try {
       takeOver(this.row, (await this.reader.refetchObject(this.row)).getCurrentValues());
     } catch (error) {
-      VKCoreLogger.getLogger().warn('A saved record could not be read again: ', error);
-      // What the server has kept against the user's changes must not be shown as saved.
+      VKCoreLogger.getLogger().warn('Failed to read a saved record again: ', error);
+      // If the server kept its own values instead of the user's, don't show the user's as saved.
       for (const [name, { type, value }] of this.updater.getConflicts()?.getNewData() ?? []) {
         if (type === ConflictDataType.ATTRIBUTE) this.row.put(name, value);
       }

@@ -6,18 +6,18 @@ import { type BatchPart, sendBatch } from './batch.ts';
 import { hasCode } from './failures.ts';
 import { RecordGoneError } from './presence.ts';
 
-/** One record's share of a batch. */
+/** The write of one record in a batch. */
 export interface BatchedWrite {
   createParts(): Promise<readonly BatchPart[]>;
-  /** Whether somebody has deleted the record. */
+  /** Whether another user has deleted the record. */
   isGone(): Promise<boolean>;
-  /** Drops the changes of items that somebody has deleted. Returns whether there were any. */
+  /** Drops the changes to items that another user has deleted. Returns whether there were any. */
   dropDeletedItems(): Promise<boolean>;
-  /** The record after the batch. `isTold`: the answer says that its parts are done. */
+  /** Returns the record after the batch. `isTold` is true if the server's answer has a result for each operation. */
   finish(isTold: boolean): Promise<Row>;
 }
 
-/** Sends the writes together, and returns their records. `row` is one of them. */
+/** Sends the writes in one batch, and returns their records. `row` is one of them. */
 export async function sendTogether(
   handler: RequestHandler,
   row: Row,
@@ -26,11 +26,12 @@ export async function sendTogether(
   let isTold = true;
   try {
     const parts = (await Promise.all(writes.map((write) => write.createParts()))).flat();
-    // Of a single record's changes the policy may have left nothing.
+    // For a single record, the conflict policy may have left no changes to send.
     if (parts.length > 0 || writes.length > 1) isTold = await sendBatch(handler, row, parts);
   } catch (error) {
     if (!hasCode(error, VKCoreErrorCode.NOT_FOUND)) throw error;
-    // Callers take "not found" as the end of the record, but a single item of it is enough for this answer.
+    // For callers, "not found" means that the record was deleted. But the server also returns it if only a child item
+    // is missing.
     if ((await Promise.all(writes.map((write) => write.isGone()))).includes(true)) throw new RecordGoneError(error);
     if ((await Promise.all(writes.map((write) => write.dropDeletedItems()))).includes(true)) {
       return sendTogether(handler, row, writes);

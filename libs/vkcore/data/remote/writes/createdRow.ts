@@ -13,8 +13,8 @@ import { isWebAddress } from './recordLinks.ts';
 import { type RecordReader, refusePage } from './writtenRecord.ts';
 
 /**
- * Returns the record that the server made of the changes, of which its answer may tell all, a part or nothing. It is the row
- * itself, still new, when the answer does not say which record that is.
+ * Returns the record that the server has created. The server's answer may contain all of it, a part or nothing. If it
+ * doesn't identify the record, returns the given row, which is still new.
  */
 export async function readCreated(row: Row, changes: ChangeTree, answer: unknown, reader: RecordReader): Promise<Row> {
   refusePage(answer);
@@ -37,19 +37,19 @@ export async function readCreated(row: Row, changes: ChangeTree, answer: unknown
     return toCreatedRow(row, changes, record);
   } catch (error) {
     if (!isKey(key)) return keepSent(error);
-    VKCoreLogger.getLogger().warn('A new record could not be read again: ', error);
+    VKCoreLogger.getLogger().warn('Failed to read a new record again: ', error);
     const own = Object.entries(row.getCurrentValues()).filter(([name]) => type.attributes.has(name));
     return toCreatedRow(row, changes, { ...Object.fromEntries(own), links, ...answer });
   }
 }
 
-/** The record of another write is somebody else's answer. */
+/** Rejects an answer that contains the record of another write. */
 function refuseOther(answer: RecordValues, changes: ChangeTree): void {
   const [sentId, id] = [idOf(changes), answer[records.CONFLICT_ID]];
   if (sentId && id && id !== sentId) refuseAnswer('it holds another new record');
 }
 
-/** The record knows which key each item got that came along. */
+/** Converts the answer to a row, and stores which key the server has given to each new item. */
 function toCreatedRow(row: Row, changes: ChangeTree, answer: RecordValues): Row {
   const created = new Row(row.getDefinition(), answer);
   for (const [name, change] of Object.entries(changes)) {
@@ -70,7 +70,7 @@ function idOf(changes: ChangeTree): unknown {
   return id && 'value' in id ? id.value : undefined;
 }
 
-/** By the id that the phone gave it, else by its place: servers keep the order of what they get. */
+/** Finds a created item by the ID that the phone gave it, or by its index. Servers keep the order of new items. */
 function findCreated(items: readonly RecordValues[], changes: ChangeTree, place: number): RecordValues | undefined {
   const value = idOf(changes);
   return items.find((item) => value && item[records.CONFLICT_ID] === value) ?? items[place];

@@ -14,10 +14,13 @@ import { isRecordGone } from './presence.ts';
 import { getRecordAction } from './recordLinks.ts';
 import { refusePage, WithoutEffectError } from './writtenRecord.ts';
 
-/** Two times this near are of one write: the server notes the time more than once while it saves. */
+/**
+ * Two times belong to the same write if they differ by less than this, in milliseconds. The server updates the time
+ * more than once during a save.
+ */
 const sameWrite = 5000;
 
-/** Deletes the record on the server, unless it was changed since and the company's policy keeps it then. */
+/** Deletes the record on the server, unless another user has changed it and the company's conflict policy keeps it. */
 export async function deleteRecord(
   row: Row,
   updater: RemoteDataUpdater,
@@ -32,10 +35,10 @@ export async function deleteRecord(
     const url = new UrlDefinition(row.getDefinition(), action.getEndpoint());
     const answer = await handler.invokeAction(action, url, hasEtag ? condition : undefined);
     refusePage(answer?.data);
-    // Any other good answer may be somebody else's in the server's place.
+    // Other successful answers may come from a proxy, so check that the record is gone.
     if (answer?.status !== 204 && (await isRecordGone(row, handler)) === false) throw new WithoutEffectError();
   } catch (error) {
-    // Without a condition it is no conflict: the server refuses for a reason of its own.
+    // Without a condition, this isn't a conflict. The server has another reason to refuse.
     if (!condition || !hasCode(error, VKCoreErrorCode.PRECONDITION_FAILED)) throw error;
     row.setConflictValues({});
     const isLeftToUser = updater.id === 'RemoteUpdateConflictResolver';
@@ -46,7 +49,7 @@ export async function deleteRecord(
   }
 }
 
-/** For records that came without an ETag. */
+/** Checks the time of the last change, for records without an ETag. */
 async function expectUnchanged(row: Row, link: string, name: string, handler: RequestHandler): Promise<void> {
   const known = row.getSnapshot()?.[name];
   if (known === undefined || known === null) return;

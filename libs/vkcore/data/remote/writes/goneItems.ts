@@ -7,11 +7,11 @@ import { getSelfLink } from './recordLinks.ts';
 
 interface Remains {
   readonly changes: ChangeTree;
-  /** What the user had changed of items that are gone, in the form of conflict values. */
+  /** The user's changes to deleted items, in the format of conflict values. */
   readonly lost: RecordValues;
 }
 
-/** The changes without those of items that somebody has deleted meanwhile. Undefined when no item is gone. */
+/** Removes changes to items that another user has deleted. Returns undefined if no item was deleted. */
 export async function leaveOutGoneItems(
   row: Row,
   changes: ChangeTree,

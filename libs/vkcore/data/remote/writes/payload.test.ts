@@ -13,18 +13,18 @@ useCore();
 const set = (value: unknown) => ({ change: 'updated', value }) as const;
 
 test.for<[string, ChangeTree, RecordValues, RecordValues]>([
-  ['what only the server writes', { DealId: set(2), Name: set('B') }, { Name: 'B' }, { Name: 'B' }],
-  ['what the definition does not know', { links: set([]) }, {}, {}],
-  ['a value that was taken out', { Name: { change: 'deleted' } }, { Name: null }, {}],
-  ['a list without a choice', { Country: set('(none)') }, { Country: null }, {}],
-  ['the same text elsewhere', { Name: set('(none)') }, { Name: '(none)' }, { Name: '(none)' }],
-  ['a text like the link of a file', { Name: set('%%a%%') }, { Name: '%%a%%' }, { Name: '%%a%%' }],
-])('the server gets what it can use: %s', async ([, changes, ofKnown, ofNew]) => {
+  ['no attributes that only the server writes', { DealId: set(2), Name: set('B') }, { Name: 'B' }, { Name: 'B' }],
+  ['no attributes that the definition lacks', { links: set([]) }, {}, {}],
+  ['null for a value that was removed', { Name: { change: 'deleted' } }, { Name: null }, {}],
+  ['null for a list without a choice', { Country: set('(none)') }, { Country: null }, {}],
+  ['the same text in other attributes', { Name: set('(none)') }, { Name: '(none)' }, { Name: '(none)' }],
+  ['text that looks like the link of a file', { Name: set('%%a%%') }, { Name: '%%a%%' }, { Name: '%%a%%' }],
+])('sends only values that the server can use: %s', async ([, changes, ofKnown, ofNew]) => {
   expect(await createPayload(new Row(sampleShape()), changes)).toEqual(ofKnown);
   expect(await createPayload(new Row(sampleShape(), {}, true), changes)).toEqual(ofNew);
 });
 
-test('a new record takes its items along, and those of their files that are not gone', async () => {
+test('sends a new record with its items, and with the files that still exist', async () => {
   const store = await DocumentStoreRegistry.getAttachmentUploadTempStore();
   await store?.upsert('a.txt', undefined, new Blob(['Hello']));
   const row = new Row(sampleShape(), { Name: 'Boat' }, true);
@@ -35,14 +35,14 @@ test('a new record takes its items along, and those of their files that are not 
   expect(payload.Note).toEqual([{ Text: btoa('Hello'), Rank: 1 }, { Rank: 1 }]);
 });
 
-test('attributes stand before those that depend on them, lists last', () => {
+test('sends attributes before those that depend on them, and lists last', () => {
   const { typeDefinition } = sampleShape();
   const values = { Region: 'R', Note: [{ Rank: 1 }, 2], Country: 'C', Name: undefined, Amount: 1 };
   expect(toPayloadText(values, typeDefinition)).toBe('{"Country":"C","Amount":1,"Region":"R","Note":[{"Rank":1},2]}');
   expect(toPayloadText({ b: 1, a: [], c: 2 }, typeDefinition)).toBe('{"b":1,"c":2,"a":[]}');
 });
 
-test('long keys are sent with all their digits, as numbers where the attribute is one', () => {
+test('sends long keys with all digits, and as numbers if the attribute is numeric', () => {
   const { typeDefinition } = sampleShape();
   const long = '300100000000000123';
   const values = { DealId: long, Name: long, Amount: '7 or so', Note: [{ NoteId: long, Text: long }] };

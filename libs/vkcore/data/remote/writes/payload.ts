@@ -11,23 +11,23 @@ import { getTempAttachmentData } from '../../attachments/uploadedFiles.ts';
 import { evaluateExpression } from '../../expressions.ts';
 import { findItem } from './recordLinks.ts';
 
-/** What the changes belong to: a record, or an item in one of its child collections. */
+/** The record or child item that the changes belong to. */
 interface Target {
   readonly row: Row;
   readonly type: ResourceTypeDefinition;
   readonly item?: RecordValues | undefined;
-  /** The server does not have it yet, so there is nothing to clear. */
+  /** True if the server doesn't have it yet, so that there are no values to clear. */
   readonly isNew: boolean;
 }
 
 export type WrittenItem = Exclude<ItemChange, { type: 'deleted' }>;
 
-/** The record's own attributes to write: none when nothing of the changes may be written. */
+/** Returns the record's own attributes to write. Empty if none of the changes may be written. */
 export function createPayload(row: Row, changes: ChangeTree, isNew = row.isNewRow()): Promise<RecordValues> {
   return collectValues(changes, { row, type: row.getDefinition().typeDefinition, isNew });
 }
 
-/** A new record, with the items that it was given: each collection is a list. */
+/** Returns the values of a new record, including a list for each collection of child items. */
 export async function createPayloadWithItems(row: Row, changes: ChangeTree): Promise<RecordValues> {
   const payload = await createPayload(row, changes, true);
   for (const [name, change] of Object.entries(changes)) {
@@ -71,16 +71,19 @@ function isUpdatable(attribute: Attribute, { row, item }: Target): boolean {
   }
 }
 
-/** Undefined for what the server must not get. */
+/** Converts a value for the server. Returns undefined if the server must not get it. */
 async function toSentValue(value: unknown, attribute: Attribute, { type }: Target): Promise<unknown> {
   if (attribute.name === type.primaryKey && isLocalPrimaryKey(value)) return undefined;
   if (attribute.getLov() && value === Constants.LOV_NO_CHOICE_VALUE) return null;
-  // Elsewhere it is a text that the user wrote so.
+  // In other attributes, such a text was typed by the user.
   const takesFiles = attribute.type === 'attachment' || attribute.name === 'FileContents';
   return takesFiles && isAttachmentFileLink(value) ? readFile(getFilenameFromAttachmentFileLink(value)) : value;
 }
 
-/** A file that is gone keeps nothing else from being saved. One that cannot be read now fails the save, to be tried again. */
+/**
+ * Reads a file's content. Returns undefined if the file no longer exists, so that the rest can be saved. If the file
+ * can't be read now, the save fails and can be retried.
+ */
 async function readFile(name: string): Promise<string | undefined> {
   const content = await getTempAttachmentData(name);
   if (content !== null) return content;

@@ -6,8 +6,8 @@ import { isNumeral } from '../../../util/exactNumbers.ts';
 import type { RecordValues } from '../../../util/values.ts';
 
 /**
- * The payload as JSON, in an order that the server accepts: it sets attributes as they come, so those that others depend
- * on stand before them, and lists of items last.
+ * Converts a payload to JSON, in the order that the server needs. It sets attributes in the given order, so those that
+ * others depend on come first. Lists of items come last.
  */
 export function toPayloadText(payload: RecordValues, type: ResourceTypeDefinition | undefined): string {
   const members: { readonly level: number; readonly text: string }[] = [];
@@ -29,13 +29,13 @@ function toListText(items: readonly unknown[], type: ResourceTypeDefinition | un
   return `[${texts.join(',')}]`;
 }
 
-/** Long keys are texts on the phone. The server wants them as the numbers that they are, with all their digits. */
+/** Long keys are stored as text to keep all their digits. The server expects them as numbers. */
 const toValueText = (value: unknown, isNumber: boolean): string | undefined =>
   isNumber && typeof value === 'string' && isNumeral(value) ? value : JSON.stringify(value);
 
 /**
- * The parameters of a method as JSON. Those that are named like an attribute of the type, whatever the case, hold the same
- * as that. In others, a long number is the key of a record.
+ * Converts the parameters of a method to JSON. If a parameter has the same name as an attribute of the type, ignoring
+ * case, it's converted like the attribute. In other parameters, a long number is the key of a record.
  */
 export function toParameterText(value: unknown, type: ResourceTypeDefinition | undefined, name = ''): string {
   if (Array.isArray(value)) return `[${value.map((part) => toParameterText(part, type, name)).join(',')}]`;

@@ -9,21 +9,21 @@ import { isChildCollection, type RecordValues } from '../../../util/values.ts';
 import { refuseAnswer } from './answers.ts';
 import { hasCode } from './failures.ts';
 
-/** The server no longer has the record of a write. */
+/** Thrown when the record of a write no longer exists on the server. */
 export class RecordGoneError extends VKCoreError {
   constructor(cause?: unknown) {
     super(VKCoreErrorCode.NOT_FOUND, 'The record was deleted on the server', cause);
   }
 }
 
-/** Answers of a server that does not let this list be searched. */
+/** Status codes of servers that don't support searching this list. */
 const searchUnsupportedStatuses: readonly number[] = [400, 403, 405, 501];
 
 type KeyedType = Pick<ResourceTypeDefinition, 'primaryKey' | 'attributes'>;
 
 /**
- * The record with this key, as its collection has it: null when it is gone. Its own address cannot tell that: a gateway
- * under maintenance answers 404 at every one. Undefined when the server cannot tell.
+ * Searches the collection for the record with this key. Null if it was deleted, undefined if the server can't tell.
+ * Requesting the record's own URL isn't reliable, because gateways answer every URL with 404 during maintenance.
  */
 export async function findByKey(
   address: string,
@@ -38,11 +38,11 @@ export async function findByKey(
   if (searchUnsupportedStatuses.includes(status)) return undefined;
   if (!ok || !isChildCollection(data)) return refuseAnswer('it should list records');
   const found = data.items.find((item) => isSameKey(item[type.primaryKey], key));
-  // Other records are the answer of a server that did not look for this one.
+  // If there are other records, the server has ignored the condition.
   return found ?? (data.items.length === 0 ? null : undefined);
 }
 
-/** Whether a collection no longer has the record with this key. Undefined when the server cannot tell. */
+/** Whether the record with this key is missing in its collection. Undefined if the server can't tell. */
 export async function isMissingIn(
   address: string,
   type: KeyedType,
@@ -59,7 +59,10 @@ export async function isRecordGone(row: Row, handler: RequestHandler): Promise<b
   return address ? isMissingIn(address, type, row.getPrimaryKeyValue(), handler) : undefined;
 }
 
-/** Does something with a record. When that is not found, it fails with a `RecordGoneError` or as a lost answer does. */
+/**
+ * Runs an operation on a record. If the server answers "not found", checks whether the record was deleted. If it was,
+ * throws a `RecordGoneError`. If it still exists, throws the same error as for a lost answer.
+ */
 export async function withRecord<T>(row: Row, handler: RequestHandler, work: () => Promise<T>): Promise<T> {
   try {
     return await work();

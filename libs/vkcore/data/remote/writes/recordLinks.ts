@@ -12,7 +12,7 @@ export function findItem(record: RecordValues | undefined, childName: string, ke
   return isChildCollection(collection) ? collection.items.find((item) => isSameKey(item[keyName], key)) : undefined;
 }
 
-/** Links come with the records: no other ones are followed. */
+/** Only links that pass this check are followed, because they come with the records. */
 export const isWebAddress = (link: unknown): link is string => typeof link === 'string' && /^https?:\/\//i.test(link);
 
 export function getSelfLink(row: Row): string {
@@ -21,7 +21,7 @@ export function getSelfLink(row: Row): string {
   throw new VKCoreError(VKCoreErrorCode.NO_LINK_TO_OBJECT, 'No self link');
 }
 
-/** Where an item of one of the record's child collections is. */
+/** Returns the URL of an item in one of the record's child collections. */
 export function getItemLink(row: Row, childName: string, key: unknown): string {
   const keyName = Row.getChildPrimaryKeyName(childName, row.getDefinition().typeDefinition) ?? '';
   const item =
@@ -36,7 +36,7 @@ export function getAction(type: ResourceTypeDefinition, name: string, isItemLeve
   throw new VKCoreError(VKCoreErrorCode.INVALID_REQUEST, `${type.resource} has no action "${name}"`);
 }
 
-/** An action on one record, at its address. */
+/** Returns an action for a single record, using the record's URL. */
 export function getRecordAction(row: Row, name: string): Action {
   const link = getSelfLink(row);
   const action = getAction(row.getDefinition().typeDefinition, name, true).clone();

@@ -3,8 +3,8 @@ import type { Row } from '../../../model/row.ts';
 import { type ChildCollection, isChildCollection, type RecordValues } from '../../../util/values.ts';
 
 /**
- * Gives the row what the server has now. Where the server sent only the first page of a collection, the items that the
- * row has beyond it stay.
+ * Updates the row with the server's values. If the server sent only the first page of a collection, keeps the row's
+ * further items.
  */
 export function takeOver(row: Row, server: RecordValues): void {
   const { children } = row.getDefinition().typeDefinition;
@@ -20,7 +20,7 @@ function renewItems(known: ChildCollection, page: ChildCollection, keyName: stri
   const sent = new Map(page.items.map((item) => [item[keyName], item]));
   const byWrite = new Map(page.items.map((item) => [item[records.CONFLICT_ID] ?? undefined, item]));
   const kept = known.items.map((item) => {
-    // A new item may not know its key yet.
+    // A new item may not have the server's key yet.
     const renewed = sent.get(item[keyName]) ?? byWrite.get(item[records.CONFLICT_ID] ?? {});
     sent.delete(renewed?.[keyName]);
     return renewed ?? item;

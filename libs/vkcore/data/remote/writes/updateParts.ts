@@ -7,7 +7,7 @@ import { getItemLink, getSelfLink } from './recordLinks.ts';
 
 const order = ['deleted', 'updated', 'created'] as const;
 
-/** What a batch has to do for the changes of an existing record: its own attributes first, then its items. */
+/** Returns the batch operations for the changes of an existing record: first its own attributes, then its items. */
 export async function createUpdateParts(row: Row, changes: ChangeTree): Promise<readonly BatchPart[]> {
   const { typeDefinition: type } = row.getDefinition();
   const parts: BatchPart[] = [];
@@ -24,7 +24,7 @@ export async function createUpdateParts(row: Row, changes: ChangeTree): Promise<
   return parts;
 }
 
-/** Undefined when there is nothing to do. */
+/** Returns undefined if there is nothing to do. */
 async function createItemPart(row: Row, childName: string, item: ItemChange): Promise<BatchPart | undefined> {
   const type = row.getDefinition().typeDefinition.children.get(childName);
   const key = item.primaryKey;

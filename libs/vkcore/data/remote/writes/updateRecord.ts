@@ -13,7 +13,7 @@ import { getRecordAction } from './recordLinks.ts';
 import { takeOver } from './serverState.ts';
 import { type RecordReader, readWritten } from './writtenRecord.ts';
 
-/** Sends changes of a record's own attributes, and leaves the row with what the server has then. */
+/** Sends changes to a record's own attributes, and updates the row with the server's values. */
 export async function updateRecord(
   row: Row,
   changes: ChangeTree,
@@ -28,21 +28,23 @@ export async function updateRecord(
     const answer = url && (await handler.invokeAction(action, url, condition));
     if (url) takeOver(row, await readWritten(answer?.data, row, changes, reader));
   } catch (error) {
-    // Without a condition it is no conflict: the server refuses for a reason of its own.
+    // Without a condition, this isn't a conflict. The server has another reason to refuse.
     if (!condition || !hasCode(error, VKCoreErrorCode.PRECONDITION_FAILED)) throw error;
     await sendAgain(row, action, updater, handler);
   }
   row.setConflictValues(updater.getConflicts()?.getServerValues() ?? null);
 }
 
-/** Undefined when there is nothing to write. */
+/** Returns undefined if there is nothing to write. */
 function toRequest(row: Row, action: Action, payload: RecordValues): UrlDefinition | undefined {
   const shape = row.getDefinition();
   const text = toPayloadText(payload, shape.typeDefinition);
   return Object.keys(payload).length > 0 ? new UrlDefinition(shape, action.getEndpoint(), text) : undefined;
 }
 
-/** Sends what the company's policy leaves of the changes, now that somebody else has changed the record. */
+/**
+ * Sends the changes again after another user has changed the record, as far as the company's conflict policy allows.
+ */
 async function sendAgain(row: Row, action: Action, updater: RemoteDataUpdater, handler: RequestHandler): Promise<void> {
   const left = await updater.resolveChanges();
   const remote = updater.getRemoteRow() ?? row;

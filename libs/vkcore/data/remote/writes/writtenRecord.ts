@@ -16,13 +16,13 @@ import { findByKey } from './presence.ts';
 import { findItem, getSelfLink } from './recordLinks.ts';
 
 export interface RecordReader {
-  /** The record as the server has it now. */
+  /** Reads the record from the server again. */
   refetchObject(row: Row): Promise<Row>;
 }
 
 /**
- * The server has confirmed a change and does not have it. It may need more time, or somebody else has answered in its place:
- * so this counts as a lost answer.
+ * The server has confirmed a change, but doesn't have it. It may need more time, or a proxy may have answered in its
+ * place. So this counts as a lost answer.
  */
 export class WithoutEffectError extends RestError {
   constructor() {
@@ -31,14 +31,17 @@ export class WithoutEffectError extends RestError {
 }
 
 /**
- * For the answer to a write: in whatever form it comes, a good one says that the server has done it. A page is not the
- * server's, also when it is called a document.
+ * Throws if the answer to a write is a web page, whatever its content type. That can't come from the service. Any other
+ * successful answer means that the service has done the write.
  */
 export function refusePage(answer: unknown): void {
   if (typeof answer === 'string' && /^\s*</.test(answer)) refuseAnswer('it is a page');
 }
 
-/** Returns the record as the server has it after an update, of which its answer may tell all, a part or nothing. */
+/**
+ * Returns the record as it is on the server after an update. The server's answer may contain all of it, a part or
+ * nothing.
+ */
 export async function readWritten(
   answer: unknown,
   row: Row,
@@ -51,14 +54,20 @@ export async function readWritten(
   return isTold ? answer : readChanged(row, changes, reader);
 }
 
-/** Without the new ETag, the next write would be taken for one that somebody else has overtaken. */
+/**
+ * Whether the answer contains the record with its new ETag. With the old one, the next write would look like a
+ * conflict.
+ */
 function isWhole(answer: unknown, row: Row): answer is RecordValues {
   if (!isObject(answer)) return false;
   const isSame = isSameKey(answer[row.getDefinition().primaryKey], row.getPrimaryKeyValue());
   return isSame && (getEtag(answer) !== '' || row.getEtag() === '');
 }
 
-/** Reads the record again. Fails when it is as it was before the changes. Those of items need the handler. */
+/**
+ * Reads the record again, and throws if it doesn't have the changes. `handler` is required to check changes to child
+ * items.
+ */
 export async function readChanged(
   row: Row,
   changes: ChangeTree,
@@ -75,7 +84,7 @@ export async function readChanged(
   return server;
 }
 
-/** The record with those changed items too that are beyond the first page of their collection. */
+/** Adds those changed items that are beyond the first page of their collection. */
 async function addChangedItems(
   server: RecordValues,
   row: Row,
@@ -97,7 +106,10 @@ async function addChangedItems(
   return whole;
 }
 
-/** The changes of which the server's record can tell whether they are done. New items have other keys there. */
+/**
+ * Returns the changes that can be checked in the server's record. New items can't, because they have different keys
+ * there.
+ */
 function findVerifiableChanges(
   changes: ChangeTree,
   server: RecordValues,
