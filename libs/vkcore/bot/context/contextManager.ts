@@ -5,20 +5,23 @@ import type { BotQueryResult } from '../contract/botQueryResult.ts';
 
 const LIFETIME = 12 * 60 * 60 * 1000;
 
-/** What the talk was about: an answer, and the request that led to it. */
+/** The subject of a conversation: an answer, and the request that led to it. */
 export interface BotContext {
   readonly request: BotQueryRequest;
-  /** Its rows may be exchanged, as when the user turns a page. */
+  /** Its rows can be replaced, for example when the user opens another page. */
   readonly response: BotQueryResult;
 }
 
 interface BotContextRecord {
-  /** None when the last answer for the type was a list. */
+  /** Undefined when the last answer for the type was a list. */
   readonly context: BotContext | undefined;
   readonly createdDate: number;
 }
 
-/** Remembers the records that the user and the assistant talk about, one for each type, so that "call her" finds somebody. */
+/**
+ * Remembers the records that the conversation is about, one for each object type, so that "call her" refers to
+ * somebody.
+ */
 export class BotContextManager {
   readonly contextMap = new Map<string, BotContextRecord>();
   /** The record with which the assistant was opened. */
@@ -40,19 +43,21 @@ export class BotContextManager {
     this.lastContextResource = context?.request.resource ?? this.lastContextResource;
   }
 
-  /** Whether the last records shown were one alone, and not a list. */
+  /** Whether the last answer was a single record, not a list. */
   get isCurrent(): boolean {
     return this.#current?.context !== undefined;
   }
 
-  /** Without a type that of the last answer. It can have expired. */
+  /** Returns the context of an object type, or of the last answer. It can have expired. */
   getContext(resource?: string): BotContext | undefined {
     if (resource !== undefined) return this.contextMap.get(resource)?.context;
     const last = this.lastContextResource;
     return this.#current?.context ?? (last === undefined ? undefined : this.contextMap.get(last)?.context);
   }
 
-  /** An answer of one record becomes the context, a list ends it, and an empty one changes nothing. */
+  /**
+   * An answer with one record becomes the context. A list clears the context, and an empty answer doesn't change it.
+   */
   setContextByResponse(response: BotQueryResult, request: BotQueryRequest): void {
     const count = response.getRows()?.getRowCount() ?? 0;
     if (count === 0) return;
@@ -66,7 +71,7 @@ export class BotContextManager {
     this.parentContext = response.resource === undefined ? undefined : this.getContext(response.resource);
   }
 
-  /** The record itself, unless it was mentioned too long ago. */
+  /** Returns the record in context, unless it has expired. */
   getContextRow(resource?: string): Row | undefined {
     return this.isContextExpired(resource) ? undefined : this.getContext(resource)?.response.getRows()?.rows[0];
   }
@@ -76,7 +81,7 @@ export class BotContextManager {
     return since !== undefined && since + LIFETIME < Date.now();
   }
 
-  /** The record with which the assistant was opened stays. */
+  /** Keeps the record with which the assistant was opened. */
   resetContext(): void {
     this.resetPreviousContext();
     this.contextMap.clear();

@@ -8,10 +8,13 @@ interface BotListContext extends BotContext {
   readonly entityMatches: Readonly<Record<string, readonly EntityValue[]>> | undefined;
 }
 
-/** Remembers the last list, which the user can filter or choose from. */
+/** Remembers the last list, so that the user can filter it or choose from it. */
 export class BotMultiRowContextHandler {
   #context: BotListContext | undefined;
-  /** Whether nothing else was shown since. Words then narrow the list down; numbers choose from it for longer. */
+  /**
+   * Whether nothing else has been shown since. Only then can words filter the list. Numbers can choose from it for
+   * longer.
+   */
   isLatest = false;
 
   static getInstance(): BotMultiRowContextHandler {

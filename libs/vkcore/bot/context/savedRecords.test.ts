@@ -12,9 +12,9 @@ const deal = (etag: string, values: object) =>
   new Row(sampleShape(), { DealId: 1, '@context': { headers: { ETag: etag } }, ...values });
 
 test.for([
-  ['somebody else’s value', 'Theirs', 'old'],
-  ['nothing new', 'Seen', 'new'],
-])('a change that the talk is making where another save brings %s rests on what the user saw', ([, Name, base]) => {
+  ["another user's value", 'Theirs', 'old'],
+  ['the same value', 'Seen', 'new'],
+])('bases an unsaved change in the chat on the right revision when another save contains %s', ([, Name, base]) => {
   const held = deal('old', { Name: 'Seen', Status: 'OPEN' });
   held.put('Name', 'Mine');
   const rows = Object.assign(new CollectionOfRows(), { rows: [held] });

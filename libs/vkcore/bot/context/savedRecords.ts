@@ -17,7 +17,7 @@ type Synced = NonNullable<State['ptq']['processed']>;
 
 const rowsOf = ({ rows, suggestionRows }: BotMessage) => [...(rows?.rows ?? []), ...(suggestionRows?.rows ?? [])];
 
-/** All records that "call her", a number or a card of the talk can refer to. */
+/** Returns all records to which "call her", a number or a card in the chat can refer. */
 function heldRows(): Row[] {
   const contexts = BotContextManager.getInstance();
   const kept = [...contexts.contextMap.values()].map(({ context }) => context);
@@ -29,8 +29,9 @@ function heldRows(): Row[] {
 }
 
 /**
- * Takes over what was saved, and leaves what the talk itself is changing in the record. Where that hides a new value of
- * somebody else, the changes go on resting on the state before: the user has not seen what they would overwrite.
+ * Updates a record in the chat with saved values, but keeps the changes that the user is making there. If these hide
+ * another user's new value, the record keeps its old ETag: the user hasn't seen that value, and must not overwrite it
+ * unnoticed.
  */
 function renew(held: Row, saved: RecordValues, savedBase: string | null): void {
   const changing = held.getChanges();
@@ -44,7 +45,7 @@ function renew(held: Row, saved: RecordValues, savedBase: string | null): void {
 
 const chatMessages = (): readonly unknown[] => store.getState().bot.messages?.data ?? [];
 
-/** Brings a saved record to wherever the talk holds it. `keyBefore` is the one that it had before the server gave it its own. */
+/** Updates a saved record everywhere in the chat. `keyBefore` is its key from before the server assigned one. */
 export function updateInChat(saved: Row, keyBefore = saved.getUniqueKey(), talk = chatMessages()): void {
   const values = saved.getSnapshot();
   if (!values || saved.isNewRow()) return;
@@ -60,7 +61,7 @@ export function updateInChat(saved: Row, keyBefore = saved.getUniqueKey(), talk 
 
 const changedAt = (row: Row): number => toInstant(row.getSnapshot()?.LastUpdateDate) || 0;
 
-/** Observes every save that the store is told of, whichever screen makes it. */
+/** Observes all saves that are reported to the store, whichever screen makes them. */
 class SavedRecords {
   #written: Written = store.getState().row;
   #synced: Synced = store.getState().ptq.processed ?? {};
@@ -76,7 +77,7 @@ class SavedRecords {
     );
   }
 
-  /** Brings all that was saved in this run to a talk that is read from the device only now. */
+  /** Applies all saves since the start of the app to messages that are only now read from the device. */
   repeat(talk: readonly BotMessage[]): void {
     this.#written = {};
     this.#synced = {};
@@ -89,9 +90,9 @@ class SavedRecords {
     const before = this.#written;
     this.#written = written;
     const saved = Object.entries(written).flatMap(([key, entry]) => {
-      // The same row comes again when it is saved twice, and while its next save is on its way.
+      // The same row appears again when it's saved twice, and while its next save is in progress.
       if (!entry?.data || !entry.success || entry.isLoading || entry === before[key]) return [];
-      // A method of the server says nothing yet of what it has changed. The record is read again after it.
+      // The response to a server method doesn't contain its changes. The record is fetched again afterwards.
       return entry.methodName === undefined ? [entry.data] : [];
     });
     // Two screens may have saved the same record.
@@ -109,5 +110,5 @@ class SavedRecords {
   }
 }
 
-/** To be called before the talk holds its first record. */
+/** Call this before the chat contains its first record. */
 export const followSavedRecords = (): SavedRecords => Runtime.current.get(SavedRecords);

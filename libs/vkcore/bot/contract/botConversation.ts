@@ -2,9 +2,9 @@ import type { BotQueryRequest } from './botQueryRequest.ts';
 import type { BotQueryResult } from './botQueryResult.ts';
 import type { IBotResponse } from './botResponse.ts';
 
-/** One turn of a talk: what was asked, and what was answered. */
+/** One turn of a conversation: a request and its answer. */
 export class BotConversation {
-  /** The request that waits for this turn to find its context. */
+  /** The pending request that needs the record from this turn as its context. */
   contextRequest: BotQueryRequest | undefined;
   multiRowContextRequest: BotQueryRequest | undefined;
   repeatCount = 0;

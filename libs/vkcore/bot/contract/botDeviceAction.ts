@@ -1,8 +1,8 @@
 import { parseStored, pick } from './stored.ts';
 
-/** "CALL", "EMAIL", "SMS" or "CARDSCAN", which the phone does. */
+/** An action that the phone performs: "CALL", "EMAIL", "SMS" or "CARDSCAN". */
 export class BotDeviceAction {
-  /** The first of these attributes that the record fills is the number or address. */
+  /** Attributes that can contain the number or address. The first one with a value is used. */
   attributes: readonly string[] | undefined;
 
   constructor(readonly action: string) {}

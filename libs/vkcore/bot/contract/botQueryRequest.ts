@@ -1,6 +1,6 @@
 import type { BotQueryTypes } from './vocabulary.ts';
 
-/** A condition on the records that the user asks for. */
+/** A condition that the requested records must meet. */
 export class BotQueryParam {
   constructor(
     readonly id: string,
@@ -11,19 +11,19 @@ export class BotQueryParam {
   ) {}
 }
 
-/** The object type that an utterance names, and the record in whose context it is asked about. */
+/** An object type that the user names, and the record in whose context the user asks about it. */
 export interface BotResource {
   readonly resource?: string | undefined;
-  /** The words by which the user named it. */
+  /** The user's words for the object type. */
   readonly resourceOriginalString?: string | undefined;
   readonly isSingular?: boolean | undefined;
   readonly context?: (BotResource & { readonly utterance?: string | undefined }) | undefined;
   readonly version?: unknown;
 }
 
-/** What the user chose, by a button or in words. */
+/** The user's choice, made with a button or in words. */
 export interface UserSelection {
-  /** Counted from 1. */
+  /** Starts at 1. */
   readonly index?: number | undefined;
   readonly yes_no?: 'YES' | 'NO' | undefined;
   readonly runStandaloneQuery?: boolean | undefined;
@@ -31,7 +31,7 @@ export interface UserSelection {
   readonly startNewSearch?: boolean | undefined;
 }
 
-/** A field that the user asks about: the value itself, or the record to which it refers. */
+/** A field that the user asks about: either its value, or the record to which it refers. */
 export interface RequestedField {
   readonly id: string;
   readonly entity?: string | undefined;
@@ -40,17 +40,17 @@ export interface RequestedField {
   readonly targetResource?: string | undefined;
 }
 
-/** What the user asks for, as far as the utterance tells. */
+/** A request of the user, as far as the utterance was understood. */
 export class BotQueryRequest {
   utterance = '';
   resource: string | undefined;
-  /** The words by which the user named the object type. */
+  /** The user's words for the object type. */
   resourceOriginalString: string | undefined;
   botResource: BotResource | undefined;
   child: string | undefined;
-  /** The words by which the user named the child collection. */
+  /** The user's words for the child collection. */
   childOriginalString: string | undefined;
-  /** What a new note is to say, where the user has said so. */
+  /** Text of a new note, if the user has already said it. */
   noteText: string | undefined;
   method: 'GET' | 'CREATE' | 'UPDATE' | 'GET_ANOTHER' | string = 'GET';
   intentType: string | undefined;
@@ -64,7 +64,7 @@ export class BotQueryRequest {
   parentRecordName: string | undefined;
   userSelection: UserSelection | undefined;
   userRelevantSearch = false;
-  /** Whether the search service knows records of this type. */
+  /** Whether the search service supports this object type. */
   isElastic = true;
   deviceAction: { readonly action: string; readonly attributes?: readonly string[] } | undefined;
   furtherProcessing: { readonly id?: string; readonly key?: string; readonly sort?: unknown } | undefined;
@@ -72,11 +72,11 @@ export class BotQueryRequest {
   followUpResource: string | undefined;
   predefinedQuery: BotQueryTypes | undefined;
   version: unknown;
-  /** The number that the user picked, -1 for none. */
+  /** The number that the user has chosen, or -1. */
   index = -1;
   queries: unknown;
   filter: unknown;
-  /** The object type follows from a name alone, so the user can be asked about it. */
+  /** True when the user didn't name the object type, so that it had to be guessed. */
   canGuessBotResource = false;
 
   isCreateOrEdit(): boolean {

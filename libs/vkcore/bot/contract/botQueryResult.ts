@@ -7,7 +7,7 @@ type RowsByResource = ReadonlyMap<string, CollectionOfRows>;
 
 const copyOf = (rows: RowsByResource) => new Map([...rows].map(([resource, found]) => [resource, found.clone()]));
 
-/** What the assistant answers: records by their types in the order in which they were found, and what it asks next. */
+/** The assistant's answer: records by object type, in the order in which they were found, and the next question. */
 export class BotQueryResult {
   rows: Map<string, CollectionOfRows> = new Map();
   suggestionRows: Map<string, CollectionOfRows> = new Map();
@@ -16,7 +16,7 @@ export class BotQueryResult {
   responseType: BotResponseType | undefined;
   deviceAction: BotDeviceAction | undefined;
   searchText: string | undefined;
-  /** By which another page of the same records can be fetched. */
+  /** Key for fetching another page of the same records. */
   paginationKey: string | undefined;
   isPersonEntityResolved = false;
   isSingularResource: boolean | undefined;
@@ -28,11 +28,11 @@ export class BotQueryResult {
   followUp = false;
   showTip: string | undefined;
   predefinedQueries: boolean | undefined;
-  /** The sentence of a note that this answers, and the phrases found in it. */
+  /** The sentence of a note that was analyzed, and the phrases found in it. */
   originalText: string | undefined;
   verbNounPhrases: readonly string[] = [];
 
-  /** Of the current type. */
+  /** Returns the rows of the current object type. */
   getRows(): CollectionOfRows | undefined {
     return this.getRowsForResource(this.resource);
   }
@@ -53,7 +53,7 @@ export class BotQueryResult {
     this.rows.clear();
   }
 
-  /** Of the current type. */
+  /** Returns the suggested rows of the current object type. */
   getSuggestionRows(): CollectionOfRows | undefined {
     return this.getSuggestionRowsForResource(this.resource);
   }
@@ -66,7 +66,7 @@ export class BotQueryResult {
     this.suggestionRows.set(resource, rows);
   }
 
-  /** With collections of its own over the same rows. */
+  /** The copy has its own collections, but they contain the same rows. */
   clone(): BotQueryResult {
     const rows = { rows: copyOf(this.rows), suggestionRows: copyOf(this.suggestionRows) };
     return Object.assign(new BotQueryResult(), this, rows);

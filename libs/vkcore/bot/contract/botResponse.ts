@@ -1,10 +1,10 @@
-/** Something that the assistant service recognised, and where in the utterance. */
+/** An entity that the assistant service has recognized, and its position in the utterance. */
 export interface FullMatch {
   readonly beginOffset: number;
-  /** Of the character behind it. */
+  /** Position after the last character. */
   readonly endOffset: number;
   readonly entityName: string;
-  /** As the user wrote it. */
+  /** The user's own words. */
   readonly originalString: string;
   readonly type?: string;
   readonly value: unknown;
@@ -12,23 +12,23 @@ export interface FullMatch {
   readonly canonicalName?: string;
 }
 
-/** A text, or a record for what every assistant knows, such as dates and persons. */
+/** Text, or a record for entities that every assistant knows, such as dates and persons. */
 export type EntityValue = string | Readonly<Record<string, unknown>>;
 
-/** What the assistant service makes of an utterance. The engine takes out what it finds to be meant otherwise. */
+/** The assistant service's analysis of an utterance. The engine removes entities that the user didn't mean. */
 export interface IBotResponse {
   query: string;
   entityMatches: Record<string, EntityValue[]>;
-  /** Under each entity in the order of `entityMatches`. */
+  /** By entity, in the same order as in `entityMatches`. */
   fullEntityMatches: Record<string, FullMatch[]>;
   readonly intentMatches?: {
     readonly summary?: readonly { readonly score: number; readonly intent: string }[];
   };
-  /** A query that the service has resolved by itself. */
+  /** A query that the service has already resolved. */
   readonly botQuery?: { readonly params?: readonly { readonly value?: unknown }[] };
 }
 
-/** The matches of an answer by their entities, the words without meaning as they were written. */
+/** The values found in an utterance, by entity. Stopwords are included as the user wrote them. */
 export interface BotEntities {
   [entity: string]: EntityValue[] | Record<string, FullMatch[]>;
   fullEntityMatches: Record<string, FullMatch[]>;

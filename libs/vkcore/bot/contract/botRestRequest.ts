@@ -27,7 +27,7 @@ type Facts = Partial<Omit<BotRestRequest, 'type'>>;
 
 const keyOf = (type: BotRestRequestType, facts: Facts) => JSON.stringify({ type, ...facts });
 
-/** What an answer was fetched by, so that its next page can be fetched later. Messages keep it as a text. */
+/** Describes how an answer was fetched, so that its next page can be fetched later. Messages store it as text. */
 export class BotRestRequest {
   resource: string | undefined;
   query: string | undefined;

@@ -4,7 +4,7 @@ import { BotRestRequest } from './botRestRequest.ts';
 import { parseStored, pick } from './stored.ts';
 import { BotResponseTypes } from './vocabulary.ts';
 
-/** How the records of an answer were found. */
+/** Describes how the records of an answer were found. */
 export class BotResponseType {
   constructor(readonly type: BotResponseTypes) {}
 }
@@ -57,7 +57,7 @@ export class DynamicParamsResponseType extends BotResponseType {
   }
 }
 
-/** A message alone: "CANCEL_TRANSACTION" when the user gave up a new record. */
+/** An answer that only consists of a message, such as "CANCEL_TRANSACTION" when the user abandons a new record. */
 export class NoActionMessageResponseType extends BotResponseType {
   messageId?: string;
 

@@ -1,7 +1,7 @@
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { isObject } from '../../runtime/isObject.ts';
 
-/** Reads what the chat history holds of an action or an answer. */
+/** Parses an action or an answer from the chat history. */
 export function parseStored(text: string, failure: string): Record<string, unknown> | undefined {
   try {
     const stored: unknown = JSON.parse(text);
@@ -12,7 +12,7 @@ export function parseStored(text: string, failure: string): Record<string, unkno
   }
 }
 
-/** What is set of these fields. Of those in `kept` false and 0 count too. */
+/** Returns those of the fields that are set. For the fields in `kept`, false and 0 count as set. */
 export function pick(
   stored: Readonly<Record<string, unknown>>,
   fields: readonly string[],

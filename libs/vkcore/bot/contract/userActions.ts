@@ -2,7 +2,7 @@ import type { Row, RowExport } from '../../model/row.ts';
 import { parseStored, pick } from './stored.ts';
 import { BotUserActionType } from './vocabulary.ts';
 
-/** What the assistant asks of the user, or tells him. A question stays open until the user answers it. */
+/** A question or message for the user. A question stays open until the user answers it. */
 export class BotUserAction {
   constructor(readonly type: BotUserActionType) {}
 }
@@ -35,7 +35,7 @@ const FAILURE = 'Unable to parse bot_user_action ';
 
 type Make<Type extends BotUserActionType, Action> = new (type: Type) => Action;
 
-/** Makes a `fromJSON` for a class. The history holds its actions as texts. */
+/** Creates the `fromJSON` function of a class. The chat history stores actions as text. */
 function reader<Type extends BotUserActionType>(
   types: readonly Type[],
   fields: readonly string[],
@@ -66,12 +66,12 @@ const readPickOne = reader(
   ['hasSuggestions', 'getInContext'],
 );
 
-/** Asks to choose one of the records shown. */
+/** Asks the user to choose one of the shown records. */
 export class PickOneUserAction extends BotUserAction {
-  /** Numbers of the first and the last choice, from 1. */
+  /** Numbers of the first and the last choice, starting at 1. */
   startIndex?: number;
   endIndex?: number;
-  /** The reply before was no choice. */
+  /** True when the previous reply wasn't a valid choice. */
   invalid?: boolean;
   repeatCount?: number;
   hasSuggestions?: boolean;
@@ -80,7 +80,7 @@ export class PickOneUserAction extends BotUserAction {
   searchText?: string | undefined;
   resourceOriginalString?: string | undefined;
   entityMatch?: unknown;
-  /** The choice becomes the context of the request that waits for it. */
+  /** True when the chosen record becomes the context of the pending request. */
   getInContext?: boolean;
   botQuery?: unknown;
 
@@ -95,7 +95,7 @@ const readPrompt = reader(
   ['getInContext'],
 );
 
-/** Asks for more detail, or to try again. */
+/** Asks for more details, or for other words. */
 export class PromptUserAction extends BotUserAction {
   requestedField?: unknown;
   repeatCount?: number;
@@ -109,13 +109,13 @@ export class PromptUserAction extends BotUserAction {
 
 const readCreate = reader([CREATE], ['resource', 'child', 'uploadAttachment', 'repeatCount']);
 
-/** Opens the form of a new record, or asks for a file that goes with it. */
+/** Opens the form for a new record, or asks for a file to attach. */
 export class CreateUserAction extends BotUserAction {
   resource?: string | undefined;
   child?: string | undefined;
   uploadAttachment?: boolean;
   repeatCount?: number;
-  /** The record already has the new item, with what the user has said of it. */
+  /** True when the record already contains the new item, filled with the user's words. */
   isPrepared?: boolean;
 
   static fromJSON(text: string): CreateUserAction | undefined {
@@ -136,7 +136,7 @@ export class EditUserAction extends BotUserAction {
 
 const readDidYouMean = reader([DID_YOU_MEAN], ['key', 'valueSet', 'displayList', 'hasMore', 'isAllSavedSearchList']);
 
-/** Asks which of several saved searches was meant. */
+/** Asks which of several saved searches the user means. */
 export class DidYouMeanUserAction extends BotUserAction {
   key?: string;
   valueSet?: readonly SavedSearchCandidate[];
@@ -184,12 +184,14 @@ export class SkipUserAction extends BotUserAction {
 
 const readNoResponse = reader([CONFIRM_COMMIT_CREATE_NO_RESPONSE], ['commitType', 'resource', 'child', 'refusal']);
 
-/** Asks whether to save after all. */
+/** Asks whether to save the record after all, after the user declined or saving failed. */
 export class ConfirmCommitCreateNoResponseUserAction extends BotUserAction {
   commitType?: string;
   resource?: string | undefined;
   child?: string | undefined;
-  /** Why it could not be saved when the user said yes: what the server or a script said. Undefined after a no. */
+  /**
+   * Why saving failed after the user confirmed it, according to the server or a script. Undefined if the user declined.
+   */
   refusal?: string | undefined;
 
   static fromJSON(text: string): ConfirmCommitCreateNoResponseUserAction | undefined {
@@ -213,12 +215,12 @@ export class ConfirmCommitCreateUserAction extends BotUserAction {
   resource?: string | undefined;
   child?: string | undefined;
   fields?: readonly ConfirmedField[];
-  /** The appointment that a follow-up continues. */
+  /** The appointment to which the record is a follow-up. */
   parentRow?: Row | undefined;
   rowsExport?: RowExport | undefined;
 }
 
-/** Asks whether a new record belongs to the one that the talk is about. */
+/** Asks whether a new record belongs to the record in context. */
 export class ConfirmContextUserAction extends BotUserAction {
   contextResource?: string | undefined;
   key?: unknown;
@@ -228,7 +230,7 @@ export class ConfirmContextUserAction extends BotUserAction {
   rowsExport?: RowExport | undefined;
 }
 
-/** Asks which kind of follow-up an appointment gets. */
+/** Asks which kind of follow-up to create for an appointment. */
 export class ConfirmFollowUpTypeUserAction extends BotUserAction {
   row?: Row | undefined;
   invalid = false;
@@ -258,9 +260,9 @@ export class CreateFieldInputUserAction extends BotUserAction {
   hasSuggestions?: boolean;
   getInContext = true;
   repeatCount?: number;
-  /** The user is led to the form instead. */
+  /** True when the user has to continue in the form. */
   continueInForm?: boolean;
-  /** The type of the records from which the field takes its value. */
+  /** Object type of the records from which the field takes its value. */
   dclResource?: string | undefined;
   lovData?: unknown;
   hasSkipped?: boolean;
@@ -304,7 +306,7 @@ const readFieldInput = reader(
 
 const readHelp = reader([HELP_MESSAGE], ['resource', 'data', 'predefinedQuery', 'category']);
 
-/** Tells what can be asked about the list or the record on show. */
+/** Explains what the user can ask about the shown list or record. */
 export class HelpMessageUserAction extends BotUserAction {
   resource?: string | undefined;
   data?: Readonly<Record<string, unknown>>;
@@ -388,7 +390,7 @@ const readSearchAll = reader(
   ],
 );
 
-/** Offers to look among all records, not only among those of the user. */
+/** Offers to search all records, not only the user's own. */
 export class SearchAllResultsUserAction extends BotUserAction {
   key?: string;
   valueSet?: unknown;

@@ -1,6 +1,6 @@
 type ValueOf<Names> = Names[keyof Names];
 
-/** What the assistant asks of the user or tells him, and the replies to its questions. */
+/** The assistant's questions and messages, and the replies to its questions. */
 export const BotUserActionType = {
   PICK_ONE: 'pick_one',
   PICK_ONE_IN_CONTEXT: 'pick_one_in_context',
@@ -58,7 +58,7 @@ export const BotResponseTypes = {
 } as const;
 export type BotResponseTypes = ValueOf<typeof BotResponseTypes>;
 
-/** What was asked of the server, so that another page of it can be fetched. */
+/** How an answer was fetched, so that another page of it can be fetched. */
 export const BotRestRequestType = {
   QUERY: 'query',
   SAVED_SEARCH: 'saved_search',
@@ -80,11 +80,11 @@ export const BotPostbackActionType = {
 } as const;
 export type BotPostbackActionType = ValueOf<typeof BotPostbackActionType>;
 
-/** What the assistant answers by the queries of the home page. */
+/** Requests that the assistant answers with the queries of the home page. */
 export const BotQueryTypes = { SALES_BRIEFING: 'SalesBriefing', PIPELINE: 'Pipeline', TASKS: 'Tasks' } as const;
 export type BotQueryTypes = ValueOf<typeof BotQueryTypes>;
 
-/** What the assistant service finds in an utterance. */
+/** Entities that the assistant service recognizes in an utterance. */
 export const BotEntity = {
   VK_STANDARD_OBJECT_ENTITY: 'VK_StandardObjects',
   VK_CUSTOM_OBJECT_ENTITY: 'VK_CustomObjects',
@@ -110,19 +110,19 @@ export const BotEntity = {
   PERSON_ENTITY: 'PERSON',
   APPOINTMENT_NEXT_CURR_ENTITY: 'VK_AppointmentNextCurrent',
   OVERDUE_ENTITY: 'VK_Overdue',
-  /** Unlike the others, a value of the entity for standard objects. */
+  /** Unlike the others, this is a value of the entity for standard objects. */
   PIPELINE_ENTITY: 'pipeline',
 } as const;
 
 export const BotLimits = {
-  /** How often a question is asked again after replies that don't fit it. */
+  /** Maximum number of times that a question is repeated after invalid replies. */
   BOT_CONVERSATION_REPEAT_COUNT: 2,
-  /** How often the user is asked for a file. */
+  /** Maximum number of times that the user is asked for a file. */
   BOT_UPLOAD_ATTACHMENT_CONVERSATION_REPEAT_COUNT: 2,
-  /** How alike a saved search's name and an utterance are when that search is meant. */
+  /** Minimum similarity between an utterance and the name of the saved search that it means. */
   SAVED_SEARCH_HIGH_THRESHOLD: 0.8,
   LOV_MATCH_THRESHOLD: 0.7,
-  /** How many records one answer has. */
+  /** Maximum number of records in an answer. */
   BOT_YELT_FETCH_LIMIT: 10,
   FETCH_HOME_PAGE_QUERY_LIMIT: 25,
   MAX_TIP_VIEWS: 3,

@@ -7,13 +7,13 @@ import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
 
 const { PICK_ONE, PICK_ONE_IN_CONTEXT } = BotUserActionType;
 
-/** Keeps the questions that wait for an answer. The last one is the one that the user sees. */
+/** Manages open questions. The last one is the one that the user sees. */
 export class BotConversationHandler {
   #turns: BotConversation[] = [];
   userAction: BotUserAction | undefined;
-  /** How many answers to a request to try again have found nothing either. */
+  /** Number of retries in a row that haven't found anything. */
   conversationRepeatCount = 0;
-  /** Told when the talk is over, however it ends. */
+  /** Called when the conversation ends, for whatever reason. */
   readonly ended = new Set<() => void>();
 
   static getInstance(): BotConversationHandler {
@@ -32,7 +32,7 @@ export class BotConversationHandler {
     return this.#turns.at(-1);
   }
 
-  /** Asks the user, and waits for the answer. */
+  /** Asks the user a question, which stays open until it's answered. */
   ask(turn: BotConversation, result: BotQueryResult = turn.response): BotQueryResult {
     this.#turns.push(turn);
     this.userAction = result.userAction;
@@ -52,7 +52,7 @@ export class BotConversationHandler {
   }
 }
 
-/** Asks which of the records found is meant. */
+/** Asks which of the found records the user means. */
 export function handlePickOneRowAction(turn: BotConversation, isInContext = false): BotQueryResult {
   const { request, response, botResponse } = turn;
   const result = response.clone();
@@ -69,12 +69,12 @@ export function handlePickOneRowAction(turn: BotConversation, isInContext = fals
     getInContext: isInContext,
   });
   result.deviceAction = undefined;
-  // "The third one" can be asked for after the second was chosen.
+  // The user can still ask for "the third one" after choosing the second.
   BotMultiRowContextHandler.getInstance().setContextByResponse(response, request, botResponse?.entityMatches);
   return BotConversationHandler.getInstance().ask(turn, result);
 }
 
-/** The one way to ask a question: its turn waits until the user answers, and what comes back is what is shown. */
+/** Asks a question, which stays open until the user answers it. Returns the result to show. */
 export function handleConversation(turn: BotConversation, question: BotUserActionType): BotQueryResult {
   if (question === PICK_ONE || question === PICK_ONE_IN_CONTEXT) {
     return handlePickOneRowAction(turn, question === PICK_ONE_IN_CONTEXT);

@@ -8,7 +8,7 @@ import { filterAllQuery } from '../request/words.ts';
 import { handlePickOneRowAction } from './conversationHandler.ts';
 import { findAmong, selectRowUsingIndex } from './replies.ts';
 
-/** Whether words can be meant for the list on show: they ask for nothing else, and name no other type of records. */
+/** Whether a request can filter the shown list: it asks for nothing else, and names no other object type. */
 function canNarrow(
   { method, intentType, child, requestedFields, params, ...request }: BotQueryRequest,
   listed: string,
@@ -20,8 +20,8 @@ function canNarrow(
 }
 
 /**
- * Lists whose records are all meant ask nothing, yet the user can choose from them by a number, or narrow them down: "only
- * Kerrigan". Undefined when the request has nothing to do with the list.
+ * Lets the user choose from the last list by number, or filter it with words such as "only Kerrigan", even though the
+ * list didn't ask a question. Undefined if the request has nothing to do with the list.
  */
 export async function answerFromList(
   answer: IBotResponse,
@@ -34,7 +34,7 @@ export async function answerFromList(
   if (!list || !resource || (rows?.getRowCount() ?? 0) < 2) return undefined;
   if (request.index > 0) {
     const turn = new BotConversation(list.request, list.response.clone(), answer);
-    // How the list was found says nothing about one of its records.
+    // The way in which the list was found doesn't apply to one of its records.
     turn.response.responseType = undefined;
     handlePickOneRowAction(turn);
     return selectRowUsingIndex(turn, new BotConversation(request, list.response, answer));

@@ -29,7 +29,7 @@ const { PICK_ONE, CONFIRM_FOLLOWUP_TYPE } = BotUserActionType;
 const { BOT_CONVERSATION_REPEAT_COUNT, SAVED_SEARCH_HIGH_THRESHOLD } = BotLimits;
 const { BOT_UNKOWN_ROW_SELECTION, BOT_UNKOWN_DID_YOU_MEAN_SELECTION, BOT_INVALID_FOLLOWUP_TYPE } = VKCoreErrorCode;
 
-/** Answers a request as if it were a new one. */
+/** Answers a request as if it were new. */
 export type AnswerRequest = (
   answer: IBotResponse,
   request: BotQueryRequest,
@@ -39,7 +39,7 @@ export type AnswerRequest = (
 const conversation = () => BotConversationHandler.getInstance();
 const info = (text: string) => VKCoreLogger.getLogger().info(text);
 
-/** Asks the same question again, a few times at most. */
+/** Repeats a question, up to a maximum number of times. */
 function askAgain(
   pending: BotConversation,
   type: string,
@@ -108,7 +108,7 @@ export const createInvalidFollowUpTypeResponse = (pending: BotConversation, repl
     },
   );
 
-/** The record of a number, counted from 1 as the list on show counts it. */
+/** Selects a record by its number in the shown list, starting at 1. */
 export function selectRowUsingIndex(pending: BotConversation, reply: BotConversation): BotQueryResult {
   const row = pending.response.getRows()?.rows[reply.request.index - 1];
   if (!row) return createInvalidPickOneResponse(pending, reply);
@@ -124,7 +124,7 @@ function chosen({ response }: BotConversation, row: Row): BotQueryResult {
   return result;
 }
 
-/** The suggested record that a reply names by its number. Undefined when there is none. */
+/** Selects a suggested record by the number in the reply. Undefined if there is none. */
 export function selectSuggestionRowUsingIndex(
   pending: BotConversation,
   reply: BotConversation,
@@ -138,7 +138,7 @@ export function selectSuggestionRowUsingIndex(
   return result;
 }
 
-/** Those of the records on show that have all these words. Undefined when none has. */
+/** Returns the shown records that contain all words. Undefined if there are none. */
 export function findAmong(shown: CollectionOfRows | undefined, text: string): CollectionOfRows | undefined {
   const words = text.toLowerCase().split(/\s+/).filter(Boolean);
   const textOf = (row: Row) => Object.values(row.getCurrentValues()).join(' ').toLowerCase();
@@ -147,7 +147,7 @@ export function findAmong(shown: CollectionOfRows | undefined, text: string): Co
   return isFound ? Object.assign(new CollectionOfRows(), { rows, querySuccessful: true }) : undefined;
 }
 
-/** Looks for the reply's words among what the question offers. */
+/** Searches the offered records for the words in the reply, then all records of that type. */
 async function filterRows(pending: BotConversation, reply: BotConversation): Promise<CollectionOfRows | undefined> {
   const { request, response } = pending;
   const { resource } = response;
@@ -158,12 +158,12 @@ async function filterRows(pending: BotConversation, reply: BotConversation): Pro
   if (!resource || !own) return undefined;
   const among = findAmong(response.getRows(), own);
   if (among) return among;
-  // The list on show can be one page of many.
+  // The shown list can be one page of many.
   const all = { resource, words: `${response.searchText ?? ''} ${own}`.trim(), params: reply.request.params };
   return executeKeywordSearch({ ...all, isRelevantOnly: request.userRelevantSearch }, response.clone());
 }
 
-/** The reply to "which one": a number, or more words. `answerElse` has the answer where these mean something else. */
+/** Handles the reply to "which one?": a number, or more words. `answerElse` answers words that mean something else. */
 export async function selectRow(
   pending: BotConversation,
   reply: BotConversation,
@@ -196,7 +196,7 @@ async function processSavedSearch(
   return executeSavedSearchForQueryUuid({ resource, id, name, params: request.params }, new BotQueryResult());
 }
 
-/** The reply to a choice of saved searches: a number, a name, or yes where there is only one. */
+/** Handles the reply to a choice of saved searches: a number, a name, or "yes" if there is only one. */
 export async function selectSavedSearch(pending: BotConversation, reply: BotConversation): Promise<BotQueryResult> {
   const action = pending.response.userAction;
   const candidates = action instanceof DidYouMeanUserAction ? (action.valueSet ?? []) : [];
@@ -218,7 +218,7 @@ export async function selectSavedSearch(pending: BotConversation, reply: BotConv
     : createInvalidDidYouMeanResponse(pending);
 }
 
-/** More detail for the request that waits. */
+/** Continues the pending request with more details from the user. */
 export async function handlePromptResponse(
   pending: BotConversation,
   reply: BotConversation,
@@ -241,7 +241,7 @@ export async function handlePromptResponse(
 
 const emptyAnswer = (query: string): IBotResponse => ({ query, entityMatches: {}, fullEntityMatches: {} });
 
-/** Other words after a search that found nothing. At the limit the talk goes on without an answer. */
+/** Retries a search that found nothing with the user's new words. After too many attempts, returns an empty list. */
 export async function handlePromptResponseForRepeatConversation(
   pending: BotConversation,
   reply: BotConversation,
@@ -265,7 +265,7 @@ export async function handlePromptResponseForRepeatConversation(
   return result;
 }
 
-/** Looks among all records for what was only looked for among the user's own. */
+/** Repeats a search of the user's own records among all records. */
 export async function searchAllResults(
   request: BotQueryRequest,
   answer: IBotResponse,
@@ -277,7 +277,7 @@ export async function searchAllResults(
   return performKeywordSearch({ request: own, answer, result }, false);
 }
 
-/** What was chosen is what the talk is about now. */
+/** Makes the chosen record the context of the conversation. */
 export function adopt(result: BotQueryResult, request: BotQueryRequest): void {
   BotContextManager.getInstance().setContextByResponse(result, request);
 }

@@ -6,17 +6,20 @@ import type { BotConversation } from '../contract/botConversation.ts';
 import { CreateFieldInputUserAction, PromptUserAction } from '../contract/userActions.ts';
 import { findPointer } from '../transform/selection.ts';
 
-/** Records that come with a question at most. */
+/** Maximum number of records suggested with a question. */
 const offered = 5;
 
-/** Those of a type that the user opened last. */
+/** Returns the records of a type that the user opened last. */
 async function querySuggestion(resource: string): Promise<CollectionOfRows | undefined> {
   const recent = await new DataManager().getRecentSearches(resource);
   const rows = recent?.rows.slice(0, offered) ?? [];
   return rows.length > 0 ? Object.assign(new CollectionOfRows(), { rows, querySuccessful: true }) : undefined;
 }
 
-/** Offers likely records with a question for one, which the user then chooses by its number or its card. Never rejects. */
+/**
+ * Adds likely records to a question that asks for one. The user can choose them by number or tap their cards. Never
+ * rejects.
+ */
 export async function attachSuggestionRows({ request, response }: BotConversation, type?: string): Promise<void> {
   const { userAction } = response;
   const resource = type ?? request.botResource?.context?.resource ?? request.botResource?.resource;
@@ -28,11 +31,11 @@ export async function attachSuggestionRows({ request, response }: BotConversatio
     userAction.hasSuggestions = true;
     response.setSuggestionRows(resource, found);
   } catch (error) {
-    VKCoreLogger.getLogger().error(`No ${resource} could be suggested: `, error);
+    VKCoreLogger.getLogger().error(`Failed to suggest ${resource}: `, error);
   }
 }
 
-/** The one of the suggested records that a reply names by its number, or as the last one. */
+/** Returns the suggested record that a reply refers to by number, or as the last one. */
 export function findSuggested({ response }: BotConversation, { request }: BotConversation): Row | undefined {
   const { rows = [] } = [...response.suggestionRows.values()][0] ?? {};
   const index = request.index >= 0 ? request.index : findPointer(request.utterance, rows.length)?.index;

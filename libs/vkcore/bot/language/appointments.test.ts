@@ -19,17 +19,17 @@ const day = [
 ];
 
 test.each([
-  // Under way, but past its half.
+  // In progress, but more than half over.
   ['10:10', [1, 2]],
   ['09:50', [0, 1, 2]],
   ['13:00', [3]],
   ['16:00', []],
-])('the next appointment at %s', (time, found) => {
+])('finds the next appointment at %s', (time, found) => {
   const rows = processNextAppointment(day, Date.parse(at(time)));
   expect(rows.map((row) => day.indexOf(row))).toEqual(found);
 });
 
-test('all appointments that are under way are current', () => {
+test('finds all appointments in progress as the current ones', () => {
   const rows = processCurrentAppointment(day, Date.parse(at('10:40')));
   expect(rows.map((row) => day.indexOf(row))).toEqual([0, 1, 2]);
 });

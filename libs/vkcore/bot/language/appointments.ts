@@ -11,7 +11,7 @@ interface Timed {
   readonly end: number;
 }
 
-/** Those that have a time of day, in the order in which they were found. */
+/** Returns the appointments with a time of day, in their original order. */
 function timed(rows: readonly Row[]): readonly Timed[] {
   return rows.flatMap((row) => {
     const [start, end] = ['ActivityStartDate', 'ActivityEndDate'].map((name) =>
@@ -24,7 +24,10 @@ function timed(rows: readonly Row[]): readonly Timed[] {
 
 const info = (text: string) => VKCoreLogger.getLogger().info(text);
 
-/** The one that comes, with all that begin at the same time; before it the one that has run for less than half of its time. */
+/**
+ * Returns the next appointment and those that begin at the same time. Includes current ones that are less than half
+ * over.
+ */
 export function processNextAppointment(rows: readonly Row[], now = Date.now()): Row[] {
   const found: Row[] = [];
   const all = timed(rows);

@@ -9,10 +9,10 @@ const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY } = BotEntity;
 
 export const END_DATE = 'endDate';
 
-/** How the user writes dates: "dd/MM/yyyy". Undefined leaves dates as the assistant service read them. */
+/** The user's date format, such as "dd/MM/yyyy". If undefined, dates stay as the assistant service read them. */
 export const userDateFormat = new Hook<() => string | undefined>(() => undefined);
 
-/** Months count from 0. */
+/** Months start at 0. */
 interface DateDetails {
   readonly d: number;
   readonly M: number;
@@ -22,7 +22,7 @@ interface DateDetails {
 const isPart = (letter: string | undefined): letter is 'd' | 'M' | 'y' =>
   letter !== undefined && 'dMy'.includes(letter);
 
-/** "03/04/25" by the user's own order of day and month. Undefined for no date. */
+/** Parses a date such as "03/04/25" with the user's order of day and month. Undefined if it isn't a date. */
 export function extractDateDetailsFromString(text: string, format = userDateFormat.current()): DateDetails | undefined {
   if (!format) return undefined;
   const names = format.split(/[^dMy]+/).map((part) => part[0]);
@@ -50,7 +50,7 @@ function corrected(moment: unknown, text: string | undefined): number | undefine
   return date.getTime();
 }
 
-/** The service reads "3/4" as March 4; for most users it is April 3. */
+/** Corrects dates for the user's format. The service reads "3/4" as March 4, but for most users it's April 3. */
 export function updateEntityTimestamp(values: readonly EntityValue[], entity: string): EntityValue[] {
   return values.map((value) => {
     if (!isObject(value)) return value;
@@ -73,14 +73,14 @@ export function updateIncorrectEntityTimestamp(entities: BotEntities): BotEntiti
   return entities;
 }
 
-/** What tells most about when something is: a span, else a day, else a time of day. */
+/** Returns the entity that says most about a date: a period, or else a day, or else a time. */
 export function processHighestDatePriority(entities: BotEntities): string | undefined {
   const name = [DURATION_ENTITY, DATE_ENTITY, TIME_ENTITY].find((entity) => entities[entity] !== undefined);
   if (name) VKCoreLogger.getLogger().info(`Highest priority date = ${name}`);
   return name;
 }
 
-/** As the feeds want it: in UTC. */
+/** Converts a date and time to the format of feeds, which is in UTC. */
 export function convertDateTimeForFeed(text: string): string {
   if (/^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d\.\d{3}\+0000$/.test(text)) return `${text.slice(0, -9)}Z`;
   return /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d$/.test(text) ? `${text}Z` : text;
@@ -92,7 +92,7 @@ export interface DateParameter {
   setOperator(operator: string): void;
 }
 
-/** The value of a condition on a date. It also tells the parameter its operator. */
+/** Returns the value of a date condition, and sets the operator of the parameter. */
 export function getFormattedDateTime(
   parameter: DateParameter,
   field: { readonly key?: string | undefined },

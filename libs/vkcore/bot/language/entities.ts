@@ -8,7 +8,10 @@ const { STOPWORDS_ENTITY } = BotEntity;
 
 const cleaned = (text: unknown): string => (typeof text === 'string' ? text.trim().toLowerCase() : '');
 
-/** The answer's own tables, or copies of them, with the words without meaning as they were written. */
+/**
+ * Returns the entities in an answer, with stopwords as the user wrote them. Changes to them change the answer, unless
+ * `isCopy` is true.
+ */
 export function constructBotEntities(answer: IBotResponse | undefined, isCopy = false): BotEntities {
   const copy = <Table>(table: Table): Table => (isCopy ? structuredClone(table) : table);
   const fullEntityMatches = copy(answer?.fullEntityMatches ?? {});
@@ -18,7 +21,7 @@ export function constructBotEntities(answer: IBotResponse | undefined, isCopy = 
   return entities;
 }
 
-/** Empty for an entity that was not found. */
+/** Empty for entities that weren't found. */
 export function valuesOf(entities: BotEntities, ...names: readonly string[]): readonly EntityValue[] {
   return names.flatMap((name) => {
     const values = entities[name];
@@ -32,7 +35,7 @@ export const textsOf = (entities: BotEntities, ...names: readonly string[]): rea
 export const matchesOf = (entities: BotEntities, ...names: readonly string[]): readonly FullMatch[] =>
   names.flatMap((name) => entities.fullEntityMatches[name] ?? []);
 
-/** The names of all entities that were found. */
+/** Returns the names of all entities that were found. */
 export const namesOf = (entities: BotEntities): readonly string[] =>
   Object.keys(entities).filter((name) => name !== 'fullEntityMatches');
 
@@ -44,7 +47,7 @@ export function getSystemEntityOS(value: unknown, entity: string, map?: BotEntit
   return member === undefined ? '' : String(value[member] ?? '');
 }
 
-/** The words by which the user named a value. Without a match for it the map knows usual ones. */
+/** Returns the user's words for a value. Without `entities`, returns the usual words for it from the entity map. */
 export function getCustomEntityOS(
   entity: string,
   value: EntityValue,
@@ -95,7 +98,7 @@ export function extractOriginalStrings(
   });
 }
 
-/** The values of two entities in the order in which the user names them. */
+/** Returns the values of two entities in the order in which the user says them. */
 export function reorderEntityValues(
   entities: BotEntities | undefined,
   utterance: string | undefined,

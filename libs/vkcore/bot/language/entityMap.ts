@@ -2,17 +2,17 @@ import { Hook } from '../../runtime/hook.ts';
 
 export interface ParamTemplate {
   readonly attribute: string;
-  /** "equals" when left out. */
+  /** Defaults to "equals". */
   readonly operator?: string;
-  /** Without it the value comes from the utterance. */
+  /** If undefined, the value comes from the utterance. */
   readonly defaultValue?: unknown;
 }
 
-/** The conditions that a word of the user stands for. */
+/** The conditions that a word of the user corresponds to. */
 export interface EntityMapping {
   readonly id?: string;
   readonly params?: readonly ParamTemplate[];
-  /** False for what only the business objects can answer. */
+  /** False if only the business objects can answer requests with this entity. */
   readonly isElastic?: boolean;
   readonly values?: Readonly<
     Record<string, { readonly params?: readonly ParamTemplate[]; readonly key?: string; readonly sort?: unknown }>
@@ -22,19 +22,19 @@ export interface EntityMapping {
 type EntityMappings = Readonly<Record<string, EntityMapping>>;
 
 interface ResourceEntry {
-  /** Under "default" stand the attributes in which free text is looked for. */
+  /** The entry "default" contains the attributes in which to search for free text. */
   readonly entities?: EntityMappings;
   readonly children?: Readonly<Record<string, { readonly entities?: EntityMappings }>>;
 }
 
-/** What the entities of the assistant service mean for the records of this company. */
+/** Maps the entities of the assistant service to the attributes of this company's records. */
 export interface BotEntityMap {
   readonly entityAttributeMapping: Readonly<Record<string, ResourceEntry>>;
-  /** The word that stands for a value in an utterance. */
+  /** The usual word for a value in an utterance. */
   readonly entityResourceMapping?: Readonly<Record<string, string>>;
   readonly entitySynonyms?: Readonly<Record<string, readonly string[]>>;
   readonly operatorMapping?: Readonly<Record<string, Readonly<Record<string, string>>>>;
-  /** What every assistant knows, such as dates, with the members of their values that hold the text. */
+  /** Entities that every assistant knows, such as dates, with the members of their values that contain the text. */
   readonly systemEntities?: Readonly<Record<string, readonly string[]>>;
 }
 
@@ -44,7 +44,7 @@ export interface BotResourceEntityMappingProvider {
   getBotResourceEntityMapping(): Promise<BotEntityMap>;
 }
 
-/** The app brings the map along. It loads with the first question. */
+/** Provided by the application. Loaded with the first question. */
 export const entityMappingProvider = new Hook<BotResourceEntityMappingProvider>({
   getBotResourceEntityMapping: async () => empty,
 });
@@ -68,7 +68,7 @@ export const getChildEntityMapping = (
 ): EntityMapping | undefined =>
   child === undefined ? undefined : map.entityAttributeMapping[resource]?.children?.[child]?.entities?.[entity];
 
-/** Of the child, where one is asked about, else of the type itself. */
+/** Returns the mapping for the child collection, if there is one, or for the type itself. */
 export const findEntityMapping = (
   entity: string,
   resource: string,

@@ -9,7 +9,7 @@ const KEY = 'stopwords';
 
 type Counts = Record<string, number>;
 
-/** Words that the user used often and that never were the name of anything. */
+/** Returns learned stopwords: words that never named anything, and how often the user has said them. */
 async function readLearned(): Promise<Counts> {
   const kept = await (await DocumentStoreRegistry.getStopwordsStore())?.findByKey(KEY);
   const isCount = (entry: [string, unknown]): entry is [string, number] => typeof entry[1] === 'number';
@@ -30,7 +30,10 @@ export async function updateStopwordsStore(words: readonly string[]): Promise<vo
 const isStopword = (word: string, stopwords: readonly string[]) =>
   stopwords.some((stop) => stop.toLowerCase() === word.toLowerCase());
 
-/** Neighbouring words that are no stopwords are one candidate. So is the name of a saved search, whatever is in it. */
+/**
+ * Joins adjacent words that aren't stopwords into one candidate. The name of a saved search is always part of a
+ * candidate, whatever words it contains.
+ */
 function combinePossibleKeywords(
   tokens: readonly string[],
   stopwords: readonly string[],
@@ -60,7 +63,7 @@ function combinePossibleKeywords(
 
 const isPossibleKeyword = (token: string) => token.endsWith(SEPARATOR);
 
-/** Leaves of all candidates the one next to the word for the type of record: of two equally near ones the longer. */
+/** Keeps only the candidate closest to the word for the object type. If two are equally close, keeps the longer one. */
 export async function findMostLikelyKeyword(
   tokens: readonly string[],
   resourceToken: string | undefined,
@@ -90,7 +93,7 @@ export async function findMostLikelyKeyword(
   return kept;
 }
 
-/** The words that name a record, out of what is left of an utterance. */
+/** Finds the words that name a record in the rest of an utterance. */
 export async function findPossibleQuery(
   text: string,
   resourceWords: string | undefined,

@@ -16,7 +16,7 @@ import {
 
 useCore();
 
-/** An answer that finds each value where its words stand. */
+/** Creates an answer that contains each value at the position of its words. */
 function answerTo(
   query: string,
   found: readonly (readonly [entity: string, value: string, words?: string])[],
@@ -44,16 +44,16 @@ test.each([
   ['visit C++ (Dublin) Ltd', 'C++ (Dublin)', 'visit Ltd'],
   ['Termin bei Müller heute', 'müller', 'Termin bei heute'],
   ['', 'acme', ''],
-])('%j without %j is %j', (sentence, phrase, rest) => {
+])('removing a phrase: %j without %j is %j', (sentence, phrase, rest) => {
   expect(removePhraseFromSentence(sentence, phrase)).toBe(rest);
 });
 
-test('plurals lose their endings, other words keep theirs', () => {
+test('converts plurals to singulars, and leaves other words unchanged', () => {
   const words = ['opportunities', 'tasks', 'boxes', 'status', 'business', 'people', 'series'];
   expect(words.map(singularOf)).toEqual(['opportunity', 'task', 'box', 'status', 'business', 'person', 'series']);
 });
 
-test('values of two entities come in the order in which they are said', () => {
+test('returns the values of two entities in the order in which they are said', () => {
   const answer = answerTo('email john about the acme opportunity', [
     ['VK_RecordName', 'acme'],
     ['VK_Persons', 'john'],
@@ -63,7 +63,7 @@ test('values of two entities come in the order in which they are said', () => {
   expect(order.map(({ value }) => value)).toEqual(['john', 'acme']);
 });
 
-test('a type of records that only stands in a name is not meant', () => {
+test('ignores an object type that is part of a name', () => {
   const answer = answerTo('show Task Force Ltd', [
     ['VK_RecordName', 'Task Force Ltd'],
     ['VK_StandardObjects', 'tasks', 'Task'],
@@ -72,7 +72,7 @@ test('a type of records that only stands in a name is not meant', () => {
   expect(Object.keys(answer.entityMatches)).toEqual(['VK_RecordName']);
 });
 
-test('what stands in the name of a file is not meant', () => {
+test('ignores entities in the name of a file', () => {
   const answer = answerTo('attach accounts 2026.pdf to the lead', [
     ['VK_EmailFields', 'Attachment', 'attach'],
     ['VK_FileExtensions', 'pdf'],
@@ -83,7 +83,7 @@ test('what stands in the name of a file is not meant', () => {
   expect(Object.keys(answer.entityMatches)).toEqual(['VK_EmailFields', 'VK_StandardObjects']);
 });
 
-test('other types of records leave the answer and the utterance, plural endings too', () => {
+test('removes other object types from the answer and the utterance, including plural endings', () => {
   const answer = answerTo('show tasks of opportunities', [
     ['VK_StandardObjects', 'tasks', 'task'],
     ['VK_StandardObjects', 'opportunities', 'opportunities'],
@@ -97,13 +97,13 @@ test.each([
   ['show acme? accounts', 'accounts', ['show'], 'acme? accounts'],
   ['show me the', undefined, ['show', 'me', 'the'], ''],
   ['accounts', 'accounts', [], 'accounts'],
-  // Of two names the one beside the type counts.
+  // The name next to the object type is the keyword.
   ['cork please find limerick accounts', 'accounts', ['please', 'find'], 'limerick accounts'],
-])('the keyword of %j', async (text, resource, stopwords, keyword) => {
+])('finds the keyword in %j', async (text, resource, stopwords, keyword) => {
   expect(await findPossibleQuery(text, resource, stopwords)).toBe(keyword);
 });
 
-test('a word that was learned to mean nothing is no keyword, until the data of the user go', async () => {
+test("ignores learned stopwords until the user's data is deleted", async () => {
   await updateStopwordsStore(['kindly']);
   expect(await findPossibleQuery('kindly accounts', 'accounts', [])).toBe('accounts');
   await AppCacheManager.getInstance().flushAll();
@@ -115,11 +115,11 @@ test.each([
   ['M/d/yy', '03/04', { d: 4, M: 2, y: undefined }],
   ['dd/MM/yyyy', '31/02', undefined],
   [undefined, '03/04', undefined],
-])('with %j %j is read as the user means it', (format, text, details) => {
+])('with the date format %j, reads %j as the user means it', (format, text, details) => {
   expect(extractDateDetailsFromString(text, format)).toEqual(details);
 });
 
-test('a span with one numeric date stays as the service read it', () => {
+test('leaves a period with only one numeric date as the service read it', () => {
   const span = { originalString: 'from 3/4 on', startDate: 0, endDate: 1 };
   expect(updateEntityTimestamp([span], 'DURATION')).toEqual([span]);
 });
@@ -129,6 +129,6 @@ test.for([
   ['DealId', '300100000000000123', '300100000000000123'],
   ['Amount', '7.5', 7.5],
   ['Name', '7.5', '7.5'],
-])('what the user said or picked becomes a value of %s: %s', ([name, said, value]) => {
+])('converts the input for %s to the type of the attribute: %s', ([name, said, value]) => {
   expect(formatData(sampleShape().typeDefinition, String(name), said)).toBe(value);
 });

@@ -10,15 +10,18 @@ export interface LovEntry {
   readonly Meaning?: unknown;
 }
 
-/** The lists of values that the assistant compares words with. */
+/** Provides the lists of values that the assistant compares words with. */
 export class BotLovProvider {
   static getInstance(): BotLovProvider {
     return Runtime.current.get(BotLovProvider);
   }
 
-  /** Of a child's field by "child.field". What the device keeps comes first. Empty where there is none, or none can be read. */
+  /**
+   * Returns a field's list of values, preferably from the device. Fields of child items are written as "child.field".
+   * Empty if there is no list, or if it can't be read.
+   */
   getLov(resource: string, field: string): Promise<readonly LovEntry[]> {
-    return orElse(`The list of values of ${resource}.${field} could not be read: `, [], async () => {
+    return orElse(`Failed to read the list of values of ${resource}.${field}: `, [], async () => {
       const provider = LOVDataProvider.getInstance();
       if (!(await provider.getLovAttribute(resource, field))?.lov) return [];
       const kept = (await provider.getLov(resource, field))?.getData();
@@ -30,14 +33,14 @@ export class BotLovProvider {
 
 const codeOf = ({ LookupCode }: LovEntry) => (typeof LookupCode === 'string' ? LookupCode : undefined);
 
-/** The code itself, as the list writes it. */
+/** Returns the code that is the same as the text, in the list's own spelling. */
 export async function matchLovKey(resource: string, text: string, field: string): Promise<string | undefined> {
   const list = await BotLovProvider.getInstance().getLov(resource, field);
   const found = list.find((entry) => entry.Meaning && codeOf(entry)?.toLowerCase() === text.toLowerCase());
   return found && codeOf(found);
 }
 
-/** The code of the meaning that is most like the text, if any is like it at all. */
+/** Returns the code whose meaning is most similar to the text. Undefined if none is similar enough. */
 export async function matchLOVValue(resource: string, text: string, field: string): Promise<string | undefined> {
   const list = await BotLovProvider.getInstance().getLov(resource, field);
   const codes = new Map(list.map((entry) => [String(entry.Meaning ?? '').toLowerCase(), codeOf(entry)]));

@@ -9,7 +9,7 @@ const { VK_STANDARD_OBJECT_ENTITY } = BotEntity;
 interface Objects {
   readonly answer: IBotResponse;
   readonly entities: BotEntities;
-  /** Types of records that the utterance names. */
+  /** Object types that the utterance names. */
   readonly objects: readonly string[];
   readonly fields: readonly string[];
 }
@@ -17,7 +17,7 @@ interface Objects {
 const wordsOf = (entities: BotEntities, object: EntityValue) =>
   getCustomEntityOS(VK_STANDARD_OBJECT_ENTITY, object, entities);
 
-/** In "leads with status opportunity" the second type is a value of a field. */
+/** Removes an object type that is the value of a field, such as the second one in "leads with status opportunity". */
 export async function removeObjectMatchingFieldLov({ answer, entities, objects, fields }: Objects): Promise<void> {
   if (objects.length < 2) return;
   for (const resource of objects) {

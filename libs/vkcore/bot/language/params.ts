@@ -19,7 +19,7 @@ async function findValue(resource: string, template: ParamTemplate, text: string
   return attribute?.type === 'string' ? text : undefined;
 }
 
-/** Conditions that look for free text where a type keeps it. */
+/** Returns conditions that search for free text in the attributes where a type can contain it. */
 export async function getDefaultDynamicParams(
   resource: string,
   text: string,
@@ -36,7 +36,7 @@ export async function getDefaultDynamicParams(
   return params.flat();
 }
 
-/** Conditions from the first word that gives any. Returns what is left of the text. */
+/** Adds the conditions of the first word that has any. Returns the rest of the text. */
 export async function processDynamicParamsEachWordForChild(text: string, request: BotQueryRequest): Promise<string> {
   for (const word of text.split(/\s+/).filter(Boolean)) {
     const params = await getDefaultDynamicParams(request.resource ?? '', word, request.child);
@@ -66,7 +66,10 @@ const functionCodes: Readonly<Record<string, string>> = {
   callReports: 'CALLREPORT',
 };
 
-/** Activities of all kinds lie in one collection. Without a person's name only those count that the user may see anyway. */
+/**
+ * Adds a condition for the kind of activity, because all kinds share one collection. Also limits appointments to the
+ * user's own, and tasks if the user hasn't named a person.
+ */
 export function addActivityParams(
   resource: string,
   params: readonly BotQueryParam[] = [],
@@ -87,7 +90,7 @@ const invalid = (cause?: unknown) =>
 
 function toNumber(value: unknown, parse: (text: string) => number): number | string {
   const text = String(value).trim();
-  // The key of a record.
+  // Long numbers are record keys, and would be rounded.
   if (isLongNumber(text)) return text;
   const number = parse(text);
   if (Number.isNaN(number)) throw invalid();
@@ -98,7 +101,7 @@ function toBase64(text: string): string {
   return btoa(String.fromCodePoint(...new TextEncoder().encode(text)));
 }
 
-/** What the user said, as the attribute keeps it. */
+/** Converts the user's input to the format in which the attribute stores it. */
 export function formatData(type: TypeDefinition | undefined, attribute: string, value: unknown): unknown {
   switch (type?.getAttribute(attribute)?.type) {
     case 'integer':
@@ -112,7 +115,7 @@ export function formatData(type: TypeDefinition | undefined, attribute: string, 
   }
 }
 
-/** What the user said, from what the attribute keeps. */
+/** Converts a stored value back to the user's input. */
 export function readData(type: TypeDefinition | undefined, attribute: string, value: unknown): unknown {
   if (type?.getAttribute(attribute)?.type !== 'attachment' || typeof value !== 'string') return value;
   try {

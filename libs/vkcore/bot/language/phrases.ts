@@ -1,4 +1,4 @@
-/** English alone, as the assistant is. */
+/** Only English, which is the assistant's only language. */
 const irregular: Readonly<Record<string, string>> = {
   people: 'person',
   children: 'child',
@@ -19,13 +19,13 @@ export const collapse = (text: string): string => text.replace(/\s{2,}/g, ' ').t
 
 export const escapePattern = (text: string): string => text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
 
-/** Words of any language end where no letter or digit follows. */
+/** Finds whole words in any language: no letter or digit may precede or follow them. */
 const wholeWords = (phrase: string, flags: string) =>
   new RegExp(`(?<![\\p{L}\\p{N}_])${escapePattern(phrase)}(?![\\p{L}\\p{N}_])`, `u${flags}`);
 
 export const hasWholeWords = (text: string, phrase: string): boolean => wholeWords(phrase, '').test(text);
 
-/** Without the first place where the phrase stands as whole words, ignoring case. */
+/** Removes the first occurrence of a phrase, ignoring case. Only matches whole words. */
 export function removePhraseFromSentence(sentence: string | undefined, phrase: string | undefined): string {
   if (!sentence) return '';
   const wanted = collapse(phrase ?? '');
@@ -38,6 +38,6 @@ export function removePhraseFromSentence(sentence: string | undefined, phrase: s
 export const removePhrases = (sentence: string, phrases: readonly string[]): string =>
   phrases.reduce(removePhraseFromSentence, sentence);
 
-/** Longer phrases first, so that none is left in pieces. */
+/** Sorts longer phrases first, so that removing a shorter one doesn't leave parts of them. */
 export const longestFirst = (phrases: readonly string[]): readonly string[] =>
   [...phrases].sort((one, other) => other.split(/\s+/).length - one.split(/\s+/).length);

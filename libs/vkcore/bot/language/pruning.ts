@@ -19,7 +19,7 @@ const {
 
 type IsKept = (value: EntityValue, match: FullMatch | undefined) => boolean;
 
-/** Values and full matches go together. An entity that has none left goes as well. */
+/** Removes values together with their full matches. Entities without remaining values are removed too. */
 function keep(answer: IBotResponse, entity: string, isKept: IsKept): void {
   const values = answer.entityMatches[entity];
   if (!values) return;
@@ -50,7 +50,7 @@ export function removeSpecificEntityFromResponseWithBeginOffset(
   keep(answer, entity, (own, match) => own !== value || match?.beginOffset !== beginOffset);
 }
 
-/** A word that belongs to an e-mail is nothing else. */
+/** A word that belongs to an email can't mean anything else. */
 export function removeEntityMatchingEmailEntity(
   answer: IBotResponse,
   emails: readonly FullMatch[],
@@ -64,7 +64,7 @@ export function removeEntityMatchingEmailEntity(
   }
 }
 
-/** Where the name of a file stands: in quotes, or as the word that ends with its extension. */
+/** Returns the position of a file's name: the text in quotes, or the word that ends with the extension. */
 function findFileName(query: string, extension: FullMatch): readonly [from: number, to: number] {
   const end = Math.max(extension.endOffset, extension.beginOffset + 1);
   const quoted = /["“']([^"”']*)$/.exec(query.slice(0, end));
@@ -72,7 +72,7 @@ function findFileName(query: string, extension: FullMatch): readonly [from: numb
   return [query.lastIndexOf(' ', extension.beginOffset - 1) + 1, end];
 }
 
-/** What is found inside a file's name is not meant. */
+/** Removes entities inside the name of a file, because the user doesn't mean them. */
 export function removeEntityWithFileExtension(answer: IBotResponse): void {
   const isAboutFile = (answer.fullEntityMatches[VK_EMAILFIELDS] ?? []).some(({ value }) => value === 'Attachment');
   const extension = answer.fullEntityMatches[VK_FileExtensions]?.[0];
@@ -84,7 +84,7 @@ export function removeEntityWithFileExtension(answer: IBotResponse): void {
   forget(answer, VK_FileExtensions);
 }
 
-/** Takes all other types of records out of the answer, and their names out of the utterance. */
+/** Removes all other object types from the answer, and their names from the utterance. */
 export function cleanOtherObjectEntityFromResponse(
   wanted: EntityValue,
   answer: IBotResponse,
@@ -103,7 +103,7 @@ export function cleanOtherObjectEntityFromResponse(
     for (const value of [...(answer.entityMatches[entity] ?? [])]) {
       if (value === wanted) continue;
       const words = getCustomEntityOS(entity, value, entities);
-      // A plural's ending goes with its word.
+      // Also removes the ending of a plural.
       answer.query = answer.query
         .toLowerCase()
         .replace(new RegExp(`${escapePattern(words)}[\\p{L}\\p{N}_]*`, 'iu'), '');
@@ -112,7 +112,7 @@ export function cleanOtherObjectEntityFromResponse(
   }
 }
 
-/** Removes what shares its words with a value. */
+/** Removes entities that share words with a value. */
 export function removeValueFromConflictingEntity(
   value: string,
   entities: BotEntities,
@@ -136,7 +136,7 @@ export function removeValueFromConflictingEntity(
   }
 }
 
-/** Removes what was only said about the record in whose context the user asks. */
+/** Removes entities that only describe the record in whose context the user asks. */
 export function removeEntitiesInContextRequest(entities: BotEntities, text: string, map?: BotEntityMap): void {
   for (const entity of namesOf(entities)) {
     const values = entities[entity];
@@ -150,7 +150,7 @@ export function removeEntitiesInContextRequest(entities: BotEntities, text: stri
 const overlap = (one: FullMatch, other: FullMatch) =>
   one.beginOffset < other.endOffset && other.beginOffset < one.endOffset;
 
-/** Of two readings of the same words the first entity's counts. */
+/** Removes matches from `others` that overlap with one in `kept`. */
 export function removeConflictingEntities(
   answer: IBotResponse,
   kept: readonly FullMatch[],
@@ -162,7 +162,7 @@ export function removeConflictingEntities(
   }
 }
 
-/** "Task Force Ltd" is a name, not a task. */
+/** Removes object types that are part of a name: "Task Force Ltd" isn't a task. */
 export function removeUnintentedEntities(answer: IBotResponse): void {
   const entities = constructBotEntities(answer, true);
   const names = matchesOf(entities, VK_RECORD_NAME);

@@ -32,7 +32,7 @@ async function readNames(resource: string, isRemote: boolean): Promise<readonly 
   return searches.map(({ name }) => name).filter((name) => name !== undefined);
 }
 
-/** Without an answer of the server those that the device knows count. */
+/** Returns the names that the device knows if the server doesn't respond. */
 async function findSavedSearchNames(resource: string | undefined): Promise<readonly string[]> {
   if (!resource) return [];
   const logger = VKCoreLogger.getLogger();
@@ -52,7 +52,7 @@ async function findSavedSearchNames(resource: string | undefined): Promise<reado
 const originals = (entities: BotEntities, map: BotEntityMap, ...names: readonly string[]) =>
   names.flatMap((name) => extractOriginalStrings(name, valuesOf(entities, name), map, entities));
 
-/** What is left of an utterance when all is taken away that the request already holds. */
+/** Returns the rest of an utterance, without everything that the request already contains. */
 export async function removeWordsNotInSavedSearch(
   utterance: string,
   request: BotQueryRequest,
@@ -68,7 +68,7 @@ export async function removeWordsNotInSavedSearch(
   return collapse(await findPossibleQuery(text, resourceWords, stopwords, names));
 }
 
-/** The value that the user gives for a field: the words next to its name. */
+/** Returns the user's value for a field: the words next to the field's name. */
 export async function getKeywordForField(
   request: BotQueryRequest,
   text: string | undefined,
@@ -81,7 +81,7 @@ export async function getKeywordForField(
   return removePhraseFromSentence(found, fieldWords) || undefined;
 }
 
-/** The utterance without the names and values of other fields. */
+/** Removes the names and values of other fields from the utterance. */
 export function cleanUtteranceForKeywordExtraction(
   text: string,
   named: readonly { readonly entity: string; readonly value: EntityValue }[],
@@ -101,7 +101,10 @@ export function cleanUtteranceForKeywordExtraction(
   ]);
 }
 
-/** Fields first; persons and "the next appointment" last. A contact's job title is not also a title. */
+/**
+ * Sorts fields first, and persons and "the next appointment" last. For contacts, "job title" must not also mean
+ * "title".
+ */
 export function prioratiseFields(names: readonly string[], entities: BotEntities, resource: string): readonly string[] {
   const rank = (name: string) => {
     if (name === VK_STANDARD_FIELDS || name === VK_CUSTOM_FIELDS) return 0;

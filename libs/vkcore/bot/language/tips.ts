@@ -9,7 +9,7 @@ const DAY = 24 * 60 * 60 * 1000;
 
 interface Shown {
   readonly count: number;
-  /** When it was shown last, in UTC. */
+  /** When the tip was last shown, in UTC. */
   readonly last: string;
 }
 
@@ -45,13 +45,13 @@ function findTip(result: BotQueryResult, created: string | undefined, now: numbe
   return isList ? 'help' : undefined;
 }
 
-/** The user has had enough of a tip. */
+/** Call this when the user no longer wants to see a tip. */
 export function stopTip(tip: string): void {
   const last = new Date().toISOString();
   store().set(Constants.BOT_TIPS_KEY, { ...readShown(), [tip]: { count: BotLimits.MAX_TIP_VIEWS, last } });
 }
 
-/** Adds a tip to an answer, each at most once a day and a few times in all. */
+/** Adds a tip to an answer. Each tip is shown at most once a day, and only a few times in total. */
 export function setTipFlag(result: BotQueryResult, created?: string, now = Date.now()): void {
   const tip = findTip(result, created, now);
   if (!tip) return;

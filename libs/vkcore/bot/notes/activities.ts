@@ -10,7 +10,7 @@ import { type NamedPerson, NotePeople } from './people.ts';
 
 const HOUR = 60 * 60 * 1000;
 
-/** A working day in hours: "at 3" is in the afternoon, and a day without a time begins in the morning. */
+/** Working hours. Earlier hours mean the afternoon, as in "at 3", and days without a time begin in the morning. */
 const MORNING = 9;
 const FIRST = 7;
 
@@ -22,7 +22,7 @@ export function adjustForBusinessHours(moment: Date): Date {
   return adjusted;
 }
 
-/** "Meet Ann at 3" where the service found no more than the number. */
+/** Returns the time in sentences such as "meet Ann at 3", in which the service only recognizes the number. */
 function readHour(answer: IBotResponse, now = new Date()): Date | undefined {
   const hours = valuesOf(constructBotEntities(answer), BotEntity.NUMBER_ENTITY).flatMap((value) =>
     isObject(value) && value.type === 'Integer' && typeof value.number === 'number' ? [value.number] : [],
@@ -31,7 +31,7 @@ function readHour(answer: IBotResponse, now = new Date()): Date | undefined {
   return hour === undefined ? undefined : new Date(now.getFullYear(), now.getMonth(), now.getDate(), hour);
 }
 
-/** When a sentence wants something to happen, as the new activity keeps it. */
+/** Sets the dates of a new activity to those in a sentence. */
 export function setDates(row: Row, resource: string, answer: IBotResponse): void {
   if (resource === 'tasks') {
     const due = readMoment(answer);
@@ -47,11 +47,11 @@ export function setDates(row: Row, resource: string, answer: IBotResponse): void
 
 interface Chosen {
   readonly people: readonly NamedPerson[];
-  /** Whether the sentence itself says who: by a name, or by "him" for the last one. */
+  /** True when the sentence itself refers to the people: by name, or as "him" for the last one. */
   readonly isNamed: boolean;
 }
 
-/** "Send them the quote" means all whom the note names. */
+/** Returns the contacts that a sentence refers to. "Send them the quote" means everybody in the note. */
 export function chooseContacts(contacts: readonly NamedPerson[], answer: IBotResponse): Chosen {
   const entities = constructBotEntities(answer);
   const pronouns = textsOf(entities, BotEntity.VK_PRONOUNS);
@@ -75,7 +75,7 @@ function addContacts(row: Row, answer: IBotResponse): void {
   const { people, isNamed } = chooseContacts(note.contacts, answer);
   const contacts = new Map(people.map((person) => [person.row.getPrimaryKeyValue(), person.row]));
   for (const [ContactId, contact] of contacts) {
-    // A later activity of the note has only those who are new, unless it names them.
+    // Later activities of the note only get new contacts, unless the sentence refers to people itself.
     if (!isNamed && note.attached.has(ContactId)) continue;
     addPerson(row, 'ActivityContact', { ContactId, ContactName: contact.get('ContactName') });
   }
@@ -89,7 +89,7 @@ function addColleagues(row: Row): void {
   }
 }
 
-/** A follow-up begins as a copy. Whom the note names comes in the place of who was there before. */
+/** A follow-up begins as a copy. If the note names people, they replace those of the original activity. */
 function removeCopiedPeople(row: Row): void {
   const { contacts, colleagues } = NotePeople.getInstance();
   if (contacts.length + colleagues.length === 0) return;
@@ -103,7 +103,7 @@ function removeCopiedPeople(row: Row): void {
   }
 }
 
-/** Fills a new task or appointment with whom and when a sentence says. */
+/** Fills a new task or appointment with the people and dates in a sentence. */
 export function updateAdditionalInfo(row: Row, resource: string, answer: IBotResponse, isFollowUp: boolean): void {
   if (resource !== 'tasks' && resource !== 'appointments') return;
   if (isFollowUp) removeCopiedPeople(row);

@@ -8,7 +8,7 @@ import { createRowWithoutContext } from '../request/create.ts';
 import { fetchDetailByPrimaryKey } from '../request/queries.ts';
 import { getContextAssociatedResourceObjectId, NotePeople } from './people.ts';
 
-/** Where an opportunity or a lead keeps its contacts, and whose it is. */
+/** Names of the collection and attributes in which opportunities and leads store their contacts and their account. */
 const contactLists = {
   opportunities: { child: 'OpportunityContact', id: 'PERPartyId', account: 'TargetPartyId', keys: ['OptyId', 'Name'] },
   leads: { child: 'MklLeadTcMembers1', id: 'PartyId', account: 'CustomerId', keys: ['LeadId', 'Name'] },
@@ -18,7 +18,10 @@ type WithContacts = keyof typeof contactLists;
 
 const PAGE = { offset: 50, limit: 450 };
 
-/** Whether the record has the contact. A record without all of its contacts on the device fetches the others first. */
+/**
+ * Whether the record contains the contact. If the device doesn't have all of the record's contacts, fetches the others
+ * first.
+ */
 async function hasContact(row: Row, resource: WithContacts, contact: unknown): Promise<boolean> {
   const { child, id } = contactLists[resource];
   if (row.getChildrenWithHasMore().some((list) => list[Constants.ROW_LARGE_CHILD_LIST_CHILD_NAME] === child)) {
@@ -26,7 +29,7 @@ async function hasContact(row: Row, resource: WithContacts, contact: unknown): P
     await DataManagerFactory.getInstance()
       .createDataManager()
       .fetchSortedChildObects(child, row, undefined, Constants.DATA_FETCH_SOURCE_REMOTE, offset, limit)
-      .catch((error: unknown) => VKCoreLogger.getLogger().warn('The contacts are not complete: ', error));
+      .catch((error: unknown) => VKCoreLogger.getLogger().warn('Failed to fetch the remaining contacts: ', error));
   }
   const count = row.getChildRowCount(child);
   return Array.from({ length: count }, (_, index) => row.getChildRow(child, index)?.[id]).some((key) =>
@@ -67,7 +70,7 @@ export interface ContactLink {
   readonly sentence: string;
 }
 
-/** Contacts whom the note names and who are not yet linked to the account, opportunity or lead that it is about. */
+/** Finds contacts in the note that aren't linked to the account, opportunity or lead of the note yet. */
 export async function findMissingLinks(): Promise<readonly ContactLink[]> {
   const links: ContactLink[] = [];
   try {

@@ -11,20 +11,20 @@ import { constructBotEntities, getSystemEntityOS, matchesOf } from '../language/
 import { fetchDetailByPrimaryKey, search } from '../request/queries.ts';
 import { calculateContextQuery } from '../request/related.ts';
 
-/** Somebody whom a sentence names. */
+/** A person named in a sentence. */
 export interface NamedPerson {
   readonly row: Row;
   readonly originalText: string;
 }
 
-/** A name that no record has, or several. */
+/** A name that doesn't match any record, or matches several. */
 export interface UnresolvedName {
   readonly contactName: string;
   readonly contactId?: unknown;
   readonly originalText?: string;
 }
 
-/** The people of one note. The next one begins with none. */
+/** The people in the current note. They're cleared for each note. */
 export class NotePeople {
   contacts: NamedPerson[] = [];
   colleagues: NamedPerson[] = [];
@@ -45,7 +45,7 @@ export class NotePeople {
 
 const wordsOf = (name: string) => name.trim().toLowerCase().split(/\s+/).filter(Boolean);
 
-/** "John Smith" takes the place of an earlier "John", which adds nothing to him. */
+/** Adds a name, unless it's already known. "John Smith" replaces an earlier "John". */
 export function checkAndUpdateAllContacts(names: readonly UnresolvedName[], entry: UnresolvedName): UnresolvedName[] {
   const wanted = entry.contactName.toLowerCase();
   const isKnown = names.some(({ contactName }) => {
@@ -65,14 +65,17 @@ export function checkAndUpdateAllContacts(names: readonly UnresolvedName[], entr
 
 const parentRow = () => BotContextManager.getInstance().parentContext?.response.getRows()?.rows[0];
 
-/** Where records name what they belong to, unless their relationships say it. */
+/**
+ * Attributes with the key of an account, opportunity or lead: in the record itself, and in records without a
+ * relationship to it.
+ */
 const idFields: Readonly<Record<string, readonly [own: string, other: string]>> = {
   accounts: ['PartyId', 'AccountId'],
   opportunities: ['OptyId', 'OpportunityId'],
   leads: ['LeadId', 'LeadId'],
 };
 
-/** The account, opportunity or lead that the note's record belongs to. */
+/** Returns the key of the account, opportunity or lead to which the note's record belongs. */
 export function getContextAssociatedResourceObjectId(resource: string): unknown {
   const row = parentRow();
   const fields = idFields[resource];
@@ -85,7 +88,7 @@ export function getContextAssociatedResourceObjectId(resource: string): unknown 
 
 const oneOf = (ids: readonly unknown[]) => [new BotQueryParam('PartyId', 'in', ids.map(String).join(','))];
 
-/** Conditions that find what belongs to the note's record. */
+/** Returns conditions that find records related to the note's record. */
 export async function getParentContextParams(resource: string): Promise<BotQueryParam[] | undefined> {
   const row = parentRow();
   if (!row) return undefined;
@@ -95,7 +98,7 @@ export async function getParentContextParams(resource: string): Promise<BotQuery
   return Object.entries(params).map(([id, value]) => new BotQueryParam(id, 'equals', value));
 }
 
-/** The people of the account that the note's record belongs to. */
+/** Returns conditions that find the people of the account to which the note's record belongs. */
 export async function getAccountContextParams(): Promise<BotQueryParam[] | undefined> {
   const id = getContextAssociatedResourceObjectId('accounts');
   if (!id) return undefined;
@@ -111,7 +114,7 @@ export async function getAccountContextParams(): Promise<BotQueryParam[] | undef
   }
 }
 
-/** Of what a search found, those whose name has the first or the last word. Addresses must be the same. */
+/** Filters search results. The first or last word of a name must match. Email addresses must be the same. */
 export function getFilteredContactRows(rows: readonly Row[], field: string, name: string, isOfAccount = false): Row[] {
   const wanted = wordsOf(name);
   const [first, last] = [wanted[0], wanted.at(-1)];
@@ -125,7 +128,7 @@ export function getFilteredContactRows(rows: readonly Row[], field: string, name
 }
 
 const found = async (resource: string, words: string, params: readonly BotQueryParam[] | undefined) =>
-  // A note is analysed as far as people can be found.
+  // If the search fails, the note is analyzed without these people.
   params
     ? search({ resource, words, params }).then(
         ({ rows }) => rows,
@@ -133,7 +136,10 @@ const found = async (resource: string, words: string, params: readonly BotQueryP
       )
     : [];
 
-/** Remembers whom a sentence names: contacts around the note's record first, then colleagues, then the user's own contacts. */
+/**
+ * Remembers the people named in a sentence. Searches contacts related to the note's record first, then colleagues, then
+ * the user's own contacts.
+ */
 export async function processEntities(answer: IBotResponse): Promise<void> {
   const people = NotePeople.getInstance();
   const entities = constructBotEntities(answer, true);

@@ -2,7 +2,7 @@ import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import type { RecordValues } from '../../util/values.ts';
 
-/** Why something is recommended. */
+/** Explains why something is recommended. */
 export interface Explainability {
   textTrigger?: string;
   textField?: string;
@@ -16,7 +16,9 @@ export interface Reference {
   readonly key: unknown;
 }
 
-/** What the server is to suggest to the user: a new record, or a contact's link to another one. */
+/**
+ * A suggestion for the user that is sent to the server: a new record, or a link between a contact and another record.
+ */
 export interface Recommendation {
   readonly resource: string;
   readonly userAction: { readonly type: string; readonly subtype?: string };
@@ -28,7 +30,7 @@ export interface Recommendation {
 
 const kinds = ['CREATE_CONTACT', 'CREATE_TASK', 'CREATE_APPOINTMENT'];
 
-/** Empty for one that nobody could act on. */
+/** Empty for a recommendation that isn't supported. */
 export function getRecommendationType({ resource, userAction, userActionData }: Recommendation): string {
   const type = userAction.type.toUpperCase();
   if (type === 'UPDATE' && userAction.subtype) return `UPDATE_${userAction.subtype.toUpperCase()}`;
@@ -50,7 +52,7 @@ function peopleOf({ userActionData: { ActivityContact: list } }: Recommendation)
     .join();
 }
 
-/** A task covers another one that says no more and is due no other day. */
+/** A task covers another one if it says at least as much, and isn't due on another day. */
 const coversTask = (wide: Recommendation, narrow: Recommendation) => {
   const [own, other] = [wide.userActionData.DueDate, narrow.userActionData.DueDate];
   return subjectOf(wide).includes(subjectOf(narrow)) && (!other || own === other);
@@ -59,13 +61,13 @@ const coversTask = (wide: Recommendation, narrow: Recommendation) => {
 function coversAppointment(wide: Recommendation, narrow: Recommendation): boolean {
   const [own, other] = [wide, narrow].map(({ userActionData }) => userActionData.ActivityStartDate ?? undefined);
   if (own !== other) return false;
-  // Without a time, only the people tell whether the same meeting is meant.
+  // Without a time, only the people show whether it's the same meeting.
   if (own === undefined && peopleOf(wide) !== peopleOf(narrow)) return false;
   if (isFollowUp(wide) !== isFollowUp(narrow)) return isFollowUp(wide);
   return subjectOf(wide).length >= subjectOf(narrow).length;
 }
 
-/** Whether a recommendation says all that another one says. */
+/** Whether a recommendation contains everything that another one says. */
 export function isSuperset(wide: Recommendation, narrow: Recommendation): boolean {
   const type = getRecommendationType(wide);
   if (type !== getRecommendationType(narrow)) return false;
@@ -80,7 +82,7 @@ export function isDuplicateOrSubset(one: Recommendation, other: Recommendation):
   return getRecommendationType(other) === 'UPDATE_CONTACT_ASSOCIATION' && textOf(one) === textOf(other);
 }
 
-/** The recommendations that say something of their own. */
+/** Removes recommendations that add nothing to others. */
 export function withoutRepeats(recommendations: readonly Recommendation[]): readonly Recommendation[] {
   let kept: readonly Recommendation[] = [];
   for (const next of recommendations) {

@@ -19,7 +19,7 @@ import { type Explainability, type Recommendation, type Reference, withoutRepeat
 import { getRequestContext } from './requestContext.ts';
 import { processSentence } from './sentences.ts';
 
-/** Keys that only this device knows mean nothing to the server. */
+/** Removes local keys, because the server doesn't know them. */
 export function stripLocalKeys(values: RecordValues): RecordValues {
   const kept = Object.entries(values).flatMap(([name, value]): [string, unknown][] => {
     if (name === 'ConflictId' || isLocalPrimaryKey(value)) return [];
@@ -30,7 +30,7 @@ export function stripLocalKeys(values: RecordValues): RecordValues {
   return Object.fromEntries(kept);
 }
 
-/** The records to which a new one belongs. */
+/** Returns the records to which a new one belongs. */
 function referencesOf(row: Row, reference: Reference | undefined): readonly Reference[] {
   const isContact = row._getResourceName() === 'contacts';
   const references = reference ? [reference] : [];
@@ -55,9 +55,9 @@ function explain(sentence: string | undefined): Explainability {
 }
 
 export interface NoteOrigin {
-  /** Comes first among what each recommendation refers to. */
+  /** The first reference of each recommendation. */
   readonly reference?: Reference | undefined;
-  /** Goes along unchanged. */
+  /** Added unchanged to each recommendation. */
   readonly context?: unknown;
 }
 
@@ -101,7 +101,7 @@ async function recommendContacts(origin: NoteOrigin): Promise<readonly Recommend
   const made: Recommendation[] = [];
   try {
     for (const name of NotePeople.getInstance().names) {
-      // A name that several contacts have is no new contact.
+      // A name that several contacts have doesn't belong to a new contact.
       if (name.contactId !== undefined) continue;
       made.push(recommend(await createContact(name), origin, name.originalText, { type: 'create' }));
     }
@@ -125,8 +125,8 @@ function recommendActivity(result: BotQueryResult, origin: NoteOrigin): readonly
 }
 
 /**
- * What to do after a note, whose sentences the assistant service has read. The record of the note is that of
- * `setRequestContext`.
+ * Recommends what to do after a note, based on the assistant service's analysis of its sentences. Call
+ * `setRequestContext` with the note's record first.
  */
 export async function analyseNote(
   sentences: readonly IBotResponse[],
@@ -147,7 +147,7 @@ export async function analyseNote(
 const failed = (cause: unknown) =>
   new VKCoreError(VKCoreErrorCode.BOT_TA_POST_SUGGESIONS_ERROR, 'Unable to post sales suggestions to HX', cause);
 
-/** Nothing waits for a later try: the note can be analysed again. */
+/** Failed requests aren't queued for a retry, because the note can be analyzed again. */
 export async function postRecommendations(
   data: { readonly recommendations?: readonly Recommendation[] } & Readonly<Record<string, unknown>>,
 ): Promise<true> {

@@ -18,7 +18,7 @@ import { onlyRow } from '../request/rows.ts';
 export interface RequestContext {
   readonly resource?: string | undefined;
   readonly key?: string | number | undefined;
-  /** The field of the record that has the text. */
+  /** The field of the record that contains the text. */
   readonly textField?: string | undefined;
 }
 
@@ -43,7 +43,7 @@ function failureOf(resource: string, error: unknown): ResourceError {
   return new ResourceError(VKCoreErrorCode.BOT_REQ_CONTEXT_ERROR, message, error, resource);
 }
 
-/** From now on the talk is about this record. */
+/** Makes a record the subject of the conversation. */
 export async function setRequestContext(context: RequestContext): Promise<void> {
   const { key } = context;
   if (!context.resource || !key) return;
@@ -65,7 +65,7 @@ export async function setRequestContext(context: RequestContext): Promise<void> 
   }
 }
 
-/** From now on the talk is about records of a type, none of which is chosen. */
+/** Makes an object type the subject of the conversation, without choosing a record. */
 export async function setRequestContextWithoutRows({
   resource,
   version,

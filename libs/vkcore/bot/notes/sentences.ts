@@ -23,7 +23,7 @@ import { VerbNounExtraction } from './verbNounExtraction.ts';
 
 const log = () => VKCoreLogger.getLogger();
 
-/** What a sentence wants done. The name of the record alone says nothing about it. */
+/** Returns the phrases that say what to do. Phrases with the name of the object type don't add anything. */
 async function extractPhrases(query: string, resource: string | undefined): Promise<readonly string[]> {
   let phrases = VerbNounExtraction.extractSubject(query);
   if (!phrases) {
@@ -48,7 +48,9 @@ function lookFor(
   return words ? search({ resource, words, params: around }) : Promise.resolve(undefined);
 }
 
-/** The one record that a sentence names: around the note's record, else among the user's own. */
+/**
+ * Finds the one record that a sentence refers to: among those related to the note's record, then among the user's own.
+ */
 export async function processResource(
   answer: IBotResponse,
   request: BotQueryRequest,
@@ -101,7 +103,10 @@ async function fill(result: BotQueryResult, answer: IBotResponse, request: BotQu
   await processEntities(answer);
 }
 
-/** What one sentence of a note is about, with a new activity when it asks for one. Undefined for one that is not understood. */
+/**
+ * Analyzes a sentence of a note, and creates an activity if the sentence asks for one. Undefined if it wasn't
+ * understood.
+ */
 export async function processSentence(answer: IBotResponse): Promise<BotQueryResult | undefined> {
   const result = new BotQueryResult();
   try {
@@ -109,13 +114,13 @@ export async function processSentence(answer: IBotResponse): Promise<BotQueryRes
       throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
     }
     const request = await transform(answer).catch((error: unknown) => {
-      log().error('A sentence of a note could not be read: ', error);
+      log().error('Failed to read a sentence of a note: ', error);
       return null;
     });
     if (request === null) return undefined;
     await fill(result, answer, request);
   } catch (error) {
-    log().error('A sentence of a note could not be analysed: ', error);
+    log().error('Failed to analyze a sentence of a note: ', error);
   }
   return result;
 }

@@ -1,4 +1,4 @@
-/** The words of a sentence, each with its part of speech. Rules change the tags in place. */
+/** The words of a sentence with their parts of speech. Rules change the tags in place. */
 export class TaggedSentence {
   readonly taggedWords: { readonly token: string; tag: string }[] = [];
 
@@ -7,7 +7,7 @@ export class TaggedSentence {
   }
 }
 
-/** The parts of speech that words can be, the likeliest first. */
+/** The possible parts of speech of each word, the most likely first. */
 export class TaggerLexicon {
   #words: Map<string, readonly string[]>;
   #default: string | undefined;
@@ -23,7 +23,7 @@ export class TaggerLexicon {
     if (capitalised !== undefined) this.#capitalised = capitalised;
   }
 
-  /** A word and its tags on each line. */
+  /** Each line consists of a word and its tags. */
   parseLexicon(text: string): void {
     const lines = text.split('\n').map((line) => line.trim().split(/\s+/));
     this.#words = new Map(lines.flatMap(([word, ...tags]) => (word ? [[word, tags] as const] : [])));
@@ -56,7 +56,7 @@ export class TaggerLexicon {
 
 type Condition = 'PREV-TAG' | 'NEXT-TAG' | 'PREV-WORD' | 'CURRENT-WORD';
 
-/** "VB NN PREV-TAG DT": a verb behind an article is a noun. */
+/** "VB NN PREV-TAG DT" means that a verb after an article is a noun. */
 export class TransformationRule {
   readonly key: string;
   readonly new_category: string;
@@ -148,7 +148,7 @@ export class TaggerRuleSet {
   }
 }
 
-/** Tags by the lexicon, then by what stands beside a word. */
+/** Tags words with the lexicon, then corrects the tags by the adjacent words. */
 export class BrillTagger {
   constructor(
     readonly lexicon: TaggerLexicon,
@@ -166,7 +166,7 @@ export class BrillTagger {
     return sentence;
   }
 
-  /** A current rule gives a word only what the lexicon allows for it. */
+  /** The current rules can only set tags that the lexicon allows for the word. */
   applyRules(sentence: TaggedSentence): TaggedSentence {
     for (const [position, { token }] of sentence.taggedWords.entries()) {
       if (!this.lexicon.isExist(token)) continue;

@@ -2,10 +2,10 @@ import { Hook } from '../../runtime/hook.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { BrillTagger, TaggerLexicon, TaggerRuleSet } from './tagger.ts';
 
-/** Brings along what the tagger knows of words. It loads when a note is first analysed. */
+/** Provides the vocabulary of the tagger. It's loaded when the first note is analyzed. */
 export interface VerbNounExtractionProvider {
   getLexicon(): Promise<Readonly<Record<string, readonly string[]>>>;
-  /** Verbs of which the phrases count, with how likely each begins one. */
+  /** Probability that a verb begins a relevant phrase, by verb. */
   getAvgModel(): Promise<Readonly<Record<string, number>>>;
 }
 
@@ -32,7 +32,7 @@ function wordsOf(text: string): string[] {
   return [...segmenter.segment(spelt)].flatMap(({ segment, isWordLike }) => (isWordLike ? [segment] : []));
 }
 
-/** A verb, what stands before its object, and the object: "send the new quote". */
+/** Finds phrases that consist of a verb, its object and the words between them, such as "send the new quote". */
 function findPhrases(text: string, tagger: BrillTagger, model: Readonly<Record<string, number>>): string[] {
   const { taggedWords } = tagger.tag(wordsOf(text));
   const phrases: string[] = [];
@@ -59,9 +59,9 @@ function findPhrases(text: string, tagger: BrillTagger, model: Readonly<Record<s
   return phrases;
 }
 
-/** Finds what a text asks to be done: "call the customer", "send the quote". */
+/** Finds tasks in a text, such as "call the customer" or "send the quote". */
 export const VerbNounExtraction = {
-  /** Null until `init` has run. */
+  /** Null until `init` has finished. */
   extractSubject(text: string): string[] | null {
     const { tagger, model } = engine();
     return tagger ? findPhrases(text, tagger, model) : null;

@@ -31,7 +31,7 @@ function commitFailure(error: unknown, resource: string): Error {
   return new ResourceError(BOT_COMMIT_ERROR, 'Error during commit', error, resource);
 }
 
-/** Saves a record as a form would, with its scripts. Without changes nothing is sent. */
+/** Saves a record like a form does, including its scripts. Sends nothing if there are no changes. */
 export async function commitRow(row: Row, resource: string, child?: string): Promise<BotQueryResult> {
   const result = new BotQueryResult();
   result.resource = resource;
@@ -55,7 +55,7 @@ export async function commitRow(row: Row, resource: string, child?: string): Pro
   }
 }
 
-/** Writes values into a new item of a record's child collection, or into the one with that key. */
+/** Writes values to a new item of a child collection, or to the item with the given key. */
 export function createOrUpdateChildRow(row: Row, child: string, childKey: unknown, values: RecordValues): void {
   const type = row.getDefinition().getTypeDefinition();
   const childType = type.children.get(child);

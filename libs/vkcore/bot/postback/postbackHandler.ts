@@ -54,18 +54,18 @@ const {
   BOT_PROCESS_POSTBACK_ACTION_FAILURE,
 } = VKCoreErrorCode;
 
-/** What a button of the chat hands over. Each kind reads its own fields. */
+/** Data that a button in the chat sends. Each type of button uses its own fields. */
 export interface BotPostbackPayload {
   readonly type: string;
   readonly payload?: Readonly<Record<string, unknown>> | undefined;
-  /** True for yes. Anything else is a no. */
+  /** True means yes. Anything else means no. */
   readonly confirmResponse?: unknown;
   readonly resourceName?: string | undefined;
   readonly key?: unknown;
   readonly child?: string | undefined;
   readonly childKey?: unknown;
   readonly showTip?: string | undefined;
-  /** The type of the record whose related ones are wanted, and the parameter by which their query finds them. */
+  /** Object type of the record whose related records are requested, and the query parameter that finds them. */
   readonly parentResource?: string | undefined;
   readonly targetKey?: string | undefined;
   readonly targetKeyValue?: unknown;
@@ -91,7 +91,7 @@ const match = (entityName: string, originalString: string, value: string, beginO
   canonicalName: value,
 });
 
-/** A button says what the user could have said. */
+/** Creates the analysis of an utterance that would have the same effect as a button. */
 function asSaid(query: string, matches: readonly FullMatch[], intent?: string): IBotResponse {
   const answer: IBotResponse = {
     query,
@@ -143,7 +143,7 @@ async function hanleOpenKeywordSearch(payload: BotPostbackPayload): Result {
   return searchAllResults(request, pending?.botResponse ?? asSaid(query, []));
 }
 
-/** None of the saved searches was meant: the words themselves are looked for. */
+/** Called when the user rejects all suggested saved searches. Searches for the user's words instead. */
 const searchForWords = (payload: BotPostbackPayload): Result =>
   hanleOpenKeywordSearch({ ...payload, confirmResponse: true });
 
@@ -180,7 +180,7 @@ async function handleSummary({ resourceName, key, showTip }: BotPostbackPayload)
   return result;
 }
 
-/** The records of a type that belong to one of another type. */
+/** Shows the records of a type that belong to a record of another type. */
 async function handleRelatedRequest(payload: BotPostbackPayload): Result {
   const { resourceName: resource = '', parentResource = '', targetKey, targetKeyValue } = payload;
   const query = await getListQuery(resource, parentResource);
@@ -214,7 +214,7 @@ async function handleSavedSearch({ resourceName, savedSearchValue }: BotPostback
   return answered;
 }
 
-/** Fetches what a message was fetched by, from another place on. */
+/** Fetches another page of an answer. */
 async function fetchPage(asked: BotRestRequest, offset: number, isRelevantOnly: boolean, result: BotQueryResult) {
   const { resource = '', query = 'bot', dynamicParams: params = [], searchText, savedSearchResult } = asked;
   const { SAVED_SEARCH, SAVED_SEARCH_UUID, QUERY, RELATED, KEYWORD_SEARCH } = BotRestRequestType;
@@ -244,7 +244,7 @@ async function fetchPage(asked: BotRestRequest, offset: number, isRelevantOnly: 
   }
 }
 
-/** What the user sees is what numbers and filters refer to. */
+/** Updates the list that the user sees, because numbers and filters refer to it. */
 function keepPage(resource: string, rows: CollectionOfRows, result: BotQueryResult): void {
   const pending = conversation().getLastConversation();
   const list = BotMultiRowContextHandler.getInstance();
@@ -292,7 +292,7 @@ async function handleCommit({ resourceName, payload, key, child, childKey }: Bot
   return commit({ resource: resourceName, values: payload, key, child, childKey });
 }
 
-/** Adds an item of one text to a record. */
+/** Adds a child item that consists of a single text to a record. */
 const addText = (child: string, field: string) => async (payload: BotPostbackPayload) => {
   const { resourceName, key } = payload;
   if (!resourceName || !key) throw invalidKey(resourceName);
@@ -319,7 +319,7 @@ async function handlePredefinedQueries(kind: BotQueryTypes): Result {
 
 const Type = BotUserActionType;
 
-/** The questions that buttons answer. */
+/** Maps buttons to the questions that they answer. */
 const questions: Readonly<Partial<Record<string, BotUserActionType>>> = {
   followUpOptions: Type.CONFIRM_FOLLOWUP_TYPE,
   confirmCreate: Type.CONFIRM_COMMIT_CREATE,
@@ -328,7 +328,10 @@ const questions: Readonly<Partial<Record<string, BotUserActionType>>> = {
   confirmCancel: Type.CONFIRM_CANCEL,
 };
 
-/** The open question that a button answers. An old one answers none: its question was for another record, or is over. */
+/**
+ * Returns the open question that a button answers. Undefined for old buttons, whose question was about another record
+ * or is already closed.
+ */
 function findQuestion({ type, resourceName, child, key }: BotPostbackPayload): BotConversation | undefined {
   const pending = conversation().getLastConversation();
   if (!pending || conversation().userAction?.type !== questions[type]) return undefined;
@@ -339,7 +342,7 @@ function findQuestion({ type, resourceName, child, key }: BotPostbackPayload): B
   return isOther || isOtherItem ? undefined : pending;
 }
 
-/** Whether a button still has something to do. */
+/** Whether a button can still be used. */
 export const mayAnswer = (payload: BotPostbackPayload): boolean =>
   questions[payload.type] === undefined || findQuestion(payload) !== undefined;
 
@@ -377,7 +380,7 @@ const handlers: Readonly<Record<string, (payload: BotPostbackPayload) => Result>
   confirmCancel: confirm,
 };
 
-/** Does what the buttons of the chat are for. */
+/** Performs the actions of buttons in the chat. */
 export const BotPostbackActionHandler = {
   async process(payload: BotPostbackPayload): Promise<BotQueryResult> {
     if (!DeviceInfoProvider.getInstance().isOnline()) throw new VKCoreError(BOT_OFFLINE, 'bot offline');

@@ -3,7 +3,7 @@ import { AccessControlProvider } from '../../definition/user/accessControlProvid
 import { UserSettingsProvider } from '../../definition/user/userSettingsProvider.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 
-/** Only what the company shows, and what the user may read or create. */
+/** Whether the company uses the object type, and the user may read or create its records. */
 export async function checkAcess(resource: string, method: string): Promise<boolean> {
   const active = await getActiveResources();
   return active.includes(resource) && AccessControlProvider.getInstance().hasAccess(resource, method);
@@ -15,7 +15,7 @@ export async function hasAccess({ resource, method, isFollowUp }: BotQueryReques
   return !asked || !['create', 'get'].includes(operation) || checkAcess(asked, operation);
 }
 
-/** Companies that wrap up their calls elsewhere have no call reports to create. */
+/** Companies that wrap up their calls elsewhere can't create call reports. */
 export async function checkifCallReportDisabled(request: BotQueryRequest): Promise<boolean> {
   const isCreated = request.resource === 'callReports' && request.method === 'CREATE';
   if (!isCreated && !(request.isFollowUp && request.followUpResource === 'callReports')) return false;

@@ -9,8 +9,9 @@ import { processBotQueryRequestForContext, type SearchTask } from './search.ts';
 import { extractNameFromQuery } from './words.ts';
 
 /**
- * Finds whom to call or to write to. "Them" can be a company with a number of its own, "her" is always a person: the one that
- * the talk is about, or that belongs to what it is about. Undefined when nobody has the name that the user says.
+ * Finds the recipient of a call or message. "Them" can refer to a company with its own number, but "her" always refers
+ * to a person: the one in context, or one related to the record in context. Undefined if nobody has the name that the
+ * user says.
  */
 export async function findAddressee(
   task: SearchTask,

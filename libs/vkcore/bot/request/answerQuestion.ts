@@ -35,13 +35,16 @@ const conversation = () => BotConversationHandler.getInstance();
 
 const isPrompt = (question: BotUserActionType) => question === Type.PROMPT || question === Type.PROMPT_REPEAT;
 
-/** "A task", after the question what to create, or of what there should be a smart list. */
+/** Whether a reply such as "a task" says which type of record to create, or for which type to show a smart list. */
 function isForType(asked: BotQueryRequest, { method, resource, canGuessBotResource }: BotQueryRequest): boolean {
   const needsType = !asked.resource && !asked.child && (asked.method === 'CREATE' || asked.intentType === 'SMART_LIST');
   return needsType && method === 'GET' && resource !== undefined && !canGuessBotResource;
 }
 
-/** "What is it about?" offers nothing to choose from. A number is then for the list that was shown before. */
+/**
+ * Whether the open question offers no choices, such as "what is it about?". Numbers then refer to the list shown
+ * before.
+ */
 function isOpenQuestion(question: BotUserActionType, asked: BotQueryRequest): boolean {
   const { userAction } = conversation();
   const offers = userAction instanceof PromptUserAction && userAction.hasSuggestions;
@@ -50,18 +53,18 @@ function isOpenQuestion(question: BotUserActionType, asked: BotQueryRequest): bo
   return isPrompt(question) && !offers && isVague && asked.method === 'GET' && !asked.child && hasList;
 }
 
-/** The answer to the pending question, as a short one: a number, yes or no, or words that ask for nothing new. */
+/** Whether a request answers the open question: with a number, yes or no, or words that ask for nothing new. */
 export function isReply(request: BotQueryRequest, question: BotUserActionType, asked: BotQueryRequest): boolean {
   const { userSelection, index, intentType, resource, canGuessBotResource, child, isFollowUp, predefinedQuery } =
     request;
   if (index >= 0 && isOpenQuestion(question, asked)) return false;
   if (userSelection?.yes_no || index >= 0) return true;
   if (isForType(asked, request)) return true;
-  // "Make it Thursday" is about what would be saved.
+  // "Make it Thursday" changes the record that is about to be saved.
   const isCorrection = request.method === 'UPDATE' && !resource && !request.recordName;
   if (isCorrection && (question === Type.CONFIRM_COMMIT_CREATE || question === Type.CONFIRM_COMMIT_CREATE_NO_RESPONSE))
     return true;
-  // A name that nothing has is over with the next one, which can be that of another type.
+  // If a name wasn't found, the next name is a new request, because it can belong to another type.
   const isLoneName =
     asked.recordName !== undefined && !asked.resourceOriginalString && asked.requestedFields.length === 0;
   if (isLoneName && asked.method === 'GET' && !asked.deviceAction && isPrompt(question)) return false;
@@ -72,7 +75,7 @@ export function isReply(request: BotQueryRequest, question: BotUserActionType, a
   return !asksAnew && !child && (!resource || canGuessBotResource);
 }
 
-/** Goes on with the request that needed to know which record is meant. */
+/** Continues the pending request, now that its record is known. */
 async function continueWith(
   result: BotQueryResult,
   pending: BotConversation,
@@ -96,7 +99,7 @@ async function continueWith(
   if (!answer) return result;
   const next = contextRequest.clone();
   Object.assign(next, { recordName: undefined, utterance: '', index: -1, userSelection: undefined });
-  // They have found it.
+  // The record is found, so the conditions are no longer needed.
   if (next.resource === result.resource) next.params = [];
   if (next.botResource?.context)
     next.botResource = { ...next.botResource, context: { ...next.botResource.context, utterance: '' } };
@@ -142,7 +145,7 @@ async function answerFollowUpType(pending: BotConversation, reply: BotConversati
   return handleFollowUpCreate(request, new BotQueryResult(), reply.botResponse);
 }
 
-/** Does what was asked for, now that its type is known. */
+/** Continues the pending request, now that its object type is known. */
 function goOnForType({ request, botResponse }: BotConversation, reply: BotConversation): Promise<BotQueryResult> {
   const { resource, botResource } = reply.request;
   conversation().resetConversation();
@@ -151,13 +154,13 @@ function goOnForType({ request, botResponse }: BotConversation, reply: BotConver
   return processBotQueryRequest(answer, next, reply.response);
 }
 
-/** "Restart": neither a list nor a record is what the talk is about. */
+/** Handles "restart": removes the list and the record from the context. */
 export function leave(request: BotQueryRequest): BotQueryResult {
   BotMultiRowContextHandler.getInstance().resetContext();
   return abandon(request);
 }
 
-/** Takes what the user says as the answer to the question that is open. */
+/** Handles an utterance as the answer to the open question. */
 export async function answerQuestion(pending: BotConversation, reply: BotConversation): Promise<BotQueryResult> {
   const question = conversation().userAction?.type;
   const { utterance, userSelection } = reply.request;
@@ -189,13 +192,16 @@ export async function answerQuestion(pending: BotConversation, reply: BotConvers
   }
 }
 
-/** "Aoife Brennan" or "tomorrow", said to a list of accounts, are no choice: they ask for something that the list has not. */
+/**
+ * Handles a choice from a list. "Aoife Brennan" or "tomorrow" can't choose from a list of accounts, so they are new
+ * requests.
+ */
 async function answerPickOne(pending: BotConversation, reply: BotConversation): Promise<BotQueryResult> {
   const listed = pending.response.resource;
   const chosen = await selectRow(pending, reply, async () => {
     const { request, botResponse, response } = reply;
     const { recordName, canGuessBotResource, botResource } = request;
-    // The choice is for a field of a record that is being created.
+    // The choice is for a field of a new record.
     const isForField = BotCreateConversationHandler.getInstance().isCreating;
     if (!botResponse || !canGuessBotResource || isForField) return undefined;
     const resource = recordName && (await findTypeByName(recordName, listed));
@@ -209,14 +215,14 @@ async function answerPickOne(pending: BotConversation, reply: BotConversation): 
   return chosen.resource === listed ? continueWith(chosen, pending, reply) : chosen;
 }
 
-/** The reply to "which account?" or "try other words". */
+/** Handles the reply to "which account?" or "try other words". */
 async function answerPrompt(
   pending: BotConversation,
   reply: BotConversation,
   question: BotUserActionType | undefined,
 ): Promise<BotQueryResult> {
   const { userSelection } = reply.request;
-  // Neither yes nor no names a record.
+  // "Yes" and "no" don't name a record.
   if (userSelection?.yes_no === 'NO') return abandon(pending.request);
   if (userSelection?.yes_no === 'YES') return pending.response;
   const suggested = selectSuggestionRowUsingIndex(pending, reply);

@@ -31,7 +31,7 @@ import { extractNameFromQuery } from './words.ts';
 
 const conversation = () => BotConversationHandler.getInstance();
 
-/** What the phone is to do, as an answer tells it. */
+/** Converts a request's device action to the one in an answer. */
 export const toDeviceAction = ({ action, attributes }: NonNullable<BotQueryRequest['deviceAction']>) =>
   Object.assign(new BotDeviceAction(action), { attributes });
 
@@ -49,13 +49,13 @@ export async function runPredefined(
   result.responseType = response;
   if (kind === BotQueryTypes.PIPELINE) result.resource = 'opportunities';
   const lists = BotMultiRowContextHandler.getInstance();
-  // The lists of a briefing are shown by cards for all of their records, which nobody can choose by a number.
+  // Cards summarize the lists of a briefing, so the user can't choose their records by number.
   if (kind === BotQueryTypes.SALES_BRIEFING) lists.resetContext();
   else lists.setContextByResponse(result, request);
   return result;
 }
 
-/** Calls, e-mails and texts go to the person who is named, else to whom the talk is about. */
+/** Calls, emails and text messages go to the person that the user names, or to the one in context. */
 async function handleDeviceAction(task: SearchTask): Promise<BotQueryResult> {
   const { request, answer, result } = task;
   const { deviceAction } = request;
@@ -66,7 +66,7 @@ async function handleDeviceAction(task: SearchTask): Promise<BotQueryResult> {
   return found;
 }
 
-/** Answers a request that is no reply. */
+/** Answers a request that isn't a reply to a question. */
 export async function processBotQueryRequest(
   answer: IBotResponse,
   request: BotQueryRequest,
@@ -77,7 +77,7 @@ export async function processBotQueryRequest(
   if (!(await hasAccess(request)) || (await checkifCallReportDisabled(request))) throw denied(resource);
   if (intentType === 'HELP') return handleHelpMessage(result);
   if (intentType === 'DELETE_SALES_RECORDS') {
-    const message = 'The assistant deletes nothing';
+    const message = "The assistant can't delete records";
     throw new ResourceError(VKCoreErrorCode.BOT_UNSUPPORTED_REQUEST, message, undefined, resource);
   }
   if (predefinedQuery) return runPredefined(predefinedQuery, request, result);
@@ -86,7 +86,7 @@ export async function processBotQueryRequest(
   if (request.method === 'GET_ANOTHER') return handleGetAnother(request, result);
   if (request.deviceAction) return handleDeviceAction({ request, answer, result });
   if (request.isCreateOrEdit()) return handleCreateOrEdit(answer, request, result);
-  // "Her deals that close this month" are hers all the same.
+  // "Her deals that close this month" still refers to the person in context.
   const isNamed = request.recordName !== undefined || (request.params.length > 0 && intentType !== 'GET_IN_CONTEXT');
   const isInContext = request.botResource?.context !== undefined || (isAskedInContext(request) && !isNamed);
   if (isInContext) return handleContextQuery(answer, request, result);

@@ -8,7 +8,7 @@ const isManyToOne = ({ type }: RelationshipDefinition) => type?.toLowerCase() ==
 
 const typeOf = (row: Row) => row.getDefinition().getTypeDefinition();
 
-/** "TargetPartyName" for "TargetPartyId": where a record repeats the name of the one that it refers to. */
+/** Finds the attribute that contains the name of a referenced record, such as "TargetPartyName" for "TargetPartyId". */
 export function getAssociatedNameField(type: TypeDefinition | undefined, attribute: string): string | undefined {
   const names = [
     attribute.replace(/Id$/, 'Name'),
@@ -18,12 +18,12 @@ export function getAssociatedNameField(type: TypeDefinition | undefined, attribu
   return names.find((name) => name !== attribute && type?.getAttribute(name));
 }
 
-/** Whether the name came along. */
+/** Returns whether the name was copied too. */
 export function copyIdAndNameFields(source: Row, from: string, target: Row, to: string): boolean {
   const id = source.get(from);
   if (id === undefined || id === null) return false;
   target.put(to, id);
-  // A record has its own name where it is the one referred to.
+  // If the key is the record's own, there is no such attribute, and the record's own name is used.
   const sourceName = getAssociatedNameField(typeOf(source), from);
   const targetName = getAssociatedNameField(typeOf(target), to);
   const name = sourceName ? source.get(sourceName) : source.getPrimaryDisplayAttributeName();
@@ -32,7 +32,10 @@ export function copyIdAndNameFields(source: Row, from: string, target: Row, to: 
   return true;
 }
 
-/** A task for an opportunity also belongs to the opportunity's account. */
+/**
+ * Copies references that both types have. For example, a task for an opportunity also belongs to the opportunity's
+ * account.
+ */
 export function applyCommonM21Relationships(row: Row, context: Row): void {
   const own = typeOf(row).getRelationships();
   const isOfContact = typeOf(context).getResourceName() === 'contacts';
@@ -50,7 +53,7 @@ export function copyCommonM21RelationshipValuesForSameType(row: Row, context: Ro
   }
 }
 
-/** Fills what a new record has in common with the one that the talk is about. */
+/** Fills a new record with the values that it has in common with the record in context. */
 export async function applyContext(resource: string, row: Row, contextResource?: string): Promise<Row> {
   const contexts = BotContextManager.getInstance();
   const context = contexts.getContextRow(contextResource);

@@ -39,7 +39,7 @@ const { PROMPT, CONFIRM_CONTEXT, CONFIRM_COMMIT_CREATE } = BotUserActionType;
 
 const log = () => VKCoreLogger.getLogger();
 
-/** A new record, as the type's scripts begin it. */
+/** Creates a record and runs the scripts for new records of its type. */
 export async function createRowWithoutContext(
   resource: string,
   request: BotQueryRequest,
@@ -74,7 +74,7 @@ export async function createRowWithoutContext(
   }
 }
 
-/** Begins a new record: by questions where the company wants that, else in the form. */
+/** Starts to create a record: with questions if the company has enabled them, or in the form. */
 export async function handleCreateAction(
   answer: IBotResponse,
   request: BotQueryRequest,
@@ -96,13 +96,13 @@ export async function handleCreateAction(
   return result;
 }
 
-/** Lists have a record without the collection that it is to get an item in. */
+/** Fetches the whole record if it comes from a list without this child collection. */
 async function readWithItems(row: Row, child: string): Promise<Row> {
   if (row.getDefinition().children.has(child)) return row;
   return (await fetchDetailByPrimaryKey(row._getResourceName(), row.getPrimaryKeyValue()))?.rows[0] ?? row;
 }
 
-/** The record itself for an edit, the one that gets a new note or file for these. */
+/** Continues with the record to edit, or the one that gets a new note or file. */
 async function continueWithParent(
   answer: IBotResponse,
   request: BotQueryRequest,
@@ -133,7 +133,7 @@ async function continueWithParent(
   return result;
 }
 
-/** Finds the record that is to be edited, or to get a note, a file and the like. */
+/** Finds the record to edit, or the one that gets a new child item such as a note or file. */
 export async function resolveParentRowForCreateOrEdit(
   answer: IBotResponse,
   request: BotQueryRequest,
@@ -171,7 +171,7 @@ export function handleConfirmContextForChild(
   return handleConversation(new BotConversation(request, result, answer), CONFIRM_CONTEXT);
 }
 
-/** Asks which record is to be edited, or is to get a new item. */
+/** Asks which record to edit, or which one gets the new child item. */
 async function askForRecord(
   answer: IBotResponse,
   request: BotQueryRequest,
@@ -186,7 +186,7 @@ async function askForRecord(
   return handleConversation(turn, PROMPT);
 }
 
-/** A note or file for a record that the user names, else for the one that the talk is about. */
+/** Adds a note or file to the record that the user names, or to the one in context. */
 export async function handleCreateChild(
   answer: IBotResponse,
   request: BotQueryRequest,
@@ -212,7 +212,7 @@ export function checkForPermissions(request: BotQueryRequest, result: BotQueryRe
   return row !== undefined && hasAccessPermission(operation, row, request.child);
 }
 
-/** Asks before something is saved that has no more fields to ask for. */
+/** Asks for confirmation before saving, when there are no more fields to ask for. */
 export function handleCreateConfirmation(request: BotQueryRequest, result: BotQueryResult): BotQueryResult {
   const { resource, child, method } = request;
   if (!checkForPermissions(request, result)) {
@@ -231,7 +231,7 @@ export function handleCreateConfirmation(request: BotQueryRequest, result: BotQu
   return handleConversation(new BotConversation(request, result), CONFIRM_COMMIT_CREATE);
 }
 
-/** Where requests for new and changed records begin. */
+/** Handles all requests to create or edit records. */
 export async function handleCreateOrEdit(
   answer: IBotResponse,
   request: BotQueryRequest,
@@ -239,7 +239,7 @@ export async function handleCreateOrEdit(
 ): Promise<BotQueryResult> {
   if (request.child) return handleCreateChild(answer, request, result);
   if (request.method === 'CREATE' && (!request.resource || request.canGuessBotResource)) {
-    // The type of the record that a name was guessed to be of is not what is to be created.
+    // The type was guessed from the name of an existing record. It isn't the type of the new one.
     Object.assign(request, { resource: undefined, botResource: undefined });
     result.userAction = new PromptUserAction(PROMPT);
     result.intent = request.method;
@@ -261,7 +261,7 @@ export async function handleCreateOrEdit(
     const question = await performOnlyContextQuery(answer, request, named);
     if (question) return question;
   }
-  // It may name a customer that there is not yet.
+  // The user may have named a customer that doesn't exist yet.
   const isForUnknown = request.botResource?.context && !named;
   const contextResource = isForUnknown ? undefined : getContextResource(named?.resource, request);
   return handleCreateAction(answer, request, result, contextResource);

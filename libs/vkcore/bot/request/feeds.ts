@@ -14,7 +14,7 @@ import {
 import { transform } from '../transform/transform.ts';
 import { filterAllQuery } from './words.ts';
 
-/** What a feed is to be searched for: by conditions where the words stand for some, else by the words. */
+/** A search in a feed. Words that correspond to conditions are replaced by them, other words are keywords. */
 export interface FeedRequest {
   /** Undefined for feeds of all types. */
   readonly resource: string | undefined;
@@ -24,11 +24,11 @@ export interface FeedRequest {
   readonly utterance: string;
 }
 
-/** The attribute by which messages are told apart. Their feeds are searched by words, too. */
+/** Attribute that contains the type of a message. Feeds of messages are also searched for keywords. */
 const MESSAGE_TYPE = 'messages.MessageTypeCd';
 
 function forFeed({ id, operator, value, position, conjunction }: BotQueryParam): BotQueryParam {
-  // A span has two moments.
+  // A period consists of two dates.
   const moments = typeof value === 'string' ? value.split('::').map(convertDateTimeForFeed).join('::') : value;
   return new BotQueryParam(id, operator, moments, position, conjunction);
 }
@@ -61,7 +61,7 @@ async function processFeedRequest(request: BotQueryRequest, answer: IBotResponse
   };
 }
 
-/** Turns what the user has said into requests for feeds, for pages that show these. */
+/** Converts an utterance to requests for feeds, for screens that show them. */
 export async function processFeed(answer: IBotResponse): Promise<readonly FeedRequest[]> {
   let resource: string | undefined;
   try {

@@ -20,7 +20,10 @@ const { REQUESTED_FIELD } = BotUserActionType;
 
 const info = (text: string) => VKCoreLogger.getLogger().info(text);
 
-/** The answer to "what is her phone number". Without a field the screen says that there is none of that name. */
+/**
+ * Creates the answer to questions such as "what is her phone number?". Without a field, the screen says that there is
+ * none with this name.
+ */
 export async function handleRequestedFields(
   field: RequestedField | undefined,
   resource: string,
@@ -48,7 +51,7 @@ export async function handleRequestedFields(
   return action;
 }
 
-/** Answers a question about fields of the one record that was found. */
+/** Answers a question about fields of the record that was found. */
 export async function processRequestedFields(
   request: BotQueryRequest,
   found: CollectionOfRows | undefined,

@@ -12,7 +12,7 @@ const log = () => VKCoreLogger.getLogger();
 /** Notes are short enough to be dictated. */
 export const isChildCreateSupportedConversationally = (child: string | undefined): boolean => child === 'Note';
 
-/** Tells the screen to open a form. */
+/** Makes the screen open a form. */
 export function setCreateOrEditUserActions(
   method: string,
   resource: string | undefined,

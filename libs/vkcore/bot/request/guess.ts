@@ -9,7 +9,9 @@ import { search } from './queries.ts';
 const candidates = ['accounts', 'contacts', 'opportunities'];
 const activities = ['appointments', 'tasks'];
 
-/** Which of the types have a record of that name: it can be that of a company, a person or a deal. */
+/**
+ * Returns the object types that have a record with this name. It can belong to a company, a person or an opportunity.
+ */
 async function findTypesOf(name: string, types: readonly string[]): Promise<readonly string[]> {
   const words = name.toLowerCase();
   const found = await Promise.all(types.map((resource) => findNamed(words, resource)));
@@ -21,20 +23,20 @@ async function findNamed(words: string, resource: string): Promise<readonly Row[
   return rows.filter((row) => row.getPrimaryDisplayAttributeName().toLowerCase().includes(words));
 }
 
-/** The type of the record with that name, rather `wanted` than another. Undefined also while nobody can say. */
+/** Returns the object type of the record with this name, preferably `wanted`. Also undefined if the search fails. */
 export const findTypeByName = (name: string, wanted = 'accounts'): Promise<string | undefined> =>
-  orElse('A name could not be looked for: ', undefined, async () => {
+  orElse('Failed to find the type of a named record: ', undefined, async () => {
     const [type] = await findTypesOf(name, [...new Set([wanted, ...candidates])]);
     return type;
   });
 
-/** A name alone asks for the record of that name, which has to have the fields that are asked for. */
+/** Finds the object type of a record when the user only says its name. The type must have the requested fields. */
 export async function guessResourceByName(request: BotQueryRequest): Promise<void> {
   const { recordName, canGuessBotResource, requestedFields, deviceAction } = request;
   if (!recordName || !canGuessBotResource) return;
   const map = await loadEntityMap();
   const types = await MetadataProvider.getInstance();
-  // "The objectives of the site walk": few types have items of every kind.
+  // Few types have all kinds of child items, so "the objectives of the site walk" narrows the choice.
   const isOwner = (resource: string) => request.child && types.findType(resource)?.children.has(request.child);
   const possible = request.child ? [...candidates, ...activities].filter(isOwner) : candidates;
   const fits = await Promise.all(
@@ -56,8 +58,9 @@ export async function guessResourceByName(request: BotQueryRequest): Promise<voi
 }
 
 /**
- * "A contact for Adare Dairies", or a task "to call Ronan Kerrigan", belongs to the record of that name, whatever the talk was
- * about. Which one an activity means that names several is not worth a question: it then belongs to none.
+ * Finds the owner of a new record, such as the company in "a contact for Adare Dairies" or the person in a task "to
+ * call Ronan Kerrigan". It replaces the record in context. If an activity's name matches several records, it belongs to
+ * none, because that isn't worth a question.
  */
 export async function findOwnerByName(request: BotQueryRequest): Promise<void> {
   const { recordName, resource, botResource, utterance } = request;
@@ -68,9 +71,9 @@ export async function findOwnerByName(request: BotQueryRequest): Promise<void> {
   if (!isFor && !activities.includes(resource)) return;
   const types = candidates.filter((type) => type !== resource);
   const find = async () => (await Promise.all(types.map((type) => findNamed(name, type)))).flat();
-  // What is to be done can be noted, also while nobody can say who is meant.
-  const found = isFor ? await find() : await orElse(`The owner of ${resource} is not known: `, undefined, find);
-  // A word that is written large can be anything.
+  // Activities can be created even if the search for the person fails.
+  const found = isFor ? await find() : await orElse(`Failed to find the owner of ${resource}: `, undefined, find);
+  // A capitalized word isn't always a name.
   if (!isFor && found?.length === 0) return;
   const exact = found?.filter((row) => row.getPrimaryDisplayAttributeName().toLowerCase() === name) ?? [];
   const [owner, ...others] = exact.length > 0 ? exact : (found ?? []);

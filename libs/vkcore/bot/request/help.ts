@@ -8,7 +8,7 @@ import { HelpMessageUserAction } from '../contract/userActions.ts';
 import { BotUserActionType } from '../contract/vocabulary.ts';
 import { BotLovProvider } from '../language/lovs.ts';
 
-/** Where types keep the name of the customer. */
+/** Attributes that contain the customer's name, by object type. */
 const accountNames: Readonly<Record<string, string>> = {
   opportunities: 'TargetPartyName',
   leads: 'CustomerPartyName',
@@ -27,7 +27,7 @@ async function describe(row: Row, resource: string): Promise<Record<string, unkn
   return { ...data, apptDate: row.get('ActivityStartDate'), apptType: type?.Meaning };
 }
 
-/** Tells what can be asked about the list or the record that the talk is about. */
+/** Explains what the user can ask about the list or record in context. */
 export async function handleHelpMessage(result: BotQueryResult): Promise<BotQueryResult> {
   const action = new HelpMessageUserAction(BotUserActionType.HELP_MESSAGE);
   result.userAction = action;

@@ -27,7 +27,7 @@ import { logBotUsage } from './usage.ts';
 
 const conversation = () => BotConversationHandler.getInstance();
 
-/** The answer as if these words had not been said. */
+/** Returns the analysis without the words in the given range. */
 function withoutWords({ query, fullEntityMatches, ...answer }: IBotResponse, from: number, to: number): IBotResponse {
   const kept = Object.entries(fullEntityMatches).flatMap(([entity, matches]) => {
     const others = matches.filter(({ beginOffset, endOffset }) => endOffset <= from || beginOffset >= to);
@@ -37,20 +37,22 @@ function withoutWords({ query, fullEntityMatches, ...answer }: IBotResponse, fro
     (answer.entityMatches[entity] ?? []).filter((_, index) => others.includes(matches[index]));
   return {
     ...answer,
-    // What stands behind them keeps its place.
+    // Replaces the words with spaces, so that the positions of later matches stay valid.
     query: query.slice(0, from) + ' '.repeat(to - from) + query.slice(to),
     entityMatches: Object.fromEntries(kept.map(([entity, ...of]) => [entity, valuesOf(entity, ...of)])),
     fullEntityMatches: Object.fromEntries(kept.map(([entity, , others]) => [entity, others])),
   };
 }
 
-/** "Call the second one": chooses from the list on show, and does with it what is asked for. */
+/**
+ * Handles requests such as "call the second one": chooses the record from the shown list, then does the rest with it.
+ */
 async function answerPointed(answer: IBotResponse, request: BotQueryRequest): Promise<BotQueryResult | undefined> {
   const count = BotMultiRowContextHandler.getInstance().getContext()?.response.getRows()?.getRowCount() ?? 0;
   if (count < 2 || request.index >= 0 || BotCreateConversationHandler.getInstance().isCreating) return;
   const pointer = findPointer(answer.query, count);
   if (!pointer) return;
-  // "A task for the second one" is for a record, "a task to call the second one" says what is to be done.
+  // "A task for the second one" refers to a record, but "a task to call the second one" describes the task.
   const isForRecord =
     pointer.from < findOwnWords(answer.query) && /\b(?:for|with)\s+$/i.test(answer.query.slice(0, pointer.from));
   if (request.method === 'CREATE' && !request.child && !isForRecord) return;
@@ -59,12 +61,14 @@ async function answerPointed(answer: IBotResponse, request: BotQueryRequest): Pr
   const isChosen = !conversation().isInConversation() && chosen.getRows()?.getRowCount() === 1;
   if (!isChosen || isShowing(rest.query)) return chosen;
   if (request.method !== 'CREATE' || !request.child) return process(rest);
-  // Whose note it is to be was just said, so nobody needs to ask.
+  // The user has just chosen the record for the note, so there is no need to ask.
   const next = Object.assign(await transform(rest), { resource: chosen.resource });
   return finish(await handleCreateChild(rest, next, chosen), next);
 }
 
-/** "Over 50k", said of a list: asks for it once more, with this condition. */
+/**
+ * Handles conditions such as "over 50k" that refer to a list: repeats the list's request with the additional condition.
+ */
 async function narrowByNumber(answer: IBotResponse, request: BotQueryRequest): Promise<BotQueryResult | undefined> {
   const lists = BotMultiRowContextHandler.getInstance();
   const list = lists.getContext();
@@ -76,12 +80,12 @@ async function narrowByNumber(answer: IBotResponse, request: BotQueryRequest): P
   const added = await readParams(entities, Object.assign(request.clone(), { resource }), await loadEntityMap());
   if (added.length === 0) return undefined;
   const kept = list.request.params.filter(({ id }) => !added.some((param) => param.id === id));
-  // The words that found the list would be looked for once more.
+  // Clears the words that found the list, which would otherwise be searched again.
   const next = Object.assign(list.request.clone(), { resource, utterance: '', params: [...kept, ...added] });
   return processBotQueryRequest(answer, next, new BotQueryResult());
 }
 
-/** Finds the answer to what the assistant service has understood. */
+/** Answers an utterance, based on the assistant service's analysis. */
 export async function process(answer: IBotResponse): Promise<BotQueryResult> {
   if (!DeviceInfoProvider.getInstance().isOnline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
   followSavedRecords();
@@ -94,7 +98,7 @@ export async function process(answer: IBotResponse): Promise<BotQueryResult> {
   if (pending && question && isReply(request, question, pending.request))
     return finish(await answerQuestion(pending, reply), request);
   if (isCancel(request.utterance)) return leave(request);
-  // The user asks for something else. What was begun is not saved.
+  // The user asks for something else, so an unfinished record is discarded.
   if (pending) conversation().resetConversation();
   BotCreateConversationHandler.getInstance().resetConversation(true);
   const narrowed = await narrowByNumber(answer, request);
@@ -106,14 +110,14 @@ export async function process(answer: IBotResponse): Promise<BotQueryResult> {
   return finish(await processBotQueryRequest(answer, request, reply.response), request);
 }
 
-/** One record that was found is what the talk is about from now on. */
+/** If a single record was found, makes it the context of the conversation. */
 function finish(result: BotQueryResult, request: BotQueryRequest): BotQueryResult {
   const lists = BotMultiRowContextHandler.getInstance();
   lists.isLatest = lists.getContext()?.response === result;
   result.intent ??= request.method;
   result.isSingularResource ??= request.botResource?.isSingular;
   if (!conversation().isInConversation() && !result.userAction) {
-    // A briefing is about no single record, though the last of its lists may have only one.
+    // A briefing isn't about a single record, even if its last list contains only one.
     if (result.rows.size > 1) BotContextManager.getInstance().resetPreviousContext();
     else BotContextManager.getInstance().setContextByResponse(result, request);
   }

@@ -10,7 +10,7 @@ import { unknownRequest } from './queries.ts';
 
 const { PROMPT, PROMPT_REPEAT, DID_YOU_MEAN } = BotUserActionType;
 
-/** Nothing was found: asks for other words. */
+/** Asks for other words after a search without results. */
 export function handleRetryPrompt(
   request: BotQueryRequest,
   result: BotQueryResult,
@@ -24,7 +24,10 @@ export function handleRetryPrompt(
   return handleConversation(new BotConversation(request, result, answer), PROMPT_REPEAT);
 }
 
-/** Asks for more about what was only guessed from a name. The answer names no type, since the user did not either. */
+/**
+ * Asks for more details if the object type was only guessed from a name. The question doesn't mention a type, because
+ * the user didn't either.
+ */
 export function promptUserFromMoreInfoOnMlEntity(
   answer: IBotResponse,
   request: BotQueryRequest,
@@ -37,7 +40,7 @@ export function promptUserFromMoreInfoOnMlEntity(
   return handleConversation(new BotConversation(request, result, answer), PROMPT);
 }
 
-/** "Another one": asks for the name of another record of the type that the talk is about. */
+/** Handles "another one": asks for the name of another record of the type in context. */
 export function handleGetAnother(request: BotQueryRequest, result: BotQueryResult): BotQueryResult {
   const context = BotContextManager.getInstance().getContext()?.response;
   const resource = request.resource ?? (context?.getRows()?.getRowCount() === 1 ? context.resource : undefined);

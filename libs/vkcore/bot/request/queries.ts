@@ -31,14 +31,14 @@ const log = () => VKCoreLogger.getLogger();
 export const unknownRequest = (resource?: string, message = 'Unknown bot request', cause?: unknown) =>
   new ResourceError(VKCoreErrorCode.BOT_UNKOWN_REQUEST, message, cause, resource);
 
-/** Nothing is known of the records, which is something else than that there are none. */
+/** Reading the records failed. This must not look as if there were none. */
 const notRead = (resource: string, cause: unknown) =>
   new ResourceError(VKCoreErrorCode.REMOTE_FETCH_FAILED, `${resource} could not be read`, cause, resource);
 
 const toQueryParams = (params: readonly BotQueryParam[]) =>
   params.map(({ id, operator, value, conjunction }) => new QueryParam({ id, operator, value, conjunction }));
 
-/** A type's own query where it has one of that name, else its usual one. */
+/** Returns the type's query with this name. Undefined selects its default query. */
 async function queryNamesOf(resource: string, query: string): Promise<readonly string[] | undefined> {
   return (await getListQuery(resource, query)) ? [query] : undefined;
 }
@@ -54,7 +54,7 @@ interface Page {
 
 const isSort = (sort: unknown): sort is readonly SortEntry[] => Array.isArray(sort);
 
-/** Finds records by conditions and words. */
+/** Searches records by conditions and words. */
 export async function search(
   page: Page & { readonly words?: string | undefined; readonly isRelevantOnly?: boolean; readonly isElastic?: boolean },
 ): Promise<CollectionOfRows> {
@@ -75,12 +75,12 @@ export async function search(
       page.isRelevantOnly ?? false,
     );
   } catch (error) {
-    log().error(`The assistant could not search ${resource}: `, error);
+    log().error(`Failed to search ${resource}: `, error);
     throw notRead(resource, error);
   }
 }
 
-/** Runs a query of a type with conditions, and leaves in the result how to turn the page. */
+/** Runs a query of an object type. Adds the key for fetching other pages to the result. */
 export async function executeQuery(
   page: Page & { readonly isElastic: boolean; readonly searchText?: string | undefined },
   result: BotQueryResult,
@@ -98,14 +98,16 @@ export async function executeQuery(
   return relevant?.getRowCount() ? relevant : found;
 }
 
-/** "Mallow Creamery" is the one of that name, though the search also finds a creamery in Mallow. */
+/**
+ * "Mallow Creamery" means the record with exactly this name, even if the search also finds other creameries in Mallow.
+ */
 function preferExact(found: CollectionOfRows, name: string): CollectionOfRows {
   const isMeant = (row: Row) => row.getPrimaryDisplayAttributeName().toLowerCase() === name.toLowerCase();
   const [row, other] = found.rows.filter(isMeant);
   return row && !other ? onlyRow(row) : found;
 }
 
-/** Looks for words. The result says so even when there are no records with them. */
+/** Searches for words. The result contains them even if no records match. */
 export async function executeKeywordSearch(
   page: Page & { readonly words: string; readonly isRelevantOnly?: boolean },
   result: BotQueryResult,
@@ -144,7 +146,7 @@ async function readSavedSearch(
   );
 }
 
-/** The records of the saved search whose name an utterance has, if it is like it enough. Never rejects. */
+/** Runs the saved search that matches an utterance, if its name is similar enough. Never rejects. */
 export async function executeSavedSearch(
   resource: string,
   params: readonly BotQueryParam[],
@@ -162,7 +164,7 @@ export async function executeSavedSearch(
     result.paginationKey = key;
     return rows;
   } catch (error) {
-    log().error('The saved search that was found could not be run: ', error);
+    log().error('Failed to run the matching saved search: ', error);
     return undefined;
   }
 }
@@ -230,7 +232,7 @@ async function readCard(
   return executeQuery({ resource, query, params: request.params, isElastic: true, searchText, limit }, result);
 }
 
-/** The records of the home page: all of them for a briefing. By the order of its cards. */
+/** Returns the records on the home page, in the order of its cards. A briefing contains all of them. */
 export async function executePredefinedQueries(
   kind: BotQueryTypes,
   request: Pick<BotQueryRequest, 'params'>,
@@ -242,7 +244,7 @@ export async function executePredefinedQueries(
     throw new ResourceError(VKCoreErrorCode.BOT_ACCESS_ERROR, 'Access denied', undefined, result.resource);
   }
   const types = await MetadataProvider.getInstance();
-  // Cards also stand for reports and news.
+  // Some cards show reports or news instead of records.
   const wanted = cards.filter((card) => isWanted(kind, card) && types.findType(card.resource));
   const read = await Promise.allSettled(
     wanted.map(async (card) => {
@@ -251,7 +253,7 @@ export async function executePredefinedQueries(
     }),
   );
   const shown = read.flatMap((card) => (card.status === 'fulfilled' ? [card.value] : []));
-  // One card that can't be read takes none of the others away.
+  // A card that can't be read doesn't affect the others.
   const failed = read.find((card) => card.status === 'rejected');
   if (failed && shown.length === 0) throw failed.reason;
   const last = shown.at(-1);
@@ -259,7 +261,7 @@ export async function executePredefinedQueries(
   return new Map(shown.map(({ resource, rows }) => [resource, rows]));
 }
 
-/** The whole record, of which a list has a part. */
+/** Fetches the whole record. Lists contain only a part of it. */
 export async function fetchDetailRow(
   values: Readonly<Record<string, unknown>>,
   resource: string,
@@ -285,7 +287,7 @@ export async function fetchDetailByPrimaryKey(resource: string, key: unknown): P
   return primaryKey ? fetchDetailRow({ [primaryKey]: key }, resource) : undefined;
 }
 
-/** Puts the whole record in place of what the list has of it. */
+/** Replaces the record from a list with the whole record. */
 export async function handleDetailFetch(request: BotQueryRequest, result: BotQueryResult): Promise<BotQueryResult> {
   const row: Row | undefined = result.getRows()?.rows[0];
   if (!row) throw unknownRequest(request.resource);

@@ -51,7 +51,10 @@ async function relationOf(resource: string, other: string): Promise<Relationship
   return (await MetadataProvider.getInstance()).findType(resource)?.getRelationships().get(other);
 }
 
-/** Whether records of one type can belong to those of another, and whether a list of the first can be narrowed by one of them. */
+/**
+ * Whether records of one type can belong to those of another, and whether such a record can filter a list of the first
+ * type.
+ */
 export async function isRelated(resource: string, other: string) {
   const [there, back] = await Promise.all([relationOf(resource, other), relationOf(other, resource)]);
   return {
@@ -69,27 +72,27 @@ export async function getRelatedContext(resource: string, contextResource?: stri
   return BotContextManager.getInstance().getContextRow(contextResource);
 }
 
-/** Whether the last answer was about the record in context, or about those that belong to it. */
+/** Whether the last answer was about the record in context, or about its related records. */
 function isTalkedAbout(): boolean {
   const contexts = BotContextManager.getInstance();
   const parent = BotMultiRowContextHandler.getInstance().getContext()?.response.parentResource;
   return contexts.isCurrent || (parent !== undefined && parent === contexts.lastContextResource);
 }
 
-/** The type of the record that a request refers to by "her" or "it". */
+/** Returns the type of the record that "her" or "it" refers to. */
 export function getContextResource(named: string | undefined, request: BotQueryRequest): string | undefined {
   if (named) return named;
   const contexts = BotContextManager.getInstance();
   if (!contexts.getContextRow()) return undefined;
-  // A new record is not for a customer that was talked of before something else.
+  // If the conversation has moved on, a new record doesn't belong to a customer that was mentioned earlier.
   if (request.method === 'CREATE' && !isTalkedAbout()) return undefined;
   const context = contexts.getContext()?.response;
-  // A new record of the same type belongs where the one in context belongs.
+  // A new record of the same type has the same parent as the one in context.
   const isSibling = context?.resource === request.resource && request.method === 'CREATE';
   return isSibling ? context?.parentResource : context?.resource;
 }
 
-/** How the records of a type are found that belong to a record. */
+/** Describes how to find the records of a type that belong to another record. */
 export interface ContextQuery {
   readonly queryName: string;
   readonly query: Query | undefined;
@@ -128,7 +131,7 @@ export async function calculateContextQuery(target: string, context: string, row
     return { queryName: 'relatedSearch', query, params: filled(await getM2MQueryParams(request, query)), request };
   }
   const request = { objectName: target, row, query: { name: [context], fieldMapping } };
-  // Not every type can be asked for one key alone.
+  // Not every type has a query for a single key.
   const own = await getListQuery(target, queryName);
   const query = own ?? (await getListQuery(target, 'relatedSearch'));
   return {
@@ -147,7 +150,10 @@ interface RelatedSearch {
   readonly offset?: number;
 }
 
-/** The records that belong to the one in context. Without a condition the server would list all of their type. */
+/**
+ * Finds the records that belong to the one in context. Returns none if there are no conditions, because the server
+ * would list all records of the type.
+ */
 export async function executeRelatedQuery(
   related: ContextQuery,
   { target, context, params = [], searchText, offset = 0 }: RelatedSearch,
@@ -172,7 +178,7 @@ export async function executeRelatedQuery(
   return found;
 }
 
-/** Finds the record in whose context the user asks: "the opportunities of Acme". */
+/** Finds the record in whose context the user asks, such as Acme in "the opportunities of Acme". */
 export async function getContextQueryResponse(
   answer: IBotResponse,
   contextRequest: BotQueryRequest,
@@ -198,7 +204,7 @@ export async function getContextQueryResponse(
   return result;
 }
 
-/** Undefined once the record is found and has become the context; else the question that finds it. */
+/** Finds the record named as the context, and returns undefined. If there isn't exactly one, returns a question. */
 export async function performOnlyContextQuery(
   answer: IBotResponse,
   request: BotQueryRequest,
@@ -222,7 +228,7 @@ export async function performOnlyContextQuery(
   return handleConversation(turn, PICK_ONE_IN_CONTEXT);
 }
 
-/** The request that finds the record named as the context of another request. */
+/** Creates the request that finds the record named as the context of another request. */
 export function contextRequestOf(request: BotQueryRequest): BotQueryRequest | undefined {
   const context = request.botResource?.context;
   if (!context?.resource) return undefined;
@@ -235,7 +241,7 @@ export function contextRequestOf(request: BotQueryRequest): BotQueryRequest | un
   return own;
 }
 
-/** Whether a request is about something else than the list on show. */
+/** Whether a request isn't about the shown list. */
 export async function isExitMultiRowContext(answer: IBotResponse, request: BotQueryRequest): Promise<boolean> {
   const list = BotMultiRowContextHandler.getInstance().getContext();
   const listed = list?.response.resource;
@@ -270,7 +276,7 @@ async function askForContext(
   return handleConversation(turn, PROMPT);
 }
 
-/** Answers by the records that belong to the one in context, which is looked for first where the user names it. */
+/** Answers with the records that belong to the one in context. If the user names that record, finds it first. */
 export async function handleContextQuery(
   answer: IBotResponse,
   request: BotQueryRequest,
@@ -298,7 +304,7 @@ export async function handleContextQuery(
     return handleDetailFetch(Object.assign(request, { resource }), result);
   }
   if (resource === contextResource) {
-    // "Open it", and not a word without a meaning, such as "hello".
+    // Only shows the record for requests such as "open it", not for words without a meaning, such as "hello".
     if (!/^(?:open|show|tell)\b/i.test(request.utterance) || !isShowing(request.utterance)) {
       return askForContext(answer, request, result);
     }
@@ -321,7 +327,7 @@ export async function handleContextQuery(
   return result;
 }
 
-/** Another page of the records that belong to the one of an earlier answer. */
+/** Fetches another page of the records that belong to another one. */
 export async function fetchRelatedPage(
   resource: string,
   context: string,

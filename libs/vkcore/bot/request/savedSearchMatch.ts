@@ -3,7 +3,7 @@ import { findBestMatch } from '../../util/fuzzyMatch.ts';
 import type { SavedSearchMatchResult } from '../contract/botRestRequest.ts';
 import { withoutCommand } from '../transform/selection.ts';
 
-/** The saved search whose name is most like what the user said. */
+/** Finds the saved search whose name is most similar to the user's words. */
 export const SavedSearchMatch = {
   async matchForBestSavedSearch(resource: string, utterance: string): Promise<SavedSearchMatchResult | undefined> {
     const searches = await ElasticDataProvider.getInstance()

@@ -28,7 +28,7 @@ const { SAVED_SEARCH_HIGH_THRESHOLD } = BotLimits;
 
 const info = (text: string) => VKCoreLogger.getLogger().info(text);
 
-/** What one search needs. Context conditions come from the record that the talk is about. */
+/** Input of a search. `contextParams` are conditions from the record in context. */
 export interface SearchTask {
   readonly request: BotQueryRequest;
   readonly answer: IBotResponse;
@@ -36,7 +36,7 @@ export interface SearchTask {
   readonly contextParams?: readonly BotQueryParam[] | undefined;
 }
 
-/** The user wants something of one record, so that one has to be found first. */
+/** Whether the request is about a single record, which has to be found first. */
 export const isAskedInContext = ({ intentType, method, requestedFields, child }: BotQueryRequest): boolean =>
   ['GET_IN_CONTEXT', 'GET_FIELDS', 'UPDATE_SALES_RECORDS'].includes(intentType ?? '') ||
   method === 'CREATE' ||
@@ -55,7 +55,7 @@ function keepList({ request, answer, result }: SearchTask): BotQueryResult {
   return result;
 }
 
-/** "The next appointment" out of all that are to come. */
+/** Finds "the next appointment" among the results. */
 export function processDynamicQueryResults(
   further: NonNullable<BotQueryRequest['furtherProcessing']>,
   found: CollectionOfRows,
@@ -66,7 +66,7 @@ export function processDynamicQueryResults(
   return Object.assign(new CollectionOfRows(), { rows, hasMore, querySuccessful, offset, source });
 }
 
-/** By the conditions that the utterance names. Undefined when no record meets them. */
+/** Searches by the conditions in the utterance. Undefined if no record meets them. */
 export async function handleDynamicParams(task: SearchTask, searchText?: string): Promise<BotQueryResult | undefined> {
   const { request, result, contextParams = [] } = task;
   const { resource, furtherProcessing } = request;
@@ -94,7 +94,7 @@ export async function handleDynamicParams(task: SearchTask, searchText?: string)
   return keepList(task);
 }
 
-/** Leaves in the answer by which conditions its records were found. */
+/** Adds the conditions by which the records were found to the answer. */
 function describeConditions({ request, result }: SearchTask, params: readonly BotQueryParam[]): void {
   const response = new DynamicParamsResponseType(BotResponseTypes.DYNAMIC_PARAMS);
   response.dynamicParams = params;
@@ -102,7 +102,7 @@ function describeConditions({ request, result }: SearchTask, params: readonly Bo
   result.responseType = response;
 }
 
-/** "Nothing is due tomorrow" is an answer, too. */
+/** An empty list is an answer too, such as "nothing is due tomorrow". */
 export function describeNone(task: SearchTask): BotQueryResult {
   const { request, result } = task;
   describeConditions(task, request.params);
@@ -111,7 +111,7 @@ export function describeNone(task: SearchTask): BotQueryResult {
   return result;
 }
 
-/** "Show my tasks" names no condition at all. */
+/** Handles requests without any conditions, such as "show my tasks". */
 export async function fetchWholeList(task: SearchTask): Promise<BotQueryResult> {
   const { request, answer, result } = task;
   const { resource = '', isElastic } = request;
@@ -122,7 +122,7 @@ export async function fetchWholeList(task: SearchTask): Promise<BotQueryResult> 
   return keepList(task);
 }
 
-/** One record was found: what the user wants of it. */
+/** Does what the user asked for with the only record that was found. */
 async function finishOne(task: SearchTask): Promise<BotQueryResult> {
   const { request, answer, result } = task;
   if (request.requestedFields.length > 0 || request.isFieldQuery) {
@@ -146,7 +146,7 @@ async function finishOne(task: SearchTask): Promise<BotQueryResult> {
   return result;
 }
 
-/** By a saved search whose name the user said. */
+/** Runs the saved search that the user has named. */
 export async function handleSavedSearch(
   task: SearchTask,
   match: SavedSearchMatchResult | undefined,
@@ -167,7 +167,7 @@ export async function handleSavedSearch(
   return keepList(task);
 }
 
-/** By the words that are left of the utterance. Undefined where a wider search should follow. */
+/** Searches for the remaining words of the utterance. Undefined if a wider search should follow. */
 export async function handleKeywordSearch(
   task: SearchTask,
   isInContext: boolean,
@@ -206,8 +206,8 @@ export async function performKeywordSearch(
 }
 
 /**
- * Finds what a plain question asks for: by its conditions, by a saved search whose name it has, by its words. Undefined when
- * nothing of this can be tried.
+ * Answers a plain question: by its conditions, by a saved search with a similar name, or by its words. Undefined if
+ * none of these is possible.
  */
 export async function processBotQueryRequestForContext(task: SearchTask): Promise<BotQueryResult | undefined> {
   const { request } = task;

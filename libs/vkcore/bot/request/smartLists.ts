@@ -22,7 +22,7 @@ interface RelevantSearch {
   readonly default: boolean;
 }
 
-/** Whether a search asks only for what has to do with the user. */
+/** Whether a saved search only finds records that are relevant to the user. */
 function isRelevant(criterion: unknown): boolean {
   if (!isObject(criterion)) return false;
   const { criteria, attribute, value } = criterion;
@@ -52,7 +52,7 @@ function offerSavedSearches(
   return question;
 }
 
-/** Offers all that the user has for a type of records. */
+/** Offers all of the user's saved searches for an object type. */
 export async function showAllSavedSearches(resource: string): Promise<BotQueryResult> {
   const searches = await ElasticSavedSearchProvider.getInstance().getSavedSearches(resource);
   const candidates = [...searches].map(([id, { name }]) => ({ savedSearch: { id, name } }));
@@ -60,7 +60,9 @@ export async function showAllSavedSearches(resource: string): Promise<BotQueryRe
   return offerSavedSearches(request, new BotQueryResult(), candidates, { isAllSavedSearchList: true });
 }
 
-/** "My smart list": the saved search for the user's own records, or a choice of them. */
+/**
+ * Handles "my smart list": runs the saved search for the user's own records, or offers a choice if there are several.
+ */
 export async function handleSmartListFetch(request: BotQueryRequest, result: BotQueryResult): Promise<BotQueryResult> {
   const { resource } = request;
   if (!resource) {

@@ -29,7 +29,7 @@ export const filterSingularResourceNameFromQuery = (words: string, { resourceOri
 export const filterPlularResourceNameFromQuery = (words: string, { resourceOriginalString }: Asked): string =>
   removePhraseFromSentence(words, resourceOriginalString);
 
-/** Without the words by which the user names the type of records. */
+/** Removes the user's words for the object type. */
 export function filterAllResourceNameFromQuery(words: string, answer: IBotResponse, { resource }: Asked): string {
   const entities = constructBotEntities(answer, true);
   const standard = matchesOf(entities, VK_STANDARD_OBJECT_ENTITY);
@@ -46,7 +46,7 @@ export const filterRequestedFieldsFromQuery = (words: string, request: Asked, an
 export const removeChildNameFromQuery = (words: string, { childOriginalString }: Asked): string =>
   removePhraseFromSentence(words, childOriginalString);
 
-/** What is left of the utterance to look for, without all that is said by the request itself. */
+/** Returns the words to search for: the utterance without everything that the request already contains. */
 export function filterAllQuery(answer: IBotResponse, request: Asked): string {
   const entities = constructBotEntities(answer, true);
   let words = filterPlularResourceNameFromQuery(
@@ -57,7 +57,7 @@ export function filterAllQuery(answer: IBotResponse, request: Asked): string {
   words = filterRequestedFieldsFromQuery(words, request, answer);
   words = removePhrases(words, originalsOf(answer, REQUEST_TYPE_ENTITY, VK_STANDARD_CHILD, VK_EMAILFIELDS));
   words = removeAllStopWords(entities, removeChildNameFromQuery(words, request));
-  // What has become a condition is looked for by that, not by its words.
+  // Words that were converted to conditions aren't searched for.
   const { VK_OPERATORS, APPOINTMENT_NEXT_CURR_ENTITY, OVERDUE_ENTITY } = BotEntity;
   const kinds = [VK_OPERATORS, APPOINTMENT_NEXT_CURR_ENTITY, OVERDUE_ENTITY];
   const asConditions = ['DATE', 'TIME', 'DURATION', 'NUMBER', ...kinds];
@@ -67,7 +67,7 @@ export function filterAllQuery(answer: IBotResponse, request: Asked): string {
   );
 }
 
-/** The name of a record, where the service found one, else what is left to look for. */
+/** Returns the name of a record if the service found one, or the remaining words. */
 export const extractNameFromQuery = (request: BotQueryRequest, answer: IBotResponse): string =>
   request.recordName ?? request.title ?? filterAllQuery(answer, request);
 

@@ -7,21 +7,21 @@ import type { BotUserAction } from '../contract/userActions.ts';
 class Clock {
   #last = 0;
 
-  /** Two messages of one millisecond still get different ids, since the history keeps them by these. */
+  /** Messages from the same millisecond need different IDs, because the chat history uses them as keys. */
   next(): string {
     this.#last = Math.max(Date.now(), this.#last + 1);
     return String(this.#last);
   }
 }
 
-/** Milliseconds since 1970, always higher than the one before. */
+/** Returns the milliseconds since 1970, but always more than the last time. */
 export const newMessageId = (): string => Runtime.current.get(Clock).next();
 
-/** One entry of the talk, by the user or by the assistant. */
+/** A message in the chat, from the user or the assistant. */
 export class BotMessage {
-  /** What is shown as text: what the user sent, or `{ text }`. */
+  /** The text that the user sent, or an object such as `{ text }`. */
   payload: unknown;
-  /** Shown for what the user said by a button. */
+  /** Label of the button that the user pressed. Shown instead of the payload. */
   displayLabel: string | undefined;
   isBot = false;
   errorCode: string | undefined;
@@ -33,7 +33,7 @@ export class BotMessage {
   deviceAction: BotDeviceAction | undefined;
   searchText: string | undefined;
   predefinedQueries: boolean | undefined;
-  /** The user asked for one record rather than for a list. */
+  /** True when the user asked for one record, not for a list. */
   isSingularResource: boolean | undefined;
   child: string | undefined;
   paginationKey: string | undefined;

@@ -13,7 +13,7 @@ import { BotDeviceAction } from '../contract/botDeviceAction.ts';
 import { BotMessage } from './botMessage.ts';
 import { exportUserAction, importResponseType, importUserAction } from './storedActions.ts';
 
-/** Enough to find the record's shape again. */
+/** Contains enough information to find the record's shape again. */
 interface StoredRow {
   readonly rowValue: RecordValues;
   readonly resourceName: string;
@@ -52,7 +52,7 @@ function storePage(page: CollectionOfRows | undefined) {
 
 const textOf = (value: object | undefined) => (value ? JSON.stringify(value) : '');
 
-/** Plain data alone can be kept: what is undefined goes, what knows its own form takes it. */
+/** Removes undefined values and applies `toJSON`, because only plain data can be stored. */
 const asJson = (record: object): Json => JSON.parse(JSON.stringify(record));
 
 function recordOf(message: BotMessage, isBot: boolean): Json {
@@ -74,7 +74,7 @@ function recordOf(message: BotMessage, isBot: boolean): Json {
 
 const isStoredRow = (value: unknown): value is StoredRow => isObject(value) && isObject(value.rowValue);
 
-/** Keeps the talk on the device. */
+/** Stores the chat history on the device. */
 export class BotProvider {
   #deleted: Promise<void> | undefined;
 
@@ -82,7 +82,7 @@ export class BotProvider {
     return Runtime.current.get(BotProvider);
   }
 
-  /** What is said while the talk is being deleted is stored after that, and so not deleted with it. */
+  /** Deletes the history. Messages that are sent in the meantime are stored afterwards, so that they aren't deleted. */
   async deleteBefore(deleteAll: () => Promise<void>): Promise<void> {
     this.#deleted = deleteAll();
     await this.#deleted;
@@ -94,7 +94,7 @@ export class BotProvider {
       const store = await DocumentStoreRegistry.getBotStore();
       return (await store?.upsert(id, null, recordOf(message, isBot))) ?? false;
     } catch (error) {
-      log().error('An entry of the chat could not be stored: ', error);
+      log().error('Failed to store a chat message: ', error);
       return false;
     }
   }
@@ -103,12 +103,14 @@ export class BotProvider {
     try {
       return (await (await DocumentStoreRegistry.getBotStore())?.findByKey(id)) !== undefined;
     } catch (error) {
-      log().error('An entry of the chat could not be found: ', error);
+      log().error('Failed to look up a chat message: ', error);
       return false;
     }
   }
 
-  /** In the order in which they were said. An entry whose records can't be rebuilt keeps its text. */
+  /**
+   * Returns the messages in chronological order. If a message's records can't be restored, it still contains its text.
+   */
   async getChatHistory(from?: string, to?: string): Promise<BotMessage[]> {
     try {
       const store = await DocumentStoreRegistry.getBotStore();
@@ -117,7 +119,7 @@ export class BotProvider {
         documents.map(({ _id, data }) => this.createBotMessage(_id, isObject(data) ? data : {})),
       );
     } catch (error) {
-      log().error('The chat could not be read: ', error);
+      log().error('Failed to read the chat history: ', error);
       throw new VKCoreError(VKCoreErrorCode.BOT_HISTORY_FETCH_ERROR, 'Unable to fetch bot chat history', error);
     }
   }
@@ -127,7 +129,7 @@ export class BotProvider {
       await (await DocumentStoreRegistry.getBotStore())?.clearAll();
       return true;
     } catch (error) {
-      log().error('The chat could not be removed: ', error);
+      log().error('Failed to delete the chat history: ', error);
       throw new VKCoreError(VKCoreErrorCode.BOT_HISTORY_FLUSH_ERROR, 'Unable to flush bot chat history', error);
     }
   }
@@ -147,7 +149,7 @@ export class BotProvider {
       message.rows = await this.#readRows(record.dbRows, record.rows);
       message.suggestionRows = await this.#readRows(record.dbSuggestionRows, record.suggestionRows);
     } catch (error) {
-      log().error('The records of an entry of the chat could not be rebuilt: ', error);
+      log().error('Failed to restore the records of a chat message: ', error);
     }
     return message;
   }

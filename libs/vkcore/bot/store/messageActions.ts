@@ -43,13 +43,16 @@ export const addBotMessageSuccess = (data: BotMessage) => ({ type: ActionTypes.B
 export const addBotMessageError = (error: string) => ({ type: ActionTypes.BOT_MESSAGE_ERROR, error }) as const;
 export const setBotInitialized = (isInitialized: boolean) =>
   ({ type: ActionTypes.BOT_INITIALIZED, isInitialized }) as const;
-/** The client connects, which can take a while. */
+/** Reports that the client is connecting, which can take a while. */
 export const setBotIsInitializedLoading = () =>
   ({ type: ActionTypes.BOT_INITIALIZED, isInitialized: undefined }) as const;
 export const setWaitingForResponse = (waitingForResponse: boolean) =>
   ({ type: ActionTypes.BOT_WAITING_FOR_RESPONSE, waitingForResponse }) as const;
 
-/** Stored first, so that nothing is shown that a restart would lose. A full device only loses the history. */
+/**
+ * Stores the message before showing it, so that a restart can't lose a visible message. If the device is full, the
+ * message is shown anyway.
+ */
 const show =
   (message: BotMessage): Thunk =>
   async (dispatch) => {
@@ -96,7 +99,7 @@ function notice(message: string, text?: string): BotMessage {
   return Object.assign(new BotMessage(), { isBot: true, userAction, ...(text && { payload: { text } }) });
 }
 
-/** A line below the answer that says what can be done with it. */
+/** Returns a message to show below an answer, which says what the user can do with it. */
 function findNotice(result: BotQueryResult): BotMessage | undefined {
   const { userAction } = result;
   const count = result.getRows()?.getRowCount() ?? 0;
@@ -112,7 +115,7 @@ function findNotice(result: BotQueryResult): BotMessage | undefined {
   return count > 1 && isChoosable ? notice('choose_one', CHOOSE_ONE) : undefined;
 }
 
-/** One entry for each type of records, in the order in which they were found. */
+/** Shows one message for each object type, in the order in which they were found. */
 const showResult =
   (result: BotQueryResult): Thunk =>
   async (dispatch) => {
@@ -156,7 +159,10 @@ const extensionsOf = (message: unknown): Record<string, unknown> | undefined => 
   return isObject(extensions) ? extensions : undefined;
 };
 
-/** What the assistant service has sent: its analysis of what the user said, which the phone answers itself. */
+/**
+ * Handles a message of the assistant service. It contains the analysis of an utterance, which the device answers
+ * itself.
+ */
 export const addBotMessage =
   ({ payload }: { readonly payload?: unknown }): Thunk =>
   async (dispatch) => {
@@ -182,7 +188,7 @@ export const addBotMessage =
     }
   };
 
-/** The chat client, as far as messages need it. */
+/** The part of the chat client that sends messages. */
 export interface MessageSender {
   sendMessage(text: string): Promise<unknown>;
 }
@@ -195,7 +201,7 @@ interface Said<Payload> {
 const textOf = (payload: unknown) =>
   isObject(payload) && typeof payload.text === 'string' ? payload.text : String(payload);
 
-/** Shows what the user says at once, and sends it. */
+/** Shows the user's message immediately, then sends it. */
 export const addUserMessage =
   ({ payload, displayLabel }: Said<unknown>, client: MessageSender): Thunk =>
   async (dispatch) => {
@@ -204,18 +210,20 @@ export const addUserMessage =
     try {
       await client.sendMessage(textOf(payload));
     } catch (error) {
-      log().error('A message to the assistant could not be sent: ', error);
+      log().error('Failed to send a message to the assistant: ', error);
       dispatch(setWaitingForResponse(false));
       await dispatch(showFailure(new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline', error)));
     }
   };
 
-/** The buttons that were pressed and have not done their work yet. */
+/** Buttons that the user has pressed and that are still being handled. */
 class PressedButtons {
   readonly payloads = new Set<BotPostbackPayload>();
 }
 
-/** Does what a button of the chat is for, without the assistant service. One whose question is answered does nothing. */
+/**
+ * Handles a button in the chat without the assistant service. Does nothing if the button's question is already closed.
+ */
 export const addPostback =
   ({ payload, displayLabel }: Said<BotPostbackPayload>): Thunk =>
   async (dispatch) => {
@@ -227,7 +235,7 @@ export const addPostback =
     try {
       await dispatch(showResult(await BotPostbackActionHandler.process(payload)));
     } catch (error) {
-      log().error('A button of the chat failed: ', error);
+      log().error('Failed to handle a button in the chat: ', error);
       await dispatch(showFailure(error));
     } finally {
       pressed.delete(payload);
@@ -235,7 +243,7 @@ export const addPostback =
     }
   };
 
-/** Reports how a form ended that the assistant had opened. Whatever waited for it is over. */
+/** Reports the outcome of a form that the assistant opened. Also closes all open questions. */
 export const issueBotMessage =
   (messageType: string, resourceName: string, rows?: CollectionOfRows, child?: string): Thunk =>
   async (dispatch) => {
@@ -246,7 +254,10 @@ export const issueBotMessage =
     await dispatch(show(Object.assign(new BotMessage(), { isBot: true, userAction, resourceName, rows, child })));
   };
 
-/** Deletes the talk. What was asked in it is over, too: nobody could see any more what a "yes" would save. Never rejects. */
+/**
+ * Deletes the chat. Also closes open questions, because the user could no longer see what a "yes" would save. Never
+ * rejects.
+ */
 export const forgetTalk = (): Thunk => async (dispatch) => {
   BotConversationHandler.getInstance().resetConversation();
   BotCreateConversationHandler.getInstance().resetConversation(true);

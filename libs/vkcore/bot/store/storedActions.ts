@@ -59,7 +59,7 @@ const responseTypes: Readonly<Partial<Record<string, Reader<BotResponseType>>>> 
   [BotResponseTypes.PREDEFINED_QUERY]: PredefinedQueryResponseType.fromJSON,
 };
 
-/** A copy that can be written as JSON: the question on show keeps its record. */
+/** Returns a copy that can be stored as JSON, including the record of a question. */
 export function exportUserAction(action: BotUserAction): object {
   if (action instanceof ConfirmCommitCreateUserAction) {
     const { parentRow, ...facts } = action;
@@ -72,7 +72,7 @@ export function exportUserAction(action: BotUserAction): object {
   return action;
 }
 
-/** Undefined for what is no question or message, such as the answers to them. */
+/** Returns undefined if the text is neither a question nor a message. */
 export async function importUserAction(text: string): Promise<BotUserAction | undefined> {
   const stored = parseStored(text, 'Unable to parse bot_user_action ');
   if (!stored) return undefined;

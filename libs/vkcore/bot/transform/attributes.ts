@@ -5,7 +5,7 @@ import { type BotEntityMap, findEntityMapping } from '../language/entityMap.ts';
 
 const { VK_STANDARD_FIELDS, VK_CUSTOM_FIELDS } = BotEntity;
 
-/** The attribute for which a word of the user stands. Undefined when the type has none. */
+/** Returns the attribute that a word of the user refers to. Undefined if the type has none. */
 export async function resolveAttribute(
   word: string,
   resource: string,
@@ -20,7 +20,10 @@ export async function resolveAttribute(
   return type?.getAttribute(child ? `${child}.${name}` : name) ? name : undefined;
 }
 
-/** A field as the answer needs it. One that refers to another record is answered by that record. */
+/**
+ * Adds the attribute to a field that the user asks about. If the type has no such attribute, returns the field
+ * unchanged.
+ */
 export async function processRequestedField(
   field: RequestedField,
   resource: string,

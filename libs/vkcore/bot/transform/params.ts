@@ -10,7 +10,7 @@ import { type BotEntityMap, getEntityMapping, type ParamTemplate } from '../lang
 
 const { DATE_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, VK_OPERATORS } = BotEntity;
 
-/** Entities that say what is asked, not of which records. */
+/** Entities that say what the user wants to know, not about which records. */
 const noConditions: readonly string[] = [
   BotEntity.VK_STANDARD_FIELDS,
   BotEntity.VK_CUSTOM_FIELDS,
@@ -19,7 +19,7 @@ const noConditions: readonly string[] = [
   'default',
 ];
 
-/** "above" and its like, as conditions know them. It belongs to the value that follows it: "over 50,000 this month". */
+/** Returns the operator for words such as "above". It belongs to the value after it, as in "over 50,000 this month". */
 export function resolveOperator(
   entities: BotEntities,
   map: BotEntityMap,
@@ -42,7 +42,10 @@ interface Condition {
   readonly value: unknown;
 }
 
-/** A day is a span: "today" lies between two moments. A field without a time of day wants dates alone. */
+/**
+ * Creates the condition for a date. A day is a period: "today" lies between two moments. Fields without a time only
+ * need the dates.
+ */
 function onDays(
   value: Readonly<Record<string, unknown>>,
   isDateOnly: boolean,
@@ -51,7 +54,7 @@ function onDays(
 ): Condition {
   const { startDate = value.date, endDate } = value;
   if (asked) {
-    // "Before Friday" ends with its first moment. "By" and "after" refer to its last.
+    // "Before Friday" refers to the beginning of the day, "by Friday" and "after Friday" to its end.
     const moment = asked === 'lt' ? startDate : (endDate ?? startDate);
     const day = typeof moment === 'number' ? new Date(moment) : undefined;
     const span = { processedStart: day?.toISOString(), setOperator: () => undefined };
@@ -91,7 +94,7 @@ function conditionOf(
   return { operator: template.operator, value: isObject(value) ? getSystemEntityOS(value, entity) : value };
 }
 
-/** What the utterance says about the records that are asked for. */
+/** Returns the conditions in the utterance that the requested records must meet. */
 export async function readParams(
   entities: BotEntities,
   request: BotQueryRequest,

@@ -5,7 +5,7 @@ import { textsOf } from '../language/entities.ts';
 
 const ordinals = ['first', 'second', 'third', 'fourth', 'fifth', 'sixth', 'seventh', 'eighth', 'ninth', 'tenth'];
 
-/** The number that the user picks from a list, by a digit or by "the second one"; -1 for none. */
+/** Returns the number that the user chooses from a list, with digits or as "the second one". -1 if there is none. */
 export function readIndex(utterance: string): number {
   const text = utterance.trim().toLowerCase();
   const digits = /^#?(\d{1,3})[.)]?$/.exec(text);
@@ -19,7 +19,10 @@ const pointer = new RegExp(
   'iu',
 );
 
-/** "The second one" within a longer sentence: its number in a list of so many, and where it stands. */
+/**
+ * Finds words such as "the second one" in a longer sentence. Returns the number in a list with `count` entries, and the
+ * position of the words.
+ */
 export function findPointer(utterance: string, count: number) {
   const match = pointer.exec(utterance);
   if (!match) return undefined;
@@ -31,19 +34,19 @@ export function findPointer(utterance: string, count: number) {
 const command =
   /^(?:please )?(?:show|find|get|give|tell|list|open|display|search|look|who|whose|what|when|where|which|how)\b/i;
 
-/** Asks for something, whatever was asked before. */
+/** Whether the utterance is a new request, whatever the assistant has asked. */
 export const isCommand = (utterance: string): boolean => command.test(utterance.trim());
 
 const showing =
   /^(?:(?:please|can|could|you|i|mean|want|open|show|tell|give|get|take|choose|pick|select|me|up|about|it|this|that|them|him|her)\b\s*)*[.!?]*$/i;
 
-/** Nothing more is wanted of a record than to see it. */
+/** Whether the user only wants to see a record. */
 export const isShowing = (utterance: string): boolean => showing.test(utterance.trim());
 
 const yes = /^(?:yes|y|yep|yeah|sure|ok(?:ay)?|please do|do it|save(?: it)?)[.!]*$/i;
 const no = /^(?:no|n|nope|not now|no thanks?|don['’]t)[.!]*$/i;
 
-/** Answers are read from the text itself: a tapped card, too, says nothing but its number. */
+/** Reads the choice from the text itself, because tapping a card only sends its number. */
 export function readSelection(utterance: string, entities: BotEntities): UserSelection {
   const text = utterance.trim();
   const [said] = textsOf(entities, 'Q_YesNo');
@@ -59,17 +62,17 @@ export function readSelection(utterance: string, entities: BotEntities): UserSel
   };
 }
 
-/** "Show me my accounts" as "my accounts", which is the name of a list. */
+/** Shortens "show me my accounts" to "my accounts", which can be the name of a list. */
 export const withoutCommand = (utterance: string): string =>
   utterance
     .trim()
     .replace(/^(?:(?:please|can you|could you|what are|show|find|get|give|tell|list|open|display)\s+)+(?:me\s+)?/i, '')
     .replace(/[.!?]+$/, '');
 
-/** The user leaves a field empty. */
+/** Whether the user wants to leave a field empty. */
 export const isSkip = (utterance: string): boolean =>
   /^(?:skip|leave (?:it )?(?:out|empty)|none)[.!]*$/i.test(utterance.trim());
 
-/** The user wants nothing of what was begun. */
+/** Whether the user wants to cancel. */
 export const isCancel = (utterance: string): boolean =>
   /^(?:cancel|stop|never ?mind|forget it|restart|start (?:over|again))[.!]*$/i.test(utterance.trim());

@@ -27,7 +27,7 @@ const {
   DURATION_ENTITY,
 } = BotEntity;
 
-/** What the user wants of the records, by the service's name for it. */
+/** Maps the service's intents to request methods. */
 const methods: Readonly<Partial<Record<string, string>>> = {
   CREATE_SALES_RECORDS: 'CREATE',
   ATTACH_FILE: 'CREATE',
@@ -35,7 +35,7 @@ const methods: Readonly<Partial<Record<string, string>>> = {
   GET_ANOTHER: 'GET_ANOTHER',
 };
 
-/** What the phone does, and where the records keep the numbers and addresses for it. */
+/** Actions that the phone performs, and the attributes that contain the numbers and addresses for them. */
 const deviceActions: Readonly<Partial<Record<string, { readonly action: string; readonly attributes?: string[] }>>> = {
   CALL: { action: 'CALL', attributes: ['MobileNumber', 'WorkPhoneNumber', 'PhoneNumber'] },
   SEND_EMAIL: { action: 'EMAIL', attributes: ['EmailAddress', 'PrimaryContactEmail'] },
@@ -43,13 +43,13 @@ const deviceActions: Readonly<Partial<Record<string, { readonly action: string; 
   SCAN_CARD: { action: 'CARDSCAN' },
 };
 
-/** "Create Sales Records" as CREATE_SALES_RECORDS. */
+/** Returns the most likely intent in the form of CREATE_SALES_RECORDS. */
 function intentOf(answer: IBotResponse): string | undefined {
   const [best] = [...(answer.intentMatches?.summary ?? [])].sort((one, other) => other.score - one.score);
   return best?.intent.trim().toUpperCase().replace(/\s+/g, '_');
 }
 
-/** The types of records that are named, in the order of the utterance. */
+/** Returns the object types that the user names, in the order of the utterance. */
 function findObjects(entities: BotEntities): readonly BotResource[] {
   return [...matchesOf(entities, VK_STANDARD_OBJECT_ENTITY, VK_CUSTOM_OBJECT_ENTITY)]
     .sort((one, other) => one.beginOffset - other.beginOffset)
@@ -64,7 +64,9 @@ function findObjects(entities: BotEntities): readonly BotResource[] {
 export const removeAllStopWords = (entities: BotEntities, text: string): string =>
   removePhrases(text, textsOf(entities, STOPWORDS_ENTITY));
 
-/** A name alone can be that of a person or of a company. The fields that are asked for tell which. */
+/**
+ * Guesses the object type when the user only says a name. The requested field shows whether it's a person or a company.
+ */
 async function guessResource(entities: BotEntities, map: BotEntityMap): Promise<string | undefined> {
   const isPerson = textsOf(entities, PERSON_ENTITY).length > 0;
   if (textsOf(entities, VK_RECORD_NAME).length === 0 && !isPerson) return undefined;
@@ -76,13 +78,13 @@ async function guessResource(entities: BotEntities, map: BotEntityMap): Promise<
   return undefined;
 }
 
-/** "And tomorrow?" asks for records as they are on show, or for appointments. */
+/** Guesses the object type of requests such as "and tomorrow?": that of the shown list, or else appointments. */
 function guessByDay(entities: BotEntities, map: BotEntityMap): string | undefined {
   const [period] = [DURATION_ENTITY, DATE_ENTITY].filter((entity) => valuesOf(entities, entity).length > 0);
   const list = BotMultiRowContextHandler.getInstance().getContext();
   const listed = list?.response.resource;
   const dates = (period && listed && getEntityMapping(period, listed, map)?.params) || [];
-  // A list of accounts is not about the days on which these were visited.
+  // Other lists must already be filtered by date. A list of accounts, for example, isn't about the days of visits.
   const isDated = dates.some(
     ({ attribute }) => listed === 'tasks' || list?.request.params.some(({ id }) => id === attribute),
   );
@@ -108,18 +110,24 @@ function foundBefore(entities: BotEntities, end: number): BotEntities {
   return kept;
 }
 
-/** "Move tomorrow's visit to Friday" is about that of tomorrow. What the record is to become doesn't tell which it is. */
+/** Keeps the entities before a change. In "move tomorrow's visit to Friday", the new day doesn't identify the visit. */
 const beforeChange = (entities: BotEntities, utterance: string): BotEntities =>
   foundBefore(entities, / (?:to|as) /i.exec(utterance)?.index ?? utterance.length);
 
-/** "Add a note to Kerrigan saying …", "note that …": the end is the note's own text, and names nothing that is looked for. */
+/**
+ * Finds the text of a note in "add a note to Kerrigan saying …" or "note that …". Names in it don't refer to records to
+ * find.
+ */
 const noteText = /(?<=\bnotes?\b.*?)(?:\s+(?:saying|that(?: says)?)|:)\s+(\S.*)$/is;
 
-/** "Text her that I'm running late", "call him about the compressor": the end says why, not whom. "Call that account" has none. */
+/**
+ * Finds the reason in "text her that I'm running late" or "call him about the compressor". Names in it don't refer to
+ * the recipient. "Call that account" contains no reason.
+ */
 const reason =
   /(?<!\b(?:call|phone|ring|dial|e-?mail|text|message|to))\sthat\s|\s(?:saying|about|because|to (?:say|tell|ask))\s|:\s/i;
 
-/** Turns what the assistant service found in an utterance into a request. */
+/** Converts the assistant service's analysis of an utterance to a request. */
 export async function transform(answer: IBotResponse): Promise<BotQueryRequest> {
   removeEntityWithFileExtension(answer);
   removeUnintentedEntities(answer);
@@ -153,7 +161,7 @@ export async function transform(answer: IBotResponse): Promise<BotQueryRequest> 
   request.resource = asked?.resource ?? guessed ?? byDay;
   request.resourceOriginalString = asked?.resourceOriginalString;
   if (request.resource) {
-    // "The opportunities of the Acme account": the name is that of the account.
+    // In "the opportunities of the Acme account", the name belongs to the account.
     const inContext = context && { context: { ...context, utterance: name } };
     request.botResource = { ...(asked ?? { resource: request.resource }), ...inContext };
   }

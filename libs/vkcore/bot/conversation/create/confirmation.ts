@@ -49,7 +49,7 @@ async function readConfirmedFields(): Promise<ConfirmedField[]> {
   );
 }
 
-/** Nothing is left to ask: shows what would be saved, and asks whether to. */
+/** Call this when there are no more fields to ask for. Shows the values, and asks whether to save them. */
 export async function handleCreateConversationConfirmation(request: BotQueryRequest): Promise<BotQueryResult> {
   const handler = creating();
   const { row, resource } = handler;
@@ -71,7 +71,10 @@ export async function handleCreateConversationConfirmation(request: BotQueryRequ
   return handleConversation(new BotConversation(request, result), CONFIRM_COMMIT_CREATE);
 }
 
-/** Saves what the user has confirmed. The question is over before, so that a second "yes" saves nothing. */
+/**
+ * Saves the record that the user has confirmed. Closes the question first, so that a second "yes" doesn't save it
+ * again.
+ */
 export async function handleConfirmCommitCreateYesResponse(pending: BotConversation): Promise<BotQueryResult> {
   const { request, response } = pending;
   const { resource, child } = response;
@@ -87,7 +90,7 @@ export async function handleConfirmCommitCreateYesResponse(pending: BotConversat
   } catch (error) {
     return askAfterAll(pending, error);
   }
-  // "Attach a file" and "add a note" go on with it.
+  // "Attach a file" and "add a note" can now refer to the saved record.
   BotContextManager.getInstance().setContextByResponse(result, request);
   const message = new MessageUserAction(MESSAGE);
   message.message = 'Create issued';
@@ -97,7 +100,7 @@ export async function handleConfirmCommitCreateYesResponse(pending: BotConversat
   return result;
 }
 
-/** What the server or a script said to the user of a failed save. Empty when nobody said anything. */
+/** Returns the message of the server or a script about a failed save. Empty if there is none. */
 function findReason(failure: unknown): string {
   for (let cause = failure; cause instanceof VKCoreError; cause = cause.child) {
     const text = cause.errorCode === VKCoreErrorCode.BOT_SCRIPT_OUTCOME_ERROR ? cause.message : findServerText(cause);
@@ -106,7 +109,7 @@ function findReason(failure: unknown): string {
   return '';
 }
 
-/** Keeps the answers that were not saved, and asks whether to save them after all. */
+/** Keeps the values that weren't saved, and asks whether to save them after all. */
 function askAfterAll({ request, response }: BotConversation, failure?: unknown): BotQueryResult {
   const result = response.clone();
   const { resource, child } = response;
@@ -123,7 +126,7 @@ function askAfterAll({ request, response }: BotConversation, failure?: unknown):
 const isAboutSave = (question: unknown) =>
   question instanceof ConfirmCommitCreateUserAction || question instanceof ConfirmCommitCreateNoResponseUserAction;
 
-/** Nothing is saved, and the talk is no longer about the record. */
+/** Ends the conversation without saving, and removes its record from the context. */
 export function abandon(request: Pick<BotQueryRequest, 'resource'>): BotQueryResult {
   const contexts = BotContextManager.getInstance();
   const { userAction, turns } = BotConversationHandler.getInstance();
@@ -136,14 +139,17 @@ export function abandon(request: Pick<BotQueryRequest, 'resource'>): BotQueryRes
   if (current) contexts.contextMap.delete(current);
   const result = new BotQueryResult();
   const response = new NoActionMessageResponseType(BotResponseTypes.NO_ACTION_MESSAGE);
-  // After a save, "never mind" must not sound as if nothing had been saved.
+  // After a save, the answer to "never mind" must not sound as if nothing had been saved.
   response.messageId = isBegun ? 'CANCEL_TRANSACTION' : 'START_AGAIN';
   result.responseType = response;
   result.resource = request.resource;
   return result;
 }
 
-/** "Make it Thursday": shows once more what would be saved. Undefined when the reply names no day or time. */
+/**
+ * Handles replies such as "make it Thursday", and asks for confirmation again. Undefined if there is no day or time in
+ * the reply.
+ */
 async function correctDay(
   { request, response }: BotConversation,
   { botResponse }: BotConversation,
@@ -159,7 +165,7 @@ async function correctDay(
 
 const isYes = (reply: BotConversation) => reply.request.userSelection?.yes_no === 'YES';
 
-/** A first "no" is asked about, since the user has just given all the answers. */
+/** Asks again after the first "no", because the user has just entered all the values. */
 export async function handleConfirmCommitCreateResponse(
   pending: BotConversation,
   reply: BotConversation,

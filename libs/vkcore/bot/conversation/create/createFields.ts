@@ -3,24 +3,24 @@ import type { Row } from '../../../model/row.ts';
 import { isObject } from '../../../runtime/isObject.ts';
 
 export interface FieldMapping {
-  /** Of the new record. */
+  /** Attribute of the new record. */
   readonly sourceKey: string;
-  /** Of the record that is chosen. */
+  /** Attribute of the chosen record. */
   readonly targetKey: string;
 }
 
-/** A field of the edit form, as far as it can be asked for in words. */
+/** A field of the edit form, with everything needed to ask for it in words. */
 export interface CreateField {
   readonly name: string;
   readonly label: string;
   readonly type: string;
   readonly displayType: string;
   mandatory: boolean;
-  /** Asked for even when it has a value. */
+  /** True when the user is asked for the field even if it has a value. */
   readonly mandatoryInConversation: boolean;
   readonly isLov: boolean;
   hidden: boolean;
-  /** The type of the records from which the field takes its value. */
+  /** Object type of the records from which the field takes its value. */
   readonly targetEntity: string | undefined;
   readonly fieldMapping: readonly FieldMapping[];
   hasSkipped?: boolean;
@@ -53,10 +53,10 @@ function toField(item: unknown): CreateField[] {
 
 const isNote = (child: string) => child === 'Note';
 
-/** A note in words is its text alone. */
+/** In a conversation, a note consists only of its text. */
 const noteFields = (): CreateField[] => toField({ name: 'NoteTxt', type: 'string', label: 'Note', mandatory: true });
 
-/** The fields of the form that a new record, or a new item of one, would open with. */
+/** Returns the fields of the form in which the user would create this record or child item. */
 export async function readCreateFields(row: Row, child: string, childIndex: number): Promise<CreateField[]> {
   if (isNote(child)) return noteFields();
   const provider = AppLayoutProviderHolder.getInstance();

@@ -17,7 +17,7 @@ const lastPart = (attribute: string) => attribute.slice(attribute.lastIndexOf('.
 
 const isFilled = (value: unknown) => value !== undefined && value !== null && value !== '';
 
-/** Asks for the fields of a new record, one after the other. One record at a time. */
+/** Asks for the fields of a new record, one after another. Handles only one record at a time. */
 export class BotCreateConversationHandler implements CreateConversation {
   #row: Row | undefined;
   #fields: CreateField[] = [];
@@ -26,9 +26,9 @@ export class BotCreateConversationHandler implements CreateConversation {
   #stopListening: (() => void) | undefined;
   child = '';
   childIndex = -1;
-  /** The record continues an appointment. */
+  /** True when the record is a follow-up to an appointment. */
   isFollowUp = false;
-  /** Replies from which no value could be read. */
+  /** Number of replies in a row without a valid value. */
   repeatCount = 0;
   scriptOutcomeMessages: unknown;
   readonly userEntered = new Set<string>();
@@ -58,15 +58,15 @@ export class BotCreateConversationHandler implements CreateConversation {
     return this.#fields[this.#index];
   }
 
-  /** All that the form has, asked for or not. */
+  /** All fields of the form, including those that the user isn't asked for. */
   get layoutFields(): readonly CreateField[] {
     return this.#all;
   }
 
-  /** Before the record's scripts run, since these decide which fields are asked for. */
+  /** Call this before the record's scripts run, because they determine which fields to ask for. */
   async initializeCreateConversation(row: Row, { child }: Pick<BotQueryRequest, 'child'>): Promise<void> {
     if (!child) return this.initConversation(row);
-    // An item that the user did not want to save in the end would go out with the new one.
+    // Removes an item that the user decided not to save. It would otherwise be sent with the new one.
     row.revert([child]);
     const index = row.addNewChildRow(child);
     const item = row.getChildRow(child, index);
@@ -84,7 +84,7 @@ export class BotCreateConversationHandler implements CreateConversation {
     this.#fields = this.#all.filter((field) => !field.hidden && (field.mandatory || field.mandatoryInConversation));
   }
 
-  /** A cancelled item does not stay in its record as an empty one. */
+  /** If the record is abandoned, also removes the new child item from it. */
   resetConversation(isAbandoned = false): void {
     this.#stopListening?.();
     this.#stopListening = undefined;
@@ -113,7 +113,7 @@ export class BotCreateConversationHandler implements CreateConversation {
     else this.row.put(name, isLongText ? formatData(type, name, value) : value);
   }
 
-  /** The value is taken: the next field can be asked for. */
+  /** Call this when the value of a field is set. Continues with the next field. */
   accept(name: string): void {
     this.userEntered.add(name);
     this.repeatCount = 0;
@@ -124,7 +124,7 @@ export class BotCreateConversationHandler implements CreateConversation {
     if (this.field) this.field.hasSkipped = true;
   }
 
-  /** Undefined when nothing is left to ask. */
+  /** Returns undefined if there is nothing left to ask. */
   async getNextUserAction(): Promise<CreateFieldInputUserAction | undefined> {
     let field = this.field;
     while (field) {
@@ -147,7 +147,7 @@ export class BotCreateConversationHandler implements CreateConversation {
     return typeof meaning === 'string' ? meaning : undefined;
   }
 
-  // What scripts change while they run.
+  // Changes that scripts make while they run.
 
   fieldUpdateMandatory(_key: string, _resource: string, attribute: string, isMandatory: boolean): void {
     const name = lastPart(attribute);

@@ -28,7 +28,7 @@ const past = [new BotQueryParam('ActivityEndDate', 'lt', '[$sysdatetime]')];
 const recent = [...past, new BotQueryParam('ActivityStartDate', 'gt', '[$sysdatetime-30D0H0M0S]')];
 const latestFirst = [{ attribute: 'ActivityEndDate', direction: 'descending' }];
 
-/** Appointments that are over, by words. */
+/** Searches past appointments for words. */
 export async function executeFollowUpKeywordSearch(
   request: BotQueryRequest,
   result: BotQueryResult,
@@ -41,7 +41,7 @@ export async function executeFollowUpKeywordSearch(
   return request.userRelevantSearch ? relevant : executeKeywordSearch(page, result);
 }
 
-/** Lets the user choose among appointments of the last days. */
+/** Lets the user choose from the latest appointments. */
 export async function handlePrompt(
   request: BotQueryRequest,
   result: BotQueryResult,
@@ -71,7 +71,7 @@ function handleConfirmContext(request: BotQueryRequest, result: BotQueryResult, 
   return handleConversation(new BotConversation(request, result, answer), CONFIRM_CONTEXT);
 }
 
-/** Which appointment is followed, and by what. */
+/** Determines which appointment the follow-up is for, and what to create. */
 export async function handleFollowUp(
   request: BotQueryRequest,
   result: BotQueryResult,
@@ -125,7 +125,7 @@ export async function handleConfirmFollowUpType(
   return handleConversation(new BotConversation(request, result, answer), CONFIRM_FOLLOWUP_TYPE);
 }
 
-/** Begins the task, appointment or report that follows the appointment in context. */
+/** Starts creating the follow-up to the appointment in context: a task, an appointment or a call report. */
 export async function handleFollowUpCreate(
   request: BotQueryRequest,
   result: BotQueryResult,
@@ -135,7 +135,7 @@ export async function handleFollowUpCreate(
   const context = BotContextManager.getInstance().getContext(APPOINTMENTS)?.response;
   const row = context?.getRows()?.rows[0];
   if (context && row?.getDefinition().getId().endsWith('Master')) {
-    // Its scripts may want what lists don't have.
+    // The follow-up's scripts may need values of the appointment that lists don't contain.
     const whole = await fetchDetailRow(row.getCurrentValues(), APPOINTMENTS);
     if (whole.getRowCount() > 0) context.setRows(APPOINTMENTS, whole);
   }

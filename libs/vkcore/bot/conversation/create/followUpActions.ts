@@ -12,6 +12,8 @@ const actions: Readonly<Record<string, Readonly<Record<string, string>>>> = {
   callReports: { appointments: 'createFollowUpApptForCR', tasks: 'createFollowUpApptForCR' },
 };
 
-/** By which the scripts of a new record know what it follows. Empty for all other pairs. */
+/**
+ * Returns the action by which scripts know what a new record is a follow-up to. Empty for other combinations of types.
+ */
 export const getFollowUpAction = (before: string | undefined, resource: string): string =>
   actions[before ?? '']?.[resource] ?? '';

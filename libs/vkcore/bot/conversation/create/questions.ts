@@ -32,7 +32,7 @@ const showing = (result: BotQueryResult, row: Row): BotQueryResult => {
   return result;
 };
 
-/** Asks for the first field of a record that was prepared, or whether to save it when there is nothing to ask. */
+/** Asks for the first field of a prepared record, or whether to save the record if there is nothing to ask. */
 export async function initiateCreateConversation(
   row: Row,
   request: BotQueryRequest,
@@ -50,7 +50,7 @@ export async function initiateCreateConversation(
   return askNext(new BotConversation(request, result, answer));
 }
 
-/** Fields that are chosen from records of the context's type take that record. */
+/** Fills the fields that take their value from the type of the record in context. */
 export function applyContextRowValues(contextResource: string): void {
   const context = BotContextManager.getInstance().getContextRow(contextResource);
   const handler = creating();
@@ -65,7 +65,7 @@ export function applyContextRowValues(contextResource: string): void {
 
 async function askNext({ request: asked, response, botResponse }: BotConversation): Promise<BotQueryResult> {
   const handler = creating();
-  // What the user answers says no more that it is for a follow-up.
+  // The user's replies no longer say that the record is a follow-up.
   const request = Object.assign(asked.clone(), { isFollowUp: handler.isFollowUp });
   const question = await handler.getNextUserAction();
   const conversation = BotConversationHandler.getInstance();
@@ -100,7 +100,7 @@ async function runChangeScripts({ name }: CreateField): Promise<void> {
       context,
     ).process();
   } catch (error) {
-    VKCoreLogger.getLogger().error(`The scripts for ${name} failed: `, error);
+    VKCoreLogger.getLogger().error(`Failed to run the scripts for ${name}: `, error);
     throw error;
   }
 }
@@ -123,7 +123,7 @@ async function takeRecord(field: CreateField, row: Row): Promise<void> {
   await take(field, handler.getFieldValue(field.name) ?? row.getPrimaryDisplayAttributeName());
 }
 
-/** The field takes its value from a record, which the user names. */
+/** Fills a field from the record that the user names. If several match, returns a question. */
 async function answerByLookup(field: CreateField, turn: BotConversation): Promise<BotQueryResult | undefined> {
   const { request, botResponse } = turn;
   const resource = field.targetEntity ?? '';
@@ -146,7 +146,7 @@ async function answerByLookup(field: CreateField, turn: BotConversation): Promis
   return undefined;
 }
 
-/** A reply to the question for a field. `chosen` is the record that was picked for it. */
+/** Handles the reply to the question for a field. `chosen` is the record that the user has picked for it. */
 export async function handleCreateInputResponse(turn: BotConversation, chosen?: Row): Promise<BotQueryResult> {
   const handler = creating();
   const field = handler.field;
@@ -168,7 +168,7 @@ export async function handleCreateInputResponse(turn: BotConversation, chosen?: 
       throw new ResourceError(VKCoreErrorCode.BOT_SCRIPT_OUTCOME_ERROR, error.message, error, handler.resource);
     }
     if (error instanceof VKCoreError) throw error;
-    VKCoreLogger.getLogger().error('A reply for a new record could not be read: ', error);
+    VKCoreLogger.getLogger().error('Failed to read a reply for a new record: ', error);
     handler.repeatCount++;
   }
   return askNext(turn);
@@ -176,7 +176,7 @@ export async function handleCreateInputResponse(turn: BotConversation, chosen?: 
 
 export async function handleSkip(turn: BotConversation): Promise<BotQueryResult> {
   const handler = creating();
-  // What has to be filled is asked for again.
+  // Mandatory fields can't be skipped, so the question is repeated.
   if (handler.field?.mandatory) handler.repeatCount++;
   else handler.skip();
   return askNext(turn);

@@ -12,10 +12,10 @@ const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY, NUMBER_ENTITY } = BotEntity;
 const dateTypes = ['date', 'dateRelative', 'dateTime', 'datetime', 'datetime-local'];
 const numberTypes = ['number', 'currency', 'integer', 'percent'];
 
-/** A day without a time begins the working day. */
+/** Hour at which days without a time begin. */
 const MORNING = 9;
 
-/** The moment that an utterance names, by its day, its time, or both. */
+/** Returns the date and time that an utterance refers to, by day, by time or by both. */
 export function readMoment(answer: IBotResponse): Date | undefined {
   const entities = constructBotEntities(answer, true);
   const first = (entity: string, ...members: readonly string[]) => {
@@ -32,7 +32,7 @@ export function readMoment(answer: IBotResponse): Date | undefined {
   return new Date(day.getFullYear(), day.getMonth(), day.getDate(), hours, minutes);
 }
 
-/** Undefined when the reply has no value for the field. */
+/** Returns undefined if the reply contains no value for the field. */
 export async function readValue(
   field: CreateField,
   answer: IBotResponse,
@@ -61,7 +61,7 @@ export async function readValue(
 const mail = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 const address = /^(?:https?:\/\/|www\.)[^\s/$.?#][^\s]*\.[^\s]+$/i;
 
-/** Whether the form would take the value. */
+/** Whether the form would accept the value. */
 export function isValid({ mandatory, type, displayType }: CreateField, value: unknown): boolean {
   if (!mandatory) return true;
   const text = typeof value === 'string' ? value.trim() : value;

@@ -13,10 +13,13 @@ const HOUR = 60 * 60 * 1000;
 
 const ownWords = /(?:\b(?:to|about|called|named|titled|saying|that says)|(?<=\p{L}):)\s+(.{3,})$/isu;
 
-/** Where the user begins to say in words of their own what is to be done. Infinity when they don't. */
+/** Returns the position where the user starts to describe a task in free text. Infinity if there is none. */
 export const findOwnWords = (query: string): number => ownWords.exec(query)?.index ?? Number.POSITIVE_INFINITY;
 
-/** What the user says of a new activity in words of their own. The day at their end goes into a field, and so can the time. */
+/**
+ * Returns the subject of a new activity from the user's free text. Removes the date at its end, which is stored in a
+ * field. Keeps the time if `keepsTime` is true.
+ */
 function readSubject(answer: IBotResponse, keepsTime: boolean): string | undefined {
   const said = ownWords.exec(answer.query)?.[1];
   const entities = constructBotEntities(answer, true);
@@ -31,7 +34,7 @@ function readSubject(answer: IBotResponse, keepsTime: boolean): string | undefin
   return subject ? subject.charAt(0).toUpperCase() + subject.slice(1) : undefined;
 }
 
-/** Fills a new activity with what "create a task to call Kerrigan tomorrow" says of it. */
+/** Fills a new activity with values from an utterance such as "create a task to call Kerrigan tomorrow". */
 export async function fillFromUtterance(
   row: Row,
   answer: IBotResponse,
@@ -40,7 +43,7 @@ export async function fillFromUtterance(
   const words = findEntityMapping(BotEntity.VK_STANDARD_FIELDS, row._getResourceName(), await loadEntityMap())?.values;
   const fieldFor = (word: string) => [words?.[word]?.key].find((name) => name !== undefined && hasField(name));
   const [subjectField, due, start, end] = ['Subject', 'DueDate', 'StartDate', 'EndDate'].map(fieldFor);
-  // A task is due on a day. The hour is lost unless its words stay.
+  // Tasks are due on a day and have no field for the time, so the time stays in the subject.
   const subject = readSubject(answer, start === undefined);
   if (subjectField && subject && !row.get(subjectField)) row.put(subjectField, subject);
   const moment = readMoment(answer);
