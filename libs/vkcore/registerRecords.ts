@@ -7,7 +7,10 @@ import { registerScripting } from './scripting/register.ts';
 import { registerGraphQL } from './search/graphQL/register.ts';
 import { registerSearchService } from './search/service/register.ts';
 
-/** The half of the core that works with records: the database, and all that reads and writes through it. */
+/**
+ * Registers the part of the core that works with records: the database, and everything that reads and writes through
+ * it.
+ */
 export function registerRecords(runtime: Runtime): void {
   registerOffline(runtime);
   registerData(runtime);

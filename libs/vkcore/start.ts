@@ -3,7 +3,7 @@ import { registerRecords } from './registerRecords.ts';
 import type { Runtime } from './runtime/runtime.ts';
 import { startCoreForSignIn } from './startForSignIn.ts';
 
-/** Begins a run of the whole core on a platform and ends the one before. */
+/** Starts the whole core on a platform, and ends the previous runtime. */
 export function startCore(platform: Platform): Runtime {
   const runtime = startCoreForSignIn(platform);
   registerRecords(runtime);

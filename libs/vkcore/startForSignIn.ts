@@ -10,8 +10,8 @@ import { registerState } from './state/register.ts';
 import { registerUsage } from './usage/register.ts';
 
 /**
- * Begins a run of the core with what a sign-in needs, and ends the one before. The half that works with records is loaded
- * by the bootstrap, or sooner when the device's records have to go.
+ * Starts the part of the core that a sign-in needs, and ends the previous runtime. The part that works with records is
+ * loaded by the bootstrap, or earlier if the device's records have to be deleted.
  */
 export function startCoreForSignIn(platform: Platform): Runtime {
   const runtime = new Runtime(platform).start();
@@ -31,7 +31,7 @@ export function startCoreForSignIn(platform: Platform): Runtime {
   const lazy = lazyFillings(runtime, load);
   runtime.fill(loadRecordsHalf, load);
   runtime.fill(localRecords, {
-    // The rest is asked of a session only.
+    // The other functions are only called within a session.
     ...localRecords.fallback,
     claim: lazy(({ claim }) => claim),
     flush: lazy(({ flush }) => flush),

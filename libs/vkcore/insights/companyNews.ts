@@ -8,7 +8,10 @@ import type { CompanyNewsQuery } from './queries.ts';
 
 const companiesOf = ({ companyId }: CompanyNewsQuery) => String(companyId).split(',').filter(Boolean);
 
-/** The device keeps first pages, each of one company. News of several are put together from those that it has. */
+/**
+ * Reads the stored news. The device stores the first page for each company, and combines these pages for several
+ * companies.
+ */
 async function readKept(query: CompanyNewsQuery): Promise<RecordValues> {
   const { offset, daysInPast, limit } = query;
   if (offset) return {};
@@ -22,7 +25,7 @@ async function readKept(query: CompanyNewsQuery): Promise<RecordValues> {
   return entries.length > 0 ? { total_count: entries.length, entries: entries.slice(0, limit) } : {};
 }
 
-/** Fails when the service has not answered: no news would take the place of those that the device has. */
+/** Rejects if the service hasn't answered. An empty result would replace the stored news. */
 export async function readNews(query: CompanyNewsQuery, source: DataSource): Promise<RecordValues> {
   if (source === Constants.DATA_FETCH_SOURCE_LOCAL) return readKept(query);
   const { daysInPast, offset, limit } = query;

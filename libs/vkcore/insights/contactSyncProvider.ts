@@ -27,19 +27,19 @@ function factsOf(contact: AddressBookPerson) {
   };
 }
 
-/** What the address book does not know stays as it is. */
+/** Sets the known values, and leaves the others unchanged. */
 function fill(values: RecordValues, known: Readonly<Record<string, string | undefined>>): RecordValues {
   const filled = Object.entries(known).flatMap(([name, text]) => (text?.trim() ? [[name, text.trim()]] : []));
   return { ...values, ...Object.fromEntries(filled) };
 }
 
-/** Makes new records of people in the phone's address book. */
+/** Fills new records with data from the phone's address book. */
 export class ContactSyncProvider {
   static async getInstance(): Promise<ContactSyncProvider> {
     return Runtime.current.get(ContactSyncProvider);
   }
 
-  /** The values of a new contact. */
+  /** Returns the values of a new contact. */
   transformToObjectPayload(contact: AddressBookPerson, values: RecordValues): RecordValues {
     const { first, last, mobile, phone, email } = factsOf(contact);
     return fill(values, {
@@ -52,7 +52,7 @@ export class ContactSyncProvider {
     });
   }
 
-  /** The values of a new lead, which is named after the person and the company. */
+  /** Returns the values of a new lead, which is named after the person and the company. */
   transformToSalesLeadObject(contact: AddressBookPerson, values: RecordValues): RecordValues {
     const { first, last, mobile, phone, email } = factsOf(contact);
     const person = [first, last].filter(Boolean).join(' ');

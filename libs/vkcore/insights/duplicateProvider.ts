@@ -7,16 +7,16 @@ import { Hook } from '../runtime/hook.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { expectService } from './serviceGuard.ts';
 
-/** Asks which records of the server resemble one that the user is about to create. */
+/** Finds records on the server that resemble the one that the user is about to create. */
 export class DuplicateProvider {
-  /** Milliseconds that a save waits for this answer, without which the record is created all the same. */
+  /** Milliseconds that a save waits for this check. Without an answer, the record is created anyway. */
   static readonly patience = new Hook(8_000);
 
   static getInstance(): DuplicateProvider {
     return Runtime.current.get(DuplicateProvider);
   }
 
-  /** The matches are the `result` of the answer's `data`. From now on all values of the row count as changed. */
+  /** The answer's `data` contains the matches in `result`. Afterwards, all values of the row count as changed. */
   async getDuplicatesDataRemote(objectName: string, _routeDef: unknown, row: Row): Promise<RestResponse> {
     expectService('Duplicates');
     return logged('Error performing remote duplicate check: ', async () => {

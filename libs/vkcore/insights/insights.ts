@@ -23,12 +23,12 @@ export const sendFeedback = (feedback: RecommendationFeedback) =>
 
 const hasRows = ({ Rows }: RecordValues) => Array.isArray(Rows) && Rows.length > 0;
 
-/** Without an answer of the server, the rows of its last run stand in for a report. */
+/** Returns a report. If the server sends no rows, returns those that are stored from an earlier run. */
 export async function readReport({ path, filterExpressions }: ReportQuery) {
   const provider = BIProvider.getInstance();
   const [asked] = await Promise.allSettled([provider.getBIReportRemote(path, filterExpressions)]);
   if (asked.status === 'fulfilled' && hasRows(asked.value)) return asked.value;
-  // A report that came without rows is kept like any other, so older ones don't stand in for that.
+  // The server's empty reports are stored too, and aren't replaced by older rows.
   const kept = await provider.getBIReportLocal(path, filterExpressions);
   if (hasRows(kept)) return kept;
   if (asked.status === 'rejected') throw asked.reason;
@@ -39,7 +39,7 @@ export async function readChart({ path, chartConfig, chartType }: ChartQuery) {
   expectService('Elastic Server');
   const parameters: unknown = JSON.parse(chartConfig);
   if (!isObject(parameters) || !isObject(parameters.entity) || typeof parameters.entity.resourceName !== 'string') {
-    throw refuseChart('The chart names no type of records');
+    throw refuseChart('The chart does not define a type of records');
   }
   return BIProvider.getInstance().getSSReportRemote(parameters.entity.resourceName, path, parameters, chartType);
 }

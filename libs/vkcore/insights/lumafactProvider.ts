@@ -15,16 +15,16 @@ export const dayBefore = (days: number): string => formatDate(dayjs().subtract(d
 
 const toList = (values: readonly CompanyId[]) => values.map(encodeURIComponent).join(',');
 
-/** Whether it is an answer of the service, which lists entries also when there are none. */
+/** Whether this is an answer of the service, which contains a list of entries even if there are none. */
 export const isNews = (answer: RecordValues | undefined): answer is RecordValues => Array.isArray(answer?.entries);
 
-/** News of companies, from the enrichment service. */
+/** Company news from the enrichment service. */
 export class LumafactProvider {
   static getInstance(): LumafactProvider {
     return Runtime.current.get(LumafactProvider);
   }
 
-  /** The first page as it was last fetched, however long ago. */
+  /** Returns the stored first page, however old it is. */
   getLumafactLocal(companyId: CompanyId): Promise<RecordValues> {
     return logged('Error performing local Lumafact fetch: ', () =>
       withRecordsOr({}, async (manager) => (await manager.getLumafact(String(companyId))).getSignalData()),

@@ -1,8 +1,8 @@
-// What the providers of insights are asked.
+// Requests to the providers of insights.
 
 /** A chart of the records that a saved search finds. */
 export interface ChartQuery {
-  /** The id of the saved search. */
+  /** ID of the saved search. */
   readonly path: string;
   /** JSON text. */
   readonly chartConfig: string;
@@ -10,7 +10,7 @@ export interface ChartQuery {
 }
 
 export interface ReportQuery {
-  /** Where the report service has the report. */
+  /** Path of the report in the report service. */
   readonly path: string;
   readonly filterExpressions?: readonly string[] | undefined;
 }
@@ -27,7 +27,7 @@ export interface FeedQuery {
 }
 
 export interface CompanyNewsQuery {
-  /** Several are joined by ",". */
+  /** Several IDs are separated by ",". */
   readonly companyId: string | number;
   readonly offset?: number;
   readonly daysInPast?: number;
@@ -35,13 +35,13 @@ export interface CompanyNewsQuery {
 }
 
 export interface RecommendationQuery {
-  /** As the service calls the type. */
+  /** The service's name for the object type. */
   readonly objectName: string;
   readonly itemId: string | number;
   readonly sourceType?: string | undefined;
 }
 
-/** What the user thinks of a recommendation, and which one it was. */
+/** The user's opinion of a recommendation, and the data that identifies the recommendation. */
 export interface RecommendationFeedback {
   readonly ObjectId: unknown;
   readonly ObjectType: string;

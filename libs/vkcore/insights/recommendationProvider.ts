@@ -38,21 +38,21 @@ const feedbackMembers = [
 const feedbackFailed = 'Error posting to recommendations feedback service: ';
 
 function toQuery(objectType: string, objectId: string | number, sourceType: string): string {
-  // The service takes the id without quotes, so nothing else may stand in its place.
+  // The service expects the ID without quotes, so any other text could change the query.
   if (!/^[A-Za-z0-9]+$/.test(String(objectId))) {
-    throw new VKCoreError(VKCoreErrorCode.INVALID_REQUEST, `${JSON.stringify(objectId)} is no id of a record`);
+    throw new VKCoreError(VKCoreErrorCode.INVALID_REQUEST, `${JSON.stringify(objectId)} is not the ID of a record`);
   }
   const about = `ObjectType: ${toLiteral(objectType)} ObjectId: ${objectId} RecommendationSourceType: ${toLiteral(sourceType)}`;
   return `{ Recommendation (${about} ) { nodes { ${fields.join(' ')} } }  } `;
 }
 
-/** What the server advises the user to do about a record, and what the user thinks of that. */
+/** Reads the server's recommendations for a record, and sends the user's feedback. */
 export class RecommendationProvider {
   static getInstance(): RecommendationProvider {
     return Runtime.current.get(RecommendationProvider);
   }
 
-  /** The recommendations are the answer's `data.Recommendation.nodes`. */
+  /** The answer contains the recommendations in `data.Recommendation.nodes`. */
   getRecommendationDataRemote(objectType: string, objectId: string | number, sourceType = ''): Promise<RecordValues> {
     return logged('Error performing remote Recommendation search: ', async () => {
       const query = toQuery(objectType, objectId, sourceType);
@@ -60,7 +60,7 @@ export class RecommendationProvider {
     });
   }
 
-  /** Undefined when the service did not take it. */
+  /** Undefined if the service didn't accept the feedback. */
   submitRecommendationsFeedback(feedback: RecommendationFeedback): Promise<RecordValues | undefined> {
     return logged(feedbackFailed, async () => {
       const handler = await getRequestHandler();

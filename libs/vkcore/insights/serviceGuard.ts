@@ -5,7 +5,7 @@ import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 
 const hasServer = (): boolean => DeviceInfoProvider.getInstance().isOnline() && !isInDemoMode();
 
-/** Throws offline and in demo mode. */
+/** Throws when offline or in demo mode. */
 export function expectService(name: string): void {
   if (!hasServer()) throw new VKCoreError(VKCoreErrorCode.NETWORK_UNAVAILABLE, `${name} unavailable`);
 }

@@ -9,7 +9,7 @@ import { Runtime } from '../runtime/runtime.ts';
 import { generateAttachmentFileLinkFromFilename } from '../util/attachmentLinks.ts';
 import type { CardFields } from './cardFields.ts';
 
-/** Takes the photo in, and returns the name under which it waits for the server. */
+/** Copies the photo to the pending attachments, and returns its file name there. */
 async function takePhotoIn(provider: AttachmentsProvider, url: string): Promise<string> {
   if (isOnDevice()) return provider.copyAttachmentFile(url);
   const photo = await readBlobFile(url);
@@ -17,13 +17,13 @@ async function takePhotoIn(provider: AttachmentsProvider, url: string): Promise<
   return provider.storeAttachmentBlob(new File([photo], name, { type: photo.type }));
 }
 
-/** Keeps the photo of a card with the person that it was read for. */
+/** Attaches the photo of a business card to the record that is created from the card. */
 export class BusinessCardAttachmentBuilder {
   static getInstance(): BusinessCardAttachmentBuilder {
     return Runtime.current.get(BusinessCardAttachmentBuilder);
   }
 
-  /** Never fails: the record is worth more than the photo. */
+  /** Never rejects: the record matters more than the photo. */
   async addAttachmentChildRow(row: Row, fields: CardFields): Promise<void> {
     const [url, name = ''] = [fields.get('Url'), fields.get('Name')];
     if (!url) return;

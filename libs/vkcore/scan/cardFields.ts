@@ -1,4 +1,4 @@
-/** What can stand on a business card, and the keys that it is handed on under. */
+/** Names of the fields that can be read from a business card. */
 export const CardFieldNames = {
   CONTACT_NAME: 'Name',
   CONTACT_FIRST_NAME: 'FirstName',
@@ -18,11 +18,11 @@ export const CardFieldNames = {
   CONTACT_ACCOUNT_NAME: 'AccountName',
   CONTACT_ACCOUNT_PARTYID: 'AccountPartyId',
   CONTACT_ACCOUNT_PARTYNUMBER: 'AccountPartyNumber',
-  /** The photo of the card. */
+  /** URL of the card's photo. */
   CONTACT_ATTACHEMNT_URL: 'Url',
 } as const;
 
 export type CardFieldName = (typeof CardFieldNames)[keyof typeof CardFieldNames];
 
-/** What was read from a card. */
+/** Values that were read from a card, by field. */
 export type CardFields = Map<CardFieldName, string>;

@@ -81,7 +81,7 @@ it.each<[string, string[], Record<string, string>, string?]>([
   ],
   ['a number of another country', ['Tel +1 212 555 0123'], { PhoneNumber: '+12125550123' }, 'IE'],
   [
-    'an address whose lines are turned round',
+    'an address with its lines in reverse order',
     harbor.toReversed(),
     {
       AddressLine1: '500 Harbor Blvd',
@@ -105,11 +105,11 @@ it.each([
   [['Seán Ó Briain', 'Acme'], 'sean.obriain@acme.ie', 'Seán Ó', 'Briain', 'Acme'],
   [['ANNE-MARIE O’BRIEN', 'Acme'], 'am.obrien@acme.ie', 'Anne-Marie', 'O’Brien', 'Acme'],
   [['Cher', 'Acme'], 'cher@acme.com', 'Cher', undefined, 'Acme'],
-])('%j with %s is %s %s of %s', async (lines, email, FirstName, LastName, Organization) => {
+])('reads %j and %s as %s %s of %s', async (lines, email, FirstName, LastName, Organization) => {
   expect(await read([...lines, email])).toMatchObject({ FirstName, ...(LastName && { LastName }), Organization });
 });
 
-it('knows no name without a mail address, and nothing of an empty text', async () => {
+it('reads no name without an email address, and nothing from an empty text', async () => {
   expect(await read(['Jane Doe', 'Acme Inc'])).toEqual({});
   expect(await read([''])).toBeUndefined();
 });

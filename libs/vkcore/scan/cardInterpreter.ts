@@ -11,7 +11,7 @@ import { type FoundNumbers, findNumbers, findUserCountry, sortNumbers } from './
 import { type AddressLines, readPostalCode, readStreet, readTown } from './postalAddress.ts';
 import { ScanAccountProvider } from './scanAccountProvider.ts';
 
-/** What a step cannot read stays unknown, and the others go on. */
+/** If a step fails, its fields stay empty and the other steps continue. */
 const step = (text: string, work: () => void | Promise<void>) => orElse(text, undefined, work);
 
 function expectEmail(fields: CardFields): string {
@@ -20,7 +20,7 @@ function expectEmail(fields: CardFields): string {
   throw new VKCoreError(VKCoreErrorCode.UNABLE_TO_FIND_CONTACT_EMAIL, 'No email address found');
 }
 
-/** Makes the text of a business card into the facts of a person. */
+/** Extracts a person's details from the text of a business card. */
 export class CardInterpreter {
   static getInstance(): CardInterpreter {
     return Runtime.current.get(CardInterpreter);
@@ -64,7 +64,7 @@ export class CardInterpreter {
     return fields;
   }
 
-  /** Adds the account that the card's company is, if there is one. */
+  /** Adds the account of the card's company, if there is one. */
   async fetchScanAccount(fields: CardFields): Promise<void> {
     await step('Error happens when fetching account record with Organization name', async () => {
       const organization = fields.get('Organization');

@@ -1,6 +1,6 @@
 import type { CardFields } from './cardFields.ts';
 
-/** A card while it is read. What one step has recognised, the later ones leave alone. */
+/** The text of a card that is being read. Later steps ignore the lines that an earlier one has recognized. */
 export class CardText {
   readonly fields: CardFields = new Map();
   readonly lines: readonly string[];

@@ -2,7 +2,7 @@ import type { CardText } from './cardText.ts';
 
 const address = /\b[\w][\w._%+-]+@(?:[A-Z0-9-]+\.)+[A-Z]{2,}\b/i;
 
-/** Photographed text has blanks around its dots. */
+/** Text recognition adds spaces around dots. */
 const closeUp = (text: string) =>
   text
     .split('.')
@@ -18,10 +18,10 @@ export function readEmail(card: CardText, line: string): void {
   card.fields.set('EmailAddress', found);
 }
 
-/** Below these of a country, such as "co.uk", stand the companies. */
+/** Parts of domains under which companies are registered in some countries, such as "co" in "co.uk". */
 const shared = new Set(['ac', 'co', 'com', 'edu', 'gov', 'net', 'or', 'org']);
 
-/** What a domain calls its owner: "acme" for "mail.acme.com". */
+/** Returns the part of a domain that names its owner: "acme" for "mail.acme.com". */
 export function findOwnerOfDomain(email: string): string | undefined {
   const [names] = /[a-z0-9-.]+(?=\.[a-z]{2,})/i.exec(email.slice(email.indexOf('@') + 1)) ?? [];
   const [last, before] = names?.split('.').reverse() ?? [];

@@ -3,18 +3,18 @@ import { Runtime } from '../runtime/runtime.ts';
 import { findMostAlike } from './likeness.ts';
 import { Trie } from './trie.ts';
 
-/** Fewer letters begin too many titles. */
+/** Too many titles begin with the same few letters. */
 const minimumLength = 2;
-/** Leaves room for a letter or two that were misread, and for a region behind the title. */
+/** Tolerates a misread letter or two, and a region after the title. */
 const enough = 0.75;
 
-/** Knows what people are called at their work. */
+/** Recognizes job titles. */
 export class JobTitleMatcher {
   static getInstance(): JobTitleMatcher {
     return Runtime.current.get(JobTitleMatcher);
   }
 
-  /** The known text that a photographed one stands for, or an empty one. */
+  /** Returns the known text that a photographed one stands for. Empty if none is similar enough. */
   async findExactMatch(field: string, text: string): Promise<string> {
     const keywords = await (await KeywordsProvider.getInstance()).getKeywordsForTitle(field);
     const known = new Trie();

@@ -38,11 +38,11 @@ it.each([
   ['Sales Manager EMEA', 'Sales manager'],
   ['Sales Assistant', ''],
   ['Quay Road', ''],
-])('"%s" on a card means "%s"', async (text, title) => {
+])('recognizes "%s" on a card as "%s"', async (text, title) => {
   expect(await JobTitleMatcher.getInstance().findExactMatch('JobTitle', text)).toBe(title);
 });
 
-it('learns titles and forgets them, but not those of the app', async () => {
+it('adds and deletes job titles, but never deletes those of the app', async () => {
   const titles = await TitleKeywordsUpdateHandler.getInstance();
   await titles.updateTitleStore('  vp of  sales ');
   await titles.updateTitleStore('Buyer');

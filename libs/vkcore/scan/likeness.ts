@@ -13,7 +13,7 @@ function countPairs(text: string): Map<string, number> {
   return pairs;
 }
 
-/** The part of neighbouring letters that two texts share. Blanks do not count. */
+/** Returns the share of letter pairs that two texts have in common. Ignores spaces. */
 export function rateLikeness(one: string, other: string): number {
   const [left, right] = [one.replace(/\s+/g, ''), other.replace(/\s+/g, '')];
   if (left === right) return 1;
@@ -24,7 +24,7 @@ export function rateLikeness(one: string, other: string): number {
   return (2 * shared) / (left.length + right.length - 2);
 }
 
-/** The first of those that are most alike. Undefined when there is nothing to choose from. */
+/** Returns the most similar candidate, and the first one if there are several. Undefined without candidates. */
 export function findMostAlike(text: string, candidates: Iterable<string>): Likeness | undefined {
   let best: Likeness | undefined;
   for (const candidate of candidates) {

@@ -17,6 +17,6 @@ it.each([
   ['Harbour Ice', '', -1],
   ['Cork', 'Cork', -1],
   ['Ac', '', -1],
-])('"%s" in "%s" is account %i', (name, city, index) => {
+])('matches "%s" in "%s" to account %i', (name, city, index) => {
   expect(matchCompany({ name, city }, companies)).toBe(companies[index]);
 });

@@ -7,7 +7,7 @@ export interface Company {
 
 const legalForms = /\s+(ag|bv|company|co|corp|corporation|gmbh|inc|incorporated|limited|llc|ltd|nv|plc|sa|sarl|srl)$/;
 
-/** A company's name without its legal form, as searches find it. */
+/** Returns the name of a company for searches, without its legal form. */
 export function toCompanyName(name: string): string {
   const words = foldText(name)
     .toLowerCase()
@@ -17,8 +17,9 @@ export function toCompanyName(name: string): string {
 }
 
 /**
- * The one company that a card means: of its name, else the only one whose name goes on from it or the other way round. The
- * town decides among several. Undefined in doubt, since a contact of the wrong company is worse than one of none.
+ * Returns the company that a card refers to. It has the same name, or is the only one whose name continues the card's
+ * name or the other way round. If there are several, the city decides. Undefined if in doubt, since a contact with the
+ * wrong company is worse than one without a company.
  */
 export function matchCompany<Found extends Company>(
   { name, city }: Company,

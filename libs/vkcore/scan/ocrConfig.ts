@@ -2,7 +2,7 @@ import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import { Hook } from '../runtime/hook.ts';
 import { Runtime } from '../runtime/runtime.ts';
 
-/** Where the app keeps the engine that reads text from pictures. */
+/** Provides the paths of the text recognition engine, which is part of the application. */
 export interface OcrPathProvider {
   getTrainedDataPath(): Promise<string>;
   getWorkerPath(): Promise<string>;
@@ -13,7 +13,7 @@ export interface LocalDataConfig {
   readonly logger: (progress: unknown) => void;
   workerPath: string;
   corePath: string;
-  /** What the engine has learned lies with the app: it need not keep a copy. */
+  /** The app includes the engine's trained data, so the engine doesn't need to cache it. */
   readonly cacheMethod: 'none';
 }
 
@@ -30,7 +30,7 @@ export class OcrEngineConfig {
   static get paths(): OcrPathProvider {
     const provider = OcrEngineConfig.defaultTessesractConfigPathProvider.current;
     if (provider) return provider;
-    throw new Error('The app has no engine that reads text');
+    throw new Error('The app provides no text recognition engine');
   }
 
   static async getLocalDataConfig(): Promise<LocalDataConfig> {

@@ -5,7 +5,10 @@ interface Waiting {
   readonly reject: (reason: unknown) => void;
 }
 
-/** The engine in its worker, which answers each action with a message of the same name. One of a kind at a time. */
+/**
+ * Runs the engine in a worker, which answers each action with a message of the same name. Don't start an action again
+ * before its previous call has ended.
+ */
 export class OcrWorker {
   readonly #worker: Worker;
   readonly #waiting = new Map<unknown, Waiting>();
@@ -19,7 +22,7 @@ export class OcrWorker {
     this.#worker = new Worker(path);
     this.#worker.addEventListener('message', ({ data }) => this.#receive(data));
     this.#worker.addEventListener('error', ({ message }) =>
-      this.#fail(new Error(message || 'The engine did not load')),
+      this.#fail(new Error(message || 'The text recognition engine did not load')),
     );
     signal.addEventListener('abort', this.#stop);
   }
@@ -56,6 +59,6 @@ export class OcrWorker {
     const waiting = this.#waiting.get(action);
     this.#waiting.delete(action);
     if (status === 'resolve') waiting?.resolve(data);
-    else waiting?.reject(new Error(`The engine failed at "${action}": ${data}`));
+    else waiting?.reject(new Error(`The text recognition engine failed at "${action}": ${data}`));
   }
 }

@@ -8,13 +8,16 @@ interface Candidate {
   readonly words: readonly string[];
 }
 
-/** As the word stands in an address: without accents, hyphens and the like. */
+/** Converts a word to the form that it has in an email address: without accents, hyphens and the like. */
 const toKey = (word: string) =>
   foldText(word)
     .toLowerCase()
     .replace(/[^\p{L}]/gu, '');
 
-/** The lines that may name somebody, by their letters alone. Of equal ones the last counts. */
+/**
+ * Returns the lines that may contain a name, by their letters alone. If two lines have the same letters, the last one
+ * is used.
+ */
 function findCandidates(card: CardText): ReadonlyMap<string, Candidate> {
   const candidates = new Map<string, Candidate>();
   for (const line of card.lines) {
@@ -25,7 +28,10 @@ function findCandidates(card: CardText): ReadonlyMap<string, Candidate> {
   return candidates;
 }
 
-/** Takes the line that is most like the domain of the mail address, else the domain's own name. */
+/**
+ * Uses the line that is most similar to the domain of the email address. Uses the domain itself if no line is similar
+ * enough.
+ */
 export function readOrganization(card: CardText, email: string): void {
   const owner = findOwnerOfDomain(email);
   const candidates = findCandidates(card);
@@ -36,13 +42,13 @@ export function readOrganization(card: CardText, email: string): void {
   card.fields.set('Organization', line?.trim() ?? owner);
 }
 
-/** "JANE" and "jane" become "Jane", "McCarthy" stays. */
+/** Turns "JANE" and "jane" into "Jane", but leaves "McCarthy" unchanged. */
 function capitalize(word: string): string {
   const isMixed = word !== word.toUpperCase() && word !== word.toLowerCase();
   return isMixed ? word : word.toLowerCase().replace(/(?<![\p{L}\p{M}])\p{L}/gu, (letter) => letter.toUpperCase());
 }
 
-/** How many of the words are the first name, by which of them the mail address has. */
+/** Returns how many of the words belong to the first name, based on the words that appear in the email address. */
 function countFirstNames(words: readonly string[], mailName: string): number {
   if (words.length < 3) return 1;
   const isKnown = (word: string) => toKey(word).length > 1 && mailName.includes(toKey(word));
@@ -51,7 +57,7 @@ function countFirstNames(words: readonly string[], mailName: string): number {
   return Math.max(lastKnown, 1);
 }
 
-/** Takes the line that is most like the mail address. */
+/** Uses the line that is most similar to the email address. */
 export function readName(card: CardText, email: string): void {
   const owner = findOwnerOfDomain(email);
   const mailName = email.slice(0, email.indexOf('@')).replace(/[\d\s./_-]/g, '');
@@ -68,7 +74,7 @@ export function readName(card: CardText, email: string): void {
   card.fields.set('Name', last ? `${first} ${last}` : first);
 }
 
-/** What stands below the name, in letters alone, unless it is something else that was recognised. */
+/** Returns the letters of the line below the name. Empty if the line contains another recognized field. */
 export function findTitleLine(card: CardText): string {
   const { fields, lines } = card;
   const firstName = fields.get('FirstName')?.toLowerCase();

@@ -9,23 +9,23 @@ import {
 import { getUserCodes } from '../definition/user/userSettingsProvider.ts';
 import type { CardText } from './cardText.ts';
 
-/** The first code that stands for a country. A user may work in several territories, and some of these are none. */
+/** Returns the first code of a country. A user may work in several territories, and not all of them are countries. */
 const findCountry = (codes: readonly string[]): CountryCode | undefined =>
   codes.map((code) => code.toUpperCase()).find((code): code is CountryCode => isSupportedCountry(code));
 
-/** As it is dialled in the user's country, in digits alone. A number of another country begins with "+" and its code. */
+/** Returns the digits to dial in the user's country. A foreign number begins with "+" and its country code. */
 function dial(number: PhoneNumber, country: CountryCode | undefined): string {
   const isAtHome = country !== undefined && number.countryCallingCode === getCountryCallingCode(country);
   return isAtHome ? number.formatNational().replace(/\D/g, '') : number.number;
 }
 
-/** For records that keep the country's code apart. */
+/** For records that store the country code in its own field. */
 export function splitNumber(number: string, country: CountryCode | undefined) {
   const parsed = parsePhoneNumberFromString(number, country);
   return { countryCode: parsed?.countryCallingCode, number: parsed?.nationalNumber ?? number };
 }
 
-/** Numbers without a country's code are taken as the user would dial them. */
+/** Returns the country of numbers without a country code. */
 export const findUserCountry = async (): Promise<CountryCode | undefined> =>
   findCountry((await getUserCodes('Territory')) ?? []);
 
@@ -38,12 +38,12 @@ export interface LabelledNumber {
 
 export interface FoundNumbers {
   readonly labelled: readonly LabelledNumber[];
-  /** More of a line than it has labels. */
+  /** Numbers for which the line has no more labels. */
   readonly unlabelled: readonly string[];
 }
 
 export function findNumbers(card: CardText, line: string, country: CountryCode | undefined): FoundNumbers {
-  // Extensions such as "/23" would join the number.
+  // Extensions such as "/23" would become part of the number.
   const text = line.replace(/\/[1-9]+/g, '');
   const found = findPhoneNumbersInText(text, country);
   const [first, ...others] = found;
@@ -68,7 +68,9 @@ const kinds = [
   ['FaxNumber', /fax|^f/i],
 ] as const;
 
-/** Numbers without a telling label are taken for those that are still missing. */
+/**
+ * Assigns each number to the field that its label stands for. Numbers without a known label fill the remaining fields.
+ */
 export function sortNumbers({ fields }: CardText, { labelled, unlabelled }: FoundNumbers): void {
   const spare = [...unlabelled];
   for (const { label, number } of labelled) {

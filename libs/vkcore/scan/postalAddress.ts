@@ -1,6 +1,6 @@
 import type { CardText } from './cardText.ts';
 
-/** The lines that an address was found in. */
+/** The lines in which an address was found. */
 export interface AddressLines {
   code?: string;
   street?: string;
@@ -9,7 +9,7 @@ export interface AddressLines {
 const codeAfterWord = /([a-zA-Z]{2,}[\s]+)\b(\d{5}(?:[-]\d{4})?)/;
 const streetLine = /^\d{1,5}\p{L}?,?(?:\s[\p{L}\p{M}'’.?]+)+(?<=[\p{L}\p{M}])(?![\p{L}\p{M}\d_])/u;
 
-/** "Redwood City, CA" has its state at the end, "New York" is one. */
+/** Returns "CA" for "Redwood City, CA", and "New York" for "New York". */
 function findState(text: string): string {
   const place = text.slice(text.lastIndexOf(',') + 1).trim();
   const words = place.split(/\s+/);
@@ -35,7 +35,7 @@ export function readStreet(card: CardText, line: string, address: AddressLines):
   card.fields.set('AddressLine1', street);
 }
 
-/** Between the street and the state stand the town and what else the street's line says. */
+/** Reads the city and the second address line from the text between the street and the state. */
 export function readTown({ fields, lines }: CardText, { code = '', street = '' }: AddressLines): void {
   const [line1, state] = [fields.get('AddressLine1'), fields.get('State')];
   if (!line1 || !state) return;

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { readLines } from './recognizedLines.ts';
 
-it('leaves out what the engine has guessed, but no mail address', () => {
+it('leaves out lines that the engine is unsure of, except for email addresses', () => {
   const lines = [
     { text: 'Jurgen Muller\n', confidence: 85 },
     { text: 'wr ~ el', confidence: 49 },

@@ -1,9 +1,12 @@
 import { isObject } from '../runtime/isObject.ts';
 
-/** In percent. Below it stand logos, edges and the grain of the table. */
+/** Minimum confidence, in percent. Logos, edges and the grain of the table score lower. */
 const enough = 55;
 
-/** The engine is never sure of one, since it is no word. But chance makes none, and it tells the name and the company. */
+/**
+ * The engine is never sure of an email address, because it isn't a word. But noise doesn't look like one, and the name
+ * and the company are found with its help.
+ */
 const mailAddress = /[\w-]\s*@\s*[\w-]+\s*\.\s*[\w-]{2}/;
 
 const listOf = (value: unknown, name: string): readonly unknown[] => {
@@ -11,7 +14,7 @@ const listOf = (value: unknown, name: string): readonly unknown[] => {
   return Array.isArray(list) ? list : [];
 };
 
-/** The lines that the engine is sure of, in the order in which it found them. */
+/** Returns the lines that the engine is sure of, in the order in which it found them. */
 export function readLines(answer: unknown): readonly string[] {
   return listOf(answer, 'blocks')
     .flatMap((block) => listOf(block, 'paragraphs'))

@@ -12,17 +12,17 @@ export interface ScanAccount {
   readonly accountPartyNumber: string;
 }
 
-/** Milliseconds that the user waits for the server to find the company. */
+/** Milliseconds to wait for the server to find the company. */
 const patience = 6_000;
 const limit = 25;
 
-/** Finds the account that a card's company is. */
+/** Finds the account of a card's company. */
 export class ScanAccountProvider {
   static getInstance(): ScanAccountProvider {
     return Runtime.current.get(ScanAccountProvider);
   }
 
-  /** The device answers first. Undefined when there is no such account, or several. */
+  /** Searches the device first, then the server. Undefined if there is no such account, or more than one. */
   async fetchAccountRecord(name: string, city: string, _state: string): Promise<ScanAccount | undefined> {
     const text = toCompanyName(name);
     const manager = new DataManager();
@@ -35,7 +35,7 @@ export class ScanAccountProvider {
       }));
       return matchCompany({ name, city }, companies);
     };
-    const ofDevice = orElse('The device cannot search its accounts: ', undefined, () =>
+    const ofDevice = orElse('Failed to search the accounts on the device: ', undefined, () =>
       manager.searchLocal(text, ['accounts'], undefined, undefined, undefined, 0, limit),
     );
     const found = match(await ofDevice) ?? match(await this.#askServer(manager, text));
@@ -49,7 +49,7 @@ export class ScanAccountProvider {
 
   async #askServer(manager: DataManager, text: string): Promise<CollectionOfRows | undefined> {
     if (DeviceInfoProvider.getInstance().isOffline()) return undefined;
-    const answer = orElse('The server cannot search its accounts: ', undefined, () =>
+    const answer = orElse('Failed to search the accounts on the server: ', undefined, () =>
       manager.search(text, ['accounts'], undefined, undefined, undefined, 0, limit),
     );
     return inTime(answer, patience, Runtime.current.ended);

@@ -1,7 +1,7 @@
 interface GreyPicture {
   readonly width: number;
   readonly height: number;
-  /** From 0 to 255, row by row. */
+  /** Brightness from 0 to 255, row by row. */
   readonly pixels: ArrayLike<number>;
 }
 
@@ -14,7 +14,10 @@ function toGrey({ width, height, data }: ImageData): GreyPicture {
   return { width, height, pixels };
 }
 
-/** By how much neighbouring points differ where the picture is sharpest. Most of it is plain, so a thousandth decides. */
+/**
+ * Returns the contrast between neighboring pixels where the picture is sharpest. Most of a card is plain, so only the
+ * sharpest thousandth of the pixels counts.
+ */
 function measureSharpness({ width, pixels }: GreyPicture): number {
   const counts = new Array<number>(256).fill(0);
   for (let at = 1; at < pixels.length; at++) {
@@ -28,9 +31,11 @@ function measureSharpness({ width, pixels }: GreyPicture): number {
   });
 }
 
-/** Pixels along the longer side. More takes the engine longer and makes it no surer. */
+/**
+ * Maximum length of the longer side, in pixels. The engine takes longer for larger pictures, without better results.
+ */
 const size = 2000;
-/** Pixels along the shorter side, which a card's small print needs. */
+/** Minimum length of the shorter side, in pixels. Otherwise a card's small print can't be read. */
 const smallest = 400;
 const sizeToJudge = 800;
 const blurred = 24;
@@ -38,14 +43,14 @@ const blurred = 24;
 /** Quarter turns clockwise. */
 export type Turn = 0 | 1 | 2 | 3;
 
-/** Why a picture can have no text that is read. */
+/** Reason why the text of a picture may be unreadable. */
 export type CardFault = { readonly kind: 'small'; readonly pixels: number } | { readonly kind: 'blurred' };
 
-/** The photo of a card, as it is prepared for being read. To be closed. */
+/** Prepares the photo of a card for text recognition. Call `close` when you no longer need it. */
 export class ScanCard {
   private constructor(private readonly picture: ImageBitmap) {}
 
-  /** Upright as the camera was held. Fails on what is no picture. */
+  /** Opens the photo as the camera was held. Rejects if it isn't a picture. */
   static async open(photo: Blob): Promise<ScanCard> {
     return new ScanCard(await createImageBitmap(photo));
   }
@@ -58,7 +63,7 @@ export class ScanCard {
     return this.#draw(size, turn).canvas.convertToBlob({ type: 'image/png' });
   }
 
-  /** Why there may be nothing to read. Many a bad picture is read all the same. */
+  /** Returns why the text may be unreadable. Many faulty pictures can be read anyway. */
   findFault(): CardFault | undefined {
     const { width, height } = this.picture;
     const pixels = Math.min(width, height);

@@ -1,6 +1,6 @@
 import { Runtime } from '../runtime/runtime.ts';
 
-/** The one card that is read at a time. */
+/** Makes sure that only one card is read at a time. */
 export class ScanProcess {
   #current = new AbortController();
 
@@ -10,7 +10,7 @@ export class ScanProcess {
     return Runtime.current.get(ScanProcess);
   }
 
-  /** Stops the card before, and returns what reports the end of this one. */
+  /** Stops reading the previous card. The returned signal is aborted when the new one must stop. */
   begin(): AbortSignal {
     this.stop();
     this.#current = new AbortController();

@@ -8,15 +8,15 @@ import type { CardFields } from './cardFields.ts';
 import { findUserCountry, splitNumber } from './phoneNumbers.ts';
 
 export interface ScanResult {
-  /** What was read, by the labels of the form. */
+  /** Labels of the form's fields that were filled from the card. */
   readonly recognizedFields: readonly string[];
-  /** The values of the new record. */
+  /** Values of the new record. */
   readonly payload: RecordValues;
 }
 
 type Known = Readonly<Record<string, string | undefined>>;
 
-/** Only their addresses are recognised as a whole. */
+/** States of the US, the only country whose addresses are recognized completely. */
 const americanStates = new Set(
   (
     'AL AK AZ AR CA CO CT DC DE FL GA HI IA ID IL IN KS KY LA MA MD ME MI MN MO MS MT NC ND NE NH NJ NM NV NY OH OK OR ' +
@@ -33,7 +33,7 @@ const addressOf = (fields: CardFields): Known => ({
   PostalCode: fields.get('PostalCode'),
 });
 
-/** Writes what the record has a place for, and returns the labels of that. */
+/** Sets the values for which the record has an attribute, and returns their labels. */
 function fill(values: RecordValues, attributes: ReadonlyMap<string, Attribute>, known: Known): readonly string[] {
   return Object.entries(known).flatMap(([name, text]) => {
     const attribute = attributes.get(name);
@@ -44,7 +44,7 @@ function fill(values: RecordValues, attributes: ReadonlyMap<string, Attribute>, 
   });
 }
 
-/** Makes new records of the people on business cards. What a card does not say stays as the record has it. */
+/** Fills new records with the data from business cards. Fields that a card doesn't contain keep their values. */
 export class ScanResultProvider {
   static getInstance(): ScanResultProvider {
     return Runtime.current.get(ScanResultProvider);
@@ -66,7 +66,7 @@ export class ScanResultProvider {
     fill(row.currentValues, attributes, account);
     const labels = [...fill(row.currentValues, attributes, person)];
     const address = children.get('Address');
-    // Part of an address would keep the contact from being saved.
+    // A contact with only part of an address can't be saved.
     if (address && fields.has('AddressLine1') && fields.has('City')) {
       const item = row.getChildRow('Address', row.addNewChildRow('Address'));
       if (item) fill(item, address.attributes, addressOf(fields));

@@ -1,4 +1,4 @@
-/** The steps in which a photographed card is read. */
+/** Steps of reading a photographed business card. */
 export const ScanStatusConstants = {
   LOADING_IMAGE: 'SCAN-0001',
   PERSPECTIVE_TRANSFORM: 'SCAN-0002',

@@ -7,23 +7,23 @@ import { type ScanStatus, ScanStatusConstants as steps } from './scanStatus.ts';
 
 export type ReportStep = (status: ScanStatus, percentage: number) => void;
 
-/** The camera may not have known which way is up: sideways cards come most often. */
+/** Turns to try, because the camera may not know which way is up. Sideways cards are the most common. */
 const allTurns: readonly Turn[] = [0, 1, 3, 2];
-/** A card that lies wrong gives single words at best. */
+/** Lines that a card needs to count as read. In the wrong direction, the engine recognizes single words at most. */
 const enoughLines = 3;
-/** Without a resolution, the engine writes its guess into the console. */
+/** Without a resolution, the engine prints its guess to the console. */
 const options = { rotateAuto: true, user_defined_dpi: '300' };
-/** Of the whole scan: when the engine is ready, when it begins to read, and when it has read. */
+/** Progress of the whole scan when the engine is ready, when it starts to read, and when it has finished. */
 const [ready, start, end] = [0.4, 0.6, 0.9];
 
 async function loadTrainedData(signal: AbortSignal): Promise<Uint8Array> {
   const path = await OcrEngineConfig.paths.getTrainedDataPath();
   const response = await fetch(path, { signal });
-  if (!response.ok) throw new Error(`What the engine has learned came with status ${response.status}`);
+  if (!response.ok) throw new Error(`Failed to load the engine's trained data: ${response.status}`);
   return new Uint8Array(await response.arrayBuffer());
 }
 
-/** Reads the text of pictures where the device has no way of its own. */
+/** Recognizes text in pictures on devices that can't do it themselves. */
 export class TextRecognition {
   static readonly pathProvider = OcrEngineConfig.defaultTessesractConfigPathProvider;
 
@@ -31,17 +31,17 @@ export class TextRecognition {
     return Runtime.current.get(TextRecognition);
   }
 
-  /** The lines of a card, joined by line feeds. The engine is loaded for it and goes afterwards. */
+  /** Returns the lines of a card, joined by line feeds. The engine is loaded only for this call. */
   async recognize(card: ScanCard, signal: AbortSignal, report: ReportStep): Promise<string> {
     const { workerPath, corePath, logger } = await OcrEngineConfig.getLocalDataConfig();
     const lang = { code: 'eng', data: await loadTrainedData(signal) };
-    // A bad picture is not worth the time.
+    // Turning a faulty picture isn't worth the time.
     const turns = card.findFault() ? [0 as const] : allTurns;
     let turned = 0;
     const worker = new OcrWorker(workerPath, signal, ({ status, progress }) => {
       logger({ status, progress });
       if (status !== 'recognizing text') return;
-      // The first turn is the last one for most cards, so each gets half of what is left.
+      // Most cards are read in the first turn, so each turn gets half of the remaining progress.
       const left = 0.5 ** (turned + Number(progress));
       report(steps.OCR_RECOGNITION_PROCESS, end - (end - start) * left);
     });

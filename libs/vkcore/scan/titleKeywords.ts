@@ -3,7 +3,7 @@ import { MetricsLogger } from '../log/metricsLogger.ts';
 import { KeywordsProvider } from '../offline/keywordsProvider.ts';
 import { Runtime } from '../runtime/runtime.ts';
 
-/** The job titles by which the one on a card is recognised. */
+/** Known job titles, which help to recognize the title on a card. */
 export class TitleKeywordsUpdateHandler {
   readonly field = 'JobTitle';
 
@@ -30,7 +30,7 @@ export class TitleKeywordsUpdateHandler {
     );
   }
 
-  /** "senior  SALES manager" becomes "Senior Sales Manager". */
+  /** Turns "senior  SALES manager" into "Senior Sales Manager". */
   formatTitle(title: string): string {
     return title
       .split(/\s+/)

@@ -36,7 +36,7 @@ function* endsBelow(node: TrieNode, text: string): Generator<string> {
   }
 }
 
-/** Words by their beginnings. */
+/** Finds words by their first letters. */
 export class Trie {
   readonly root = new TrieNode('0');
 
@@ -52,8 +52,8 @@ export class Trie {
   }
 
   /**
-   * Follows the text as far as words begin like it, whatever its case. Returns the word that ends there, else all that go
-   * on from there. Empty when no more than `minimumLength` letters could be followed.
+   * Follows the prefix, regardless of case, for as long as known words begin like it. Returns the word that ends there,
+   * or all words that continue from there. Empty unless more than `minimumLength` letters match.
    */
   getMatchingWords(prefix: string, minimumLength: number): readonly string[] {
     let node = this.root;

@@ -37,7 +37,7 @@ beforeEach(() => {
 
 afterEach(() => vi.restoreAllMocks());
 
-/** Lets these texts run at an event of deals. */
+/** Makes these scripts run at an event of deals. */
 function provide(event: string, texts: readonly string[], child?: string): void {
   const scripts = texts.map((content, index) => ({ scriptId: String(index), content }));
   const entries = scripts.map(({ scriptId }) => ({ scriptId, active: true, isStandard: true }));
@@ -48,7 +48,7 @@ function provide(event: string, texts: readonly string[], child?: string): void 
 const newDeal = () => new Row(sampleShape(), { Name: 'Boat', Amount: 5 }, true);
 const run = (event: string, row: Row) => runScripts.current({ key: 'screen', event, row, resource: 'deals' });
 
-test('a script reads and changes the record, its items and what screens show of them', async () => {
+test('a script reads and changes the record, its child items and how screens show them', async () => {
   provide('onCreate', [
     `const note = row.addNewChildRow('Note');
      note.setColumn('Text', row.getColumn('Name') + ' by ' + getDeviceInformation().getOs());
@@ -79,7 +79,7 @@ test('a script reads and changes the record, its items and what screens show of 
   expect(actionUpdates?.deals?.Save?.disable).toBe(true);
 });
 
-test("the app's scripts run first, then the company's for all, then the region's, which go with the user's data", async () => {
+test("runs the scripts of the app, the company and the region in this order, and deletes them with the user's data", async () => {
   vi.spyOn(AppSettingsProvider.prototype, 'getFeatureSettings').mockResolvedValue({ enabled: true });
   const regions = ['DE', 'global'];
   const entries = regions.map((scriptId) => ({ scriptId, active: true, assignedRegions: [scriptId] }));
@@ -97,7 +97,7 @@ test("the app's scripts run first, then the company's for all, then the region's
   expect((await run('onCreate', newDeal())).get('Name')).toBe('Boat standard');
 });
 
-test('a script reaches nothing but its API', async () => {
+test('a script can access only its API', async () => {
   provide('onCreate', [
     `const names = ['fetch', 'window', 'self', 'localStorage', 'process', 'require', 'WebAssembly', 'postMessage', 'call'];
      const outside = row.getColumn.constructor.constructor('return this')();
@@ -112,25 +112,25 @@ test('a script reaches nothing but its API', async () => {
 
 test.for<[name: string, text: string, logged: RegExp]>([
   ['never ends', 'for (;;) {}', /interrupted/],
-  ['calls itself for ever', '(function again() { again(); })();', /stack/i],
+  ['calls itself endlessly', '(function again() { again(); })();', /stack/i],
   ["fills the page's memory", 'for (;;) outcome.setMessage("INFO", "", "x".repeat(1e6));', /memory/],
   ['fills the memory', 'const all = []; for (;;) all.push(new Array(10000).fill(1));', /memory/],
   ['is faulty', 'row.missing();', /not a function/],
-])('a script that %s is logged, and the next one runs', async ([, text, logged]) => {
+])('logs a script that %s, and runs the next one', async ([, text, logged]) => {
   const error = vi.spyOn(VKCoreLogger.getLogger(), 'error');
   provide('onCreate', [text, `row.setColumn('Name', 'fine')`]);
   expect((await run('onCreate', newDeal())).get('Name')).toBe('fine');
   expect(String(error.mock.calls[0]?.[1])).toMatch(logged);
 });
 
-test('a script stops what it runs for by its outcome alone', async () => {
+test('a script can prevent a save only by its outcome', async () => {
   provide('beforeSave', [`outcome.setErrorMessage('No budget')`]);
   const save = run('beforeSave', newDeal());
   await expect(save).rejects.toThrow('No budget');
   await expect(save).rejects.toBeInstanceOf(ScriptError);
 });
 
-test('a script finds the records on the device, and the lists that fields are chosen from', async () => {
+test('a script can query records on the device, and lists of values', async () => {
   WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
   vi.spyOn(RESTVersionProvider.getInstance(), 'getRESTFwkVersion').mockReturnValue(7);
   core.phone.answers.deals = { data: { items: [{ DealId: 1, Name: 'Crane', Status: 'OPEN' }], hasMore: false } };
@@ -151,7 +151,7 @@ test('a script finds the records on the device, and the lists that fields are ch
   expect(core.phone.asked).not.toContain('deals');
 });
 
-test("the change of an item's field is told under its name, to all who listen", async () => {
+test('reports a changed field of a child item under its path to all notifiers', async () => {
   provide('onFieldValueChange', [`childRow.setColumn('Rank', context.getAttribute().length)`], 'Note');
   const row = newDeal();
   row.addNewChildRow('Note');
@@ -169,7 +169,7 @@ test("the change of an item's field is told under its name, to all who listen", 
   });
 });
 
-test('a conversation follows scripts while it listens, and its failures do not reach them', async () => {
+test('reports the effects of scripts to a conversation, whose errors do not affect the scripts', async () => {
   const error = vi.spyOn(VKCoreLogger.getLogger(), 'error');
   provide('onCreate', [
     `row.setColumnVisible('Amount', false);
@@ -196,6 +196,8 @@ test('a conversation follows scripts while it listens, and its failures do not r
   expect(conversation.setScriptOutcomeMessages.mock.calls).toMatchObject([
     [{ messages: [{ message: 'Check the price', resource: 'deals', attribute: 'Amount' }] }],
   ]);
-  expect(error.mock.calls.map(([text]) => text)).toEqual(['The assistant could not follow a script: ']);
+  expect(error.mock.calls.map(([text]) => text)).toEqual([
+    'Failed to report the effect of a script to the assistant: ',
+  ]);
   expect(store.getState().scripts.fieldUpdates?.deals?.data?.fields.Name).toEqual({ value: 'Yacht' });
 });

@@ -1,7 +1,7 @@
 import { Runtime } from '../runtime/runtime.ts';
 import { UsageStatisticsProvider } from './usageStatisticsProvider.ts';
 
-/** Sees every action of the state store, and notes in the usage log which work failed. */
+/** Looks at every action of the state store, and records the failed ones in the usage log. */
 export class ActionUsageLogger {
   static getInstance(): ActionUsageLogger {
     return Runtime.current.get(ActionUsageLogger);

@@ -7,14 +7,17 @@ import { printer } from '../log/print.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { NamedDocumentStore } from '../stores/namedDocumentStore.ts';
 
-/** The log as documents: under the time of writing in milliseconds, one entry line or a list of them. */
+/**
+ * Stores the log as documents. The key is the time of writing in milliseconds, the value is one line or a list of
+ * lines.
+ */
 class LogDocumentStore extends NamedDocumentStore {
   constructor() {
     super('logDocumentStore');
   }
 }
 
-/** Keeps the log in a document store. */
+/** Writes the log to a document store. */
 export class DocumentStoreLogWriter extends LevelledLogWriter {
   readonly target = 'documentstore';
   logStore: LogDocumentStore | undefined;
@@ -32,7 +35,7 @@ export class DocumentStoreLogWriter extends LevelledLogWriter {
     return Runtime.current.get(DocumentStoreLogWriter);
   }
 
-  /** The store, made when first asked for. After a failure the next call tries again. */
+  /** Opens the store when it's first needed. After an error, the next call tries again. */
   openStore(): Promise<LogDocumentStore> {
     this.#opening ??= this.#open().catch((error: unknown) => {
       this.#opening = undefined;
@@ -41,7 +44,7 @@ export class DocumentStoreLogWriter extends LevelledLogWriter {
     return this.#opening;
   }
 
-  /** Writes what waits, so that a reader finds all of the log. */
+  /** Writes the pending lines, so that a reader finds the whole log. */
   flush(): Promise<void> {
     return this.#queue.flush();
   }

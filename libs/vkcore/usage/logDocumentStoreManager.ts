@@ -2,7 +2,7 @@ import { printer } from '../log/print.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { DocumentStoreLogWriter } from './documentStoreLogWriter.ts';
 
-/** Reads and trims the log that is kept in a document store. */
+/** Reads and trims the log in the document store. */
 export class LogDocumentStoreManager {
   readonly #writer: DocumentStoreLogWriter;
 
@@ -16,7 +16,7 @@ export class LogDocumentStoreManager {
     return manager;
   }
 
-  /** Every entry line, the oldest first. Undefined when the store cannot be read. */
+  /** Returns all lines of the log, oldest first. Undefined if the store can't be read. */
   async getAllLogs(): Promise<readonly string[] | undefined> {
     try {
       await this.#writer.flush();
@@ -28,12 +28,12 @@ export class LogDocumentStoreManager {
     }
   }
 
-  /** Keeps only what was written within the last `age` milliseconds. */
+  /** Keeps only the lines of the last `age` milliseconds. */
   async clearOldLogs(age: number): Promise<void> {
     try {
       const now = Date.now();
       const store = await this.#writer.openStore();
-      // One by one: emptying the store and writing the rest back could lose the rest.
+      // Deletes one document at a time, because clearing the store and writing the rest back could lose it.
       for (const { id } of (await store.getAllDocumentKeys()).rows) {
         if (Number(id) < now - age || Number(id) > now) await store.removeDocument(id);
       }

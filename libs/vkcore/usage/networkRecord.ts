@@ -1,23 +1,23 @@
 import type { RestResponse } from '../errors/restResponse.ts';
 
-/** One server call in the performance log: no host, no query, no headers. */
+/** A server call in the performance log, without its host, query and headers. */
 export interface NetworkRecord {
   readonly timestamp: string;
   readonly method: string;
   readonly path: string;
-  /** None when no answer came. */
+  /** Undefined if no answer arrived. */
   readonly status?: number | undefined;
-  /** Milliseconds. */
+  /** In milliseconds. */
   readonly elapsed: number;
-  /** Length of the body that was sent. */
+  /** Length of the request body. */
   readonly sent: number;
-  /** Bytes of the answer's body, where the server tells. */
+  /** Size of the response body in bytes, if the server reports it. */
   readonly received?: number;
-  /** The body that was sent. Only developers switch it on. */
+  /** The request body. Only present if a developer has enabled it. */
   readonly body?: string;
 }
 
-/** The path of an address, which may still hold a placeholder for its host. */
+/** Returns the path of an address. Its host may still be a placeholder. */
 export function pathOf(url: string): string {
   return url.replace(/^[a-z][\w+.-]*:\/\/[^/?#]*/i, '').replace(/[?#].*$/s, '');
 }

@@ -7,7 +7,7 @@ import { PerformanceArchiveFileWriter, PerformanceLogFileWriter } from './record
 import { PerformanceLogStore } from './recordStores.ts';
 import { UsageInfoProvider } from './usageInfoProvider.ts';
 
-/** The log of server calls and the time they took. */
+/** The log of server calls and their durations. */
 export class PerformanceLogSyncProvider extends UsageInfoProvider {
   readonly #log: PerformanceLogFileWriter | PerformanceLogStore;
 
@@ -26,7 +26,7 @@ export class PerformanceLogSyncProvider extends UsageInfoProvider {
     return Runtime.current.get(PerformanceLogSyncProvider);
   }
 
-  /** Never fails. `response` is missing when no answer came, `elapsed` is in milliseconds. */
+  /** Never throws. `response` is undefined if no answer arrived. `elapsed` is in milliseconds. */
   logNetworkRequest(
     url: string,
     response: RestResponse | undefined,

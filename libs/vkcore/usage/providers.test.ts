@@ -36,7 +36,7 @@ afterEach(() => {
   send.mockReset();
 });
 
-test('a demonstration uploads no log', async () => {
+test('uploads no logs in demo mode', async () => {
   const usage = UsageStatisticsProvider.getInstance();
   usage.logObjectUsage('accounts', 'list', UsageAction.READ);
   WebStoreFactory.getLocalStore().set('in_demo_mode', 'true');
@@ -48,7 +48,7 @@ test('a demonstration uploads no log', async () => {
   expect(send).toHaveBeenCalledOnce();
 });
 
-test('an upload names app, device and user by digests; a refused one comes again with the next', async () => {
+test('identifies the device and the user by digests, and sends rejected records again', async () => {
   const usage = UsageStatisticsProvider.getInstance();
   usage.logObjectUsage('accounts', 'list', UsageAction.READ);
   send.mockRejectedValueOnce(new Error('Refused'));
@@ -90,7 +90,7 @@ test('an upload names app, device and user by digests; a refused one comes again
   expect(WebStoreFactory.getLocalStore().get('last_usage_sync')).toBe(new Date().toISOString());
 });
 
-test('a log that the server refuses keeps none of the others back, and is not sent over and over', async () => {
+test('a log that the server rejects does not hold up the others, and is not sent again too soon', async () => {
   const usage = UsageStatisticsProvider.getInstance();
   usage.logObjectUsage('accounts', 'list', UsageAction.READ);
   UserActionStatisticsProvider.getInstance().logUserAction(UserAction.builder('list_item_action').build());
@@ -108,7 +108,7 @@ test('a log that the server refuses keeps none of the others back, and is not se
   expect(await sentAfter(60)).toEqual(['usage']);
 });
 
-test('uploads are due once a day, or as often as developers say, and archived when they want', async () => {
+test('uploads logs once a day or as often as developers choose, and archives them if enabled', async () => {
   const actions = UserActionStatisticsProvider.getInstance();
   const sendAgainAfter = async (milliseconds: number) => {
     send.mockClear();
@@ -131,7 +131,7 @@ test('uploads are due once a day, or as often as developers say, and archived wh
   expect(archive.match(/list_item_action/g)).toHaveLength(4);
 });
 
-test('a user action takes the properties of its builder, even in place of its own', () => {
+test('the properties of a user action can replace its own members', () => {
   phone.network.goOffline();
   const action = UserAction.builder('list_item_action').setObjectName('leads').setProperty('ACTION', 'call');
   expect(JSON.stringify(action.build())).toBe(
@@ -141,7 +141,7 @@ test('a user action takes the properties of its builder, even in place of its ow
 });
 
 test.each([false, true])(
-  'the performance log tells no host, no query, and a body only to developers: %s',
+  'the performance log contains no host or query, and request bodies only for developers: %s',
   async (on) => {
     WebStoreFactory.getLocalStore().set('dev_settings', { enableUrlPayloadLogging: on });
     const performance = PerformanceLogSyncProvider.getInstance();
@@ -161,7 +161,7 @@ test.each([false, true])(
   },
 );
 
-test('recent items come once each, the last opened first, from a log that stays short', async () => {
+test('lists each recent item once, last opened first, and keeps the log short', async () => {
   const rows = new CollectionOfRows();
   const find = vi.fn<typeof recentRows.fallback>().mockResolvedValue(rows);
   runtime.fill(recentRows, find);

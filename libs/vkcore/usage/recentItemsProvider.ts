@@ -6,10 +6,10 @@ import { type RecentItem, recentRows } from './hooks.ts';
 import { RecentItemFileWriter } from './recordFiles.ts';
 import { RecentItemLogStore } from './recordStores.ts';
 
-/** Items that a list of recent records shows at most. */
+/** Maximum number of items in a list of recent records. */
 const shown = 25;
 
-/** Records in the log from which on it is cut down to the newest ones. */
+/** Number of records above which the log is cut down to the newest ones. */
 const crowded = 1000;
 const keptWhenCrowded = 200;
 
@@ -17,7 +17,7 @@ function isRecentItem(record: Json): record is Json & RecentItem {
   return typeof record === 'object' && record !== null && 'EntityName' in record && 'ObjectId' in record;
 }
 
-/** Each record once, the last opened first. */
+/** Returns each record once, last opened first. */
 function newestItems(log: readonly Json[]): readonly RecentItem[] {
   const newest = new Map<string, RecentItem>();
   for (const item of log.filter(isRecentItem).sort((a, b) => a.AccessDate - b.AccessDate)) {
@@ -28,7 +28,7 @@ function newestItems(log: readonly Json[]): readonly RecentItem[] {
   return [...newest.values()].reverse();
 }
 
-/** Remembers which records the user opened. */
+/** Stores which records the user has opened. */
 export class RecentItemsProvider {
   readonly #log = isOnDevice() ? new RecentItemFileWriter() : new RecentItemLogStore();
 
@@ -40,7 +40,7 @@ export class RecentItemsProvider {
     this.#add({ EntityName: objectType, ObjectId: primaryKey, AccessDate: Date.now() });
   }
 
-  /** The records opened last, of one object type or of all. Undefined when there are none. */
+  /** Returns the records that were opened last, of one object type or of all. Undefined if there are none. */
   async fetchRecentItems(resource?: string): Promise<CollectionOfRows | undefined> {
     const log = await this.#log.readRecentItemLogs();
     if (log.length > crowded) await this.#shorten();
@@ -60,7 +60,7 @@ export class RecentItemsProvider {
   async #shorten(): Promise<void> {
     const log = (await this.#log.readForServerSync()) ?? [];
     for (const item of newestItems(log).slice(0, keptWhenCrowded)) this.#add(item);
-    // Reading waits until they are written. Without it, a phone that ends the app now would lose them all.
+    // Reading waits until the items are written. Otherwise they would all be lost if the phone ended the app now.
     await this.#log.readRecentItemLogs();
     await this.#log.endSync(true);
   }

@@ -6,18 +6,21 @@ import type { Runtime } from '../runtime/runtime.ts';
 import { filledLines, isRecord, parseRecord } from './recordLines.ts';
 import type { RecordLog } from './recordLog.ts';
 
-/** Bytes that wait for another upload at most. A log that the server never takes would fill the device. */
+/**
+ * Maximum size in bytes of the records that are kept for another upload. Otherwise a log that the server never accepts
+ * would fill the device.
+ */
 const mostWaiting = 5_000_000;
 
 export interface RecordFileSettings {
   readonly fileName: string;
-  /** Milliseconds between two writes; 1000 when left out. */
+  /** Milliseconds between two writes. Default: 1000. */
   readonly period?: number;
-  /** Names the log when a write fails, with a blank behind. */
+  /** Name of the log in error messages, with a space at the end. */
   readonly title?: string;
 }
 
-/** A file in the device's folder "usage" with a record a line, appended in batches. */
+/** A file in the device's folder "usage", with one record per line. Records are appended in batches. */
 export abstract class RecordFile extends DeviceFileWriter {
   protected readonly queue: LogQueue<string>;
   readonly #title: string;
@@ -51,7 +54,7 @@ export abstract class RecordFile extends DeviceFileWriter {
   }
 }
 
-/** A record file that moves aside, to another name, for its way to the server. */
+/** A record file that is renamed while it's being uploaded. */
 export abstract class SyncedRecordFile extends RecordFile implements RecordLog {
   readonly #syncFileName: string;
   #reading = false;
@@ -64,7 +67,7 @@ export abstract class SyncedRecordFile extends RecordFile implements RecordLog {
   async readForServerSync(): Promise<readonly Json[] | undefined> {
     await this.queue.flush();
     const moved = await this.renameTo(this.#syncFileName);
-    // Without new records, what an earlier upload left behind.
+    // If there are no new records, reads those that an earlier upload left behind.
     const entry = moved ?? (this.#reading ? undefined : await this.getFileEntry(this.#syncFileName));
     this.#reading = true;
     const text = entry && (await this.readAsTextFile(entry));

@@ -37,7 +37,7 @@ export class PerformanceLogFileWriter extends SyncedRecordFile {
     return this.queue.flushing;
   }
 
-  /** While off, records wait. */
+  /** While this is off, records stay in the queue. */
   setLogFlush(on: boolean): void {
     this.queue.flushing = on;
   }
@@ -62,7 +62,7 @@ export class RecentItemFileWriter extends SyncedRecordFile {
   }
 }
 
-/** Archives only grow. A line that is no record fails their reading. */
+/** Archives are never trimmed. Reading them fails if a line isn't a record. */
 abstract class RecordArchive extends RecordFile {
   constructor(fileName: string) {
     super({ fileName });

@@ -1,6 +1,6 @@
 import type { Json } from 'platform';
 
-/** The lines that hold something. A phone that dies while it writes can leave NUL characters. */
+/** Returns the lines that aren't empty. A phone that shuts down while writing can leave NUL characters. */
 export function filledLines(text: string): readonly string[] {
   return text
     .replaceAll('\0', '')
@@ -8,7 +8,7 @@ export function filledLines(text: string): readonly string[] {
     .filter((line) => line !== '');
 }
 
-/** Undefined when the line is no whole record. */
+/** Undefined if the line isn't a complete record. */
 export function parseRecord(line: string): Json | undefined {
   try {
     return JSON.parse(line);

@@ -1,14 +1,17 @@
 import type { Json } from 'platform';
 
-/** Keeps records until the server has them. */
+/** Stores records until the server has them. */
 export interface RecordLog {
-  /** Takes the JSON text of one record and a line break. Never makes its caller wait. */
+  /** Adds the JSON text of one record, with a line break at the end. Returns immediately. */
   delayedWrite(text: string): void;
   /**
-   * Sets the records aside and returns them, as texts or parsed. They stay on the device until `endSync` tells that the
-   * server has them, which has to be called before the next ones are read.
+   * Sets the records aside and returns them, as text or parsed. They stay on the device until `endSync` reports that
+   * the server has them. Call `endSync` before you read the next ones.
    */
   readForServerSync(): Promise<readonly Json[] | undefined>;
-  /** Removes what was read when the server has it. Else it comes again next time, unless it has grown too large. */
+  /**
+   * Deletes the records that were read if the server has them. Otherwise they are read again next time, unless there
+   * are too many.
+   */
   endSync(received: boolean): Promise<void>;
 }

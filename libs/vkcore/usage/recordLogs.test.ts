@@ -23,7 +23,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('records of one second reach the file in one append', async () => {
+test('writes all records of a second to the file at once', async () => {
   const append = vi.spyOn(runtime.platform.files, 'append');
   const log = new UsageFileWriter();
   for (let value = 0; value < 10; value++) log.delayedWrite(line(value));
@@ -34,7 +34,7 @@ test('records of one second reach the file in one append', async () => {
   expect(vi.getTimerCount()).toBe(0);
 });
 
-test('a broken line is no record: not for the server, not for readers, and no archive may hold one', async () => {
+test('ignores broken lines in logs, but refuses to read an archive that contains one', async () => {
   const text = `${line(1)}\0\0\0\n{"value":\n${line(2)}`;
   await runtime.platform.files.write(place('usageLog.log'), text);
   await runtime.platform.files.write(place('usageArchiveLog.log'), text);
@@ -47,7 +47,7 @@ test('a broken line is no record: not for the server, not for readers, and no ar
 test.each([
   ['files', () => new UsageFileWriter(), undefined],
   ['documents', () => new UsageLogStore(), []],
-])('records in %s leave the device only when the server has them', async (_kind, make, none) => {
+])('keeps records in %s on the device until the server has them', async (_kind, make, none) => {
   const log = make();
   const values = async () =>
     (await log.readForServerSync())?.map((record) => JSON.stringify(record).replace(/\D/g, '')).join();
@@ -71,7 +71,7 @@ test.each([
   expect(await values()).toBe('3');
 });
 
-test('a log that the server never takes does not fill the device', async () => {
+test('a log that the server never accepts does not fill the device', async () => {
   const log = new UsageFileWriter();
   await runtime.platform.files.write(place('usageLog.log'), line(1).repeat(450_000));
   expect(await log.readForServerSync()).toHaveLength(450_000);
@@ -79,7 +79,7 @@ test('a log that the server never takes does not fill the device', async () => {
   expect(await log.readForServerSync()).toBeUndefined();
 });
 
-test('performance records wait while their flush is off', async () => {
+test('keeps performance records in the queue while flushing is off', async () => {
   const log = PerformanceLogFileWriter.getInstance();
   log.setLogFlush(false);
   log.delayedWrite(line(1));
@@ -91,14 +91,14 @@ test('performance records wait while their flush is off', async () => {
   expect(await read('performanceLog.log')).toBe(line(1) + line(2));
 });
 
-test('records reach the device before the app goes to the back, where a phone may end it', async () => {
+test('writes pending records when the app moves to the background, where a phone may end it', async () => {
   new UsageFileWriter().delayedWrite(line(1));
   phone.appLife.toBack();
   await vi.advanceTimersByTimeAsync(0);
   expect(await read('usageLog.log')).toBe(line(1));
 });
 
-test('a failed write does not end the log', async () => {
+test('continues the log after a failed write', async () => {
   const printed = vi.spyOn(console, 'error').mockReturnValue();
   const log = new UsageFileWriter();
   phone.fail('files.append', new FileError('no-room', 'The device is full'));

@@ -6,15 +6,18 @@ import { generateUID } from '../util/ids.ts';
 import { isRecord, parseRecord } from './recordLines.ts';
 import type { RecordLog } from './recordLog.ts';
 
-/** Records that wait for another upload at most. A log that the server never takes would fill the browser. */
+/**
+ * Maximum number of records that are kept for another upload. Otherwise a log that the server never accepts would fill
+ * the browser.
+ */
 const mostWaiting = 30_000;
 
-/** A log in a browser, which has no files of the device: one document a record, in the order of time. */
+/** A log for browsers, which can't write files to the device. Each record is a document, in order of time. */
 abstract class RecordStore extends DocumentStore implements RecordLog {
   #opening: Promise<void> | undefined;
   readonly #synced = new Set<string>();
 
-  /** Stores one record at once. */
+  /** Stores a record immediately. */
   async write(text: string): Promise<void> {
     try {
       await this.#open();
@@ -92,7 +95,7 @@ export class RecentItemLogStore extends RecordStore {
   }
 }
 
-/** Returns its records as the texts that were written. */
+/** Returns the records as text, as they were written. */
 export class PerformanceLogStore extends RecordStore {
   constructor() {
     super('performanceLog');
@@ -102,10 +105,10 @@ export class PerformanceLogStore extends RecordStore {
     return Runtime.current.get(PerformanceLogStore);
   }
 
-  /** Writes at once, so there is nothing to hold back. */
+  /** Does nothing, because records are written immediately. */
   setLogFlush(_on: boolean): void {}
 
-  /** Has none. */
+  /** Always undefined: there is no file. */
   async getFileEntry(): Promise<undefined> {}
 
   async readPerformanceLogs(): Promise<readonly string[]> {

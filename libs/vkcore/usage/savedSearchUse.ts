@@ -1,7 +1,7 @@
 import { Constants } from '../constants/index.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 
-/** When the user last opened a saved search, and how often since it was last read ahead. */
+/** When the user last opened a saved search, and how often since its records were last downloaded ahead of time. */
 export type SavedSearchUse = Readonly<{ resource: string; id: string; time: number; count: number }>;
 
 export function getSavedSearchUses(): readonly SavedSearchUse[] {

@@ -3,7 +3,7 @@ import { PerformanceLogSyncProvider } from './performanceLogSyncProvider.ts';
 import { UsageStatisticsProvider } from './usageStatisticsProvider.ts';
 import { UserActionStatisticsProvider } from './userActionStatisticsProvider.ts';
 
-/** Never rejects: a log that the server does not take waits for the next time, and the others go all the same. */
+/** Never rejects. A log that fails is uploaded next time, and doesn't hold up the others. */
 export async function uploadDueLogs(): Promise<void> {
   const uploads = [
     UsageStatisticsProvider.getInstance().checkUsageLogSync(),
@@ -11,6 +11,6 @@ export async function uploadDueLogs(): Promise<void> {
     PerformanceLogSyncProvider.getInstance().checkPerformanceLogSync(),
   ];
   for (const upload of await Promise.allSettled(uploads)) {
-    if (upload.status === 'rejected') VKCoreLogger.getLogger().error('A log could not be uploaded: ', upload.reason);
+    if (upload.status === 'rejected') VKCoreLogger.getLogger().error('Failed to upload a log: ', upload.reason);
   }
 }

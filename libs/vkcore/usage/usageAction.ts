@@ -1,4 +1,4 @@
-/** What happened to a business object. */
+/** Kinds of actions on business objects. */
 export const UsageAction = {
   CREATE: 'create',
   UPDATE: 'update',

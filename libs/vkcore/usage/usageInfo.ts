@@ -9,13 +9,13 @@ export type ApplicationInfo = {
 
 export type DeviceDescription = {
   readonly deviceModel: string;
-  /** A digest, so that the device is known again but not named. */
+  /** A digest, which identifies the device without revealing its name. */
   readonly deviceName?: string;
   readonly devicePlatform: string;
   readonly deviceOSVersion: string;
 };
 
-/** Whose records an upload brings. */
+/** Describes the app, the device and the user that the records of an upload come from. */
 export type UsageInfo = {
   readonly application: ApplicationInfo;
   readonly device: DeviceDescription;

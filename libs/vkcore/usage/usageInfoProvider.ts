@@ -13,19 +13,19 @@ import type { RecordFile } from './recordFile.ts';
 import type { RecordLog } from './recordLog.ts';
 import type { ApplicationInfo, DeviceDescription, UsageInfo } from './usageInfo.ts';
 
-/** Milliseconds until a log that did not get through is tried again: each time, all of it would go over the user's line. */
+/** Milliseconds before a failed upload is tried again. Each attempt sends the whole log over the user's connection. */
 const pauseAfterFailure = 60 * 60 * 1000;
 
 interface LogSyncSettings {
   readonly name: UploadedLog;
-  /** Local-store key of the time of the last upload, an ISO text. */
+  /** Local-store key for the time of the last upload, as ISO text. */
   readonly lastSyncKey: string;
   readonly log: RecordLog;
-  /** Made on devices only, when the first records are archived. */
+  /** Called only on devices, when the first records are archived. */
   readonly archive: () => RecordFile;
 }
 
-/** The SHA-256 digest of a text in Base64. */
+/** Returns the SHA-256 digest of a text, in Base64. */
 async function digest(text: string): Promise<string> {
   return encodeBlob(new Blob([await crypto.subtle.digest('SHA-256', new TextEncoder().encode(text))]));
 }
@@ -34,14 +34,12 @@ async function settingOf(name: string): Promise<string> {
   try {
     return (await userSetting.current(name)) ?? '';
   } catch (error) {
-    VKCoreLogger.getLogger().error(`The user setting "${name}" could not be read: `, error);
+    VKCoreLogger.getLogger().error(`Failed to read the user setting "${name}": `, error);
     return '';
   }
 }
 
-/**
- * Writes a log and brings it to the server from time to time. With the records goes of which app, device and user they are.
- */
+/** Writes a log, and uploads it regularly with information about the app, the device and the user. */
 export abstract class UsageInfoProvider {
   applicationInfo: ApplicationInfo | undefined;
   deviceInfo: DeviceDescription | undefined;
@@ -55,7 +53,7 @@ export abstract class UsageInfoProvider {
     private readonly settings: LogSyncSettings,
   ) {}
 
-  /** Fails when the server does not take the log, whose records then wait for the next upload. */
+  /** Rejects if the server doesn't accept the log. The records then stay for the next upload. */
   syncToServer(): Promise<void> {
     this.#running ??= this.#sync().finally(() => {
       this.#running = undefined;
@@ -63,7 +61,10 @@ export abstract class UsageInfoProvider {
     return this.#running;
   }
 
-  /** Drops the records that the server does not have yet, those on their way to it too: an answer could take minutes. */
+  /**
+   * Deletes the records that the server doesn't have yet. Cancels a current upload, because its answer could take
+   * minutes.
+   */
   async forget(): Promise<void> {
     this.#upload.abort();
     await Promise.allSettled([this.#running]);
@@ -71,7 +72,7 @@ export abstract class UsageInfoProvider {
     await this.settings.log.endSync(true);
   }
 
-  /** Whether uploaded records are kept in an archive on the device. One switch for all logs. */
+  /** Whether to archive uploaded records on the device. Applies to all logs. */
   setArchiveEnabled(on: boolean): void {
     WebStoreFactory.getLocalStore().set(Constants.LOG_ARCHIVE_ENABLED, on);
   }
@@ -80,7 +81,7 @@ export abstract class UsageInfoProvider {
     return WebStoreFactory.getLocalStore().get(Constants.LOG_ARCHIVE_ENABLED) === true;
   }
 
-  /** The suffix tells the logs of one app apart. */
+  /** The suffix distinguishes the logs of the app. */
   initApplicationInfo(suffix: string): ApplicationInfo {
     const { definition, properties } = this.runtime.get(CoreSession);
     const { applicationId = '', applicationName = '', applicationVersion = '' } = definition ?? {};
@@ -116,7 +117,7 @@ export abstract class UsageInfoProvider {
     return (await settingOf('Territory')) || 'US';
   }
 
-  /** A digest. */
+  /** Returns a digest of the name. */
   async getUserName(): Promise<string> {
     const name = await settingOf('UserName');
     return name && digest(name);
@@ -125,18 +126,18 @@ export abstract class UsageInfoProvider {
   protected async syncWhenDue(): Promise<void> {
     const last = Date.parse(String(WebStoreFactory.getLocalStore().get(this.settings.lastSyncKey))) || 0;
     const interval = developerSyncInterval() ?? Constants.LOG_SYNC_INTERVAL;
-    // A time to come is one of a clock that was wrong.
+    // A time in the future comes from a clock that was wrong.
     const isPast = (time: number, span: number) => Math.abs(Date.now() - time) >= span;
     const isDue = isPast(last, interval) && isPast(this.#lastFailure, Math.min(interval, pauseAfterFailure));
     if (isDue && DeviceInfoProvider.getInstance().isOnline()) await this.syncToServer();
   }
 
-  /** Never fails: nothing that is logged is worth more than the work that is logged. */
+  /** Never throws: an error in logging must not affect the logged work. */
   protected add(record: () => object): void {
     try {
       this.settings.log.delayedWrite(`${JSON.stringify(record())}\n`);
     } catch (error) {
-      VKCoreLogger.getLogger().error(`A record of the ${this.settings.name} log could not be written: `, error);
+      VKCoreLogger.getLogger().error(`Failed to write a record of the ${this.settings.name} log: `, error);
     }
   }
 

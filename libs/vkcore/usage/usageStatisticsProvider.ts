@@ -6,7 +6,7 @@ import { UsageLogStore } from './recordStores.ts';
 import type { UsageAction } from './usageAction.ts';
 import { UsageInfoProvider } from './usageInfoProvider.ts';
 
-/** The log of what happened to business objects. */
+/** The log of actions on business objects. */
 export class UsageStatisticsProvider extends UsageInfoProvider {
   constructor(runtime: Runtime) {
     super(runtime, {
@@ -21,7 +21,7 @@ export class UsageStatisticsProvider extends UsageInfoProvider {
     return Runtime.current.get(UsageStatisticsProvider);
   }
 
-  /** The view is one of the constants such as `LIST_VIEW`. */
+  /** `view` is one of the constants such as `LIST_VIEW`. */
   logObjectUsage(objectName: string | undefined, view: string, usageAction: UsageAction): void {
     this.add(() => ({
       timestamp: new Date().toISOString(),
@@ -32,7 +32,10 @@ export class UsageStatisticsProvider extends UsageInfoProvider {
     }));
   }
 
-  /** An action of the state store reported a failure. Its text could tell of records, so it stays out. */
+  /**
+   * Logs an action of the state store that reported a failure. Leaves out its message, which could contain data of
+   * records.
+   */
   logFailedAction(type: string, errorCode: string | undefined): void {
     this.add(() => ({ timestamp: new Date().toISOString(), failedAction: type, errorCode }));
   }

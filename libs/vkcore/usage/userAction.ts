@@ -1,9 +1,9 @@
 import dayjs from 'dayjs';
 import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
 
-/** One gesture of the user, for the user-action log. */
+/** A gesture of the user, for the user action log. */
 export class UserAction {
-  /** A `UserActionType`, or a type of the app's own. */
+  /** A `UserActionType`, or one of the application's own types. */
   type = '';
   /** Local time, such as "12/19/2026 2:36:17 pm". */
   timestamp = '';
@@ -30,7 +30,7 @@ export class UserActionBuilder {
     return this;
   }
 
-  /** One that is named like a member of the action takes its place. */
+  /** Replaces a member of the action if it has the same name. */
   setProperty(key: string, value: unknown): this {
     this.#properties[key] = value;
     return this;

@@ -1,4 +1,4 @@
-/** The core's types of user actions. The app adds types of its own. */
+/** Types of user actions in the core. The application adds its own. */
 export const UserActionType = {
   GLOBAL_SEARCH_OPEN: 'global_search_open',
   GLOBAL_SEARCH_CLOSE: 'global_search_close',

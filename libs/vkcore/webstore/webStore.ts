@@ -1,7 +1,7 @@
 import type { Json, KeyValueStore } from 'platform';
 import type { Runtime } from '../runtime/runtime.ts';
 
-/** Values by key, at hand at once. They are kept as JSON. */
+/** Stores values by key, and reads them synchronously. They are stored as JSON. */
 export abstract class WebStore {
   constructor(private readonly store: KeyValueStore) {}
 
@@ -13,7 +13,7 @@ export abstract class WebStore {
     return this.store.keys().length;
   }
 
-  /** The empty text for a key that was never set: callers compare with it. */
+  /** Returns "" for a key that was never set, because callers compare with it. */
   get(key: string): Json {
     const text = this.store.get(key);
     return text ? JSON.parse(text) : '';
@@ -34,14 +34,14 @@ export abstract class WebStore {
   }
 }
 
-/** Stays until it is cleared. */
+/** Its values stay until they are deleted. */
 export class LocalWebStore extends WebStore {
   constructor({ platform }: Runtime) {
     super(platform.localStore);
   }
 }
 
-/** Lost when the app's process ends. */
+/** Its values are lost when the app's process ends. */
 export class SessionWebStore extends WebStore {
   constructor({ platform }: Runtime) {
     super(platform.sessionStore);

@@ -13,11 +13,11 @@ export const FeedsApiType = { Todo: 'todo', History: 'history' } as const satisf
 
 const quoted = (text: string) => `%27${encodeURIComponent(text).replaceAll("'", '%27')}%27`;
 
-/** The address of one feed of one record. */
+/** Address of one of a record's feeds. */
 export class FeedsUri {
   readonly #uri: string;
 
-  /** `extraQuery` begins with "&", and is encoded already. */
+  /** `extraQuery` begins with "&" and is already encoded. */
   constructor(
     endpoint: string,
     limit: number,
@@ -37,7 +37,7 @@ export class FeedsUri {
   }
 }
 
-/** What is to do and what was done for a record, from a service of its own. */
+/** Reads the open and completed activities of a record from a separate service. */
 export class FeedsDataProvider {
   readonly isHalcyneAvailable = isHalcyneAvailable;
 
@@ -45,7 +45,7 @@ export class FeedsDataProvider {
     return Runtime.current.get(FeedsDataProvider);
   }
 
-  /** Fails unless `isHalcyneAvailable` has found the service. The keywords are plain text. */
+  /** Rejects unless `isHalcyneAvailable` has found the service. The keywords are plain text. */
   async getFeedsData(
     resource: string,
     id: string | number,

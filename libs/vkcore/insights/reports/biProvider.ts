@@ -33,7 +33,7 @@ import { getCatalogBody, getReportBody } from './requestBodies.ts';
 
 type Filters = readonly string[];
 
-/** An empty record for the answer, with the key that the device keeps it under. */
+/** Creates an empty record for the answer, with the key under which the device stores it. */
 function recordFor(type: string, path: string, mask = '', filterExpressions: Filters = []): BIQueryRecord {
   const query = { type, path, mask, filterExpressions };
   return Object.assign(new BIQueryRecord(), { type, query, queryId: sha1Hex(JSON.stringify(query)) });
@@ -50,7 +50,7 @@ async function readKept(failure: string, wanted: BIQueryRecord): Promise<RecordV
 
 const isRefusal = ({ status }: RestResponse) => status === 401 || status === 403;
 
-/** Reports of the report service, and charts of what saved searches find. */
+/** Reports of the report service, and charts of the records that saved searches find. */
 export class BIProvider {
   #sessionToken: string | undefined;
 
@@ -70,7 +70,7 @@ export class BIProvider {
     return readKept('Error fetching local BI catalog: ', recordFor(Constants.BI_TYPE_CATALOG, path, mask));
   }
 
-  /** The folders and reports in a folder: all, or those whose names end with `mask`. */
+  /** Returns the folders and reports in a folder: all, or those whose names end with `mask`. */
   async getBICatalogRemote(path: string, mask?: string): Promise<RecordValues> {
     expectService('BI');
     const record = recordFor(Constants.BI_TYPE_CATALOG, path, mask);
@@ -79,7 +79,7 @@ export class BIProvider {
     );
   }
 
-  /** Without rows when the report last ran more than a day ago. */
+  /** Returns no rows if the report last ran more than a day ago. */
   getBIReportLocal(path: string, filters?: Filters): Promise<RecordValues> {
     return readKept('Error fetching local BI report: ', recordFor(Constants.BI_TYPE_REPORT, path, '', filters));
   }
@@ -92,7 +92,10 @@ export class BIProvider {
     );
   }
 
-  /** The search service's answer, whose `data` has `chartData` unless there is nothing to draw. Labels the roles. */
+  /**
+   * Returns the search service's answer. Its `data` contains `chartData`, unless there is nothing to draw. Also adds
+   * labels to the roles in `parameters`.
+   */
   getSSReportRemote(
     resource: string,
     savedSearchId: string,
@@ -137,7 +140,9 @@ export class BIProvider {
     return getChartFields(search, known, parameters, chartType);
   }
 
-  /** Undefined when records can't be grouped by the field, such as by a number for which the service names no ranges. */
+  /**
+   * Undefined if records can't be grouped by the field, such as by a number for which the service defines no ranges.
+   */
   createGroupByRequestBody(
     savedSearchId: string,
     { entity }: ChartParameters,
@@ -158,7 +163,7 @@ export class BIProvider {
       keywords: null,
       q: savedSearch.qParams,
     };
-    // What is searched for can name customers, and users send their logs.
+    // Leaves out the search criteria: they can contain names of customers, and users send their logs.
     VKCoreLogger.getLogger().info(`Visualization aggregation payload::${JSON.stringify({ ...body, q: undefined })}`);
     return body;
   }
@@ -166,7 +171,7 @@ export class BIProvider {
   async #ask(operation: string, record: BIQueryRecord, bodyFor: (token: string) => object): Promise<RecordValues> {
     const wasLoggedOn = Boolean(this.#sessionToken);
     let answer = await this.#send(operation, bodyFor);
-    // A token from before may have run out.
+    // The session token may have expired.
     if (isRefusal(answer) && wasLoggedOn) answer = await this.#send(operation, bodyFor);
     if (!answer.ok) {
       throw new VKCoreError(VKCoreErrorCode.REMOTE_FETCH_FAILED, `The report service failed: ${answer.status}`);
@@ -184,7 +189,7 @@ export class BIProvider {
     const token = this.#sessionToken;
     const handler = await getRequestHandler();
     const answer = await handler.post(`${handler.getBIBaseUrl()}/${operation}`, bodyFor(token)).finally(throwIfLeft);
-    // Another report may have logged on again meanwhile.
+    // Another report may have signed in again in the meantime.
     if (isRefusal(answer) && this.#sessionToken === token) this.#sessionToken = undefined;
     return answer;
   }

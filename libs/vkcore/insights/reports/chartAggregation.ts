@@ -10,7 +10,7 @@ const toNumbers = ({ key, from, to }: DefaultBucket) => ({
   ...(to !== undefined && to !== null && { to: Number(to) }),
 });
 
-/** Dates and numbers are grouped by ranges, which the service has to name. All else is by its values. */
+/** Groups dates and numbers by ranges, which the service must define. Groups everything else by values. */
 function getGroupings(attribute: string, { attributeType = '', defaultBuckets }: RoleField) {
   const byRanges = (toRange: (bucket: DefaultBucket) => object, more?: object) =>
     defaultBuckets?.length
@@ -38,7 +38,10 @@ function getGroupings(attribute: string, { attributeType = '', defaultBuckets }:
   };
 }
 
-/** What the search service is to work out for a chart. Undefined when records cannot be grouped by the field. */
+/**
+ * Returns the groups and values that the search service has to calculate for a chart. Undefined if records can't be
+ * grouped by the field.
+ */
 export function getAggregations(group: RoleField | undefined, value: RoleField | undefined): object | undefined {
   const groupings = group?.field ? getGroupings(group.field, group) : undefined;
   const measured = getMeasuredField(value);

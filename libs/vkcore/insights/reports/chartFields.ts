@@ -7,25 +7,25 @@ import type { FieldMap } from '../../search/service/searchSchema.ts';
 import type { RecordValues } from '../../util/values.ts';
 
 /**
- * A report's settings: its `entity`, and for each role in the chart, such as `group` or `value`, an object with the
- * `columnId` of an attribute and perhaps a `metricOperator`.
+ * Settings of a chart: its `entity`, and an object for each role in the chart, such as `group` or `value`. This object
+ * has the `columnId` of an attribute, and optionally a `metricOperator`.
  */
 export type ChartParameters = Readonly<RecordValues>;
 
 type FieldFacts = 'field' | 'attributeUuid' | 'displayLabel' | 'attributeType' | 'defaultBuckets';
 
-/** The search field that plays a role. Empty when the service does not know the attribute. */
+/** The search field for a role. Empty if the service doesn't know the attribute. */
 export type RoleField = { readonly [Name in FieldFacts]?: ElasticMappedAttributeJson[Name] | undefined } & {
   readonly operator?: string;
 };
 
-/** The fields by their roles, beside the search whose records are shown. */
+/** The fields by role, and the search whose records are shown. */
 export interface ChartFields {
   readonly savedSearch: ElasticSavedSearch;
   readonly group?: RoleField;
   readonly series?: RoleField;
   readonly value?: RoleField;
-  /** There when a role counts records. */
+  /** Present if a role counts records. */
   readonly count?: RoleField;
 }
 
@@ -57,6 +57,6 @@ export function getChartFields(
   return { ...Object.fromEntries(roles), savedSearch };
 }
 
-/** The field whose values are added up or the like. Undefined when records are counted. */
+/** Returns the field whose values are added up or averaged. Undefined if records are counted. */
 export const getMeasuredField = (value: RoleField | undefined): string | undefined =>
   value?.field === 'none' ? undefined : value?.field;

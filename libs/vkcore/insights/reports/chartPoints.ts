@@ -12,13 +12,13 @@ function getBuckets(aggregations: unknown, field: string) {
   });
 }
 
-/** The conditions that all records of a bucket meet. */
+/** Returns the conditions that all records of a bucket meet. */
 function conditionsOf(q: unknown): readonly unknown[] {
   if (!isObject(q)) return [];
   return Array.isArray(q.criteria) && q.op !== '$or' ? q.criteria.flatMap(conditionsOf) : [q];
 }
 
-/** One for each group that has records, with the criteria that narrow the saved search down to these. */
+/** Returns a point for each group that has records. Its criteria limit the saved search to the group's records. */
 export function getChartPoints(
   aggregations: unknown,
   fields: ChartFields,
@@ -37,7 +37,7 @@ export function getChartPoints(
       return {
         [role]: String(bucket.localizedKey ?? bucket.key),
         ...(/CRV_(BAR|COMBO|AREA)/.test(chartType) && { series: '' }),
-        // The average of records without a value is none.
+        // There is no average if none of the records has a value.
         value: measured ? Number.parseFloat(String(bucket[column] ?? bucket[measured])) || 0 : bucket.count,
         id: bucket.key,
         attribute,

@@ -1,4 +1,4 @@
-// The report service wants every member, also those that say nothing.
+// The report service requires all members, even the empty ones.
 
 const noPairs = [{ name: '', value: '' }];
 

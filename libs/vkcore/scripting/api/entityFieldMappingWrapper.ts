@@ -2,13 +2,13 @@ import { getLoadedDefinition } from '../../definition/loadedDefinition.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 
 export interface EntityFieldMapping {
-  /** The attribute that holds a related record's key. */
+  /** Attribute with the key of a related record. */
   readonly id: string;
-  /** The one that holds what users call it. */
+  /** Attribute with the name of the related record. */
   readonly name: string;
 }
 
-/** By which attributes the records of each type name a related record. */
+/** Provides the attributes with which records of each type refer to a related record. */
 export class EntityFieldMappingWrapper {
   static async getInstance(): Promise<EntityFieldMappingWrapper> {
     return Runtime.current.get(EntityFieldMappingWrapper);

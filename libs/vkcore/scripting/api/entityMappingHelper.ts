@@ -3,9 +3,9 @@ import { EntityFieldMappingWrapper } from './entityFieldMappingWrapper.ts';
 import { ScriptChildRowWrapper } from './scriptChildRowWrapper.ts';
 import { ScriptRowWrapper } from './scriptRowWrapper.ts';
 
-/** Copies between records. What a script passes may be anything: without the records nothing happens. */
+/** Copies data between records. Scripts may pass anything, so unsuitable arguments are ignored. */
 export const EntityMappingHelper = {
-  /** Lets the target name the record that the source names. */
+  /** Makes the target refer to the same record as the source. */
   applyEntityMappings(source: unknown, target: unknown, targetResource: string, mappings: unknown): void {
     if (!(source instanceof ScriptRowWrapper && mappings instanceof EntityFieldMappingWrapper)) return;
     if (!(target instanceof ScriptRowWrapper || target instanceof ScriptChildRowWrapper)) return;
@@ -17,7 +17,10 @@ export const EntityMappingHelper = {
     target.setColumn(to.name, source.getColumn(from.name));
   },
 
-  /** Copies the attributes of these names, and the items of "child.attribute". */
+  /**
+   * Copies the attributes with these names. "child.attribute" copies the child items that the target doesn't have yet,
+   * comparing them by that attribute.
+   */
   clone(source: unknown, target: unknown, names: readonly string[]): void {
     if (!(source instanceof ScriptRowWrapper && target instanceof ScriptRowWrapper)) return;
     Row.clone(source.getRow(), target.getRow(), names);

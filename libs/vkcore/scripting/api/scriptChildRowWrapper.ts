@@ -2,7 +2,7 @@ import { isChildCollection, type RecordValues } from '../../util/values.ts';
 import type { ScriptFieldContext } from './scriptFieldContext.ts';
 import { ScriptRecordWrapper } from './scriptRecordWrapper.ts';
 
-/** An item of a child collection, as scripts see it. */
+/** A child item, as scripts see it. */
 export class ScriptChildRowWrapper extends ScriptRecordWrapper {
   constructor(
     readonly childRecord: RecordValues,
@@ -22,7 +22,7 @@ export class ScriptChildRowWrapper extends ScriptRecordWrapper {
     this.announce((to, key, resource) => to.fieldUpdateValue(key, resource, this.pathOf(name), value));
   }
 
-  /** The item that the event is about, as it was in the record's latest snapshot. */
+  /** Returns the item that the event is about, as it was in the record's latest snapshot. */
   getOriginalValues(): RecordValues | undefined {
     const collection = this.context?.row?.getSnapshot()?.[this.childName];
     return isChildCollection(collection) ? collection.items[this.context?.childIndex ?? -1] : undefined;

@@ -1,16 +1,16 @@
 import type { Row } from '../../model/row.ts';
 
-/** Where something happened that scripts run for. */
+/** Describes the event that scripts run for. */
 export class ScriptFieldContext {
   row: Row | undefined;
-  /** The type of the record. */
+  /** Type of the record. */
   resource = '';
-  /** The field that changed. */
+  /** Name of the changed field. */
   attribute: string | undefined;
-  /** Of the item in its child collection, -1 when it is not about one. */
+  /** Index in the child collection. -1 if the event isn't about a child item. */
   childIndex = -1;
   childName: string | undefined;
-  /** What the screen had asked for. */
+  /** The request of the screen. */
   routerState: unknown;
 
   getRow(): Row | undefined {
@@ -62,7 +62,10 @@ export class ScriptFieldContext {
   }
 }
 
-/** Under which screens find what scripts did: "accounts", "accounts_Name" or "accounts_Contacts.Name". */
+/**
+ * Returns the key under which screens find the effects of scripts: "accounts", "accounts_Name" or
+ * "accounts_Contacts.Name".
+ */
 export function notificationKeyOf({ resource, attribute, childName }: ScriptFieldContext): string {
   if (!attribute) return resource;
   return childName ? `${resource}_${childName}.${attribute}` : `${resource}_${attribute}`;

@@ -7,9 +7,9 @@ import type { ScriptFieldContext } from './scriptFieldContext.ts';
 
 type Items = readonly LovItem[] | undefined;
 
-/** Lists of values for scripts: those on the device, else the server's. */
+/** Lists of values for scripts. They come from the device if possible, otherwise from the server. */
 export class ScriptLovAccess {
-  /** The lists that are being read: a definition could let two depend on each other. */
+  /** The lists that are being read. Without it, two lists that depend on each other would cause an endless loop. */
   readonly #reading = new Set<string>();
 
   constructor(readonly context: ScriptFieldContext) {}
@@ -22,7 +22,7 @@ export class ScriptLovAccess {
     return this.getLovDataForResource(this.context.resource, attribute);
   }
 
-  /** Of a list that depends on another one, the part that belongs to what the record has there. */
+  /** If the list depends on another one, returns only the values that match the record's value there. */
   async getLovDataForResource(resource: string, attribute: string): Promise<Items> {
     const name = `${resource}.${attribute}`;
     if (this.#reading.has(name)) return undefined;
@@ -34,7 +34,7 @@ export class ScriptLovAccess {
     }
   }
 
-  /** The part of a list that belongs to a value of its parent, from the device or from the server. */
+  /** Returns the values of a list that belong to a value of its parent list, from the device or from the server. */
   async getLovByUrl(
     resource: string,
     attribute: string,
@@ -58,12 +58,15 @@ export class ScriptLovAccess {
     return provider.transformLovData(resource, attribute, items);
   }
 
-  /** The list that a screen shows now. */
+  /** Returns the list that a screen currently shows. */
   async getLovDataFromState(resource: string, stateAttribute: string): Promise<Items> {
     return store.getState().lov[resource]?.[stateAttribute]?.data;
   }
 
-  /** Under which the state keeps a list: one that depends on another has an entry for each value of that. */
+  /**
+   * Returns the key of a list in the state. A list that depends on another one has an entry for each value of that
+   * list.
+   */
   async getLovStateAttribute(resource: string, attribute: string, parentAttribute?: string): Promise<string> {
     if (parentAttribute === undefined || !this.context.row) return attribute;
     return `${attribute}_${await this.#getUsualValue(resource, parentAttribute)}`;
@@ -102,7 +105,7 @@ export class ScriptLovAccess {
     return this.context.row?.get(parent) || this.#getUsualValue(resource, parent);
   }
 
-  /** What the record has in the field, else what it begins with. */
+  /** Returns the record's value of the field, or the default value if it has none. */
   async #getUsualValue(resource: string, attribute: string): Promise<unknown> {
     const items = await this.#getParentItems(resource, attribute);
     const { row, childIndex } = this.context;

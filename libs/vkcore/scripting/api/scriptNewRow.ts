@@ -4,14 +4,14 @@ import { ScriptChildRowWrapper } from './scriptChildRowWrapper.ts';
 import type { ScriptFieldContext } from './scriptFieldContext.ts';
 import { ScriptRowWrapper } from './scriptRowWrapper.ts';
 
-/** Makes records and items of child collections. */
+/** Creates records and child items. */
 export class ScriptNewRow {
   constructor(
     readonly context: ScriptFieldContext | undefined,
     readonly rowWrapper?: ScriptRowWrapper,
   ) {}
 
-  /** An item is not in its collection until the record's `setColumn` puts it there. */
+  /** A child item isn't part of its collection until it's added with the record's `setColumn`. */
   async createNewRow(
     isChild: boolean,
     resource: string,

@@ -1,4 +1,4 @@
-/** Something that a script wants the user to read. */
+/** A message from a script to the user. */
 export class ScriptMessage {
   eventName: string | undefined;
   resource: string | undefined;
@@ -8,7 +8,7 @@ export class ScriptMessage {
   constructor(
     /** Such as "MESSAGE_TYPE_ERROR". */
     public type: string,
-    /** The key of a text of the app; empty when `message` is the text itself. */
+    /** Key of a text of the app. Empty if `message` is the text itself. */
     public resourceBundleKey: string,
     public message: string,
   ) {}
@@ -70,7 +70,7 @@ export class ScriptMessage {
   }
 }
 
-/** What a script made of its run. */
+/** The result of a script. */
 export class ScriptOutcome {
   readonly modifiedObjects: unknown[] = [];
   readonly modifiedProperties = new Map<string, unknown>();

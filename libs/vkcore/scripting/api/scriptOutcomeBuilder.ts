@@ -2,7 +2,7 @@ import { Constants } from '../../constants/index.ts';
 import { ScriptMessage, ScriptOutcome } from './scriptOutcome.ts';
 import { ScriptRowWrapper } from './scriptRowWrapper.ts';
 
-/** Where a script says what came of its run. */
+/** Lets a script report its result. */
 export class ScriptOutcomeBuilder {
   readonly #outcome = new ScriptOutcome();
 
@@ -22,7 +22,7 @@ export class ScriptOutcomeBuilder {
     this.#outcome.messages.push(added);
   }
 
-  /** Says why it failed. Before a save, that stops the save. */
+  /** Reports that the script has failed. Before a save, this prevents the save. */
   setErrorMessage(message: string): void {
     this.setMessage(Constants.MESSAGE_TYPE_ERROR, '', message);
     this.setOutcomeQualifier(Constants.OUTCOME_TYPE_FAILURE);

@@ -12,7 +12,7 @@ interface DynamicParam {
   readonly value?: unknown;
 }
 
-/** A query for the records on the device. */
+/** A query for records on the device. */
 export class ScriptQuery {
   readonly #dynamicParams: QueryParam[] = [];
   #values: QueryValues | undefined;
@@ -34,7 +34,10 @@ export class ScriptQuery {
     this.#values = { ...this.#values, [name]: value };
   }
 
-  /** A condition beside the query's own. One that lacks something, if only its value, does not count. */
+  /**
+   * Adds a condition to those of the query. Ignores a condition without a field, an operator or a value. 0 and "" don't
+   * count as values.
+   */
   addDynamicParam({ field, operator, value }: DynamicParam): void {
     if (field && operator && value) this.#dynamicParams.push(new QueryParam({ id: field, operator, value }));
   }

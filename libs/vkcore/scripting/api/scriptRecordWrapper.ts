@@ -5,12 +5,12 @@ import { notificationKeyOf, type ScriptFieldContext } from './scriptFieldContext
 
 const displayTypes: ReadonlySet<string> = new Set(Object.values(DisplayType));
 
-/** What scripts can tell the screens of a record's fields, or of those of an item in a child collection. */
+/** Lets scripts change how screens show the fields of a record or of a child item. */
 export abstract class ScriptRecordWrapper {
-  /** Without a context nobody is told of anything. */
+  /** Without a context, nobody is notified of changes. */
   constructor(readonly context: ScriptFieldContext | undefined) {}
 
-  /** What screens call the field. */
+  /** Returns the name that screens use for the field. */
   protected abstract pathOf(name: string): string;
 
   getKey(): string {

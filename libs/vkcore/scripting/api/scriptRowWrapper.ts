@@ -4,7 +4,7 @@ import { ScriptChildRowWrapper } from './scriptChildRowWrapper.ts';
 import type { ScriptFieldContext } from './scriptFieldContext.ts';
 import { ScriptRecordWrapper } from './scriptRecordWrapper.ts';
 
-/** A record, as scripts see it. What they change is changed in the record itself. */
+/** A record, as scripts see it. Their changes apply to the record itself. */
 export class ScriptRowWrapper extends ScriptRecordWrapper {
   constructor(
     readonly row: Row,
@@ -21,7 +21,7 @@ export class ScriptRowWrapper extends ScriptRecordWrapper {
     return this.row.get(name);
   }
 
-  /** Puts a new item into the child collection of the name, or a value into the field. */
+  /** Adds a new child item to the collection with this name, or sets the value of a field. */
   setColumn(name: string, value: unknown): void {
     if (value instanceof ScriptChildRowWrapper) this.row.insertChildRow(name, value.childRecord);
     else this.row.put(name, value);

@@ -1,8 +1,8 @@
 import { UserSettingsProvider } from '../../definition/user/userSettingsProvider.ts';
 
-/** What scripts see of the user's settings. */
+/** The user's settings that scripts can read. */
 export class UserPreferencesWrapper {
-  /** The business unit that the user's records belong to unless they say otherwise. */
+  /** Returns the default business unit of the user's records. */
   getDefaultBU(): Promise<string | undefined> {
     return UserSettingsProvider.getInstance().getProfileOption('QZ_DEFAULT_BU_CRM');
   }

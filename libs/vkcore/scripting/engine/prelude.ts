@@ -1,6 +1,6 @@
 /**
- * Runs inside the interpreter before a script does, and makes the objects of the script API there. Each of their methods
- * is a call to the outside, which knows the objects by their numbers.
+ * Runs inside the interpreter before each script, and creates the objects of the script API there. Their methods call
+ * the code outside the interpreter, which identifies the objects by numbers.
  */
 export const prelude = `(call, surroundings) => {
   'use strict';

@@ -10,13 +10,13 @@ import { type AnswerCall, type Sandbox, type SandboxScript, sandboxLimits } from
 
 interface Interpreter {
   readonly context: QuickJSAsyncContext;
-  /** The prelude, compiled. */
+  /** The compiled prelude. */
   readonly prepare: QuickJSHandle;
 }
 
 /**
- * Runs scripts in an interpreter of their own. Each gets a new one, which alone limits its memory; the next is made ready
- * ahead of time. The interpreter stands still while a call is answered, so scripts need no `await`.
+ * Runs each script in a new interpreter, because that is the only way to limit its memory. The next interpreter is
+ * prepared in advance. The interpreter pauses until a call is answered, so scripts need no `await`.
  */
 export class QuickJSSandbox implements Sandbox {
   readonly #loadEngine: () => Promise<WebAssembly.Module>;
@@ -34,7 +34,7 @@ export class QuickJSSandbox implements Sandbox {
     try {
       await runIn(interpreter, script, answer);
     } finally {
-      // In a task of its own, so that the page hears of the end first.
+      // Runs in a separate task, so that the page is notified first that the script has ended.
       this.#next = new Promise((resolve) => setTimeout(resolve)).then(() => this.#createInterpreter());
       // The caller that runs the next script gets the error.
       this.#next.catch(() => {});
@@ -56,7 +56,9 @@ export class QuickJSSandbox implements Sandbox {
   }
 }
 
-/** The context is left to the garbage collector: after a stopped script it cannot be taken down in good order. */
+/**
+ * Leaves the context to the garbage collector, because it can't be disposed of properly after a script was interrupted.
+ */
 async function runIn({ context, prepare }: Interpreter, script: SandboxScript, answer: AnswerCall): Promise<void> {
   const { text, ...surroundings } = script;
   let deadline = Date.now() + sandboxLimits.working;
@@ -66,7 +68,7 @@ async function runIn({ context, prepare }: Interpreter, script: SandboxScript, a
   const call = context.newAsyncifiedFunction('call', async (id, method, passed) => {
     const parameters = context.getString(passed);
     left -= parameters.length + sandboxLimits.call;
-    if (left < 0) throw new Error('The script takes too much of the memory');
+    if (left < 0) throw new Error('The script exceeds its memory limit');
     const asked = Date.now();
     const given = await answer({ id: context.getNumber(id), method: context.getString(method), parameters });
     deadline += Date.now() - asked;

@@ -1,4 +1,4 @@
-/** An object of the script API, by its number in one run. `kind` says which methods it has. */
+/** Refers to an object of the script API by its number in the current run. `kind` determines its methods. */
 export interface ObjectReference {
   readonly kind: number;
   readonly id: number;
@@ -6,49 +6,49 @@ export interface ObjectReference {
 
 export interface SandboxScript {
   readonly text: string;
-  /** The names of the methods of each kind of object. */
+  /** Names of the methods for each kind of object. */
   readonly kinds: readonly (readonly string[])[];
-  /** The objects that the script finds under these names. */
+  /** Objects that the script can use, by name. */
   readonly objects: Readonly<Record<string, ObjectReference>>;
-  /** The methods of this object are functions for the script. */
+  /** The script can call the methods of this object like global functions. */
   readonly functions: ObjectReference;
 }
 
-/** What the script wants of an object. */
+/** A script's call to a method of an object. */
 export interface SandboxCall {
   readonly id: number;
   readonly method: string;
-  /** JSON: a list of `PassedValue`. */
+  /** A list of `PassedValue`, as JSON. */
   readonly parameters: string;
 }
 
 export type PassedValue = { readonly value?: unknown } | { readonly object: number };
 
-/** What a call returns: data, one or several objects, or why it failed. */
+/** Result of a call: data, one or several objects, or an error message. */
 export type CallAnswer =
   | { readonly value?: unknown }
   | { readonly object: ObjectReference }
   | { readonly objects: readonly ObjectReference[] }
   | { readonly error: string };
 
-/** Answers a call by the JSON of a `CallAnswer`, and never rejects. */
+/** Answers a call with the JSON of a `CallAnswer`. Never rejects. */
 export type AnswerCall = (call: SandboxCall) => Promise<string>;
 
-/** Where scripts run: they reach nothing but what they are given. */
+/** Runs scripts, which can access only the objects that they are given. */
 export interface Sandbox {
-  /** Resolves when the script has ended. Rejects when it failed or took more time or memory than it may. */
+  /** Resolves when the script has ended. Rejects if it fails, or exceeds its time or memory. */
   run(script: SandboxScript, answer: AnswerCall): Promise<void>;
 }
 
 export const sandboxLimits = {
-  /** Milliseconds that a script may work, not counting those in which it waits for an answer. */
+  /** Milliseconds that a script may run, not counting the time in which it waits for answers. */
   working: 2000,
-  /** Milliseconds for the whole run. */
+  /** Milliseconds for the whole run, including the waiting time. */
   running: 30_000,
   /** In pages of 64 KiB. */
   memory: { initial: 256, maximum: 512 },
-  /** Characters that a script may hand to the page, which keeps them outside the script's own memory. */
+  /** Characters that a script may pass to the page, which stores them outside the script's own memory. */
   passed: 32 * 1024 * 1024,
-  /** What a call counts for beside its parameters, since the page may keep an object for it. */
+  /** Characters that each call counts for in addition to its parameters, since the page may store an object for it. */
   call: 1024,
 } as const;

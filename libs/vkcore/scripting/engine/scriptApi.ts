@@ -17,13 +17,13 @@ import { ScriptRowWrapper } from '../api/scriptRowWrapper.ts';
 import { UserPreferencesWrapper } from '../api/userPreferencesWrapper.ts';
 import { instancesOf, kindOf, type SharedKind } from './sharedObjects.ts';
 
-/** The functions that every script has. */
+/** The functions that all scripts can call. */
 export class ScriptFunctions {
   #features: Readonly<Record<string, unknown>> = {};
 
   constructor(readonly context: ScriptFieldContext) {}
 
-  /** Prepared scripts begin with this: the type behind each feature that `query` may name. */
+  /** Called at the beginning of downloaded scripts. Sets the types of the features that `query` accepts as names. */
   nameFeatures(features: unknown): void {
     if (isObject(features)) this.#features = features;
   }
@@ -33,7 +33,7 @@ export class ScriptFunctions {
     return this.queryWithParameters(resource);
   }
 
-  /** The type's query "default", else its first one that the device can answer. */
+  /** Uses the type's query "default", or its first one that the device can evaluate. */
   async queryWithParameters(resource: string, values?: Readonly<Record<string, unknown>>): Promise<ScriptQuery> {
     const { queries } = await getShapedDefinition(resource, Constants.LIST_VIEW);
     const query = queries.get('default') ?? [...queries.values()].find((candidate) => candidate.isQuery());
@@ -72,7 +72,7 @@ const fieldMethods = [
   'disableAction',
 ] as const;
 
-/** All that scripts can reach. */
+/** Everything that scripts can access. */
 export const scriptApi: readonly SharedKind[] = [
   instancesOf(ScriptFunctions, [
     'nameFeatures',

@@ -11,20 +11,23 @@ import { ScriptFunctions, scriptApi } from './scriptApi.ts';
 import { SharedObjects } from './sharedObjects.ts';
 import { WorkerSandbox } from './workerSandbox.ts';
 
-/** What a script finds under these names, beside the functions and helpers that every script has. */
+/** Objects that a script can use under these names, in addition to the functions and helpers of all scripts. */
 export interface ScriptSubject {
-  /** Where it happened. */
+  /** Describes the event that the script runs for. */
   readonly context: ScriptFieldContext;
   readonly row: ScriptRowWrapper;
-  /** The item of a child collection that it is about. */
+  /** The child item that the event is about. */
   readonly childRow?: ScriptChildRowWrapper | undefined;
   readonly outcome: ScriptOutcomeBuilder;
 }
 
-/** Runs the texts of scripts, which reach nothing but the script API. */
+/** Runs scripts, which can access only the script API. */
 export class ScriptRunner {
   readonly #sandbox: Sandbox;
-  /** The scripts of one event end before those of the next begin: a save sees what a changed field led to. */
+  /**
+   * Finishes the scripts of one event before those of the next one begin. A save then includes the effects of a changed
+   * field.
+   */
   readonly inTurn = createTurns();
 
   constructor(runtime: Runtime, sandbox: Sandbox = new WorkerSandbox(runtime.ended)) {
@@ -35,13 +38,13 @@ export class ScriptRunner {
     return Runtime.current.get(ScriptRunner);
   }
 
-  /** Loads the engine, which takes longer than most scripts. Never fails: the next script tells what is wrong. */
+  /** Loads the engine, which takes longer than most scripts. Never rejects: the next script reports the error. */
   async prepare(): Promise<void> {
     const nothing = { text: '', kinds: [[]], objects: {}, functions: { kind: 0, id: 0 } };
     await this.inTurn(() => this.#sandbox.run(nothing, async () => '{}')).catch(() => {});
   }
 
-  /** To be called in turn. Rejects when the script fails, or takes more time or memory than it may. */
+  /** Call this within `inTurn`. Rejects if the script fails, or exceeds its time or memory. */
   run(text: string, { context, row, childRow, outcome }: ScriptSubject): Promise<void> {
     const shared = new SharedObjects(scriptApi);
     const found = {

@@ -2,12 +2,12 @@ import engineUrl from '@jitl/quickjs-wasmfile-release-asyncify/wasm?url';
 import { QuickJSSandbox } from './quickJSSandbox.ts';
 import type { SandboxCall, SandboxScript } from './sandbox.ts';
 
-/** The page begins with a script, and then answers its calls one after the other. */
+/** The page first sends a script, then the answers to its calls, one after another. */
 export type ToWorker = { readonly script: SandboxScript } | { readonly answer: string };
 
 export type FromWorker = { readonly call: SandboxCall } | { readonly ended: true; readonly error?: string };
 
-/** Not streamed: that wants a content type which not every server and web view sends. */
+/** Doesn't use streaming, which requires a content type that not every server and web view sends. */
 const loadEngine = async () => WebAssembly.compile(await (await fetch(engineUrl)).arrayBuffer());
 
 const sandbox = new QuickJSSandbox(loadEngine);

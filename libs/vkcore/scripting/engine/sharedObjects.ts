@@ -1,7 +1,7 @@
 import { toError } from '../../errors/toError.ts';
 import type { AnswerCall, CallAnswer, ObjectReference, PassedValue } from './sandbox.ts';
 
-/** Objects that scripts may hold, and what they may call of them. */
+/** A kind of object that scripts may use, and the methods that they may call. */
 export interface SharedKind {
   has(value: unknown): boolean;
   readonly methods: readonly string[];
@@ -17,7 +17,7 @@ export const instancesOf = <T extends object>(
   methods: readonly (keyof T & string)[],
 ): SharedKind => kindOf((value): value is T => value instanceof type, methods);
 
-/** The objects that one run of a script was given. It calls them by their numbers, and nothing else. */
+/** The objects that one run of a script can use. The script refers to them by numbers, and can't call anything else. */
 export class SharedObjects {
   readonly #objects: object[] = [];
 
@@ -25,7 +25,7 @@ export class SharedObjects {
 
   share(object: object): ObjectReference {
     const reference = this.#find(object);
-    if (!reference) throw new TypeError('Scripts may not have this object');
+    if (!reference) throw new TypeError('Scripts may not use this object');
     return reference;
   }
 
@@ -42,7 +42,7 @@ export class SharedObjects {
     const object = this.#objects[id];
     const isAllowed = this.kinds.find((kind) => kind.has(object))?.methods.includes(method);
     const called: unknown = object && isAllowed ? Reflect.get(object, method) : undefined;
-    if (typeof called !== 'function') throw new TypeError(`There is no "${method}"`);
+    if (typeof called !== 'function') throw new TypeError(`There is no method "${method}"`);
     const values = parameters.map((passed) => ('object' in passed ? this.#objects[passed.object] : passed.value));
     return Reflect.apply(called, object, values);
   }

@@ -9,11 +9,11 @@ afterEach(() => {
   end = new AbortController();
 });
 
-/** Runs a text that can call `tell`. */
+/** Runs a script that can call `tell`. */
 const run = (sandbox: WorkerSandbox, text: string, answer: AnswerCall = async () => '{}') =>
   sandbox.run({ text, kinds: [['tell']], objects: {}, functions: { kind: 0, id: 0 } }, answer);
 
-test('a script that never ends holds up neither the page nor the next script', async () => {
+test('an endless script blocks neither the page nor the next script', async () => {
   const sandbox = new WorkerSandbox(end.signal);
   let turns = 0;
   let timer: ReturnType<typeof setInterval> | undefined;
@@ -23,7 +23,7 @@ test('a script that never ends holds up neither the page nor the next script', a
   });
   await expect(looping).rejects.toThrow('interrupted');
   clearInterval(timer);
-  // On the page's own thread the loop would leave it none.
+  // On the page's main thread, the loop would stop the timer.
   expect(turns).toBeGreaterThan(10);
 
   const told: string[] = [];
@@ -34,7 +34,7 @@ test('a script that never ends holds up neither the page nor the next script', a
   expect(told).toEqual(['[{"value":"a"}]', '[{"value":"cb"}]']);
 });
 
-test('the end of the app ends a script that waits', async () => {
+test('the end of the app ends a script that is waiting for an answer', async () => {
   const waiting = run(new WorkerSandbox(end.signal), 'tell()', () => {
     end.abort();
     return new Promise(() => {});

@@ -2,8 +2,8 @@ import { type AnswerCall, type Sandbox, type SandboxScript, sandboxLimits } from
 import type { FromWorker, ToWorker } from './scripts.worker.ts';
 
 /**
- * Runs scripts, one at a time, in a worker: one that never ends does not hold up the page. The worker starts with the
- * first script, and is given up when it does not end one in time.
+ * Runs scripts in a worker, one at a time, so that an endless script doesn't block the page. The worker starts with the
+ * first script, and is terminated if a script doesn't end in time.
  */
 export class WorkerSandbox implements Sandbox {
   #worker: Worker | undefined;

@@ -6,15 +6,15 @@ import type { FieldUpdateNotifier } from './fieldUpdateNotifier.ts';
 /** A conversation in which the assistant asks for the fields of a new record. */
 export interface CreateConversation extends Pick<FieldUpdateNotifier, 'fieldUpdateMandatory' | 'fieldUpdateVisible'> {
   readonly row: Row;
-  /** To be shown with its next confirmation. */
+  /** The messages appear with the next confirmation. */
   setScriptOutcomeMessages(outcome: ScriptOutcome): void;
 }
 
-/** Lets a conversation follow what scripts do to its record. Its failures do not reach the scripts. */
+/** Reports the effects of scripts to a conversation. Errors of the conversation don't affect the scripts. */
 export class AssistantFieldUpdateNotifier implements FieldUpdateNotifier {
   constructor(readonly conversation: CreateConversation) {}
 
-  /** Items of child collections are changed in place: a path is no attribute of the record. */
+  /** Ignores paths such as "Contacts.Name", because scripts change child items in place. */
   fieldUpdateValue(_key: string, _resource: string, attribute: string, value: unknown): void {
     this.#try(({ row }) => {
       if (!attribute.includes('.')) row.put(attribute, value);
@@ -33,7 +33,7 @@ export class AssistantFieldUpdateNotifier implements FieldUpdateNotifier {
     this.#try((conversation) => conversation.setScriptOutcomeMessages(outcome));
   }
 
-  // A conversation shows none of these.
+  // A conversation doesn't show any of these.
   fieldUpdateUpdatable(): void {}
   fieldUpdateDisplayType(): void {}
   actionUpdateDisableAction(): void {}
@@ -44,7 +44,7 @@ export class AssistantFieldUpdateNotifier implements FieldUpdateNotifier {
     try {
       tell(this.conversation);
     } catch (error) {
-      VKCoreLogger.getLogger().error('The assistant could not follow a script: ', error);
+      VKCoreLogger.getLogger().error('Failed to report the effect of a script to the assistant: ', error);
     }
   }
 }

@@ -25,10 +25,10 @@ const stopped = new ScriptError(VKCoreErrorCode.INVALID_REQUEST, 'No budget');
 
 test.for<[name: string, event: string | undefined, error: Error, isSaved: boolean, failure: object | undefined]>([
   ['no failure', undefined, stopped, true, undefined],
-  ['a script that stops the save', 'beforeSave', stopped, false, stopped],
-  ['a fault before the save', 'beforeSave', new Error('x'), true, undefined],
+  ['a script that prevents the save', 'beforeSave', stopped, false, stopped],
+  ['an unexpected error before the save', 'beforeSave', new Error('x'), true, undefined],
   ['a failure after the save', 'afterSave', stopped, true, undefined],
-])('saving a record with %s', async ([, failing, error, isSaved, failure]) => {
+])('runs scripts and saves a record with %s', async ([, failing, error, isSaved, failure]) => {
   const events: string[] = [];
   core.runtime.fill(runScripts, async ({ event, row: subject }) => {
     events.push(event);
@@ -43,7 +43,7 @@ test.for<[name: string, event: string | undefined, error: Error, isSaved: boolea
   expect(events).toEqual(isSaved ? ['beforeSave', 'afterSave'] : ['beforeSave']);
 });
 
-test('the minutes of a call report are analysed; a failed save says why', async () => {
+test('sends the minutes of a call report to be analyzed, and reports why a save has failed', async () => {
   commit.mockRejectedValue(new Error('Locked'));
   const save = CommitProcessor.getInstance().commitRow('callReports', row());
   await expect(save).rejects.toBeInstanceOf(ResourceError);

@@ -7,13 +7,13 @@ import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Row } from '../../model/row.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 
-/** Saves records for callers that have no screen of them. */
+/** Saves records for callers that don't show them on a screen. */
 export class CommitProcessor {
   static getInstance(): CommitProcessor {
     return Runtime.current.get(CommitProcessor);
   }
 
-  /** Returns the record as the scripts leave it. They can stop the save by a `ScriptError`. */
+  /** Returns the record with the changes of the scripts. Rejects with a `ScriptError` if a script prevents the save. */
   async commitRow(resource: string, row: Row): Promise<Row> {
     const momentOf = (subject: Row) => ({
       key: resource,
@@ -28,7 +28,7 @@ export class CommitProcessor {
       const { saved } = await saveRow(row, { sendSuggestion });
       return await runAfterSave(momentOf(saved));
     } catch (error) {
-      VKCoreLogger.getLogger().error(`A record of ${resource} could not be saved: `, error);
+      VKCoreLogger.getLogger().error(`Failed to save a record of ${resource}: `, error);
       const message = extractServerErrorTextFromError(error);
       throw new ResourceError(VKCoreErrorCode.BOT_COMMIT_ERROR, message, error, resource);
     }

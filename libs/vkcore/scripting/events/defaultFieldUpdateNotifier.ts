@@ -4,7 +4,7 @@ import * as actions from './scriptActions.ts';
 
 type Told<Name extends keyof FieldUpdateNotifier> = Parameters<FieldUpdateNotifier[Name]>;
 
-/** Puts what scripts do into the state, where the edit screens find it. */
+/** Writes the effects of scripts to the state, where edit screens read them. */
 export class DefaultFieldUpdateNotifier implements FieldUpdateNotifier {
   fieldUpdateValue(...told: Told<'fieldUpdateValue'>): void {
     store.dispatch(actions.fieldUpdateValue(...told));

@@ -4,7 +4,7 @@ import type { FieldUpdateNotifier } from './fieldUpdateNotifier.ts';
 
 type Told<Name extends keyof FieldUpdateNotifier> = Parameters<FieldUpdateNotifier[Name]>;
 
-/** Tells all listeners what scripts do, in the order in which they came. */
+/** Reports the effects of scripts to all notifiers, in the order in which the notifiers were added. */
 export class FieldUpdateNotifierRegistry implements FieldUpdateNotifier {
   readonly notifiers: FieldUpdateNotifier[] = [new DefaultFieldUpdateNotifier()];
 
@@ -12,7 +12,7 @@ export class FieldUpdateNotifierRegistry implements FieldUpdateNotifier {
     return Runtime.current.get(FieldUpdateNotifierRegistry);
   }
 
-  /** Returns a function that removes the notifier again. */
+  /** Returns a function that removes the notifier. */
   addNotifier(notifier: FieldUpdateNotifier): () => void {
     this.notifiers.push(notifier);
     return () => {
@@ -57,7 +57,7 @@ export class FieldUpdateNotifierRegistry implements FieldUpdateNotifier {
     this.#tellAll((notifier) => notifier.updateScriptOutcome(...told));
   }
 
-  /** A copy of the list, as one who is told may leave it. */
+  /** Uses a copy of the list, because a notifier may remove itself. */
   #tellAll(tell: (notifier: FieldUpdateNotifier) => void): void {
     for (const notifier of [...this.notifiers]) tell(notifier);
   }

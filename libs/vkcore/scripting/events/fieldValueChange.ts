@@ -6,8 +6,8 @@ import type { FunctionAction } from '../../state/store.ts';
 import { fieldValueChangeError, fieldValueChangeProcessing, fieldValueChangeSuccess } from './scriptActions.ts';
 
 /**
- * Runs the scripts of a field that the user changed: "Name", or "Contacts.Name" of the item at the index. Resolves when
- * they have ended, and never rejects.
+ * Runs the scripts for a field that the user has changed: "Name", or "Contacts.Name" of the child item at the index.
+ * Resolves when they have ended. Never rejects.
  */
 export const fieldValueChange =
   (

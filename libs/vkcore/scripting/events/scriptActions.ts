@@ -16,7 +16,7 @@ export const fieldUpdateVisible = (key: string, resource: string, attribute: str
 export const fieldUpdateDisplayType = (key: string, resource: string, attribute: string, displayType: string) =>
   ({ type: ActionTypes.FIELD_UPDATE_DISPLAYTYPE, key, resource, attribute, displayType }) as const;
 
-/** Forgets what scripts set of a field. */
+/** Clears everything that scripts have set for a field. */
 export const fieldUpdateReset = (key: string, resource: string, attribute: string) =>
   ({ type: ActionTypes.FIELD_UPDATE_RESET, key, resource, attribute }) as const;
 

@@ -23,8 +23,8 @@ export class ScriptProcessor {
   ) {}
 
   /**
-   * Returns the record, which the scripts changed in place. Fails with a `ScriptError` when one of them says that it shall.
-   * One that is faulty or runs out of time is logged, and the others run all the same: users go on with their work.
+   * Returns the record, which the scripts change in place. Rejects with a `ScriptError` if a script reports a failure.
+   * A faulty or slow script is only logged, and the others still run, so that users can continue their work.
    */
   async process(): Promise<Row> {
     const { resource, childName } = this.context;
@@ -63,7 +63,10 @@ export class ScriptProcessor {
   }
 }
 
-/** What the user is to read of a failure: the errors among the messages, else all of them. */
+/**
+ * Returns the text that explains a failure to the user: the errors among the messages, or all messages if there are no
+ * errors.
+ */
 async function describeFailure({ messages }: ScriptOutcome): Promise<string> {
   const errors = messages.filter(({ type }) => type === Constants.MESSAGE_TYPE_ERROR);
   const texts = await Promise.all((errors.length > 0 ? errors : messages).map(textOf));
@@ -75,7 +78,7 @@ async function textOf({ message, resourceBundleKey }: ScriptMessage): Promise<st
   try {
     return await (await TranslationService.getInstance()).translate(resourceBundleKey);
   } catch (error) {
-    VKCoreLogger.getLogger().error(`The text "${resourceBundleKey}" of a script is not there: `, error);
+    VKCoreLogger.getLogger().error(`Failed to find the text "${resourceBundleKey}" of a script: `, error);
     return message || resourceBundleKey;
   }
 }

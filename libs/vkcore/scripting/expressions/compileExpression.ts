@@ -1,7 +1,7 @@
 import { calculateDateReplacement } from '../../util/dates.ts';
 import { type Operator, operations, strengths } from './operators.ts';
 
-/** Works an expression out, given what reads an attribute. */
+/** Evaluates an expression. `read` returns the value of an attribute. */
 export type Evaluator = (read: (attribute: string) => unknown) => unknown;
 
 const token =
@@ -15,7 +15,7 @@ const words = new Map<string, unknown>([
 
 const isOperator = (text: string | undefined): text is Operator => text !== undefined && Object.hasOwn(strengths, text);
 
-/** Reads the text of an expression, such as "@DueDate && @DueDate < [$sysdate]". What is wrong with it is thrown. */
+/** Compiles an expression such as "@DueDate && @DueDate < [$sysdate]". Throws a `SyntaxError` if it's invalid. */
 export function compileExpression(text: string): Evaluator {
   const tokens = tokensOf(text);
   let position = 0;

@@ -32,16 +32,16 @@ test.for<[expression: string, result: unknown]>([
   ['@Today < [$sysdate+1] && @Today >= [$sysdate-0]', true],
   ['@Late - [$sysdate]', -2 * 86_400_000],
   ['[$sysdatetime] - @Today', 15.5 * 3_600_000],
-])('%s is %s', ([expression, result]) => {
+])('evaluates %s to %s', ([expression, result]) => {
   expect(Expression.evaluate(expression, row())).toBe(result);
 });
 
-test("an item's own attributes come before the record's", () => {
+test("a child item's attributes take precedence over the record's", () => {
   expect(Expression.evaluate("@Status == 'DONE' && @Amount == 10", row(), { Status: 'DONE' })).toBe(true);
 });
 
 test.for(['@Status ==', '@Status = 1', 'alert(1)', '(@Status', '[$other] == 1', '@a.constructor', ''])(
-  '"%s" is refused',
+  'rejects "%s"',
   (expression) => {
     expect(() => Expression.evaluate(expression, row())).toThrow(SyntaxError);
   },

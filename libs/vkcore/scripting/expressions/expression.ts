@@ -3,7 +3,7 @@ import { Runtime } from '../../runtime/runtime.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { compileExpression, type Evaluator } from './compileExpression.ts';
 
-/** Lists evaluate the same few expressions for each of their records. */
+/** Caches the compiled expressions, because lists evaluate the same few for each of their records. */
 class Evaluators {
   readonly #known = new Map<string, Evaluator>();
 
@@ -15,13 +15,13 @@ class Evaluators {
 }
 
 /**
- * The conditions and time spans of application definitions: "@StatusCode == 'OPEN' && @DueDate < [$sysdate]". They know
- * attributes by "@", "[$sysdate]" and "[$sysdatetime]" with their offsets, texts and numbers.
+ * Conditions and time spans of application definitions: "@StatusCode == 'OPEN' && @DueDate < [$sysdate]". They can
+ * contain attributes with "@", "[$sysdate]" and "[$sysdatetime]" with offsets, text and numbers.
  */
 export const Expression = {
   /**
-   * What the expression says of a record. With the values of a child item, its attributes come before the record's.
-   * Throws when the text is no expression.
+   * Evaluates an expression for a record. The attributes in `childValues` take precedence over the record's. Throws if
+   * the text isn't an expression.
    */
   evaluate(text: string, row: Row, childValues?: RecordValues): unknown {
     const read = (attribute: string) =>

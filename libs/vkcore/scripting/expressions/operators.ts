@@ -1,4 +1,4 @@
-/** How strongly an operator binds: those that bind more are worked out first. */
+/** Precedence of the operators. Higher values are evaluated first. */
 export const strengths = {
   '||': 1,
   '&&': 2,
@@ -17,20 +17,20 @@ export type Operator = keyof typeof strengths;
 
 const dateText = /^\d{4}-\d\d-\d\d(T\d\d:\d\d.*)?$/;
 
-/** A day without a time is its midnight where the user is, as "[$sysdate]" is. */
+/** A date without a time means midnight in the user's time zone, like "[$sysdate]". Undefined for other values. */
 function toTime(value: unknown): number | undefined {
   if (typeof value !== 'string' || !dateText.test(value)) return undefined;
   const time = Date.parse(value.includes('T') ? value : `${value}T00:00:00`);
   return Number.isNaN(time) ? undefined : time;
 }
 
-/** Two dates become the times that they stand for, however each is written. */
+/** Converts two dates to times, whatever their formats. Leaves other values unchanged. */
 function comparable(left: unknown, right: unknown): readonly [unknown, unknown] {
   const times = [toTime(left), toTime(right)] as const;
   return times[0] === undefined || times[1] === undefined ? [left, right] : times;
 }
 
-/** Servers, records and definitions do not agree on whether a code is a number, a flag or a text. */
+/** Servers, records and definitions may represent the same code as a number, a flag or a text. */
 function isSame(one: unknown, other: unknown): boolean {
   const [left, right] = comparable(one ?? null, other ?? null);
   if (left === null || right === null) return left === right;
@@ -39,7 +39,9 @@ function isSame(one: unknown, other: unknown): boolean {
     : String(left) === String(right);
 }
 
-/** Below 0 when the left one comes first. Not a number, so that no comparison holds, when one of them is missing. */
+/**
+ * Returns a negative number if the left value comes first. NaN if a value is missing, so that no comparison is true.
+ */
 function difference(one: unknown, other: unknown): number {
   const [left, right] = comparable(one ?? Number.NaN, other ?? Number.NaN);
   const areTexts = typeof left === 'string' && typeof right === 'string';
@@ -49,7 +51,7 @@ function difference(one: unknown, other: unknown): number {
 
 const isNumeric = (text: string) => text.trim() !== '' && !Number.isNaN(Number(text));
 
-/** All but `||` and `&&`, which may do without their right side. */
+/** All operators except `||` and `&&`, which may skip their right side. */
 export const operations: Readonly<Record<Exclude<Operator, '||' | '&&'>, (left: unknown, right: unknown) => unknown>> =
   {
     '==': isSame,
@@ -60,7 +62,7 @@ export const operations: Readonly<Record<Exclude<Operator, '||' | '&&'>, (left: 
     '<=': (left, right) => difference(left, right) <= 0,
     '>': (left, right) => difference(left, right) > 0,
     '>=': (left, right) => difference(left, right) >= 0,
-    /** Of two dates, the milliseconds between them. */
+    /** For two dates, the milliseconds between them. */
     '-': (left, right) => {
       const [from, subtracted] = comparable(left, right);
       return Number(from) - Number(subtracted);

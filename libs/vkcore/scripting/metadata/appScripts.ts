@@ -1,7 +1,7 @@
 import { Runtime } from '../../runtime/runtime.ts';
 import type { ScriptData } from './scriptData.ts';
 
-/** The app's own scripts, ready to run. */
+/** Provides the app's own scripts, ready to run. */
 export interface AppScriptsProvider {
   getAppScripts(): Promise<ScriptData>;
 }
@@ -10,7 +10,7 @@ class Registration {
   provider: AppScriptsProvider | undefined;
 }
 
-/** Apart from all that works with scripts, which the login does not load. */
+/** Separate from the rest of the scripting code, which isn't loaded for the sign-in. */
 export function setAppScriptsProvider(provider: AppScriptsProvider): void {
   Runtime.current.get(Registration).provider = provider;
 }

@@ -24,7 +24,7 @@ test.for<[name: string, entries: readonly ScriptMetadata[], isCustomOn: boolean,
   ['one of each region', ['r1', 'r2', 'r3'].map((id) => entry(id, 'DE')), true, ['u\nr1']],
   ['no inactive or repeated ones', [entry('s1'), entry('s1'), entry('s2', undefined, false)], true, ['s1']],
   ['the standard ones when others are off', [entry('g1', 'global'), entry('s1')], false, ['s1']],
-])('scripts of an event: %s', ([, entries, isCustomOn, texts]) => {
+])('selects the scripts of an event: %s', ([, entries, isCustomOn, texts]) => {
   const toScripts = (...ids: string[]) => ids.map((scriptId) => ({ scriptId, content: scriptId }));
   const custom = isCustomOn ? toScripts('g1', 'r1', 'r2', 'r3') : undefined;
   expect(selectScripts(entries, { standard: toScripts('s1', 's2'), custom, utilityFunctions: 'u' })).toEqual(texts);
@@ -50,7 +50,7 @@ const createScripts = () => ScriptingMetaDataProvider.getInstance().fetchScripts
 const load = () => ScriptingMetaDataProvider.getInstance().loadScriptData();
 const storedVersion = () => WebStoreFactory.getLocalStore().get(Constants.STORED_SCRIPT_VERSION);
 
-test('scripts are prepared once, and stay until others could be stored', async () => {
+test('prepares scripts once, and keeps them until new ones are stored', async () => {
   const name = Constants.SCRIPT_APPLICATION_ID;
   core.phone.answers[name] = answer(encode('query("Geschäfte");'), 's1');
   await load();
@@ -66,7 +66,7 @@ test('scripts are prepared once, and stay until others could be stored', async (
   expect(await ScriptingMetaDataProvider.getInstance().fetchScripts('deals', 'onCreate', 'Note')).toBeUndefined();
 });
 
-test('a run that began without the scripts of the company takes them when they come, and keeps those it has used', async () => {
+test("uses the company's scripts as soon as they arrive, but does not replace those in use", async () => {
   expect(await createScripts()).toBeUndefined();
   const name = Constants.SCRIPT_APPLICATION_ID;
   const { data, headers } = answer(encode('first();'), 's1');

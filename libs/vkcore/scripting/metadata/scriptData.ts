@@ -2,21 +2,21 @@ import { isObject } from '../../runtime/isObject.ts';
 
 export interface Script {
   readonly scriptId: string;
-  /** The text: Base64 in a download, ready to run once it is stored. */
+  /** Text of the script: Base64 in a download, ready to run once it's stored. */
   readonly content?: string | null;
 }
 
-/** One script among those that run at an event. */
+/** A script that runs at an event. */
 export interface ScriptMetadata {
   readonly scriptId: string;
   readonly active: boolean;
-  /** Whether it is one of the app's own. */
+  /** True for the app's own scripts. */
   readonly isStandard?: boolean;
-  /** A first one "global" stands for all regions. */
+  /** If the first one is "global", the script applies to all regions. */
   readonly assignedRegions?: readonly string[];
 }
 
-/** What runs at an event of a type's records, or of one of its child collections. */
+/** The scripts for an event of a type's records, or of one of its child collections. */
 export interface ScriptEvent {
   readonly resource: string;
   readonly event: string;
@@ -24,11 +24,11 @@ export interface ScriptEvent {
   readonly scripts: readonly ScriptMetadata[];
 }
 
-/** The scripts that a company wrote for itself, or the app's own. */
+/** The scripts of a company, or the app's own. */
 export interface ScriptData {
   readonly scripts: readonly Script[];
   readonly events?: readonly ScriptEvent[];
-  /** Functions that all of the company's scripts share. */
+  /** Functions that all scripts of the company can call. */
   readonly utilityFunctions?: string | null;
 }
 
@@ -38,7 +38,7 @@ const isScript = (value: unknown): value is Script =>
 const isEvent = (value: unknown): value is ScriptEvent =>
   isObject(value) && Array.isArray(value.scripts) && value.scripts.every(isScript);
 
-/** Whether a document has the form of scripts. */
+/** Whether a document has the format of scripts. */
 export function isScriptData(value: unknown): value is ScriptData {
   if (!isObject(value)) return false;
   const { scripts, events = [], utilityFunctions } = value;

@@ -12,10 +12,10 @@ import { readAppScripts, setAppScriptsProvider } from './appScripts.ts';
 import { isScriptData, type ScriptData, type ScriptEvent } from './scriptData.ts';
 import { selectScripts } from './selectScripts.ts';
 
-/** The app's scripts, then the company's. Undefined where they could not be read. */
+/** The app's scripts, then the company's. Undefined if they couldn't be read. */
 type ScriptDataPair = readonly [standard: ScriptData | undefined, custom: ScriptData | undefined];
 
-/** Knows which scripts run when. */
+/** Finds the scripts for each event. */
 export class ScriptingMetaDataProvider {
   static readonly setAppScriptsProvider = setAppScriptsProvider;
 
@@ -27,8 +27,8 @@ export class ScriptingMetaDataProvider {
   }
 
   /**
-   * Fetches the company's scripts if the server has others than the device. A run that has begun with older ones goes on
-   * with them. It never fails: those on the device serve meanwhile.
+   * Downloads the company's scripts if the server has others than the device. A runtime that has already used the old
+   * ones continues with them. Never rejects: the stored scripts stay in use after an error.
    */
   async loadScriptData(key: string = Constants.SCRIPT_DATA_KEY): Promise<void> {
     const logger = VKCoreLogger.getLogger();
@@ -48,16 +48,16 @@ export class ScriptingMetaDataProvider {
       if (!store) return;
       await store.upsert(key, { type: 'application/json' }, toJson(data));
       this.localStore.set(Constants.STORED_SCRIPT_VERSION, download.version);
-      // After the first sign-in, a record may have been read before they came.
+      // After the first sign-in, an event may have looked for scripts before they arrived.
       const [, used] = (await this.#scriptData) ?? [];
       if (!used) this.forgetScriptData();
       logger.info('Scripts stored: ', scripts.map(({ scriptId }) => scriptId).join(', '));
     } catch (error) {
-      logger.error('The scripts could not be stored: ', error);
+      logger.error('Failed to store the scripts: ', error);
     }
   }
 
-  /** The server's scripts. Undefined when the device has them already, and after a failure. */
+  /** Downloads the company's scripts. Undefined if the device already has them, and after an error. */
   async downloadScripts(): Promise<ScriptData | undefined> {
     return (await this.#download())?.data;
   }
@@ -66,11 +66,11 @@ export class ScriptingMetaDataProvider {
     this.#scriptData = undefined;
   }
 
-  /** Read once for each user of a run. */
+  /** Reads the scripts once for each user of a runtime. */
   fetchScriptData(key: string = Constants.SCRIPT_DATA_KEY): Promise<ScriptDataPair> {
     this.#scriptData ??= Promise.all([
-      readOrLog('The standard scripts', readAppScripts),
-      readOrLog('The stored scripts', async () => {
+      readOrLog('the standard scripts', readAppScripts),
+      readOrLog('the stored scripts', async () => {
         const data = await (await DocumentStoreRegistry.getScriptingStore())?.findByKey(key);
         return isScriptData(data) ? data : undefined;
       }),
@@ -78,7 +78,7 @@ export class ScriptingMetaDataProvider {
     return this.#scriptData;
   }
 
-  /** The texts to run at an event, in their order. Undefined when there is no such event. */
+  /** Returns the texts of the scripts to run at an event, in order. Undefined if there are none for the event. */
   async fetchScripts(
     resource: string,
     event: string,
@@ -111,8 +111,8 @@ export class ScriptingMetaDataProvider {
   }
 
   /**
-   * The text of a downloaded script. It needs no waiting written into it, as every call of the script API is waited for.
-   * Its queries may name features of the app instead of types.
+   * Returns the text of a downloaded script. It needs no `await`, since the interpreter waits for each call of the
+   * script API. Its queries may name features of the app instead of types.
    */
   processScript(content: string): string {
     const features = getLoadedDefinition()?.features ?? [];
@@ -132,11 +132,11 @@ export class ScriptingMetaDataProvider {
       const handler = await getRequestHandler();
       const answer = await handler.getScriptData(stored, territory, Constants.SCRIPT_APPLICATION_ID);
       if (!answer.ok || answer.status === 204) return undefined;
-      if (!isScriptData(answer.data)) throw new TypeError('The answer has not the form of scripts');
+      if (!isScriptData(answer.data)) throw new TypeError('The response does not have the format of scripts');
       const told = answer.headers[Constants.APP_DEF_SCRIPT_VERSION_RESP_HEADER_NAME];
       return { data: answer.data, version: told ?? String(this.localStore.get(Constants.APP_DEF_SCRIPT_VERSION)) };
     } catch (error) {
-      logger.error('The scripts could not be downloaded: ', error);
+      logger.error('Failed to download the scripts: ', error);
       return undefined;
     }
   }
@@ -146,7 +146,7 @@ async function readOrLog(name: string, read: () => Promise<ScriptData | undefine
   try {
     return await read();
   } catch (error) {
-    VKCoreLogger.getLogger().error(`${name} could not be read: `, error);
+    VKCoreLogger.getLogger().error(`Failed to read ${name}: `, error);
     return undefined;
   }
 }

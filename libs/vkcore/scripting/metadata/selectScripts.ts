@@ -1,14 +1,17 @@
 import type { Script, ScriptMetadata } from './scriptData.ts';
 
 export interface AvailableScripts {
-  /** The app's own. */
+  /** The app's own scripts. */
   readonly standard: readonly Script[] | undefined;
-  /** The company's. Undefined while they are switched off. */
+  /** The company's scripts. Undefined while they are disabled. */
   readonly custom: readonly Script[] | undefined;
   readonly utilityFunctions: string;
 }
 
-/** The texts to run, in their order: all standard scripts, then one script for all regions and one for the user's. */
+/**
+ * Returns the texts to run, in order: all standard scripts, then one script for all regions and one for the user's
+ * region.
+ */
 export function selectScripts(
   entries: readonly ScriptMetadata[],
   { standard, custom, utilityFunctions }: AvailableScripts,

@@ -5,18 +5,18 @@ import { DocumentStoreRegistry } from '../../stores/documentStoreRegistry.ts';
 import { PerformanceLogSyncProvider } from '../performanceLogSyncProvider.ts';
 import type { ExportParts } from './exportParts.ts';
 
-/** What the archive calls its files. */
+/** Names of the files in the archive. */
 export interface DiagnosticNames {
   readonly performance: string;
   readonly definition: string;
-  /** Of a describe document, by its key. */
+  /** Returns the name for a describe document with the given key. */
   readonly describe: (key: string) => string;
   readonly device: string;
 }
 
 const textOf = (data: Json | object) => (typeof data === 'string' ? data : JSON.stringify(data));
 
-/** The stored application definition, else the one in use. */
+/** Returns the stored application definition, or the one in use if none is stored. */
 async function definitionText(): Promise<string> {
   const store = await DocumentStoreRegistry.getAppDefinitionStore();
   const definition = (await store?.findByKey('appDefinition')) ?? CoreSession.current.definition;
@@ -24,7 +24,10 @@ async function definitionText(): Promise<string> {
   return textOf(definition);
 }
 
-/** Adds what tells of the app's state: its server calls, its definition, what servers say of their types, the device. */
+/**
+ * Adds diagnostic data: the server calls, the application definition, the server's descriptions of its types, and the
+ * device.
+ */
 export async function addDiagnostics(
   texts: Map<string, string>,
   parts: ExportParts,
@@ -43,7 +46,7 @@ export async function addDiagnostics(
     if (!store) throw new Error('The store of describe documents is not open');
     for (const key of await store.getAllDocumentIds()) {
       const data = await store.findByKey(key);
-      // A "/" in a key would make folders.
+      // A "/" in a key would create folders.
       if (data !== undefined) texts.set(names.describe(encodeURIComponent(key)), textOf(data));
     }
   });

@@ -1,7 +1,7 @@
-/** "12/19/2026, 2:36:17 PM ERROR Save failed", with a stack trace behind it or without. */
+/** Matches "12/19/2026, 2:36:17 PM ERROR Save failed", with or without a stack trace at the end. */
 const entryForm = /^(?<date>.*?) (?:ERROR|WARN|INFO|TRACE) (?<message>.*?)(?:\s*STACK_TRACE: (?<trace>.*))?$/s;
 
-/** The first word that an entry contains says what it is. What contains none stays out. */
+/** The first of these words that an entry contains determines its kind. Entries without any of them are left out. */
 const kinds = [
   ['VKCoreError', 'CoreError'],
   ['ERROR', 'ApplicationError'],
@@ -9,7 +9,7 @@ const kinds = [
   ['INFO', 'Information'],
 ] as const;
 
-/** The entries of a log file. Each begins with its date. */
+/** Splits a log file into its entries. Each begins with its date. */
 function entriesOf(log: string): readonly string[] {
   return log.split(/[\n}](?=\d{1,2}\/\d{1,2}\/\d{4})/);
 }
@@ -22,7 +22,7 @@ function exportLine(entry: string): string {
   return `${kind} - ${date} - Message: ${message}${trace ? ` - StackTrace: ${trace}` : ''}\n`;
 }
 
-/** What is worth reading of a log file, an entry a line. */
+/** Returns the relevant entries of a log file, one per line. */
 export function exportText(log: string): string {
   return entriesOf(log).map(exportLine).join('');
 }

@@ -38,7 +38,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('a phone in German: the archive tells of the error that was just logged, and of the app', async () => {
+test('exports the latest error and the state of the app on a German phone', async () => {
   const exporter = await start({ locale: 'de-DE' });
   VKCoreLogger.getLogger().error('Save failed');
   PerformanceLogSyncProvider.getInstance().logNetworkRequest('https://crm.example/ping', undefined, 30, 'GET');
@@ -56,7 +56,7 @@ test('a phone in German: the archive tells of the error that was just logged, an
   });
 });
 
-test('the log of earlier days comes first, and a second export replaces the first', async () => {
+test('exports the logs of earlier days first, and replaces the previous export', async () => {
   const exporter = await start();
   for (const day of ['12152026', '12162026', '12182026']) {
     await runtime.platform.files.write(
@@ -73,7 +73,7 @@ test('the log of earlier days comes first, and a second export replaces the firs
   expect(await names()).not.toContain('export_12192026.zip');
 });
 
-test('old exports go: archives at once, texts after a week, the logs themselves never', async () => {
+test('deletes old archives at once and old texts after a week, but never deletes the logs', async () => {
   const exporter = await start();
   const kept = ['application_12092026.log', 'export_12182026.txt'];
   for (const name of ['export_12092026.txt', 'export_12182026.zip', ...kept]) {
@@ -83,7 +83,7 @@ test('old exports go: archives at once, texts after a week, the logs themselves 
   expect(await names()).toEqual(kept);
 });
 
-test('an export names its missing parts, and fails only when no file could be written', async () => {
+test('lists the missing parts of an export, and fails only if no file could be written', async () => {
   const exporter = await start();
   vi.spyOn(PerformanceLogSyncProvider.getInstance(), 'getPerformanceLogs').mockRejectedValue(new Error('Broken'));
   const { exportError, url } = await exporter.exportApplicationLog(0);
@@ -98,7 +98,7 @@ test('an export names its missing parts, and fails only when no file could be wr
   });
 });
 
-test('a browser exports the log of its document store and keeps two days of it', async () => {
+test("exports a browser's log from its document store, and keeps the last two days", async () => {
   const exporter = await start({ platform: 'web' });
   const logger = VKCoreLogger.getLogger();
   logger.enableDocumentStoreLogging();

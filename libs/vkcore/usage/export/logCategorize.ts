@@ -14,7 +14,7 @@ import { addDiagnostics } from './diagnostics.ts';
 import { ExportParts } from './exportParts.ts';
 import { exportText } from './exportText.ts';
 
-/** Texts by path as a ZIP archive. */
+/** Packs texts into a ZIP archive, by path. */
 function zipTexts(texts: ReadonlyMap<string, string>): Uint8Array<ArrayBuffer> {
   return zipSync(Object.fromEntries([...texts].map(([path, text]) => [path, strToU8(text)])), { level: 9 });
 }
@@ -22,29 +22,29 @@ function zipTexts(texts: ReadonlyMap<string, string>): Uint8Array<ArrayBuffer> {
 const dayLength = 24 * 60 * 60 * 1000;
 
 export interface ExportedFile {
-  /** The device's URL of the file. */
+  /** The file's URL on the device. */
   readonly file: string;
-  /** Its path within the device directory. */
+  /** The file's path within the device directory. */
   readonly devicePath: string;
 }
 
 export interface LogExport {
   readonly url: ExportedFile;
-  /** Codes of the parts that failed, a slash before each. Empty when all went well. */
+  /** Codes of the failed parts, with a slash before each. Empty if there were no errors. */
   readonly exportError: string;
 }
 
-/** The day that the name of an export file tells, such as "export_12192026.zip". */
+/** Returns the day from the name of an export file, such as "export_12192026.zip". */
 function dayOf(name: string): Date | undefined {
   const [, month, day, year] = /^export_(\d\d)(\d\d)(\d{4})\./.exec(name) ?? [];
   return year ? new Date(Number(year), Number(month) - 1, Number(day)) : undefined;
 }
 
-/** Makes the archive that a user sends when something goes wrong. */
+/** Creates the archive that users send when something goes wrong. */
 export class LogCategorize {
   readonly dirName = logFolder.path;
   readonly dirDirectory = logFolder.root;
-  /** Days after which an export text goes. Archives go with the next export. */
+  /** Days after which an exported text is deleted. The next export deletes archives. */
   readonly deleteInterval = 7;
 
   constructor(private readonly runtime: Runtime) {}
@@ -53,7 +53,7 @@ export class LogCategorize {
     return Runtime.current.get(LogCategorize);
   }
 
-  /** The folder inside the archive. */
+  /** Name of the folder inside the archive. */
   getTodayExportName(): string {
     return `export_${formatLogDay(new Date())}`;
   }
@@ -66,7 +66,10 @@ export class LogCategorize {
     return `${this.getTodayExportName()}.zip`;
   }
 
-  /** On a device: exports the log of so many days before today, and of today. Fails when no file could be written. */
+  /**
+   * For devices: exports today's log, and those of the given number of days before. Rejects if no file could be
+   * written.
+   */
   async exportApplicationLog(
     days: number = Constants.DEFAULT_LOG_EXPORT_WINDOW,
     withArchive = true,
@@ -74,7 +77,7 @@ export class LogCategorize {
     const fileName = this.getTodayExportFileName();
     const parts = new ExportParts();
     await this.deleteOlderFiles().catch((error: unknown) => {
-      VKCoreLogger.getLogger().error('Old exports could not be listed: ', error);
+      VKCoreLogger.getLogger().error('Failed to list old exports: ', error);
     });
     let url = await parts.make(VKCoreErrorCode.UNABLE_TO_EXPORT_APPLICATION_LOG, async () =>
       this.createExportFile(fileName, await this.readApplicationLog(days)),
@@ -91,7 +94,7 @@ export class LogCategorize {
     throw new VKCoreError(code, `${parts.errorText}/${code}`);
   }
 
-  /** In a browser: exports the log that is kept in the document store, and trims it to two days. */
+  /** For browsers: exports the log from the document store, and trims it to two days. */
   async exportApplicationLogForWeb(): Promise<Blob> {
     const texts = new Map<string, string>();
     const parts = new ExportParts();
@@ -111,7 +114,7 @@ export class LogCategorize {
     return new Blob([zipTexts(texts)], { type: 'application/zip' });
   }
 
-  /** The entries worth reading of the log of so many days before today, and of today. */
+  /** Returns the relevant entries of today's log, and of those of the given number of days before. */
   async readApplicationLog(days: number): Promise<string> {
     const writer = this.runtime.get(ApplicationLogFileWriter);
     await writer.flush();
@@ -121,12 +124,12 @@ export class LogCategorize {
         text += exportText(await this.#files.readText(this.#place(name)));
       }
     } catch (error) {
-      VKCoreLogger.getLogger().error('A log file could not be read: ', error);
+      VKCoreLogger.getLogger().error('Failed to read a log file: ', error);
     }
     return (text || (await writer.getFormattedMessage())).trim();
   }
 
-  /** Names of the log files there are, the oldest first. */
+  /** Returns the names of the existing log files, oldest first. */
   async findApplicationLogs(days: number): Promise<readonly string[]> {
     const there = new Set(await this.#names());
     const wanted = Array.from({ length: Math.min(days, Constants.MAX_APPLICATION_LOG_LIFESPAN) + 1 }, (_, index) =>
@@ -139,7 +142,7 @@ export class LogCategorize {
     return this.#write(name, text);
   }
 
-  /** Packs today's export text with what else tells of the app's state. */
+  /** Packs today's exported text into an archive, together with diagnostic data. */
   async createExportZip(exportFileName: string): Promise<LogExport> {
     const folder = this.getTodayExportName();
     const texts = new Map<string, string>();
@@ -161,13 +164,13 @@ export class LogCategorize {
     }
   }
 
-  /** Ends before an export begins: the new archive may have the name of the old one. */
+  /** Wait for it before you begin an export: the new archive may have the same name as the old one. */
   async deleteOlderFiles(): Promise<void> {
     for (const name of (await this.#names()).filter((name) => this.#isOld(name))) {
       try {
         await this.#files.remove(this.#place(name));
       } catch (error) {
-        VKCoreLogger.getLogger().error('An old export could not be deleted: ', error);
+        VKCoreLogger.getLogger().error('Failed to delete an old export: ', error);
       }
     }
   }
