@@ -2,17 +2,17 @@ import { expect, test } from 'vitest';
 import { choose, type FilterOption, suggest, toQuery } from './filterOptions.ts';
 
 const labels = (options: readonly FilterOption[]) => options.map(({ label }) => label);
-/** Each takes the first suggestion, as the Enter key does. */
+/** Chooses the first suggestion for each text, as the Enter key does. */
 const chooseAll = (...typed: readonly string[]) =>
   typed.flatMap((text) => suggest(text).slice(0, 1)).reduce<readonly FilterOption[]>(choose, []);
 
-test('the search offers kinds of activities by their names, and always the text itself', () => {
+test('suggests types of activities by name, and always the typed text itself', () => {
   expect(labels(suggest(''))).toEqual(['E-mails and calls', 'E-mails', 'Calls']);
   expect(labels(suggest('CALLS '))).toEqual(['E-mails and calls', 'Calls', 'Search for CALLS']);
   expect(labels(suggest('quote'))).toEqual(['Search for quote']);
 });
 
-test('chips become one question', () => {
+test('combines all chips into one query', () => {
   const communications = [...suggest('').slice(2), ...suggest('').slice(0, 1)].reduce<readonly FilterOption[]>(
     choose,
     [],

@@ -2,15 +2,15 @@ import { say } from '../../i18n/activityStream.ts';
 import type { IconName } from '../../icons/names.ts';
 import type { FeedQuery } from '../../kestrix-composites/kx-vkm/activity-stream/feed/activityFeed.ts';
 
-/** A suggestion of the search, and once it is chosen, a chip above the stream. */
+/** A suggestion of the search. Once chosen, it becomes a chip above the stream. */
 export interface FilterOption {
   readonly id: string;
-  /** For searched texts, the text. */
+  /** The searched text, or the id of the type. */
   readonly value: string;
   readonly badgeLabel: string;
   readonly label: string;
   readonly icon: IconName;
-  /** The kinds of activities that it lets through. */
+  /** Types of activities that pass this filter. */
   readonly entities?: readonly string[];
   readonly filter?: { readonly filterCriteria: string; readonly filterValue: string };
 }
@@ -42,7 +42,7 @@ function allOfThem(): FilterOption {
   return { id: allCommunications, value: allCommunications, badgeLabel: label, label, icon: 'forum' };
 }
 
-/** What the search offers for the typed text: the kinds whose names hold it, and the text itself. */
+/** Returns suggestions for the typed text: the types whose names contain it, and the text itself. */
 export function suggest(typed: string): readonly FilterOption[] {
   const text = typed.trim();
   const kinds = [allOfThem(), emails(), calls()];
@@ -55,14 +55,14 @@ export function suggest(typed: string): readonly FilterOption[] {
   ];
 }
 
-/** The chips after a choice. E-mails and calls together are a chip each, so that one of them can be taken back. */
+/** Returns the chips after a choice. "Emails and calls" adds two chips, so that the user can remove one of them. */
 export function choose(chips: readonly FilterOption[], option: FilterOption): readonly FilterOption[] {
   const added = option.id === allCommunications ? [emails(), calls()] : [option];
   if (added.length === 1 && chips.some(({ id }) => id === option.id)) return chips;
   return [...chips.filter((chip) => !added.some(({ id }) => id === chip.id)), ...added];
 }
 
-/** What the chips ask of the feeds. */
+/** Converts the chips to a query for the feeds. */
 export function toQuery(chips: readonly FilterOption[]): Omit<FeedQuery, 'limit'> {
   if (chips.length === 0) return {};
   const keyword = chips.filter(({ entities }) => !entities).map(({ value }) => encodeURIComponent(value));

@@ -34,9 +34,9 @@ const say = either(activityStreamTexts, commonTexts, screenHeaderTexts);
 const { ACTIVITY_STREAM_RESOURCE_NAME } = Constants;
 
 const limits = { todo: 500, history: 50 };
-/** With more to do than this, what was done would be out of sight. */
+/** Maximum number of planned activities to expand at first. More would push the history out of sight. */
 const mostUnfolded = 3;
-/** Milliseconds until what was just shown can take the focus. */
+/** Delay before an element that was just shown can be focused, in milliseconds. */
 const focusDelay = 10;
 
 interface Feeds {
@@ -44,13 +44,13 @@ interface Feeds {
   readonly history: ActivityFeed;
 }
 
-/** For the way back. */
+/** State that is restored when the user returns to this screen. */
 interface Kept {
   readonly feeds: Feeds;
   readonly selectedFilterOptions: readonly FilterOption[];
 }
 
-/** All that happened with a record, and all that is to come. */
+/** All past and planned activities of a record. */
 export default class ActivityStreamListViewModel extends RecordScreen<'activityStreamList', Kept> {
   readonly feeds = observable<Feeds | undefined>(undefined);
   readonly panels = computed(() => (this.feeds.value ? [this.feeds.value.toDo, this.feeds.value.history] : []));
@@ -99,11 +99,11 @@ export default class ActivityStreamListViewModel extends RecordScreen<'activityS
         if (this.missing.peek() === 'erroroffline') this.tryAgain();
         else if (this.panels.peek().some(({ hasFailed }) => hasFailed)) this.processSearchRequest(true);
       }),
-      // A call that was logged offline is part of the stream once the server has it.
+      // A call that was logged offline appears in the stream once the server has it.
       followSent(() => this.processSearchRequest(true)),
     );
     announce(`${name} ${say('labels.activityStreamTitle')}`);
-    // What was there stays, but the user may have changed something.
+    // Restored activities stay visible while they load again, since the user may have changed something.
     this.processSearchRequest(kept !== undefined);
     this.rights.value = await findEditRights();
   }
@@ -165,13 +165,13 @@ export default class ActivityStreamListViewModel extends RecordScreen<'activityS
 
   readonly onSmartInput = ({ detail }: CustomEvent<{ readonly value?: string | null }>): void => {
     const text = detail.value ?? '';
-    // A new field tells of its empty text, which nobody has typed.
+    // A new field reports its empty text, although the user hasn't typed anything.
     if (text === this.currentSearchText.peek()) return;
     this.currentSearchText.value = text;
     this.showSearchFilters.value = true;
   };
 
-  /** Enter takes the first suggestion for what was typed, and else goes back to the stream. */
+  /** Enter chooses the first suggestion for the typed text. Without text, it returns to the stream. */
   readonly onSearchSubmit = (event: Event): void => {
     event.preventDefault();
     const [first] = this.smartFilterOptions.peek();

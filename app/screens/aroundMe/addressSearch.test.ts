@@ -3,7 +3,7 @@ import { expect, it, vi } from 'vitest';
 import { startOffline } from '../../common/offlineApp.testing.ts';
 import { AddressSearch } from './addressSearch.ts';
 
-it('looks for an address as it is typed, and not again for the blank behind a word', async () => {
+it('searches for an address while the user types, but not again for a trailing space', async () => {
   const runtime = await startOffline(new SimulatedPhone());
   const { http } = runtime.platform;
   const data = { addresses: [{ fullAddress: 'Quay Street, Cork' }] };
@@ -16,10 +16,10 @@ it('looks for an address as it is typed, and not again for the blank behind a wo
     for (const text of ['Quay', 'Quay ', 'Quay S ']) await search.search(text);
     expect(asked.mock.calls.map(([{ url }]) => url.split('=').at(-1))).toEqual(['Quay', 'Quay%20S']);
     expect(search.addressSearchResults.peek()).toEqual(data.addresses);
-    // What the field shows stays as it was typed.
+    // The field keeps the text exactly as typed.
     expect(search.addressSearchValue.peek()).toBe('Quay S ');
 
-    // Enter takes the first address, also one that is still on its way.
+    // Enter chooses the first address, even if its request is still in flight.
     void search.search('Quay Str');
     expect(await search.findFirst()).toEqual(data.addresses[0]);
     search.choose('Quay Street, Cork');

@@ -11,23 +11,23 @@ const currentLocationOption: AddressEntry = { fullAddress: 'Current Location' };
 
 export const isCurrentLocation = (entry: AddressEntry): boolean => entry === currentLocationOption;
 
-/** The newest first, each once. */
+/** Returns the newest addresses first, without duplicates. */
 export const withRecentSearch = (recent: readonly AddressEntry[], entry: AddressEntry): readonly AddressEntry[] =>
   [entry, ...recent.filter(({ fullAddress }) => fullAddress !== entry.fullAddress)].slice(0, mostRecent);
 
 const preferences = () => services.UserPreferencesProvider.getInstance();
 
-/** Suggests addresses for what the user types, and those of before while they have typed nothing. */
+/** Suggests addresses for the typed text, or recent ones while it is empty. */
 export class AddressSearch {
   readonly addressSearchValue = observable('');
   readonly addressSearchResults = observable<readonly AddressEntry[]>([]);
-  /** There is no address for the text. Those of before are offered then. */
+  /** True when no address matches the text. The recent ones are suggested then. */
   readonly isNothingFound = observable(false);
   readonly isAddressSearchDataLoading = observable(false);
-  /** The user is looking for an address. Answers that come later are not wanted. */
+  /** True while the user is looking for an address. Answers that arrive later are ignored. */
   readonly isSearchActive = observable(false);
 
-  /** The place that the map shows, if the user has chosen it here. The field names it while nobody searches. */
+  /** The place that the map shows, if the user chose it here. The field shows it while no search is active. */
   #chosen = '';
   #recentSearches: readonly AddressEntry[] = [];
   #request: AbortController | undefined;
@@ -41,7 +41,7 @@ export class AddressSearch {
       const recent: unknown = typeof stored === 'string' ? JSON.parse(stored) : [];
       this.#recentSearches = Array.isArray(recent) ? recent.filter(isAddressEntry).slice(0, mostRecent) : [];
     } catch {
-      // Nobody can do anything about them, and the next choice writes them again.
+      // Recent searches that can't be read are ignored. The next choice overwrites them.
     }
   }
 
@@ -78,7 +78,7 @@ export class AddressSearch {
     return this.#search;
   }
 
-  /** The first address for what the user has typed, which may still be on its way. */
+  /** Returns the first address for the typed text, and waits for its request if necessary. */
   async findFirst(): Promise<AddressEntry | undefined> {
     const text = this.addressSearchValue.peek();
     await this.#search;
@@ -86,11 +86,11 @@ export class AddressSearch {
     return this.addressSearchResults.peek().find((entry) => !isCurrentLocation(entry));
   }
 
-  /** An answer to an earlier text never comes over that to a later one. */
+  /** Aborts the previous request, so that its answer can't replace a newer one. */
   async #find(typed: string): Promise<void> {
     const text = typed.trim();
     const isKnown = text === this.addressSearchValue.peek().trim();
-    // The field shows this too, and keyboards add a blank after each word, on which the next one follows.
+    // Includes trailing spaces: the field shows this text, and keyboards add a space after each word.
     this.addressSearchValue.value = typed;
     if (isKnown) return;
     this.#request?.abort();
@@ -103,7 +103,7 @@ export class AddressSearch {
     this.#suggest(found, text !== '' && found.length === 0);
   }
 
-  /** Where an address is. Undefined for one that is on no map: the user is told so. */
+  /** Returns the position of an address. If there is none, tells the user and returns undefined. */
   async find(entry: AddressEntry): Promise<MapPoint | undefined> {
     this.isAddressSearchDataLoading.value = true;
     try {

@@ -3,10 +3,10 @@ import { actions, log, state } from 'vkcore';
 import type { MapPoint } from '../../kestrix-composites/kx-vkm/spatial-map/index.ts';
 import { type LocatedRecord, locate, type NearbyType, objectToGeoAttrMap } from './locatedRecords.ts';
 
-/** The most records of one type. The service sends the nearest ones. */
+/** Maximum number of records of each type. The service returns the nearest ones. */
 const limit = 200;
 
-/** In turn, so that an answer to the search before comes where nobody looks any more. */
+/** Keys in the state store. Each search uses the next one, so that late answers to the previous search are ignored. */
 const statePaths = ['nearby1', 'nearby2', 'nearby3', 'nearby4'] as const;
 
 export interface Area {
@@ -15,20 +15,20 @@ export interface Area {
   readonly radius: number;
 }
 
-/** A type that takes part, with the saved search whose records it shows. */
+/** A type to search for, with the saved search that selects its records. */
 export interface SearchedType {
   readonly objectName: NearbyType;
   readonly queryId: string;
 }
 
 export interface AreaListener {
-  /** The records of one type have come. */
+  /** Called when the records of one type arrive. */
   onAnswer(records: readonly LocatedRecord[]): void;
-  /** All types have answered, or failed. */
+  /** Called when all types have answered or failed. */
   onEnd(records: readonly LocatedRecord[]): void;
-  /** All types have answered again. */
+  /** Called after `renew`, when all types have answered. */
   onRenewed(records: readonly LocatedRecord[]): void;
-  /** Marks or values of records have changed since. */
+  /** Called when found records change after the search. */
   onChange(): void;
 }
 
@@ -54,13 +54,13 @@ function toRequest({ objectName, queryId }: SearchedType, { center, radius }: Ar
   };
 }
 
-/** Looks for the records of several types in an area. A new search takes the place of the one before. */
+/** Searches an area for records of several types. A new search replaces the previous one. */
 export class AreaSearch {
   readonly loadingDataForSearchedArea = observable(false);
-  /** Not all types have answered. */
+  /** True when the search failed for at least one type. */
   readonly hasFailed = observable(false);
 
-  /** The latest one that was searched. */
+  /** The last searched area. */
   area: Area | undefined;
 
   #searchCallCount = 0;
@@ -81,7 +81,7 @@ export class AreaSearch {
     });
   }
 
-  /** For callers that have the records already, and go on with them until newer ones have come. */
+  /** Searches again for callers that already have records, and show them until newer ones arrive. */
   renew(area: Area, types: readonly SearchedType[]): void {
     this.#ask(area, types, {
       onEnd: (records, hasFailed) => {
@@ -129,12 +129,12 @@ export class AreaSearch {
     }
   }
 
-  /** Where the store has the records of a type. */
+  /** Returns the key of a type's records in the state store. */
   keyOf(type: NearbyType): string {
     return `${type}_${statePaths[this.#searchCallCount]}`;
   }
 
-  /** Nobody waits for the answers any more. */
+  /** Stops listening for answers. */
   end(): void {
     this.#unsubscribe();
     this.loadingDataForSearchedArea.value = false;

@@ -28,7 +28,7 @@ async function locate(objectName: NearbyType, values: object): Promise<LocatedRe
   return { objectName, row, geoCoords: { latitude: 52, longitude: -8 }, geoDistance: 1 };
 }
 
-it('shows the records of a pin by type, with the one that was chosen in sight, and lets none be deleted there', async () => {
+it('sorts the cards of a pin by type, starts at the chosen record, and offers no delete action', async () => {
   const [account, contact, deal] = await Promise.all([
     locate('accounts', { PartyId: 1, OrganizationName: 'Creamery' }),
     locate('contacts', { PartyId: 2, ContactName: 'Aoife' }),
@@ -48,7 +48,7 @@ it('shows the records of a pin by type, with the one that was chosen in sight, a
   cards.end();
 });
 
-it('makes rows as the user comes near them, and finds a text whatever its case', async () => {
+it('creates rows as the user scrolls, and ignores case when searching', async () => {
   const list = new NearbyList();
   list.useLayouts(visit, (await loadNearbyLayouts(['accounts'])).listLayoutTemplate);
   const records = await Promise.all(
@@ -82,7 +82,7 @@ describe('the filter', () => {
     return filter;
   }
 
-  it('is there again the next time, and goes back to what is usual', async () => {
+  it("restores the user's last choice, and resets it to the defaults", async () => {
     const filter = await createFilter();
     for (const type of ['leads', 'accounts'] as const) filter._populateSavedSearches(type, searches);
     expect(filter.searchedTypes).toEqual([
@@ -110,7 +110,7 @@ describe('the filter', () => {
     expect([next.searchedTypes.length, next.radius]).toEqual([2, { value: 25, metric: 'mi' }]);
   });
 
-  it('leaves out a type without any saved search', async () => {
+  it('leaves out a type without saved searches', async () => {
     const filter = await createFilter();
     filter._populateSavedSearches('leads', []);
     filter._populateSavedSearches('accounts', searches);

@@ -4,19 +4,22 @@ import { getNavigationFeatures } from '../../userAccess/navigatorItems.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { type NearbyType, objectToGeoAttrMap } from './locatedRecords.ts';
 
-/** The service's list of what it knows. Undefined where that can't be had, and then nobody knows better than the menu. */
+/**
+ * Returns the types that the search service supports. Undefined if they can't be loaded: all types of the menu count
+ * then.
+ */
 async function findSearchedTypes(): Promise<{ has(type: string): boolean } | undefined> {
   try {
     const handler = services.ElasticEntityHandler.getInstance();
     if (!handler.getElasticEntitiesMap()) await handler.createEntitiesMap();
     return handler.getElasticEntitiesMap();
   } catch (error) {
-    log.VKCoreLogger.getLogger().error('aroundMe: the types of the search service could not be read: ', error);
+    log.VKCoreLogger.getLogger().error('aroundMe: Failed to read the types of the search service: ', error);
     return undefined;
   }
 }
 
-/** The types that the user has in their menu, as far as the search service knows them. */
+/** Returns the types that are in the user's menu and supported by the search service. */
 export async function findAvailableResources(): Promise<readonly (readonly [NearbyType, EntityDetails])[]> {
   const [features, searched] = await Promise.all([getNavigationFeatures(), findSearchedTypes()]);
   return Constants.AROUND_ME_RESOURCES.flatMap((type) => {
@@ -33,13 +36,16 @@ async function isDeclared(type: NearbyType): Promise<boolean> {
   return attributes.has(name) || searched.some((each) => [each.id, each.pqeRestAttributeName].includes(name));
 }
 
-/** Only an answer that lacks the field tells that. Without an answer, the search itself will say what is wrong. */
+/**
+ * Returns false only if the service answers without the field. If it doesn't answer, the search itself reports the
+ * error.
+ */
 async function isSearchable(type: NearbyType): Promise<boolean> {
   const fields = await services.ElasticDataProvider.getInstance().getElasticMappedFieldsForResource(type);
   return fields?.has(objectToGeoAttrMap[type]) ?? true;
 }
 
-/** Whether the records of all these types can be found by where they are. */
+/** Returns whether the records of all these types can be found by position. */
 export async function havePlaces(types: readonly NearbyType[]): Promise<boolean> {
   const checks = await Promise.all(types.flatMap((type) => [isDeclared(type), isSearchable(type)]));
   return checks.every(Boolean);

@@ -15,11 +15,11 @@ interface OptionPlace {
   readonly data: ResourceOption;
 }
 
-/** What the user does in the sheet of the filter. */
+/** Handles the user's input in the filter sheet. */
 export class FilterPanel {
   readonly farthest = farthest;
   readonly showFilter = observable(false);
-  /** Where the slider is while it moves. */
+  /** The radius that the slider shows while it moves. */
   readonly shownRadius = observable(0);
 
   constructor(private readonly filter: NearbyFilter) {}
@@ -64,7 +64,7 @@ export class FilterPanel {
     });
   };
 
-  /** Of the search that a type shows. */
+  /** Returns the name of the saved search that is chosen for a type. */
   readonly searchNameOf = ({ savedSearchList, selectedSavedSearchId }: ResourceOption): string =>
     savedSearchList.value.find(({ value }) => value === selectedSavedSearchId.value)?.label ?? '';
 

@@ -3,23 +3,23 @@ import { isValues } from '../../templates/record.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { Radius } from './geo.ts';
 
-/** A saved search as the filter offers it. */
+/** A saved search, as an option of the filter. */
 export interface SavedSearchOption {
   readonly label: string;
   readonly value: string;
   readonly default: boolean;
 }
 
-/** What the user last searched by. Types that took no part are missing. */
+/** The user's last filter. Contains only the types that were ticked. */
 export interface StoredFilter {
   readonly radius: Radius;
-  /** The id of the chosen saved search, by type. Undefined before the user has ever set a filter. */
+  /** Ids of the chosen saved searches, by type. Undefined if the user has never set a filter. */
   readonly selected: Readonly<Record<string, string>> | undefined;
-  /** What there was to choose from, by type. */
+  /** Available saved searches, by type. */
   readonly offered: Readonly<Record<string, readonly SavedSearchOption[]>>;
 }
 
-/** The farthest that the filter lets anybody look. */
+/** Maximum radius of the filter. */
 export const farthest = 100;
 
 const preferences = () => services.UserPreferencesProvider.getInstance();
@@ -37,7 +37,7 @@ const isOption = (option: unknown): option is SavedSearchOption =>
 
 const entriesOf = (values: unknown) => (isValues(values) ? Object.entries(values) : []);
 
-/** Preferences outlive releases, so nothing of their form is taken for granted. */
+/** Checks the format of all stored values, since they may come from an older release. */
 export async function readFilter(): Promise<StoredFilter> {
   const { landingRadius, landingRadiusMetric, resource_selectedSavedSearch_map, resource_savedSearchList_map } =
     Constants;

@@ -11,16 +11,16 @@ import type { PinCards } from './pinCards.ts';
 import { placeStrip } from './pinStrip.ts';
 import type { MapPlace, ShownMap } from './shownMap.ts';
 
-/** What the user had before them when they left the map, or when the connection went. They find it again. */
+/** State of the screen when the user left it, or when the connection was lost. It is restored afterwards. */
 export interface NearbyPlace {
   readonly map: MapPlace;
   readonly area: Area;
-  /** Undefined when the search had not ended well. */
+  /** Undefined if the search had failed or wasn't complete. */
   readonly found: readonly LocatedRecord[] | undefined;
-  /** Whose card was in sight. */
+  /** The record whose card was visible. */
   readonly chosen: LocatedRecord | undefined;
   readonly list: ListPlace;
-  /** What the user has looked for to get there. Empty when that is not what the map shows. */
+  /** The address that the user searched for. Empty if the map shows another place. */
   readonly town: string;
 }
 
@@ -32,9 +32,9 @@ interface Places {
   findPage(): HTMLElement | undefined;
 }
 
-/** The records of the searched area, which stand on the map, in the list, and on the cards of the chosen pin. */
+/** Records of the searched area. They appear on the map, in the list, and on the cards of the selected pin. */
 export class FoundRecords {
-  /** Undefined until the search has ended. */
+  /** Undefined until the search is complete. */
   readonly all = observable<readonly LocatedRecord[] | undefined>(undefined);
 
   #markerCoordinatesMap: ReturnType<typeof indexPins> = new Map();
@@ -46,7 +46,7 @@ export class FoundRecords {
     announce(say('nearby.FOUND', found.length));
   }
 
-  /** Takes the records that are on show for newer ones. */
+  /** Replaces the shown records with newer ones. */
   renew(found: readonly LocatedRecord[]): void {
     const { map, listPanel, pinCards } = this.places;
     const chosen = pinCards.current.peek();
@@ -71,7 +71,7 @@ export class FoundRecords {
     map.addMarkers(records.map((record) => toMarker(record, filter.find(record.objectName))));
   }
 
-  /** Those of one pin. The first one is in sight unless another record is named. */
+  /** Shows the cards of the pin at this point. The first one is visible unless a record is given. */
   showCards(point: MapPoint, record?: LocatedRecord): void {
     const { map, pinCards } = this.places;
     const records = this.#markerCoordinatesMap.get(pinIdOf(point)) ?? [];

@@ -21,11 +21,11 @@ test.for<[latitude: number, radius: Radius, width: number, zoom: number]>([
   [85, miles(25), 400, 8],
   [52, kilometres(10), 400, 11],
   [52, miles(25), 0, 11],
-])('at latitude %d, %j on %d pixels need zoom %d', ([latitude, radius, width, zoom]) => {
+])('at latitude %d, a radius of %j on a map of %d pixels needs zoom %d', ([latitude, radius, width, zoom]) => {
   expect(findZoomLevel(latitude, radius, width)).toBe(zoom);
 });
 
-test('radiuses and distances are in miles', () => {
+test('returns radiuses and distances in miles', () => {
   expect([toMiles(kilometres(10)), toMiles(miles(10))]).toEqual([6.25, 10]);
   const [cork, dublin] = [
     { latitude: 51.9, longitude: -8.47 },
@@ -41,11 +41,11 @@ test.for([
   ['0,-8.6', undefined],
   ['', undefined],
   [null, undefined],
-] as const)('the place "%s" is %j', ([position, point]) => {
+] as const)('reads the position "%s" as %j', ([position, point]) => {
   expect(readPoint(position)).toEqual(point);
 });
 
-test('the nearest comes first, then by type, then by title', () => {
+test('sorts by distance, then by type, then by title', () => {
   const found = [
     { objectName: 'accounts', geoDistance: 1, title: 'Account' },
     { objectName: 'contacts', geoDistance: 1, title: 'Zoe' },
@@ -58,7 +58,7 @@ test('the nearest comes first, then by type, then by title', () => {
   expect(titles).toEqual(['Near', 'Deal', 'Lead', 'Émile', 'Zoe', 'Account']);
 });
 
-test('of the places that were looked up, the last five are kept, each once', () => {
+test('keeps the last five searched places, without duplicates', () => {
   const entries = [...'abcde'].map((fullAddress) => ({ fullAddress }));
   const after = (fullAddress: string) =>
     withRecentSearch(entries, { fullAddress })

@@ -3,7 +3,7 @@ import type { MapPoint } from '../../kestrix-composites/kx-vkm/spatial-map/index
 import { isValues, type Values } from '../../templates/record.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
-/** An address as the service gives it. All but its text is the service's own. */
+/** An address as the service returns it. The app only uses its text. */
 export interface AddressEntry extends Values {
   readonly fullAddress: string;
 }
@@ -13,11 +13,11 @@ export const isAddressEntry = (entry: unknown): entry is AddressEntry =>
 
 const patience = 15_000;
 
-/** Fails without naming the address that was called, which holds the code that gives access. */
+/** Throws errors that don't contain the URL, since it includes the access key. */
 async function ask(url: string, signal?: AbortSignal): Promise<unknown> {
   const request = { url, timeout: patience, ...(signal && { signal }) };
   const response = await Runtime.current.platform.http.request(request).catch(() => undefined);
-  if (response?.status !== 200) throw new Error(`The geocoder gave no answer (${response?.status ?? 'no connection'})`);
+  if (response?.status !== 200) throw new Error(`The geocoder didn't respond (${response?.status ?? 'no connection'})`);
   return response.data;
 }
 
@@ -27,7 +27,7 @@ export async function searchAddresses(text: string, signal: AbortSignal): Promis
   return Array.isArray(addresses) ? addresses.filter(isAddressEntry) : [];
 }
 
-/** Undefined for an address that is on no map. */
+/** Returns undefined if the address can't be found. */
 export async function geocode({ fullAddress }: AddressEntry): Promise<MapPoint | undefined> {
   const candidates = await ask(Constants.PINDREL_GEOCODE_END_POINT + encodeURIComponent(fullAddress));
   const first: unknown = Array.isArray(candidates) ? candidates[0] : undefined;

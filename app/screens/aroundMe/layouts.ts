@@ -4,7 +4,7 @@ import type { LayoutTemplate } from '../../layout/layoutTemplate.ts';
 import { getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import type { NearbyType } from './locatedRecords.ts';
 
-/** By type. A type whose layout can't be read is missing. */
+/** Layouts by type. Types whose layout can't be loaded are missing. */
 export type NearbyLayouts = Readonly<Partial<Record<NearbyType, LayoutTemplate>>>;
 
 async function loadLayouts(types: readonly NearbyType[], view: ViewType): Promise<NearbyLayouts> {
@@ -19,7 +19,7 @@ async function loadLayouts(types: readonly NearbyType[], view: ViewType): Promis
   return Object.fromEntries((await Promise.all(types.map(load))).flat());
 }
 
-/** How records look at their pins, and in the list. */
+/** Loads the layouts of the cards at the pins, and of the rows in the list. */
 export async function loadNearbyLayouts(types: readonly NearbyType[]) {
   const [carouselLayoutTemplate, listLayoutTemplate] = await Promise.all([
     loadLayouts(types, ViewTypes.LIST),

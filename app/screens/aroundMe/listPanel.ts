@@ -4,22 +4,22 @@ import { computed, observable } from 'kxs/kxobservable';
 import type { LocatedRecord } from './locatedRecords.ts';
 import { type ListSize, NearbyList } from './nearbyList.ts';
 
-/** Pixels before the last row from where the next ones are made. */
+/** Distance from the end of the list at which more rows are added, in pixels. */
 const lead = 400;
 
-/** How far the user has come in the list. */
+/** Number of rows and scroll offset, to restore the list. */
 export interface ListPlace {
   readonly count: number;
   readonly top: number;
 }
 
-/** The list below the map, which can also be as high as the window. */
+/** The list below the map. The user can enlarge it to the height of the window. */
 export class ListPanel {
   readonly list = new NearbyList();
   readonly size = observable<ListSize | undefined>(undefined);
   readonly showHalfSizedListView = computed(() => this.size.value === 'half');
   readonly showMaximizedListView = computed(() => this.size.value === 'maximised');
-  /** The scroller's, by which style sheets tell its size. */
+  /** CSS class of the scroller, which sets its size. */
   readonly containerClass = computed(
     () => `around-me-list-view-container${this.size.value === 'maximised' ? '-maximised' : ''}`,
   );
@@ -42,7 +42,7 @@ export class ListPanel {
     return { count: this.list.visibleListDataObs.peek().length, top: this.#top };
   }
 
-  /** The list is there when it is opened the next time. */
+  /** Restores the rows now, and the scroll offset when the list is opened. */
   returnTo({ count, top }: ListPlace): void {
     this.list.showAtLeast(count);
     this.#top = top;
@@ -74,7 +74,7 @@ export class ListPanel {
     if (this.list.listSearchValue.peek() !== '') this.list.search('');
   };
 
-  /** A mouse that moves while it clicks means the click. */
+  /** Ignores the mouse, since moving it while clicking is still a click. */
   readonly onSwipe = ({ gesture }: RecognizedGestureEvent): void => {
     if (gesture.pointerType === 'mouse') return;
     if (gesture.deltaY < 0) this.maximiseListView();
@@ -84,7 +84,7 @@ export class ListPanel {
 
   readonly onListSearch = ({ detail }: CustomEvent<{ readonly value?: string | null }>): void => {
     const text = detail.value ?? '';
-    // A new field tells of its empty text, which nobody has typed.
+    // A new field reports its empty text, although the user hasn't typed anything.
     if (text === this.list.listSearchValue.peek()) return;
     this.list.search(text);
     this.#scroller?.scrollTo({ top: 0 });

@@ -3,19 +3,22 @@ import type { MapMarker, MapPoint } from '../../kestrix-composites/kx-vkm/spatia
 import { Constants } from '../../vocabulary/index.ts';
 import { calculateDistanceBetweenTwoLatLongPoints, pinIdOf, readPoint } from './geo.ts';
 
-/** The types that can stand on the map. */
+/** Types that can appear on the map. */
 export type NearbyType = (typeof Constants.AROUND_ME_RESOURCES)[number];
 
-/** A record that was found, and where. This stands beside the row, which would send values of its own back when it is saved. */
+/**
+ * A found record and its position. The position isn't stored in the row, which would send it to the server when it is
+ * saved.
+ */
 export interface LocatedRecord {
   readonly objectName: NearbyType;
   readonly row: model.Row;
   readonly geoCoords: MapPoint;
-  /** Miles from the middle of the searched area. */
+  /** Distance from the center of the searched area, in miles. */
   readonly geoDistance: number;
 }
 
-/** Where the search service says that the records of a type are. */
+/** Attributes that contain the position in the search service, by type. */
 export const objectToGeoAttrMap: Readonly<Record<NearbyType, string>> = {
   accounts: Constants.GEOLOCATION_ATTRIBUTE_ACC_CONT,
   contacts: Constants.GEOLOCATION_ATTRIBUTE_ACC_CONT,
@@ -23,7 +26,7 @@ export const objectToGeoAttrMap: Readonly<Record<NearbyType, string>> = {
   opportunities: Constants.GEOLOCATION_ATTRIBUTE_OPTY,
 };
 
-/** Leaves out the records that have no place. */
+/** Leaves out records without a position. */
 export function locate(rows: readonly model.Row[], objectName: NearbyType, center: MapPoint): LocatedRecord[] {
   const attribute = objectToGeoAttrMap[objectName];
   return rows.flatMap((row) => {
@@ -34,7 +37,7 @@ export function locate(rows: readonly model.Row[], objectName: NearbyType, cente
   });
 }
 
-/** The nearest first; at the same distance by type, and then by title. */
+/** Sorts by distance, then by type, then by title. */
 export function sortList<Found extends Pick<LocatedRecord, 'objectName' | 'geoDistance'>>(
   records: readonly Found[],
   titleOf: (record: Found) => unknown,
@@ -50,7 +53,7 @@ export function sortList<Found extends Pick<LocatedRecord, 'objectName' | 'geoDi
   );
 }
 
-/** What stands at each pin. */
+/** Groups the records by pin id. */
 export function indexPins(records: readonly LocatedRecord[]): ReadonlyMap<string, readonly LocatedRecord[]> {
   const pins = new Map<string, LocatedRecord[]>();
   for (const record of records) {
@@ -62,7 +65,6 @@ export function indexPins(records: readonly LocatedRecord[]): ReadonlyMap<string
   return pins;
 }
 
-/** How a type presents itself. */
 interface TypeFacts {
   readonly labelSingular: string;
   readonly icon: string;

@@ -3,19 +3,22 @@ import type { SpatialMapElement } from '../../kestrix-composites/kx-vkm/spatial-
 
 type Order = (map: SpatialMapElement) => void;
 
-/** To the map of a page, which comes with its first centre and takes no orders before it is ready. */
+/**
+ * Sends commands to the map of a page. The map is created with its first center, and can't run commands until it is
+ * ready.
+ */
 export class MapLine {
   #waiting: Order[] = [];
 
   constructor(private readonly findPage: () => HTMLElement | undefined) {}
 
-  /** Undefined until it is ready. */
+  /** Undefined until the map is ready. */
   get map(): SpatialMapElement | undefined {
     const map = this.findPage()?.querySelector('kx-vkm-spatial-map');
     return map?.classList.contains('kx-complete') ? map : undefined;
   }
 
-  /** In the order of the calls. */
+  /** Runs a command when the map is ready. Commands run in the order of the calls. */
   tell(order: Order): void {
     const [page, map] = [this.findPage(), this.map];
     if (map && this.#waiting.length === 0) order(map);
@@ -26,7 +29,7 @@ export class MapLine {
     await Context.getContext(page).getBusyContext().whenReady();
     const orders = this.#waiting;
     this.#waiting = [];
-    // Without a map, there is nothing that they could concern.
+    // If the map was removed in the meantime, its commands are obsolete.
     const { map } = this;
     if (map) for (const order of orders) order(map);
   }

@@ -7,15 +7,15 @@ import { readFilter, type SavedSearchOption, storeFilter } from './filterPrefere
 import type { Radius, RadiusMetric } from './geo.ts';
 import type { NearbyType } from './locatedRecords.ts';
 
-/** A type that the user may see, and what of it they want on the map. */
+/** A type that the user has access to, and their choice for it in the filter. */
 export interface ResourceOption {
   readonly id: NearbyType;
   readonly optionLabel: string;
   readonly labelSingular: string;
   readonly icon: string;
-  /** Holds the id while the type is ticked. */
+  /** Contains the id while the type is ticked, and is empty otherwise. */
   readonly value: Observable<readonly NearbyType[]>;
-  /** Off for a type without any saved search, since nothing could be asked for. */
+  /** False for a type without saved searches, since there is nothing to search with. */
   readonly enabled: Observable<boolean>;
   readonly savedSearchList: Observable<readonly SavedSearchOption[]>;
   readonly selectedSavedSearchId: Observable<string | undefined>;
@@ -39,7 +39,7 @@ const usualSearchOf = ({ savedSearchList }: ResourceOption): string | undefined 
   return (searches.find((search) => search.default) ?? searches[0])?.value;
 };
 
-/** How far around, and which records. The user's last choice is kept for the next time. */
+/** Radius, types and saved searches to search with. Stores the user's last choice. */
 export class NearbyFilter {
   readonly filterResourceOptions = observable<readonly ResourceOption[]>([]);
   readonly landingRadius = observable<number>(Constants.DEFAULT_LANDING_RADIUS);
@@ -49,7 +49,7 @@ export class NearbyFilter {
     this.filterResourceOptions.value.filter(({ value }) => value.value.length > 0).map(({ id }) => id),
   );
 
-  /** It is not known yet what the saved searches of a ticked type are. */
+  /** True while the saved search of a ticked type is unknown. */
   readonly isIncomplete = computed(() =>
     this.filterResourceOptions.value.some(
       ({ value, selectedSavedSearchId }) => value.value.length > 0 && !selectedSavedSearchId.value,
@@ -67,7 +67,7 @@ export class NearbyFilter {
     });
   }
 
-  /** Starts over with these types, all of them ticked. */
+  /** Replaces all types. The new ones are ticked. */
   offer(availableResources: readonly (readonly [NearbyType, EntityDetails])[]): void {
     this.filterResourceOptions.value = availableResources.map(([type, details]) => createOption(type, details));
   }
@@ -76,7 +76,7 @@ export class NearbyFilter {
     return this.filterResourceOptions.peek().find(({ id }) => id === type);
   }
 
-  /** Until the searches of a type have come, those stand in that there were the last time. */
+  /** Restores the user's last filter. The stored saved searches are used until the current ones are loaded. */
   async _fetchFilterPreferencesFromCache(): Promise<void> {
     const { radius, selected, offered } = await readFilter();
     this.landingRadius.value = radius.value;
@@ -100,7 +100,7 @@ export class NearbyFilter {
     });
   }
 
-  /** A search that the user had chosen stays chosen as long as there is one of that id. */
+  /** Keeps the user's chosen search selected if it still exists. */
   _populateSavedSearches(type: NearbyType, searches: readonly SavedSearch[]): void {
     const option = this.find(type);
     if (!option) return;

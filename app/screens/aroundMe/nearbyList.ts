@@ -7,9 +7,9 @@ import type { LocatedRecord } from './locatedRecords.ts';
 
 export type ListSize = 'half' | 'maximised';
 
-/** Pixels that a row is taken to need. */
+/** Estimated height of a row, in pixels. */
 const rowHeight = 75;
-/** Rows that come at once. */
+/** Number of rows to show at first. */
 const first = 20;
 
 const windows: Readonly<Record<ListSize, { readonly step: number; readonly window: number }>> = {
@@ -38,7 +38,7 @@ const holds = ({ item }: NearbyRow, text: string) =>
       .includes(text),
   );
 
-/** All records that were found, the nearest first. Rows are made when the user comes near them, or searches for a text. */
+/** All found records, sorted by distance. Rows are created when the user scrolls near them, or searches for a text. */
 export class NearbyList {
   readonly visibleListDataObs = observable<readonly NearbyRow[]>([]);
   readonly listSearchValue = observable('');
@@ -49,10 +49,10 @@ export class NearbyList {
   #rows: readonly NearbyRow[] = [];
   #matches: readonly NearbyRow[] | undefined;
 
-  /** Types that are missing there are not shown. */
+  /** Types without a layout aren't shown. */
   useLayouts(visit: ScreenVisit, layouts: NearbyLayouts): void {
     this.#layouts = layouts;
-    // What codes mean may come after the records, list by list.
+    // The lists of values that translate codes may load after the records, one by one.
     let frame = 0;
     const showMeanings = () => {
       frame ||= requestAnimationFrame(() => {
@@ -64,7 +64,7 @@ export class NearbyList {
     visit.own(() => cancelAnimationFrame(frame));
   }
 
-  /** The text that stands first in a record's row. */
+  /** Returns the value that a record's row shows first. */
   titleOf({ objectName, row }: LocatedRecord): unknown {
     const template = this.#layouts[objectName]?.[0];
     const title = template && 'primaryItem' in template ? template.primaryItem : undefined;
@@ -77,7 +77,7 @@ export class NearbyList {
     this.search('');
   }
 
-  /** Shows other findings for the same search, and as many rows as before. */
+  /** Replaces the records, and keeps the search text and the number of rows. */
   renew(records: readonly LocatedRecord[]): void {
     const [text, count] = [this.listSearchValue.peek(), this.visibleListDataObs.peek().length];
     this.open(records);
@@ -93,7 +93,7 @@ export class NearbyList {
     this.visibleListDataObs.value = this.#take(first);
   }
 
-  /** The list is scrolled by so many pixels. */
+  /** Call this when the list is scrolled. The offset is in pixels. */
   scrolledTo(offset: number, size: ListSize): void {
     const { step, window } = windows[size];
     if (offset <= rowHeight * (this.#currentTopItemIndex + step)) return;
@@ -101,7 +101,10 @@ export class NearbyList {
     this.showAtLeast(this.#currentTopItemIndex + window);
   }
 
-  /** The user is about to see the last row. Low rows and tall windows come there before the offset says so. */
+  /**
+   * Call this when the end of the list is near. With low rows or a tall window, that happens before the offset shows
+   * it.
+   */
   reachedEnd(size: ListSize): void {
     this.showAtLeast(this.visibleListDataObs.peek().length + windows[size].window);
   }

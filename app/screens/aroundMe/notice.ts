@@ -5,15 +5,15 @@ interface MapFacts {
   readonly isLocating: boolean;
   readonly hasMap: boolean;
   readonly isSearching: boolean;
-  /** The map shows another area than the one that was searched. */
+  /** True when the map shows another area than the searched one. */
   readonly isElsewhere: boolean;
   readonly hasFailed: boolean;
   readonly hasTypes: boolean;
-  /** Undefined before a search has ended. */
+  /** Number of found records. Undefined until a search is complete. */
   readonly count: number | undefined;
 }
 
-/** What stands over the map: a text, or a way on. */
+/** A message or a button above the map. */
 export interface Notice {
   readonly text?: KeyOf<typeof say>;
   readonly action?: 'searchView' | 'searchAgain';

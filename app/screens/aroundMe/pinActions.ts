@@ -15,11 +15,11 @@ interface ActedPin {
   readonly stateId: string;
   readonly pinCards: PinCards;
   labelOf(type: NearbyType): string | undefined;
-  /** Where the store has the records of a type. */
+  /** Returns the key of a type's records in the state store. */
   listKeyOf(type: NearbyType): string;
 }
 
-/** What the user can do on the cards of a pin. */
+/** Handles the actions on the cards of a pin. */
 export class PinActions {
   constructor(private readonly pin: ActedPin) {}
 

@@ -8,7 +8,7 @@ import { Constants } from '../../vocabulary/index.ts';
 import type { NearbyLayouts } from './layouts.ts';
 import type { LocatedRecord, NearbyType } from './locatedRecords.ts';
 
-/** Cards that are so far from the one in sight are only places. */
+/** Number of cards to draw on each side of the visible one. Others are empty placeholders. */
 const drawnAround = 3;
 
 export const directionsAction = 'getDirections';
@@ -18,11 +18,11 @@ export interface PinCard {
   readonly record: LocatedRecord;
 }
 
-/** Newer answers bring other rows of the same records. */
+/** Compares types and keys, since newer answers contain new rows for the same records. */
 const isSame = (one: LocatedRecord, other: LocatedRecord) =>
   one.objectName === other.objectName && util.isSameKey(one.row.getPrimaryKeyValue(), other.row.getPrimaryKeyValue());
 
-/** Records are created in their lists, where they can be deleted as well. */
+/** Leaves out creating and deleting, which users do in the list of each type. */
 function actionsOf(objectName: NearbyType, actions: readonly ContextualAction[]): readonly ContextualAction[] {
   const isPerson = objectName === 'contacts' || objectName === 'leads';
   const removed = ['create', 'delete', ...(isPerson ? ['createFromBusinessCard', 'createFromAddressBook'] : [])];
@@ -36,7 +36,7 @@ function actionsOf(objectName: NearbyType, actions: readonly ContextualAction[])
   return [directions, ...actions.filter(({ name }) => !removed.includes(name))];
 }
 
-/** The records of one pin, side by side, of which one is in sight. */
+/** The records of one pin as a strip of cards, one of which is visible. */
 export class PinCards {
   readonly carouselDataObs = observable<readonly PinCard[]>([]);
   readonly currentCarouselItemIndex = observable(0);
@@ -47,7 +47,7 @@ export class PinCards {
 
   constructor(private readonly stateId: string) {}
 
-  /** Types that are missing there are not shown. */
+  /** Types without a layout aren't shown. */
   useLayouts(layouts: NearbyLayouts): void {
     this.end();
     for (const objectName of Constants.AROUND_ME_RESOURCE_PRIORITY) {
@@ -58,7 +58,7 @@ export class PinCards {
     }
   }
 
-  /** By type, and then as they are given. The first card is in sight unless another record is named. */
+  /** Sorts the cards by type, and otherwise keeps the order. The first one is visible unless a record is chosen. */
   _renderCarousel(records: readonly LocatedRecord[], chosen?: LocatedRecord): void {
     this.#records = records;
     const cards = this.#fill();
@@ -67,7 +67,7 @@ export class PinCards {
     this.turnTo(Math.max(0, index));
   }
 
-  /** Shows what has changed in the records. */
+  /** Updates the cards after records have changed. */
   refresh(): void {
     this.#fill();
     this.turnTo(this.currentCarouselItemIndex.peek());

@@ -1,9 +1,9 @@
 import { Context } from 'kxs/kxcontext';
 
-/** Reading right to left, browsers count the offset downwards from 0. */
+/** In right-to-left layouts, browsers count the offset downwards from 0. */
 const offsetOf = (strip: Element) => Math.abs(strip.scrollLeft);
 
-/** Pixels from the beginning of one card to that of the next. */
+/** Distance from the start of one card to the start of the next, in pixels. */
 function stepOf({ firstElementChild: first, lastElementChild: last, childElementCount: count }: Element): number {
   if (!first || !last || count < 2) return 0;
   return Math.abs(last.getBoundingClientRect().left - first.getBoundingClientRect().left) / (count - 1);
@@ -11,13 +11,13 @@ function stepOf({ firstElementChild: first, lastElementChild: last, childElement
 
 export const findStrip = (page: HTMLElement | undefined) => page?.querySelector('.around-me-strip');
 
-/** Which of its cards a strip is scrolled to. */
+/** Returns the index of the card that the strip is scrolled to. */
 export function readStrip(strip: Element): number {
   const step = stepOf(strip);
   return step > 0 ? Math.round(offsetOf(strip) / step) : 0;
 }
 
-/** Scrolls a strip to a card, once its cards are there. */
+/** Scrolls a strip to a card, once its cards are in the page. */
 export async function placeStrip(page: HTMLElement, index: number): Promise<void> {
   await Context.getContext(page).getBusyContext().whenReady();
   const strip = findStrip(page);

@@ -5,13 +5,13 @@ import { verdictOf } from '../../shell/verdictOf.ts';
 import type { NearbyType } from './locatedRecords.ts';
 
 export interface SavedSearchListener {
-  /** The searches of one type have come, or newer ones. */
+  /** Called when the saved searches of a type arrive, and again for newer ones. */
   onSearches(type: NearbyType, searches: readonly SavedSearch[]): void;
-  /** Each type has answered once, or failed. */
+  /** Called when each type has answered or failed. */
   onEnd(hasFailed: boolean): void;
 }
 
-/** Asks for the saved searches of several types. */
+/** Fetches the saved searches of several types. */
 export function fetchSavedSearchLists(
   visit: ScreenVisit,
   available: readonly (readonly [NearbyType, unknown])[],

@@ -5,7 +5,7 @@ import { Constants } from '../../vocabulary/index.ts';
 import { findZoomLevel, pinIdOf, type Radius, radiusOf } from './geo.ts';
 import { MapLine } from './mapLine.ts';
 
-/** Where the user has left the map. */
+/** State of the map when the user left it. */
 export interface MapPlace {
   readonly center: MapPoint;
   readonly currentLocation: MapPoint | null;
@@ -13,16 +13,16 @@ export interface MapPlace {
   readonly isElsewhere: boolean;
 }
 
-/** What the map shows, whether the screen or the user has brought it there. */
+/** State of the map, whether it was set by the screen or by the user. */
 export class ShownMap {
-  /** Without one there is no map. */
+  /** There is no map while this is null. */
   readonly center = observable<MapPoint | null>(null);
   readonly currentLocation = observable<MapPoint | null>(null);
   readonly mapZoom = observable(0);
-  /** The user has moved on from the area that was searched. */
+  /** True when the user has moved the map away from the searched area. */
   readonly showSearchThisAreaOption = observable(false);
   screenWidth = 0;
-  /** The one that the radius of the filter asks for. */
+  /** The zoom for the filter's radius. */
   defaultZoom = 0;
 
   readonly #line: MapLine;
@@ -48,7 +48,7 @@ export class ShownMap {
     this.defaultZoom = zoom;
     this.center.value = center;
     this.mapZoom.value = zoom;
-    // A map goes to where the user is as soon as it hears of that.
+    // The map moves to the user's position as soon as it gets it, so the center has to be set again afterwards.
     this.#line.tell(() => {
       this.currentLocation.value = currentLocation;
       this.center.value = { ...center };
@@ -67,7 +67,7 @@ export class ShownMap {
     this.showSearchThisAreaOption.value = true;
   };
 
-  /** In miles, or 0 without a map. */
+  /** Returns the radius of the visible area in miles, or 0 without a map. */
   _getRadiusForViewPort(): number {
     const bounds = this.#line.map?.getBounds();
     return bounds ? radiusOf(bounds) : 0;
@@ -81,7 +81,7 @@ export class ShownMap {
     this.#line.tell((map) => map.removeMarkers());
   }
 
-  /** Highlights the pin at a point, or none. */
+  /** Highlights the pin at a point. Null removes the highlight. */
   _updatePinCSS(point: MapPoint | null): void {
     this.#line.tell((map) => map.selectPin(point && pinIdOf(point)));
   }

@@ -59,12 +59,12 @@ export type ViewState =
 
 const showFailure = (message: KeyOf<typeof say>) => showAlert({ title: say('labels.ERROR'), message: say(message) });
 
-/** The customers around the user, or around another place, on a map and in a list. Only the server knows them. */
+/** Shows customers near the user, or near another place, on a map and in a list. Works only online. */
 export default class AroundMeViewModel implements ModuleViewModel {
   readonly renderState = observable<ViewState>('loading');
   readonly showFilterAction = observable(false);
   readonly showAddressSearch = observable(false);
-  /** The connection has gone while the user was here, and the map comes back with it. */
+  /** True when the connection was lost while the map was open. The map returns with the connection. */
   readonly isInterrupted = observable(false);
 
   readonly map = new ShownMap(() => this.#page);
@@ -83,7 +83,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
   readonly pinActions: PinActions;
   readonly translate = say;
 
-  /** The last position that the device has told. */
+  /** The last known position of the device. */
   currentLocationCoordinates: MapPoint | undefined;
 
   readonly #left = observable<NearbyPlace | undefined>(undefined);
@@ -103,7 +103,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
   readonly showViewListButton = computed(() => !this.listPanel.size.value && Boolean(this.found.all.value?.length));
   readonly showCardStrip = computed(() => this.pinCards.carouselDataObs.value.length > 0);
   readonly objectLabel = computed(() => this.#labelOf(this.pinCards.current.value?.objectName));
-  /** Where the card in sight is among those of its pin. Empty where it is alone. */
+  /** Position of the visible card among the cards of its pin. Empty if there is only one. */
   readonly counter = computed(() => {
     const { length } = this.pinCards.carouselDataObs.value;
     return length > 1 ? say('nearby.OF', this.pinCards.currentCarouselItemIndex.value + 1, length) : '';
@@ -111,11 +111,13 @@ export default class AroundMeViewModel implements ModuleViewModel {
 
   #page: HTMLElement | undefined;
   readonly #visit: ScreenVisit;
-  /** What the screen needs to know before its first search, which may have to be found out again. */
+  /** Subscriptions for the data that the first search needs. Replaced when that data has to be loaded again. */
   #preparation: ScreenVisit;
   #isPrepared = false;
   #wasOnline = true;
-  /** Where the user wants to go. A position that comes late does not take them away again. */
+  /**
+   * Identifies the user's latest destination, so that a late position of the device doesn't move the map away from it.
+   */
   readonly #destination = new LatestAnswer();
   readonly #localStore: RouterLocalStore;
 
@@ -143,7 +145,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
     this.#page = view.find((node) => node instanceof HTMLElement);
     this.map.screenWidth = document.getElementById('globalBody')?.clientWidth ?? 0;
     this.listPanel.connect(this.#page);
-    // Who comes offline has the connection to wait for elsewhere: nothing begins here by itself.
+    // A screen that is opened offline doesn't start by itself when the connection returns.
     const isOnline = util.Utility.isOnline();
     if (!isOnline && !this.#left.peek()) {
       this.renderState.value = 'erroroffline';
@@ -181,7 +183,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
     else this.#prepare();
   };
 
-  /** Shows what the user has left here, or else where they are and what is around them. */
+  /** Restores the map that the user left, or shows their position and the records around it. */
   async _configureAroundMeView(): Promise<void> {
     this.isInterrupted.value = false;
     this.showAddressSearch.value = true;
@@ -197,14 +199,14 @@ export default class AroundMeViewModel implements ModuleViewModel {
     if (isFound === false) showFailure('errorMessages.CURRENT_LOCATION_FETCH_FAILED');
   };
 
-  /** Undefined when the device does not tell. */
+  /** Returns undefined if the device doesn't provide its position. */
   async _getCurrentLocation(): Promise<MapPoint | undefined> {
     const options = { timeout: Constants.LOCATION_API_TIMEOUT, maximumAge: Constants.LOCATION_API_AGE };
     try {
       const { coords } = await services.DeviceInfoProvider.getInstance().getCurrentPosition(options);
       return { latitude: coords.latitude, longitude: coords.longitude };
     } catch (error) {
-      log.VKCoreLogger.getLogger().warn('aroundMe: the device does not tell where it is: ', error);
+      log.VKCoreLogger.getLogger().warn('aroundMe: Failed to get the position of the device: ', error);
       return undefined;
     }
   }
@@ -231,7 +233,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
   readonly onListRecordClick = (_event: Event, { data: { record } }: { readonly data: NearbyRow }): void =>
     this.openCarousel(record.geoCoords, record);
 
-  /** Shows the cards of a pin. The first one is in sight unless another record is named. */
+  /** Shows the cards of a pin. The first one is visible unless a record is given. */
   openCarousel({ latitude, longitude }: MapPoint, record?: LocatedRecord): void {
     if (this.areaSearch.loadingDataForSearchedArea.peek()) return;
     const point = { latitude, longitude };
@@ -276,7 +278,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
 
   readonly onSearch = ({ detail }: CustomEvent<{ readonly value?: string | null }>): void => {
     const text = detail.value ?? '';
-    // A new field tells of its empty text, which nobody has typed.
+    // A new field reports its empty text, although the user hasn't typed anything.
     if (text === this.addressSearch.addressSearchValue.peek()) return;
     if (text !== '') logOwn(Constants.AROUND_ME_SEARCH_SEARCH);
     this.addressSearch.open();
@@ -288,7 +290,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
     const { target } = event;
     const data = await this.addressSearch.findFirst();
     if (!data || this.#visit.isOver) return;
-    // A phone's keyboard would cover the map.
+    // Otherwise, a phone's keyboard would cover the map.
     if (target instanceof HTMLElement) target.blur();
     await this.onPlaceSelection(event, { data });
   };
@@ -312,7 +314,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
       if (!isLatest()) return;
       showFailure('errorMessages.AROUND_ME_SEARCH_FAILED');
     }
-    // The choice has put an end to the wait for the own position.
+    // Choosing a place has canceled the wait for the device's position.
     if (this.renderState.peek() === 'loading') this.renderState.value = this.map.center.peek() ? '' : 'locationdenied';
   };
 
@@ -339,7 +341,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
   };
   readonly searchAgain = () => (this.#isPrepared ? this._searchThisArea('landingRadius') : this.#prepare());
 
-  /** By the radius of the filter, or all that is in sight. */
+  /** Searches within the filter's radius, or in the whole visible area. */
   _searchThisArea(kind: 'landingRadius' | 'view'): void {
     const center = this.map.center.peek();
     const radius = kind === 'landingRadius' ? toMiles(this.filter.radius) : this.map._getRadiusForViewPort();
@@ -357,14 +359,15 @@ export default class AroundMeViewModel implements ModuleViewModel {
     this.#preparation.end();
     this.#preparation = new ScreenVisit(this.#visit.stateId);
     this.renderState.value = 'loading';
-    // The search service is left alone for minutes after a failure, and without it there is no map.
+    // After a failure, the app avoids the search service for some minutes. The map can't work without it, so try again
+    // now.
     util.Utility.setElasticServerAvailable();
     const left = this.#left.peek();
     if (left) this.map.returnTo(left.map);
-    // It takes a phone a while to find out. What it has found by then answers the question that counts.
+    // Phones need a while to find their position. Asking early lets the later request use the cached result.
     void this._getCurrentLocation();
     this._initializeEntitiesAndFilter(this.#preparation).catch((error: unknown) => {
-      log.VKCoreLogger.getLogger().error('aroundMe: the map could not be prepared: ', error);
+      log.VKCoreLogger.getLogger().error('aroundMe: Failed to prepare the map: ', error);
       if (!this.#visit.isOver && util.Utility.isOnline()) this.renderState.value = 'error';
     });
   }
@@ -382,7 +385,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
       this.addressSearch._fetchRecentSearchesFromCache(),
     ]);
     if (preparation.isOver) return;
-    // On a slow line each answer takes seconds, so none waits for another.
+    // On a slow connection each answer takes seconds, so these requests run in parallel.
     const searchesEnd = new Promise<boolean>((onEnd) => {
       fetchSavedSearchLists(preparation, available, {
         onSearches: (type, searches) => this.filter._populateSavedSearches(type, searches),
@@ -407,7 +410,10 @@ export default class AroundMeViewModel implements ModuleViewModel {
     if (util.Utility.isOnline()) void this._configureAroundMeView();
   }
 
-  /** Returns whether the device knows it. Undefined when the user has gone elsewhere meanwhile. */
+  /**
+   * Returns whether the device knows its position. Undefined if the user has chosen another destination in the
+   * meantime.
+   */
   async #goToOwnPosition(): Promise<boolean | undefined> {
     const isLatest = this.#destination.ask();
     this.renderState.value = 'loading';
@@ -453,7 +459,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
     this.areaSearch.renew(area, this.filter.searchedTypes);
   }
 
-  /** As soon as it is there. */
+  /** Focuses an element as soon as it is in the page. */
   async #focus(selector: string): Promise<void> {
     if (!this.#page) return;
     await Context.getContext(this.#page).getBusyContext().whenReady();

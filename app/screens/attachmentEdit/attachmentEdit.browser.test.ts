@@ -36,7 +36,7 @@ async function open(): Promise<AttachmentEditViewModel> {
   return screen;
 }
 
-it('says so when the phone no longer has the photo that is to be saved', async () => {
+it('shows an error when the phone has deleted the photo before it is saved', async () => {
   const { files, fileUrls } = app.runtime.platform;
   await files.write(place, new Blob(['photo']));
   app.phone.camera.answer(() => ({ path: fileUrls.of(place) }));

@@ -11,15 +11,15 @@ const say = either(attachmentTexts, formsTexts);
 
 const textOf = ({ value }: FormField) => String(value.peek() ?? '').trim();
 
-/** What the user says of an attachment. */
+/** Form fields that describe an attachment. */
 export class AttachmentFields {
   readonly title: FormField;
   readonly description: FormField;
   readonly url: FormField;
-  /** With the link where one is to be attached. */
+  /** The visible fields. Includes the URL when the attachment is a link. */
   readonly shown = observable<readonly FormField[]>([]);
 
-  /** The company may have names of its own for what an attachment of this type has. */
+  /** Uses the company's own labels for the fields of this child type, if there are any. */
   constructor(type: model.TypeDefinition, childName: string) {
     const make = (name: string, label: string, displayType: OwnField['displayType']) =>
       makeOwnField({ name, label: type.getAttribute(`${childName}.${name}`)?.label || label, displayType });
@@ -44,7 +44,7 @@ export class AttachmentFields {
     });
   }
 
-  /** Starts over, with nothing to describe. */
+  /** Clears and hides all fields. */
   clear(): void {
     for (const field of [this.title, this.description, this.url]) {
       field.value.value = null;
@@ -62,14 +62,14 @@ export class AttachmentFields {
     this.#judge(field);
   }
 
-  /** Keeps what the user has written. */
+  /** Sets the title unless the user has entered one. */
   proposeTitle(title: string): void {
     if (this.title.props.touched.peek() && textOf(this.title)) return;
     this.title.value.value = title;
     this.#judge(this.title);
   }
 
-  /** Judges all of them, so that each says what it lacks. */
+  /** Validates all visible fields, so that each shows its own error. */
   check(): boolean {
     return this.shown
       .peek()

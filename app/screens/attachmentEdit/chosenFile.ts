@@ -2,30 +2,30 @@ import { actions, log, type model, services, state, util } from 'vkcore';
 import { type ShownFile, showBlob, showDeviceFile } from '../../device/shownFile.ts';
 import type { AttachmentKind } from '../../records/attachmentKind.ts';
 
-/** Bytes. */
+/** Maximum size of an attachment, in bytes. */
 const largest = 20 * 1024 * 1024;
 export const largestInMegabytes = largest / 1024 / 1024;
 
-/** Where the file is: on the device, or in the hands of the page. */
+/** Location of the file: a path on the device, or a file object in the page. */
 export type FileSource = { readonly path: string } | { readonly file: File };
 
-/** What the store has taken in for a record. */
+/** A file that the attachment store has accepted for a record. */
 interface StoredFile {
   readonly name: string;
   readonly contentType: string;
 }
 
-/** Removes what no record has got, by its name or its path. */
+/** Deletes a file that wasn't attached to a record, by its name or path. */
 export async function forgetFile(name: string): Promise<void> {
   try {
     const provider = await services.AttachmentsProvider.getInstance();
     await provider.clearTempFiles([decodeURIComponent(name.slice(name.lastIndexOf('/') + 1))]);
   } catch (error) {
-    log.VKCoreLogger.getLogger().error('A file that was not attached stays on the device: ', error);
+    log.VKCoreLogger.getLogger().error('Failed to delete a file that was not attached: ', error);
   }
 }
 
-/** A file that the user has chosen or made, until it belongs to a record. */
+/** A file that the user has chosen or recorded, until it is attached to a record. */
 export class ChosenFile {
   #stored: StoredFile | undefined;
 
@@ -40,14 +40,14 @@ export class ChosenFile {
     return new ChosenFile(kind, source, shown);
   }
 
-  /** The same file for a page that shows it once more. */
+  /** Returns the same file for a page that shows it again. */
   async reopen(): Promise<ChosenFile> {
     const file = await ChosenFile.open(this.kind, this.source);
     file.#stored = this.#stored;
     return file;
   }
 
-  /** For the page. */
+  /** URL for the preview in the page. */
   get url(): string {
     return this.shown.url;
   }
@@ -61,7 +61,7 @@ export class ChosenFile {
     return ('file' in source ? source.file.size : await util.File.checkFileSize(source.path)) > largest;
   }
 
-  /** Has the store keep it for the record. Undefined when that failed. Once it is there, later calls find it. */
+  /** Stores the file for a record. Returns undefined if that fails. Later calls return the stored file. */
   async store(stateId: string, row: model.Row, childName: string): Promise<StoredFile | undefined> {
     if (this.#stored) return this.#stored;
     const { source } = this;
@@ -77,13 +77,13 @@ export class ChosenFile {
     return this.#stored;
   }
 
-  /** The page no longer shows it. What no record has got is removed from the device. */
+  /** Releases the preview, and deletes the file if it wasn't attached. */
   async end(isAttached: boolean): Promise<void> {
     this.shown.release();
     if (!isAttached) await this.forget();
   }
 
-  /** No record gets it. */
+  /** Deletes the stored file, because it won't be attached. */
   async forget(): Promise<void> {
     if (this.#stored) await forgetFile(this.#stored.name);
   }

@@ -4,12 +4,12 @@ import { Runtime, services } from 'vkcore';
 import { say } from '../../i18n/attachment.ts';
 import { forgetFile } from './chosenFile.ts';
 
-/** Seconds. A longer recording would be larger than what can be attached. */
+/** Maximum length of a recording, in seconds. A longer one would be too large to attach. */
 const longest = 10 * 60;
 
 const twoDigits = (value: number) => String(value).padStart(2, '0');
 
-/** Records sound into a file, and tells how long it has been doing so. */
+/** Records sound into a file, and shows the elapsed time. */
 export class SoundPanel {
   readonly #seconds = observable(0);
   readonly #recording = observable<SoundRecording | undefined>(undefined);
@@ -23,12 +23,14 @@ export class SoundPanel {
   readonly audioButtonText = computed(() => say(this.#recording.value ? 'attachment.STOP' : 'attachment.RECORD'));
 
   private constructor(
-    /** Of the file that waits for the record, on the device. */
+    /** Path of the sound file on the device. */
     readonly path: string,
     private readonly onLimit: () => void,
   ) {}
 
-  /** Undefined where the app may not use the microphone. `onLimit` is called when the recording has to end. */
+  /**
+   * Returns undefined if the app may not use the microphone. `onLimit` is called when the maximum length is reached.
+   */
   static async open(onLimit: () => void): Promise<SoundPanel | undefined> {
     if ((await Runtime.current.platform.permissions.request('microphone')) !== 'granted') return undefined;
     const provider = await services.AttachmentsProvider.getInstance();
@@ -39,7 +41,7 @@ export class SoundPanel {
     if (this.#isBusy) return;
     this.#isBusy = true;
     const recording = await this.#record();
-    // The user may have left while the phone asked for the microphone.
+    // The user may have left while the phone asked for permission to use the microphone.
     if (!this.#isBusy) {
       recording.cancel();
       return;
@@ -51,14 +53,14 @@ export class SoundPanel {
     }, 1000);
   }
 
-  /** Resolves when the file is whole. */
+  /** Resolves when the file is complete. */
   async stop(): Promise<void> {
     const recording = this.#recording.peek();
     this.#release();
     await recording?.stop();
   }
 
-  /** Cancels the recording, and leaves nothing behind. */
+  /** Cancels the recording, and deletes its file. */
   end(): void {
     this.#recording.peek()?.cancel();
     this.#release();

@@ -12,6 +12,6 @@ it.each([
   ['https://acme.example/100%', undefined, `100%_${time}`],
   ['', 'offer.v2.pdf', 'offer'],
   ['', '.notes', '.notes'],
-])('proposes a title for %s %s', (address, fileName, title) => {
+])('proposes a title for the address "%s" and the file name "%s"', (address, fileName, title) => {
   expect(proposeTitle(address, fileName, now)).toBe(title);
 });

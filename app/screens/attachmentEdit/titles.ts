@@ -7,12 +7,12 @@ function readableNameOf(address: string): string {
   try {
     return decodeURIComponent(name);
   } catch {
-    // Typed by a person.
+    // The user typed an address that isn't encoded correctly.
     return name;
   }
 }
 
-/** What an attachment is called unless the user says otherwise: after the file that was picked, or the address it has. */
+/** Returns the default title of an attachment: the name of the chosen file, or a name derived from the address. */
 export function proposeTitle(address: string, fileName: string | undefined, now = new Date()): string {
   if (fileName) return untilFirstDot(fileName);
   if (!address.includes('/')) return address;

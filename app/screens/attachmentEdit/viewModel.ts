@@ -39,7 +39,7 @@ const say = either(attachmentTexts, commonTexts, photoTexts, recordSummaryTexts,
 
 type AttachmentMethod = 'camera' | 'video' | 'gallery' | 'audio' | 'file' | 'url';
 
-/** The ways to an attachment, as the action sheet offers them. */
+/** Returns the ways to add an attachment, for the action sheet. */
 const getMethods = () =>
   [
     { id: 'camera', label: say('attachment.ATTACHMENT_TAKE_PHOTO'), icon: 'camera' },
@@ -57,21 +57,21 @@ const tell = (message: KeyOf<typeof say>, ...values: readonly unknown[]) =>
 
 const listOf = <Item>(item: Item | undefined): readonly Item[] => (item ? [item] : []);
 
-/** What was to be attached, should that fail when the user has left. */
+/** The attachment, kept in case saving it fails after the user has left the screen. */
 interface Kept {
   draft: { readonly file: ChosenFile | undefined; readonly described: AttachmentFields['values'] };
 }
 
-/** Adds a photo, a recording, a file or a link to a record. The record has it only while it is being saved. */
+/** Adds a photo, a recording, a file or a link to a record. The record gets it only when the user saves. */
 export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdit', Kept> {
   readonly translate = say;
-  // The chooser of a browser has no links.
+  // In a browser, users can't add links.
   readonly addText = say(util.Utility.isOnDevice() ? 'attachment.ADD' : 'attachment.ADD_FILE');
   readonly showSaveProgress = observable(false);
 
   readonly #file = observable<ChosenFile | undefined>(undefined);
   readonly #sound = observable<SoundPanel | undefined>(undefined);
-  /** There as soon as the record is. */
+  /** Undefined until the record is loaded. */
   readonly #fields = observable<AttachmentFields | undefined>(undefined);
 
   readonly isReady = computed(() => this.#fields.value !== undefined);
@@ -97,7 +97,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
   #visit: ScreenVisit | undefined;
   #row: model.Row | undefined;
   #picker: HTMLInputElement | undefined;
-  /** The record has what the user has chosen, or is being saved with it. */
+  /** True when the attachment is in the record, or is being saved with it. */
   #isAttached = false;
   readonly #wayBack = new WayBack();
 
@@ -148,7 +148,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
 
   readonly addAttachment = (): void => {
     logGesture(Constants.ATTACHMENT_ADD_ACTION, this.routerState.objectName);
-    // The chooser of a browser offers the camera by itself.
+    // A browser's file chooser already offers the camera.
     if (!util.Utility.isOnDevice()) void this.#ways.file();
     else
       openActionSheet({
@@ -172,7 +172,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
     const [file] = target instanceof HTMLInputElement ? (target.files ?? []) : [];
     if (!file) return;
     logGesture(Constants.ATTACHMENT_UPLOAD, this.routerState.objectName);
-    // Files of a kind that no browser knows have no type.
+    // Browsers leave the type empty for files that they don't know.
     void this.#show(kindOf(file.type || 'file'), { file });
   };
 
@@ -235,7 +235,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
       if (!(await this.#file.peek()?.isTooLarge())) return fields.check();
       tell('attachment.ATTACHMENT_SIZE_LIMIT_EXCEEDED', largestInMegabytes);
     } catch {
-      // Phones clear away what the camera has left, also while the app waits in the background.
+      // Phones delete the camera's temporary files, even while the app is in the background.
       tell('attachment.EXCEPTION');
     }
     this._reset();
@@ -245,7 +245,8 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
   async #attach(row: model.Row, fields: AttachmentFields, visit: ScreenVisit): Promise<void> {
     const { objectName, childName, isParentEdit } = this.routerState;
     const file = this.#file.peek();
-    // A save goes on without the screen. The form of a record gets what was attached before the user comes back to it.
+    // Saving continues after the user leaves. A parent's form is different: it must get the attachment before the user
+    // returns to it.
     this.#isAttached = !isParentEdit;
     const stored = await file?.store(visit.stateId, row, childName);
     if (isParentEdit && visit.isOver) {
@@ -271,7 +272,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
           DatatypeCode: 'FILE',
         }
       : { ...described, Url, DatatypeCode: 'WEB_PAGE' };
-    // The server says it in the end, and offline nobody else does.
+    // The server sets the date later, but offline nobody else does.
     const hasDate = row.getDefinition().typeDefinition.getAttribute(`${childName}.CreationDate`);
     const date = hasDate && { CreationDate: new Date().toISOString() };
     const write = () => {
@@ -293,7 +294,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
     if (!visit.isOver) this.#leave();
   }
 
-  /** Who has left meanwhile can come back to it. */
+  /** Lets the user return to the attachment if they have left in the meantime. */
   #refuse({ stateId }: ScreenVisit, message: string): void {
     const { reopen } = this.#wayBack;
     this.#isAttached = reopen !== undefined;
@@ -314,7 +315,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
       await this.#show(kind, { path });
     } catch (error) {
       logGesture(Constants.ATTACHMENT_UPLOAD_FAIL, objectName);
-      // Phones may end the app when the user changes what it may do.
+      // Remembers the record, since phones may end the app when the user changes its permissions.
       if (error === VKErrors.CAMERA_NO_PERMISSION) {
         const target = `${objectName}=${this.#row?.getPrimaryKeyValue()}`;
         webstore.WebStoreFactory.getLocalStore().set(Constants.REDIRECT_TO_ATTACHMENT, target);

@@ -4,7 +4,7 @@ import { openElsewhere } from './downloadedFile.ts';
 
 const app = useOfflineApp();
 
-it('another app gets a file under its own name, not under the number that the device keeps it by', async () => {
+it('opens a file in another app under its own name, not under the number that the device stores it by', async () => {
   const { files, fileUrls, fileOpener } = app.runtime.platform;
   if (!fileOpener) throw new Error('A phone has other apps');
   const kept = { root: 'cache', path: '300900000000117' } as const;

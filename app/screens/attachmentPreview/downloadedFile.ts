@@ -3,22 +3,22 @@ import { Runtime, services, util } from 'vkcore';
 import { type ShownFile, showBlob, showDeviceFile } from '../../device/shownFile.ts';
 import { decodeToBytes } from '../../shell/formatting/base64.ts';
 
-/** A file that the device has, and the page can show. */
+/** A downloaded file that the page can show. */
 export interface DownloadedFile extends ShownFile {
-  /** The device's URL. Undefined in a browser. */
+  /** URL of the file on the device. Undefined in a browser. */
   readonly path?: string;
   readonly contentType: string;
-  /** Bytes. */
+  /** In bytes. */
   readonly size: number;
 }
 
-/** Where the store says that the file is: its path on a device, or the key of its content in a browser. */
+/** Location of the file: its path on a device, or the key of its content in a browser. */
 interface StoredPlace {
   readonly attachmentLocalUrl?: string | undefined;
   readonly data?: string | undefined;
 }
 
-/** Undefined when the file has not come. */
+/** Returns undefined if the file wasn't downloaded. */
 export async function openDownloaded(
   { attachmentLocalUrl: path, data: key }: StoredPlace,
   contentType: string,
@@ -33,12 +33,12 @@ export async function openDownloaded(
   return { ...showBlob(blob), contentType, size: blob.size };
 }
 
-/** What no folder takes in a name. */
+/** Replaces characters that file names can't contain. */
 const toFolderName = (fileName: string) => fileName.replace(/[\\/:*?"<>|\p{Cc}]/gu, '_').replace(/^\.+/, '') || 'file';
 
 /**
- * Hands a file of the device to the app that the phone has for its kind. The device keeps it under a number, so that app gets
- * a copy with its name. False when there is no such app.
+ * Opens a file in the device's app for its type. Returns false if there is no such app. The device stores the file
+ * under a number, so the app gets a copy with its real name.
  */
 export async function openElsewhere(opener: FileOpener, file: DownloadedFile, fileName: string): Promise<boolean> {
   const { files, fileUrls } = Runtime.current.platform;
@@ -49,7 +49,7 @@ export async function openElsewhere(opener: FileOpener, file: DownloadedFile, fi
   return opener.open(fileUrls.of(copy), file.contentType);
 }
 
-/** Puts a copy where the user finds it: among the documents of the phone, or where the browser saves files. */
+/** Saves a copy where the user can find it: in the phone's documents, or in the browser's downloads. */
 export async function saveCopy({ path, url }: DownloadedFile, fileName: string): Promise<void> {
   const name = toFolderName(fileName);
   if (!path) {

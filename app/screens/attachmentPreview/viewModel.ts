@@ -31,7 +31,7 @@ const say = either(attachmentTexts, commonTexts, recordSummaryTexts);
 
 const textOf = (value: unknown) => (value === undefined || value === null ? '' : String(value));
 
-/** Most people leave out the scheme. Empty for an address that a browser is not to get. */
+/** Adds the scheme, which most users leave out. Returns an empty string if a browser must not open the address. */
 function toWebAddress(url: string): string {
   if (/^https?:\/\//i.test(url)) return url;
   return URL_REGEX.test(url.toLowerCase()) ? `https://${url}` : '';
@@ -43,7 +43,7 @@ function makeFact(name: string, label: string, value: string): FormField {
   return fact;
 }
 
-/** One attachment of a record: its file, which is fetched for that, or its link, and what is known of it. */
+/** Shows one attachment of a record: its file, which is downloaded first, or its link, and its details. */
 export default class AttachmentPreviewViewModel extends RecordScreen<'attachmentPreview'> {
   readonly translate = say;
   readonly canOpen = Runtime.current.platform.fileOpener !== undefined;
@@ -128,12 +128,12 @@ export default class AttachmentPreviewViewModel extends RecordScreen<'attachment
     if (!file) return;
     try {
       await saveCopy(file, this.#fullName.peek());
-      // A browser tells by itself.
+      // Browsers notify the user themselves.
       if (!file.path) return;
       const [title, message] = ['attachment.SAVE_SUCCESS', 'attachment.SAVE_SUCCESS_MESSAGE'] as const;
       showAlert({ title: say(title), message: say(message) });
     } catch (error) {
-      log.VKCoreLogger.getLogger().error('An attachment could not be saved: ', error);
+      log.VKCoreLogger.getLogger().error('Failed to save an attachment: ', error);
       showAlert({ title: say('labels.ERROR'), message: say('attachment.SAVE_FAILURE') });
     }
   };
@@ -200,7 +200,7 @@ export default class AttachmentPreviewViewModel extends RecordScreen<'attachment
       const entry = state.store.getState().detail[stateId]?.attachments?.[key];
       return !entry || entry.error ? undefined : await openDownloaded(entry, this.#contentType);
     } catch (error) {
-      log.VKCoreLogger.getLogger().error('An attachment could not be read: ', error);
+      log.VKCoreLogger.getLogger().error('Failed to load an attachment: ', error);
       return undefined;
     }
   }

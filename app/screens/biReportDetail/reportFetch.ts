@@ -7,10 +7,10 @@ import { isValues, type Values } from '../../templates/record.ts';
 
 export type ReportView = 'loading' | 'reportLoaded' | 'emptyReport' | 'error' | 'erroroffline';
 
-/** What there is to draw of a report. */
+/** Data for the chart of a report. */
 export interface ReportFigures {
   readonly items: readonly Values[];
-  /** What the report service tells of its columns, as it came. */
+  /** Column metadata, as received from the report service. */
   readonly metadata?: Values | undefined;
   readonly columns: readonly ReportColumn[];
 }
@@ -26,7 +26,7 @@ function readAnswer(report: model.Row, answer: unknown): ReportFigures {
   return { items: toChartItems(rows, columns, config), metadata: isValues(metadata) ? metadata : undefined, columns };
 }
 
-/** Fetches the figures of one report, and tells how that goes until the returned function is called. */
+/** Fetches the data of a report, and reports its progress until the returned function is called. */
 export function fetchReport(
   key: string,
   report: model.Row,
@@ -35,7 +35,7 @@ export function fetchReport(
 ): () => void {
   const path = String(report.get('DatasourceIdentifier'));
   const fail = (error: unknown) => {
-    log.VKCoreLogger.getLogger().error('A report can not be shown: ', error);
+    log.VKCoreLogger.getLogger().error('Failed to show a report: ', error);
     tell(panelOfFailure());
   };
   const read = () => {

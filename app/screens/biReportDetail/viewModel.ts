@@ -31,9 +31,12 @@ const say = either(objectsTexts, reportsTexts);
 
 const { REPORT_CONFIG_RESOURCE_NAME, USER_ENVIRONMENT_DETAILS } = Constants;
 
-/** For the way back. */
+/** State that is restored when the user returns to this screen. */
 interface Kept {
-  /** The user has only come through here, on the way from a chart of the home page to its records. */
+  /**
+   * True if the screen only forwarded the user from a chart on the home page to its records. Returning then skips this
+   * screen.
+   */
   dummyNav: boolean;
 }
 
@@ -48,7 +51,7 @@ async function findHost(): Promise<string | undefined> {
   return parseEnvironment(preferences?.[USER_ENVIRONMENT_DETAILS])?.hostUrl;
 }
 
-/** One report as a chart, between its neighbours in the list that the user came from. */
+/** Shows one report as a chart. The user can page to the other reports of the list that they came from. */
 export default class BiReportDetailViewModel extends RecordScreen<'biReportDetail', Kept> {
   readonly translate = say;
   readonly currentRow = observable<model.Row | undefined>(undefined);
@@ -61,10 +64,10 @@ export default class BiReportDetailViewModel extends RecordScreen<'biReportDetai
     title: say('labels.BIREPORT'),
   };
 
-  /** The list that explains their codes. */
+  /** List of values that contains the names of the chart types. */
   readonly #chartTypes = observable<readonly Values[]>([]);
   readonly #figures = observable<ReportFigures | undefined>(undefined);
-  /** With each answer another entry, and so another chart. */
+  /** Contains a new object for each answer, so that the page creates a new chart. */
   readonly charts = computed(() => {
     const [row, figures] = [this.currentRow.value, this.#figures.value];
     if (!row || !figures || this.currentView.value !== 'reportLoaded') return [];
@@ -88,7 +91,7 @@ export default class BiReportDetailViewModel extends RecordScreen<'biReportDetai
       await VkRouter.getInstance().settled;
       if (visit.isOver) return;
       this.routerState.dummyNav = true;
-      // What leads to no screen of the app leaves the user where they were.
+      // If no other screen of the app opens, the user returns to the previous one.
       if (dummyNav || !isDrill(reportDrillObject) || !(await this.#drill(reportDrillObject))) this.back();
       return;
     }
@@ -119,7 +122,7 @@ export default class BiReportDetailViewModel extends RecordScreen<'biReportDetai
     return String(row.get('ReportConfigName') ?? '');
   }
 
-  /** Such as "Bar chart". */
+  /** Returns the type of the chart, such as "Bar chart". */
   kindOf(row: model.Row): string {
     const type = this.#chartTypes.value.find(({ LookupCode }) => LookupCode === row.get('ChartType'));
     return String(type?.Meaning ?? '');
@@ -181,7 +184,8 @@ export default class BiReportDetailViewModel extends RecordScreen<'biReportDetai
     const row = this.currentRow.peek();
     if (!row || !this.#visit) return;
     this.#endFetch();
-    // The search service, which counts the records, is left alone for minutes after a failure. But now the user asks.
+    // After a failure, the app avoids the search service for some minutes. The user is asking for its counts now, so
+    // try again.
     util.Utility.setElasticServerAvailable();
     const filter = this.#recordFilter;
     const key = `${this.#visit.stateId}-${row.get('ReportConfigId')}`;
@@ -193,7 +197,7 @@ export default class BiReportDetailViewModel extends RecordScreen<'biReportDetai
     );
   }
 
-  /** Whether a screen of the app comes. */
+  /** Returns whether another screen of the app opens. */
   async #drill(drill: DrillActionDetail): Promise<boolean> {
     const { NAVIGATION_ACTION_REPORT_LIST, BIREPORT_DETAIL_DRILL } = Constants;
     const { parentObjectName, objectResourceName } = this.routerState;

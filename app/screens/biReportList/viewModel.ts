@@ -43,7 +43,7 @@ const say = either(listTexts, objectsTexts, reportsTexts);
 
 const { REPORT_CONFIG_RESOURCE_NAME: objectName } = Constants;
 
-/** For the way back. */
+/** State that is restored when the user returns to this screen. */
 interface Kept {
   left: { readonly reach: ListReach; readonly searchText: string; readonly scroll: ScrollPlace | undefined };
 }
@@ -58,7 +58,9 @@ const searchWith = (reports: readonly ConfiguredReport[], keyName: string) => ({
   query: { name: [Constants.DEFAULT_QUERY], params: { [keyName]: reports.map(({ id }) => id).join(',') } },
 });
 
-/** The reports that the company has for the user, or for the page of the record that they come from. */
+/**
+ * Lists the reports that the company has configured for the user, or for the page of the record that they came from.
+ */
 export default class BiReportListViewModel extends RecordScreen<'biReportList', Kept> {
   readonly translate = say;
   readonly searchText = observable(this.routerState.left?.searchText ?? '');
@@ -68,7 +70,7 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
     if (this.searchText.peek()) logGesture(model.UserActionType.LIST_SEARCH_ACTION, objectName);
   });
   readonly display = new ListDisplay(this.renderState);
-  /** Those of a record are as its page has them. */
+  /** Users can't rearrange the reports of a record. */
   readonly isArrangeable = !this.routerState.summaryRow;
 
   readonly choices = new Personalisation({
@@ -79,7 +81,7 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
   });
   readonly #list = observable<RecordList | undefined>(undefined);
   readonly #hasReports = observable(true);
-  /** In the user's order, with the hidden ones. */
+  /** All reports in the user's order, including hidden ones. */
   readonly reports = computed(() => {
     const cards = this.display.listItemsObs.value.map((card) => this.#describe(card));
     return this.isArrangeable ? this.choices.reorderHomePageCards(cards) : cards;
@@ -105,7 +107,7 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
     primaryAction: { icon: 'chevron_left' },
     title: say('labels.BIREPORTS'),
   };
-  /** What a search has found is only a part of what there is to arrange. */
+  /** Not available during a search, which shows only some of the reports. */
   readonly otherActions = computed(() =>
     this.isArrangeable && !this.searchText.value && (this.status.value === 'waiting' || this.reports.value.length > 0)
       ? [{ id: Constants.PERSONALIZE, value: Constants.PERSONALIZE, label: say('labels.PERSONALIZE_LIST') }]
@@ -125,7 +127,7 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
   });
 
   #configuredReports: readonly ConfiguredReport[] = [];
-  /** As the company has them, which is how the next screen pages through them. */
+  /** In the company's order. The next screen pages through them in this order. */
   #filteredRows: readonly model.Row[] = [];
   #reportConfigKey = '';
 
@@ -201,7 +203,8 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
     const source = listSource(stateId, request);
     const isPart = ({ stage, data }: RowsEntry) =>
       stage === 'device' && (data?.rows.length ?? 0) < this.#configuredReports.length && util.Utility.isOnline();
-    // The device may know only those of a record's page, and the others would come between them, under the user's finger.
+    // The device may have only the reports of a record's page. The others would then appear between them while the user
+    // is tapping.
     const read: typeof source.read = (state) => {
       const entry = source.read(state);
       return entry && isPart(entry) ? undefined : entry;

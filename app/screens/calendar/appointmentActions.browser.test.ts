@@ -8,7 +8,7 @@ import { AppointmentActions } from './appointmentActions.ts';
 
 useOfflineApp();
 
-it('says so when the series that is to be deleted can not be found', async () => {
+it("shows an error when the series to delete can't be found", async () => {
   const visit = new ScreenVisit('calendar-1');
   const appointments = new AppointmentActions(visit, 'appointments', 'Appointment', () => {});
   const appointment = await sampleRecord('appointments', { ActivityId: 8, RecurSeriesId: 7 });

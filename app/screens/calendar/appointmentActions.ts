@@ -23,9 +23,9 @@ const answers: readonly (string | undefined)[] = [
 
 const favorite = 'toggleFavorite';
 
-/** What the user can do with an appointment of the calendar. */
+/** Handles the actions on an appointment in the calendar. */
 export class AppointmentActions {
-  /** Series that are being deleted. The list still has their appointments. */
+  /** Series that are being deleted. Their appointments are still in the list. */
   readonly #deletedSeries = new Set<unknown>();
   readonly #favorites = FavoritesSwitch.ask();
 
@@ -42,7 +42,7 @@ export class AppointmentActions {
     return this.#deletedSeries.has(row.get('RecurSeriesId'));
   }
 
-  /** The actions of the layout. Cards of the calendar have no room for a star, so the mark joins them. */
+  /** Returns the actions of the layout, and one for favorites, since the calendar's cards have no room for a star. */
   offer(ofLayout: readonly ContextualAction[], row: model.Row): readonly ContextualAction[] {
     if (!this.#favorites.peek()) return ofLayout;
     const isMarked = row.isFavorite();
@@ -66,7 +66,7 @@ export class AppointmentActions {
     }
   }
 
-  /** A series is deleted through the record of the whole, which the list may not have. */
+  /** Deletes a series through its main record, which may not be in the list. */
   async deleteSeriesAppt(action: ChosenAction, appointment: model.Row): Promise<void> {
     const seriesId = appointment.get('RecurSeriesId');
     const key = `vk-state-id-${crypto.randomUUID()}`;
@@ -105,7 +105,7 @@ export class AppointmentActions {
     });
   }
 
-  /** The appointments come back when the server refuses. */
+  /** Hides the appointments of a series, or shows them again if the server refuses to delete it. */
   #setDeleted(seriesId: unknown, isDeleted: boolean): void {
     if (isDeleted) this.#deletedSeries.add(seriesId);
     else this.#deletedSeries.delete(seriesId);

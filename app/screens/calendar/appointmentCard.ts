@@ -10,13 +10,13 @@ import { toDayKey } from './appointmentRows.ts';
 
 type TextKey = KeyOf<typeof say>;
 
-/** An appointment as one of its days shows it. */
+/** An appointment, as shown on one of its days. */
 export interface AppointmentCard {
   readonly id: string;
   readonly item: TemplateItem;
-  /** In two lines. */
+  /** Two lines of text, usually the start and the end. */
   readonly times: readonly [string, string];
-  /** Of the user, to the invitation. */
+  /** The user's response to the invitation. Undefined if they have accepted it. */
   readonly answer: TextKey | undefined;
 }
 
@@ -28,7 +28,7 @@ const answers: Readonly<Record<string, TextKey>> = {
 
 export const readAnswer = (row: model.Row): TextKey | undefined => answers[String(row.get('ResponseCode') ?? '')];
 
-/** When it takes place on this day. It may have begun before, and go on after. */
+/** Returns when the appointment takes place on this day. It may start on an earlier day, and end on a later one. */
 export function readTimes(row: model.Row, day: string): readonly [string, string] {
   const { AllDayFlag, ActivityStartDate, ActivityEndDate } = readWholeDays('appointments', row.currentValues);
   const service = FormattingService.getInstance();
@@ -47,5 +47,5 @@ const textOf = (item: TemplateItem, ...places: readonly ('primaryItem' | 'second
 
 export const titleOf = ({ item }: AppointmentCard): string => textOf(item, 'primaryItem');
 
-/** With whom, or else where. */
+/** Returns the participants, or the location if there are none. */
 export const lineOf = ({ item }: AppointmentCard): string => textOf(item, 'secondaryItem', 'footerItem');

@@ -2,7 +2,7 @@ import { afterEach, expect, test } from 'vitest';
 import { cdp } from 'vitest/browser';
 import { arrangeByDay, daysOf, removeDuplicatePtqAndSort } from './appointmentRows.ts';
 
-// In Chromium, since the threads of Node tests can't change their zone.
+// Runs in Chromium, since the worker threads of Node tests can't change their time zone.
 const travelTo = (timezoneId: string) => cdp().send('Emulation.setTimezoneOverride', { timezoneId });
 afterEach(() => travelTo(''));
 
@@ -16,23 +16,23 @@ const fair = row('Fair', '2026-07-01T00:00:00+00:00', '2026-07-01T23:59:59+00:00
 test.for([
   { zone: dublin, of: 'over midnight', from: '2026-03-10T22:00Z', to: '2026-03-11T02:00Z', days: '10 11' },
   { zone: dublin, of: 'until midnight', from: '2026-03-10T22:00Z', to: '2026-03-11T00:00Z', days: '10' },
-  // Clocks go forward on 29 March, and midnight is an hour earlier in Greenwich from then on.
+  // Summer time begins on March 29. From then on, midnight in Dublin is an hour earlier in UTC.
   { zone: dublin, of: 'over summer time', from: '2026-03-28T23:30Z', to: '2026-03-29T23:30Z', days: '28 29 30' },
   { zone: dublin, of: 'from elsewhere', from: '2026-03-10T20:00-0700', to: '2026-03-10T21:00-0700', days: '11' },
   { zone: dublin, of: 'past the loaded days', from: '2026-08-30T10:00Z', to: '2026-09-09T10:00Z', days: '30 31' },
   { zone: sydney, of: 'in the morning', from: '2026-03-10T22:00Z', to: '2026-03-11T02:00Z', days: '11' },
   { zone: sydney, of: 'all day', from: fair.ActivityStartDate, to: fair.ActivityEndDate, days: '01' },
   { zone: apia, of: 'all day', from: fair.ActivityStartDate, to: fair.ActivityEndDate, days: '01' },
-])('an appointment $of stands on its days in $zone', async ({ zone, from, to, days }) => {
+])('shows an appointment ($of) on the right days in $zone', async ({ zone, from, to, days }) => {
   await travelTo(zone);
   const visit = row('Visit', from, to);
   const entries = arrangeByDay([visit], '2026-09-01');
   expect(entries.map(({ day }) => day.slice(8)).join(' ')).toBe(days);
-  // The month marks the day on which it starts, also where no later day is asked for.
+  // Without an end, it returns only the first day, which the month view marks.
   expect(daysOf(visit, '')).toEqual(entries.slice(0, 1).map(({ day }) => day));
 });
 
-test('a whole day stands before the hours of that day', async () => {
+test('sorts an all-day appointment before the others of its day', async () => {
   await travelTo(sydney);
   const breakfast = row('Breakfast', '2026-06-30T21:00Z', '2026-06-30T22:00Z');
   const sorted = removeDuplicatePtqAndSort([breakfast, { currentValues: fair }]);

@@ -8,7 +8,7 @@ const subjects = (rows: readonly ReturnType<typeof row>[]) => rows.map(({ curren
 
 const nine = '2026-03-10T09:00:00+00:00';
 const ten = '2026-03-10T10:00:00+00:00';
-test('what waits for the server shows once, and where its time belongs', () => {
+test('lists each pending appointment once, sorted by its start', () => {
   const waiting = (time: string) =>
     row(`New at ${time}`, `2026-03-10T${time}:00+00:00`, '', { ActivityId: `((${time}` });
   const rows = [

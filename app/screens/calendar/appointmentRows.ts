@@ -2,17 +2,17 @@ import { type AppointmentRow, readMoment } from '../../records/list/occurrences.
 import { toLocalIso } from '../../shell/formatting/moments.ts';
 import { readWholeDays } from '../../templates/values/activityDates.ts';
 
-/** "2026-03-10": the day that it is here. */
+/** Returns the local date, such as "2026-03-10". */
 export const toDayKey = (moment: Date): string => toLocalIso(moment).slice(0, 10);
 
 export const addDays = (moment: Date, days: number): Date =>
   new Date(moment.getFullYear(), moment.getMonth(), moment.getDate() + days);
 
-/** Appointments that the server has not got yet come last in the store's list, and sometimes twice. */
+/** Sorts appointments by their start. In the store's list, pending ones come last, and may be duplicated. */
 export function removeDuplicatePtqAndSort<Row extends AppointmentRow>(rows: readonly Row[]): readonly Row[] {
   const waiting = new Set<unknown>();
   const sortable = rows.flatMap((row) => {
-    // Whole days begin the day, whatever the zone.
+    // All-day appointments start at local midnight in every time zone.
     const { ActivityId, ActivityStartDate } = readWholeDays('appointments', row.currentValues);
     const isWaiting = typeof ActivityId === 'string' && ActivityId.startsWith('((');
     if (isWaiting && waiting.has(ActivityId)) return [];
@@ -25,14 +25,14 @@ export function removeDuplicatePtqAndSort<Row extends AppointmentRow>(rows: read
 }
 
 /**
- * The days on which an appointment takes place, the one on which it starts first. Days from `end` on are left out, since
- * others may be missing there.
+ * Returns the days on which an appointment takes place, beginning with the first. Leaves out further days from `end`
+ * on, since other appointments may be missing there.
  */
 export function daysOf({ currentValues }: AppointmentRow, end: string): readonly string[] {
   const values = readWholeDays('appointments', currentValues);
   const start = readMoment(values.ActivityStartDate);
   if (!start) return [];
-  // What ends at midnight does not reach into the next day.
+  // An appointment that ends at midnight doesn't include the next day.
   const last = toDayKey(
     new Date(Math.max(start.getTime(), (readMoment(values.ActivityEndDate) ?? start).getTime() - 1)),
   );
@@ -43,13 +43,13 @@ export function daysOf({ currentValues }: AppointmentRow, end: string): readonly
   return days;
 }
 
-/** One line of the calendar: an appointment on one of its days, or a day that is free. */
+/** An appointment on one of its days, or a day without appointments. */
 export interface CalendarEntry<Row extends AppointmentRow = AppointmentRow> {
   readonly day: string;
   readonly row: Row | undefined;
 }
 
-/** In the order of their days. */
+/** Returns an entry for each day of each appointment, sorted by day. */
 export function arrangeByDay<Row extends AppointmentRow>(
   rows: readonly Row[],
   end: string,
@@ -57,7 +57,7 @@ export function arrangeByDay<Row extends AppointmentRow>(
   return sortByDay(rows.flatMap((row) => daysOf(row, end).map((day) => ({ day, row }))));
 }
 
-/** Those of the `days` that have no appointment get a line of their own. */
+/** Adds an entry for each of the `days` without appointments. */
 export function addFreeDays<Row extends AppointmentRow>(
   entries: readonly CalendarEntry<Row>[],
   days: readonly string[],
@@ -67,6 +67,6 @@ export function addFreeDays<Row extends AppointmentRow>(
   return free.length > 0 ? sortByDay([...entries, ...free.map((day) => ({ day, row: undefined }))]) : entries;
 }
 
-/** Leaves the entries of a day in their order. */
+/** Sorts by day, and keeps the order within each day. */
 const sortByDay = <Row extends AppointmentRow>(entries: readonly CalendarEntry<Row>[]): readonly CalendarEntry<Row>[] =>
   entries.toSorted((one, other) => Number(one.day > other.day) - Number(one.day < other.day));

@@ -15,19 +15,19 @@ import type { CalendarEntry } from './appointmentRows.ts';
 import { findAgain, idOf } from './shownEntries.ts';
 
 export interface CalendarDay {
-  /** "2026-03-10" */
+  /** Such as "2026-03-10". */
   readonly day: string;
   readonly heading: string;
-  /** None on a free day. */
+  /** Empty on a day without appointments. */
   readonly cards: ObservableArray<AppointmentCard>;
 }
 
 type Entry = CalendarEntry<model.Row>;
 
-/** So near, nobody doubts which year is meant. */
+/** Days that are closer than this are shown without the year. */
 const daysWithoutYear = 180;
 
-/** By name from yesterday to tomorrow. */
+/** Returns a relative name from yesterday to tomorrow, and otherwise the date. */
 export function nameDay(day: string, now = new Date()): string {
   const moment = toMoment(day);
   if (Math.abs(daysBetween(now, moment)) <= 1) return FormattingService.getInstance().formatDateRelative(day);
@@ -36,7 +36,6 @@ export function nameDay(day: string, now = new Date()): string {
   return new Intl.DateTimeFormat(getTextLocale(), format).format(moment);
 }
 
-/** Whose appointments they are, and how they look. */
 export interface CalendarPlan {
   readonly objectName: string;
   readonly template: ItemTemplate;
@@ -44,14 +43,14 @@ export interface CalendarPlan {
 }
 
 /**
- * The part of the calendar that has cards. It grows with the user's way through the days, a few cards at a time, since
- * there may be thousands.
+ * The part of the calendar that has cards. There may be thousands of appointments, so cards are added a few at a time,
+ * as the user scrolls.
  */
 export class CalendarDays {
   readonly days = observableArray<CalendarDay>();
 
   #entries: readonly Entry[] = [];
-  /** The entries with cards. */
+  /** Range of the entries that have cards. */
   #first = 0;
   #end = 0;
   readonly #cards = new WeakMap<Entry, AppointmentCard>();
@@ -84,7 +83,7 @@ export class CalendarDays {
     return this.days.peek().flatMap(({ cards }) => cards.peek().map(({ item }) => item));
   }
 
-  /** Starts over at the first entry that is not before this day. Cards that stand there already stay. */
+  /** Starts again at the first entry on or after this day. Keeps cards that are already in the right place. */
   open(entries: readonly Entry[], from: string): void {
     const at = entries.findIndex(({ day }) => day >= from);
     const first = at < 0 ? Math.max(0, entries.length - 1) : at;
@@ -100,7 +99,7 @@ export class CalendarDays {
     this.#draw();
   }
 
-  /** Shows what has become of the days that have cards. */
+  /** Replaces the entries, and keeps the visible days in view. */
   update(entries: readonly Entry[]): void {
     const { first, end } = findAgain({ first: this.#first, end: this.#end }, this.#entries, entries);
     this.#entries = entries;
@@ -141,7 +140,7 @@ export class CalendarDays {
     const made = this.#cards.get(entry);
     if (made) return made;
     const id = idOf(entry);
-    // Rows are changed in place, and the server mostly repeats what the device said.
+    // Compares contents, since rows are changed in place, and the server's answer is mostly the same as the device's.
     const content = JSON.stringify(row.currentValues);
     const known = this.#known.get(id);
     const card = known?.content === content ? known.card : this.#makeCard(id, entry.day, row);

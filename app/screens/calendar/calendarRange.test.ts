@@ -12,7 +12,7 @@ let visit: ScreenVisit;
 
 beforeEach(() => {
   visit = new ScreenVisit(key);
-  // The test answers itself.
+  // Ignores requests, since the test sends the answers itself.
   const dispatch = state.store.dispatch.bind(state.store);
   vi.spyOn(state.store, 'dispatch').mockImplementation((action: unknown) =>
     typeof action === 'function' ? undefined : Reflect.apply(dispatch, undefined, [action]),
@@ -30,8 +30,8 @@ async function answer(days: readonly string[], hasMore: boolean): Promise<void> 
 
 it.each([
   ['all appointments', false, '2026-04-09', '2026-05-09'],
-  ['more than it was given', true, '2026-03-20', '2026-04-19'],
-])('with %s, the calendar goes on after the last day that is whole', async (_, hasMore, end, next) => {
+  ['only some appointments', true, '2026-03-20', '2026-04-19'],
+])('continues after the last complete day when an answer contains %s', async (_, hasMore, end, next) => {
   const range = new CalendarRange(visit, objectName, true, () => {});
   range._fetchObjects(new Date(2026, 2, 10));
   await answer(['2026-03-02', '2026-03-20'], hasMore);
@@ -41,13 +41,13 @@ it.each([
   expect(toDayKey(range.endDate)).toBe(next);
 });
 
-it('goes on backwards from the earliest day that is whole', async () => {
+it('continues backwards from the earliest complete day', async () => {
   const range = new CalendarRange(visit, objectName, true, () => {});
   range._fetchObjects(new Date(2026, 2, 10));
   await answer(['2026-03-02'], false);
   expect(toDayKey(range.startDate)).toBe('2026-02-23');
   range.fetchPreviousAppts();
-  // The latest ones come first.
+  // For earlier days, the latest appointments come first.
   await answer(['2026-02-22', '2026-02-19', '2026-03-02'], true);
   expect(toDayKey(range.startDate)).toBe('2026-02-20');
   range.fetchPreviousAppts();
@@ -55,7 +55,7 @@ it('goes on backwards from the earliest day that is whole', async () => {
   expect(toDayKey(range.startDate)).toBe('2026-02-05');
 });
 
-it('keeps an appointment that has just been sent while the device still has the answer from before', async () => {
+it('keeps an appointment that was just sent while the device still has the previous answer', async () => {
   const shown: unknown[] = [];
   const range = new CalendarRange(visit, objectName, true, (rows) => {
     shown.push(rows.map((row) => row.get('ActivityId')));

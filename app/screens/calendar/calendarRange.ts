@@ -9,16 +9,19 @@ import { addDays, toDayKey } from './appointmentRows.ts';
 
 const { APPT_BEFORE_FETCH_PERIOD: before, APPT_AFTER_FETCH_PERIOD: after } = Constants;
 
-/** No range is asked for in pages: one that has more appointments ends earlier. */
+/**
+ * Maximum number of appointments in an answer. Ranges aren't paged: if there are more appointments, the range ends
+ * earlier.
+ */
 const limit = 499;
 
-/** Without these, the search service can't tell which appointments are the user's, nor sort them. */
+/** Without these fields, the search service can't find the user's appointments, or sort them. */
 const neededFields = ['ActivityStartDate', 'ActivityFunctionCode', 'RecordSet', 'RecurRecType', 'SortDate'];
 
-/** The search service reads no "Z". */
+/** The search service can't read "Z" as a time zone. */
 export const toSearchTime = (text: string): string => text.replace(/Z$/, '+0000');
 
-/** Whether the search service knows enough of these appointments. */
+/** Returns whether the search service has all fields that the calendar needs. */
 export async function _checkForElastic(objectName: string): Promise<boolean> {
   try {
     const handler = services.ElasticEntityHandler.getInstance();
@@ -40,7 +43,7 @@ export function requestFor(
 ): actions.RouteDef {
   const request = { objectName, limit, offset: 0, useElastic };
   if (!useElastic) {
-    // Not every company's query knows these two parameters.
+    // Not every company's query supports `StartDtRFAttr` and `EndDtRFAttr`.
     const dynamicParams = [{ id: 'ActivityStartDate', operator: 'between', value: `${from}::${to}` }];
     return {
       ...request,
@@ -56,7 +59,7 @@ export function requestFor(
   return { ...request, query: { name: ['bot'], dynamicParams }, elastic: { sort } };
 }
 
-/** Whether the server gave this answer, now or when the same days were asked for before. */
+/** Returns whether the answer comes from the server, now or from an earlier request for the same days. */
 const isOfServer = (answer: model.CollectionOfRows | undefined): boolean =>
   util.Utility.isInDemoMode() ||
   (answer !== undefined && (answer.isKeptAnswer || answer.getSource() !== util.Constants.DATA_FETCH_SOURCE_LOCAL));
@@ -64,8 +67,8 @@ const isOfServer = (answer: model.CollectionOfRows | undefined): boolean =>
 type Direction = 'next' | 'previous';
 
 /**
- * The day on which an answer was cut off, since it holds no more appointments. Only the search service is asked for them in
- * the order of their days, and for earlier ones backwards.
+ * Returns the day at which an answer was cut off because it reached the limit. Works only for the search service, which
+ * sorts by day, and backwards for earlier days.
  */
 function findCut(answer: model.CollectionOfRows | undefined, direction: Direction | null): Date | undefined {
   if (!answer?.hasMore) return undefined;
@@ -77,29 +80,29 @@ function findCut(answer: model.CollectionOfRows | undefined, direction: Directio
   return new Date(direction === 'previous' ? Math.min(...days) : Math.max(...days));
 }
 
-/** The first day, and the one after the last. */
+/** The first day, and the day after the last one. */
 type Days = readonly [from: Date, to: Date];
 
 const modes = { next: 'append', previous: 'prepend' } as const;
 
 const gestures = { next: Constants.CALENDAR_FETCH_NEXT_APPTS, previous: Constants.CALENDAR_FETCH_PREV_APPTS } as const;
 
-/** The days that are loaded. They begin around one day, and grow at both ends. */
+/** The loaded days. They start around one day, and grow at both ends. */
 export class CalendarRange {
-  /** "failed" is the range around the first day. What fails later leaves the days as they were. */
+  /** "failed" refers to the range around the first day. If loading more days fails, the status doesn't change. */
   readonly status = observable<'loading' | 'loaded' | 'failed'>('loading');
-  /** The end of the list that is being loaded, or could not be. */
+  /** The end of the list at which days are being loaded, or couldn't be loaded. */
   readonly actionType = observable<Direction | null>(null);
   readonly hasPageFailed = observable(false);
   startDate = new Date();
   endDate = new Date();
-  /** Only the device has told of these, which may never have got all their appointments. */
+  /** Days that only the device has answered for. Some of their appointments may be missing. */
   readonly #doubtful = observable<readonly Days[]>([]);
 
   #isFetching = false;
-  /** Somebody has answered for the days around the first one. */
+  /** True when the server or the device has answered for the range around the first day. */
   #hasAnswer = false;
-  /** What was loaded before it is asked for again. */
+  /** The loaded days before a refresh. */
   #daysBefore: Days | undefined;
 
   constructor(
@@ -114,12 +117,12 @@ export class CalendarRange {
     );
   }
 
-  /** Whether a day may have appointments that nobody has told of. */
+  /** Returns whether appointments of this day may be missing. */
   isDoubtful(day: string): boolean {
     return this.#doubtful.value.some(([from, to]) => toDayKey(from) <= day && day < toDayKey(to));
   }
 
-  /** Starts over around a day. */
+  /** Starts again around a day. */
   _fetchObjects(anchor: Date): void {
     this.#begin(anchor);
     this.#doubtful.value = [[this.startDate, this.endDate]];
@@ -135,7 +138,7 @@ export class CalendarRange {
     this.#fetch(this.startDate, this.endDate);
   }
 
-  /** Asks again for the days around one, and keeps all that were loaded when nobody answers. */
+  /** Fetches the days around this one again. Restores all loaded days if there is no answer. */
   refresh(anchor: Date): void {
     if (this.status.peek() !== 'loaded') return;
     const { startDate, endDate } = this;
@@ -143,7 +146,7 @@ export class CalendarRange {
     this.#daysBefore = [startDate, endDate];
   }
 
-  /** While the user scrolls, what has failed is left alone until it is asked for. */
+  /** False after a failure, so that scrolling doesn't repeat the request. The user can do that. */
   get mayGrow(): boolean {
     return !this.#isFetching && !this.hasPageFailed.peek() && this.status.peek() === 'loaded';
   }
@@ -181,8 +184,9 @@ export class CalendarRange {
     if (!state.isAnswered(entry)) return;
     const { data, stage, error } = entry;
     const isOver = state.isSettled(entry);
-    if (stage === 'failed') log.VKCoreLogger.getLogger().error('Appointments did not load: ', error);
-    // Where the phone could look for some and found none, the days stay in sight, and each says that there may be others.
+    if (stage === 'failed') log.VKCoreLogger.getLogger().error('Failed to load appointments: ', error);
+    // If the phone could search its data but found nothing, the days stay visible. Each says that appointments may be
+    // missing.
     const isKnown = data && (data.getQuerySuccessful() || verdictOf(entry) !== 'unknown');
     if (isKnown && stage !== 'failed' && (isOver || data.rows.length > 0)) this.#hasAnswer = true;
     if (isOver && this.#isFetching) {
@@ -192,11 +196,12 @@ export class CalendarRange {
         this.useElastic ? findCut(data, this.actionType.peek()) : undefined,
       );
     }
-    // The device's answer may be older than an appointment that has just been sent, and stood there while it waited.
+    // The device's answer may be older than an appointment that was just sent. While it was pending, it was in the
+    // list.
     if (data && this.#hasAnswer) this.onRows([...data.createdSince, ...data.rows]);
   }
 
-  /** When the user scrolls on to the day of the `cut`, the rest is fetched. */
+  /** Days end at the `cut`. The rest of that day is fetched when the user scrolls to it. */
   #settle(hasFailed: boolean, isCertain: boolean, cut: Date | undefined): void {
     this.#isFetching = false;
     const direction = this.actionType.peek();

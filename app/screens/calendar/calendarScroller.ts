@@ -1,6 +1,6 @@
 import type { CalendarDays } from './calendarDays.ts';
 
-/** Where the list is scrolled to: how far below its upper edge a card or a day begins. */
+/** Scroll position: a card or a day, and its distance from the top of the list, in pixels. */
 export interface CalendarPlace {
   readonly id: string;
   readonly day: string;
@@ -8,21 +8,27 @@ export interface CalendarPlace {
 }
 
 export interface ScrollOwner {
-  /** The day at the top. */
+  /** Called when another day is at the top. */
   showDay(day: string): void;
-  /** The user comes near the end of the days that are loaded. */
+  /** Called when the user gets close to the end of the loaded days. */
   reach(direction: 'next' | 'previous'): void;
 }
 
-/** So many screens of cards are ready on both sides of the user. */
+/** Cards to create ahead of the user in both directions, in heights of the list. */
 const lead = 2;
 const cardsAtOnce = 3;
-/** Milliseconds of a frame in which cards are made. */
+/** Time for creating cards in each frame, in milliseconds. */
 const share = 6;
-/** Pixels below the upper edge at which a day counts as the one at the top. What a banner leaves free as it goes is less. */
+/**
+ * Distance from the top within which a day counts as the top one, in pixels. A banner that disappears moves the list by
+ * less.
+ */
 const slack = 56;
 
-/** By halving: this runs in every frame of a scroll through hundreds of days. Returns -1 when none has begun. */
+/**
+ * Binary search, because this runs in every frame while the user scrolls through hundreds of days. Returns -1 if no
+ * element has begun.
+ */
 function findLast(elements: ArrayLike<Element>, hasBegun: (element: Element) => boolean): number {
   let [last, after] = [-1, elements.length];
   while (after - last > 1) {
@@ -34,16 +40,16 @@ function findLast(elements: ArrayLike<Element>, hasBegun: (element: Element) => 
   return last;
 }
 
-/** Moves through the days, and has cards made where the user is about to look. */
+/** Tracks the visible day, and creates cards ahead of the user. */
 export class CalendarScroller {
   readonly #ended = new AbortController();
   readonly #headings: HTMLCollectionOf<Element>;
   /** Headings and cards. */
   readonly #lines: HTMLCollectionOf<Element>;
-  /** It stays when the list has left the page. */
+  /** The last scroll position, which is still available when the list has left the page. */
   place: CalendarPlace | undefined;
   #frame = 0;
-  /** The last scroll was not the user's. */
+  /** True when the last scroll was caused by this class, not by the user. */
   #autoScrolled = false;
 
   constructor(
@@ -72,7 +78,7 @@ export class CalendarScroller {
     return line && day ? { id: line.id, day, top: this.#topOf(line) } : undefined;
   }
 
-  /** Changes the days, and leaves what the user is looking at where it is. */
+  /** Changes the days without moving the visible ones. */
   keepPlace(change: () => void): void {
     const place = this.#findPlace();
     change();
@@ -80,7 +86,7 @@ export class CalendarScroller {
     this.#fillSoon();
   }
 
-  /** What has gone from the list leaves its day, or the next one. */
+  /** Scrolls to a place. If its card is gone, scrolls to its day or to the next one. */
   moveTo({ id, day, top }: CalendarPlace): void {
     const next = [...this.#headings].find((heading) => (heading.getAttribute('date') ?? '') >= day);
     const element = document.getElementById(id) ?? next;
@@ -120,7 +126,7 @@ export class CalendarScroller {
     });
   }
 
-  /** Makes a few cards where they are missing. False when there are enough. */
+  /** Adds a few cards if some are missing. Returns false if there are enough. */
   #fill(): boolean {
     const { container, days } = this;
     const wanted = lead * container.clientHeight;

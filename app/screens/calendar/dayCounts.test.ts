@@ -21,7 +21,7 @@ function follow() {
   return { counts, asked: () => asked.mock.calls.splice(0).map((range) => range.map(toDayKey)) };
 }
 
-it('counts the months around the one that is looked at, each day once', () => {
+it('counts the months around the shown one, and each day only once', () => {
   vi.useFakeTimers({ now: new Date(2026, 2, 10), toFake: ['Date'] });
   const { counts, asked } = follow();
   counts.fetchAggregation({ startDate: new Date(2026, 1, 23), endDate: new Date(2026, 3, 9) });
@@ -43,7 +43,7 @@ it('counts the months around the one that is looked at, each day once', () => {
   ]);
 });
 
-it('counts all days where none were counted at the start', () => {
+it('counts all days when no days are loaded yet', () => {
   const { counts, asked } = follow();
   counts.currentDate = new Date(2026, 2, 1);
   counts.fetchAggregation();

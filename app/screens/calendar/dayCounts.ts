@@ -8,7 +8,7 @@ import { toSearchTime } from './calendarRange.ts';
 
 const [start, end] = ['ActivityStartDate', 'ActivityEndDate'] as const;
 
-/** Months that are counted before the shown one, and from it on. */
+/** Number of months to count before the shown one, and from it on. */
 const monthsBefore = 3;
 const monthsAfter = 4;
 const monthsAtOnce = 3;
@@ -18,7 +18,7 @@ const addMonths = (month: Date, count: number) => new Date(month.getFullYear(), 
 const monthsBetween = (from: Date, to: Date) =>
   (to.getFullYear() - from.getFullYear()) * 12 + to.getMonth() - from.getMonth();
 
-/** The days on which appointments start, as the search service tells of the months around the one that is looked at. */
+/** Reads the days on which appointments start, and their counts, from an answer of the search service. */
 function findBuckets(data: unknown, attribute: string): readonly (readonly [day: string, count: number])[] {
   const aggregations = isValues(data) && Array.isArray(data.aggregations) ? data.aggregations : [];
   const [first]: readonly unknown[] = aggregations;
@@ -41,29 +41,29 @@ const toRange = (day: Date, from: Date, to: Date): CountedRange => ({
   to: toSearchTime(to.toISOString()),
 });
 
-/** A whole day is stored as ending with its last second in Greenwich, in which no other appointment ends. */
+/** All-day appointments are stored as ending in the last second of a day in UTC. No other appointments end in it. */
 function toLastSecond(day: Date): CountedRange {
   const midnight = Date.UTC(day.getFullYear(), day.getMonth(), day.getDate() + 1);
   return toRange(day, new Date(midnight - 1000), new Date(midnight));
 }
 
-/** Knows on which days appointments start. */
+/** Finds the days on which appointments start, in the months around the shown one. */
 export class DayCounts {
-  /** "2026-03-10". A day never leaves. */
+  /** Days with appointments, such as "2026-03-10". Days are never removed. */
   readonly dateDots = observable<ReadonlySet<string>>(new Set());
-  /** The first day of the month that is looked at. */
+  /** First day of the shown month. */
   currentDate: Date | undefined;
-  /** Between these, days are counted. */
+  /** Days between these two have been counted. */
   #firstDate: Date | undefined;
   #lastDate: Date | undefined;
-  /** How many appointments take a whole day, by that day. Known only west of Greenwich. */
+  /** Number of all-day appointments by day. Known only west of Greenwich. */
   readonly #wholeDays = new Map<string, number>();
 
   constructor(
     private readonly visit: ScreenVisit,
     private readonly objectName: string,
   ) {
-    // Two requests run under this key at once, and each answer is a new one.
+    // Two requests use this key at the same time, so each answer is followed separately.
     visit.follow(
       ({ detail }) => detail[visit.stateId]?.aggregationSummary?.[start],
       (entry) => this._aggregationSubscription(entry),
@@ -84,7 +84,7 @@ export class DayCounts {
     if (all.size > known.size) this.dateDots.value = all;
   }
 
-  /** Counts what is missing around the month. At first that is all but the days that are `loaded`. */
+  /** Counts the days around the shown month that haven't been counted. The first call skips the `loaded` days. */
   fetchAggregation(loaded?: { readonly startDate: Date; readonly endDate: Date }): void {
     const month = this.currentDate ?? addMonths(new Date(), 0);
     this.currentDate = month;
@@ -112,7 +112,7 @@ export class DayCounts {
   }
 
   async #count(days: readonly Date[], after: Date): Promise<void> {
-    // There, whole days begin in the evening before, and would have their dots on that day.
+    // West of Greenwich, all-day appointments start on the evening before, and would be marked on that day.
     const western = [...days, after].filter((day) => day.getTimezoneOffset() > 0);
     if (western.length > 0) await this.#ask(end, western.map(toLastSecond));
     const ranges = days.map((day) => toRange(day, day, addDays(day, 1)));
@@ -137,7 +137,7 @@ export class DayCounts {
 
   #readCounts(attribute: string, { data, isLoading, error }: state.SliceEntry<unknown> = {}) {
     if (isLoading) return [];
-    if (error) log.VKCoreLogger.getLogger().error('The days of appointments were not counted: ', error);
+    if (error) log.VKCoreLogger.getLogger().error('Failed to count the days of appointments: ', error);
     return error ? [] : findBuckets(data, attribute);
   }
 }

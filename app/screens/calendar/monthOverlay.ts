@@ -8,7 +8,7 @@ import type { DayCounts } from './dayCounts.ts';
 
 const twoDigits = (value: number) => String(value).padStart(2, '0');
 
-/** The month above the list, from which the user picks a day. */
+/** A month above the list, in which the user picks a day. */
 export class MonthOverlay {
   readonly showingMonth = observable(false);
   #close = () => {};
@@ -24,7 +24,7 @@ export class MonthOverlay {
     const element = document.createElement('div');
     host.append(element);
     const { dateDots } = this.counts;
-    // A new function each time, or the picker would not draw its days again.
+    // Returns a new function each time. Otherwise, the picker wouldn't redraw its days.
     const markDays =
       () =>
       ({ fullYear, month, date }: { readonly fullYear: number; readonly month: number; readonly date: number }) =>
@@ -41,7 +41,7 @@ export class MonthOverlay {
     const { signal } = ended;
     const isChosenDay = ({ target }: Event) =>
       target instanceof Element && target.closest('td.kx-datepicker-current-day[data-handler="selectDay"]') !== null;
-    // The picker says nothing of a day that is picked again.
+    // The picker sends no event when the user picks the selected day again.
     element.addEventListener('click', (event) => isChosenDay(event) && this.#pick(day), { capture: true, signal });
     const observer = new MutationObserver(() => this.populateDots(element));
     observer.observe(element, { childList: true, subtree: true });
@@ -56,15 +56,15 @@ export class MonthOverlay {
     this.showingMonth.value = true;
   }
 
-  /** With the event of the control that closes it, or without one after a day was picked. */
+  /** Pass the event of the control that closes the month, or nothing after a day was picked. */
   closeMonth(event?: Event): void {
     const { CALENDAR_CLOSE_MONTH_OVERLAY, CALENDAR_MONTH_OVERLAY_SELECTION } = Constants;
     logGesture(event ? CALENDAR_CLOSE_MONTH_OVERLAY : CALENDAR_MONTH_OVERLAY_SELECTION, this.objectName);
-    // The picker is still busy with the pick.
+    // The picker is still handling the picked day.
     queueMicrotask(() => this.end());
   }
 
-  /** Has the days around the shown month counted. */
+  /** Counts the appointments around the shown month. */
   populateDots(element: Element): void {
     const cell = element.querySelector<HTMLElement>('td.kx-enabled[data-handler="selectDay"]');
     if (!cell) return;

@@ -7,7 +7,7 @@ it.for([
   { text: 'gate two ', found: ['Quote'] },
   { text: '', found: ['Freezer visit', 'Quote'] },
   { text: 'xyzzy', found: [] },
-])('finds "$text" in any text, also an encoded one, and never a declined invitation', ({ text, found }) => {
+])('finds "$text" in all texts, including encoded ones, but never in a declined invitation', ({ text, found }) => {
   const rows = [
     { currentValues: { Subject: 'Freezer visit', ActivityTypeCode: 'MEETING' } },
     { currentValues: { Subject: 'Quote', ActivityDescription: encodeBase64('Meet at gate two – ring twice') } },

@@ -1,7 +1,7 @@
 import type { AppointmentRow } from '../../records/list/occurrences.ts';
 import { decodeBase64 } from '../../shell/formatting/base64.ts';
 
-/** Long texts come encoded. Shorter ones may look like it by chance, and then mean nothing. */
+/** Long texts are encoded. Shorter ones may look encoded by chance, and then decode to nonsense. */
 const encoded = /^[A-Za-z0-9+/\r\n]{2,}={0,2}$/;
 
 const readable = (value: unknown) => {
@@ -9,11 +9,11 @@ const readable = (value: unknown) => {
   return encoded.test(value) ? [value, decodeBase64(value)] : [value];
 };
 
-/** Finds appointments by any of their texts. What it has read of one, it keeps for the next letter. */
+/** Finds appointments by any of their texts. Caches these texts for the next keystroke. */
 export class AppointmentSearch<Row extends AppointmentRow> {
   readonly #texts = new WeakMap<Row, string>();
 
-  /** Declined invitations are left out, whatever is searched for. */
+  /** Always leaves out declined invitations. */
   find(rows: readonly Row[], text: string): readonly Row[] {
     const wanted = text.trim().toLowerCase();
     return rows.filter((row) => row.currentValues.ResponseCode !== 'REJECT' && this.#read(row).includes(wanted));

@@ -1,10 +1,10 @@
-/** One line of the calendar, as far as its place goes. */
+/** The parts of a calendar entry that identify it. */
 interface PlacedEntry {
   readonly day: string;
   readonly row: { getPrimaryKeyValue(): unknown } | undefined;
 }
 
-/** The entries that have cards. */
+/** Range of the entries that have cards. */
 interface ShownEntries {
   readonly first: number;
   readonly end: number;
@@ -12,7 +12,7 @@ interface ShownEntries {
 
 export const idOf = ({ day, row }: PlacedEntry): string => `appointment-${day}-${row?.getPrimaryKeyValue() ?? ''}`;
 
-/** Where the shown entries are after a change. For one that has gone, the next one stands in. */
+/** Returns the range of the same entries after a change. If one was removed, the next one replaces it. */
 export function findAgain(
   { first, end }: ShownEntries,
   before: readonly PlacedEntry[],
@@ -25,7 +25,7 @@ export function findAgain(
     return at < 0 ? findDay(entry.day) : at;
   };
   const [top, bottom] = [before[first], before[end - 1]];
-  // What joins a day at its beginning belongs below its heading, which the user may be looking at.
+  // The user may be looking at the heading of the first day, so new entries directly below it must be included.
   const beginsDay = top && before[first - 1]?.day !== top.day;
   const [from, to] = [beginsDay ? findDay(top.day) : find(top), find(bottom)];
   const start = from < 0 ? Math.max(0, entries.length - 1) : from;

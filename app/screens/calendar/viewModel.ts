@@ -48,14 +48,14 @@ import './styles.css';
 
 const say = either(calendarTexts, listTexts, recordCardTexts);
 
-/** Milliseconds after which reminders are renewed. Until then the screen has other work. */
+/** Delay before reminders are renewed, in milliseconds. Until then, the screen is busy loading. */
 const reminderDelay = 5000;
 
 interface CardPlace {
   readonly data: AppointmentCard;
 }
 
-/** There once the screen is configured. */
+/** Parts that exist once the screen is configured. */
 interface CalendarParts {
   readonly mayCreate: boolean;
   readonly days: CalendarDays;
@@ -65,17 +65,17 @@ interface CalendarParts {
   readonly actions: AppointmentActions;
 }
 
-/** For the way back. */
+/** State that is restored when the user returns to this screen. */
 interface Kept {
   place: CalendarPlace | undefined;
 }
 
-/** The user's appointments, day by day. */
+/** Shows the user's appointments by day. */
 export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
-  /** The day that the loaded ones begin around. */
+  /** The day around which appointments are loaded first. */
   anchorDate = toDayKey(new Date());
   readonly displayDate = observable(this.anchorDate);
-  /** The list shows once it is at its place. */
+  /** True until the list is scrolled to its place. */
   readonly hideView = observable(true);
   readonly searchText = observable<string | undefined>(undefined);
   readonly searchResetFlag = observable(false);
@@ -83,7 +83,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
   readonly parts = observable<CalendarParts | undefined>(undefined);
   rawCollectionOfRows: readonly model.Row[] = [];
 
-  /** "10:30 PM" needs more room than "22:30". */
+  /** True for times such as "10:30 PM", which need more room than "22:30". */
   readonly hasLongHours = FormattingService.getInstance().formatAppointmentHour('2026-01-01T22:30:00').length > 5;
   readonly translate = say;
   readonly titleOf = titleOf;
@@ -93,9 +93,9 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
   #page: HTMLElement | undefined;
   #scroller: CalendarScroller | undefined;
   #search = new AppointmentSearch<model.Row>();
-  /** All appointments, also those that a search leaves out. */
+  /** All appointments, including those that a search leaves out. */
   #entries: readonly CalendarEntry<model.Row>[] = [];
-  /** Where the list is to begin as soon as it has that day. */
+  /** Place to scroll to as soon as its day is loaded. */
   #placeToShow: CalendarPlace | undefined;
   #searchPosition: CalendarPlace | undefined;
 
@@ -119,7 +119,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
     const panel = explainMissing({ status: 'empty', isSearch: true });
     return panel && { ...panel, message: 'list.DAYS_SEARCHED' as const };
   });
-  /** What the panel in place of the days names: the records, or the days that a search went through. */
+  /** Subject of the message that replaces the list: the type of records, or the days that were searched. */
   readonly missingSubject = computed(() => {
     const range = this.parts.value?.range;
     if (!this.missing.value || this.isMissing.value || !range) return inSentence(this.entity.value?.label);
@@ -161,7 +161,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
     });
   };
 
-  /** What stands below the heading of a day. */
+  /** Returns the note below the heading of a day. */
   readonly noteOf = ({ day, cards }: CalendarDay): KeyOf<typeof say> | undefined => {
     const range = this.parts.value?.range;
     const isFree = cards.value.length === 0;
@@ -210,7 +210,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
       getLayout(objectName, ViewTypes.LIST),
       _checkForElastic(objectName),
     ]);
-    if (template?.kind !== 'card' && template?.kind !== 'collection') throw new Error('Its layout has no card');
+    if (template?.kind !== 'card' && template?.kind !== 'collection') throw new Error('The layout has no card');
     if (visit.isOver) return;
 
     receiveCreatedRecord(stateId, objectName);
@@ -234,7 +234,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
     const container = page?.querySelector<HTMLElement>('#calendar-vertical-strip-container');
     if (container) this.#scroller = this.#followScrolling(container, parts);
     visit.own(followNetwork((isLetInAgain) => this.#followNetwork(isLetInAgain)));
-    // Records that were created offline have other keys now.
+    // Records that were created offline have new keys now.
     visit.followQueue(objectName, { onProcessed: () => this.#refresh() });
     if (place) this.anchorDate = place.day;
     this.#load(this.anchorDate, place);
@@ -244,7 +244,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
 
   #followScrolling(container: HTMLElement, { days, range }: CalendarParts): CalendarScroller {
     return new CalendarScroller(container, days, {
-      // A list that is hidden scrolls to its beginning.
+      // Ignores a hidden list, which scrolls to its start.
       showDay: (day) => {
         if (!this.hideView.peek()) this.displayDate.value = day;
       },
@@ -264,7 +264,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
     else if (isOnline) this.#refresh();
   }
 
-  /** Asks for the days around the shown one again, while they stay. */
+  /** Fetches the days around the shown one again. The loaded ones stay visible. */
   #refresh(): void {
     if (this.hideView.peek()) return;
     this.anchorDate = this.#searchPosition?.day || this.displayDate.peek();
@@ -300,7 +300,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
     this.#arrange();
   }
 
-  /** Runs for each letter of a search, and so leaves all that takes time to `#show`. */
+  /** Runs on each keystroke of a search, so slow work belongs in `#show`. */
   #arrange(): void {
     const { days, range, actions } = this.parts.peek() ?? {};
     if (!days || !range) return;
@@ -319,7 +319,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
     }
     this.#placeToShow = undefined;
     days.open(entries, place.day);
-    // What stood in place of the list is hidden by this too, or the day would be looked for below it.
+    // Also hides the placeholder or message above the list, which would make it scroll to the wrong place.
     this.hideView.value = false;
     const [first] = days.days.peek();
     if (first) this.displayDate.value = first.day;

@@ -1,19 +1,21 @@
-/** Pixels from the end within which the user counts as reading the newest message. */
+/** Distance from the end within which the user counts as reading the newest message, in pixels. */
 const nearEnd = 48;
 
 /**
- * Keeps the end of the talk in sight while it grows: cards and pictures of an answer come after its text. A user who has
- * scrolled up stays where they read.
+ * Keeps the end of the chat visible while it grows, since cards and pictures load after the text of an answer. If the
+ * user has scrolled up, the chat stays where it is.
  */
 export class ChatScroller {
-  /** Pixels between what is seen and the end, 0 when the end is to stay in sight. */
+  /** Distance between the visible part and the end, in pixels. 0 keeps the end visible. */
   #fromEnd: number;
-  /** Until somebody touches it, the talk scrolls by itself alone, as entries get their real heights. */
+  /**
+   * True when the user has touched the chat. Until then, it only scrolls by itself, as entries get their final heights.
+   */
   #isByHand = false;
   #frame = 0;
   readonly #ended = new AbortController();
 
-  /** The element scrolls, and holds all that can grow in its only child. */
+  /** The element scrolls. Its only child contains everything that can grow. */
   constructor(
     private readonly element: HTMLElement,
     fromEnd = 0,
@@ -39,7 +41,7 @@ export class ChatScroller {
     element.addEventListener('scroll', () => this.#measure(), options);
   }
 
-  /** For the way back. */
+  /** Scroll position to restore when the user returns. */
   get fromEnd(): number {
     return this.#fromEnd;
   }
@@ -47,7 +49,7 @@ export class ChatScroller {
   toEnd(): void {
     this.#isByHand = false;
     this.#fromEnd = 0;
-    // What comes new is laid out with the frame, so that measuring costs nothing then.
+    // New entries are laid out with the frame, so measuring them then costs nothing.
     cancelAnimationFrame(this.#frame);
     this.#frame = requestAnimationFrame(() => this.#keep());
   }

@@ -50,7 +50,7 @@ function answer(text: string): bot.BotMessage {
   return Object.assign(new bot.BotMessage(), { isBot: true, userAction, payload: { text } });
 }
 
-it('has a word for an answer that takes long, and still shows it when it comes', async () => {
+it('shows a message when an answer is slow, and the answer when it arrives', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   screen.submitMessage('`accounts` in `Cork`');
   await vi.waitFor(() => expect(screen.waitingForResponse.peek()).toBe(true));
@@ -61,14 +61,14 @@ it('has a word for an answer that takes long, and still shows it when it comes',
   await vi.waitFor(() => expect(shown().slice(-2)).toEqual(['accounts` in `Cork`', 'Two of them.']));
 });
 
-it('tells users why they are not heard', async () => {
+it("explains why the microphone doesn't work", async () => {
   phone.permissions.answer('microphone', 'denied');
   screen.toggleVoice();
   await vi.waitFor(() => expect(shown().at(-1)).toContain('can’t hear you'));
   expect(screen.voice.isRecording.peek()).toBe(false);
 });
 
-it('hears that a form was saved also when the user has come back before that', async () => {
+it('notices that a form was saved, even if the user returned before that', async () => {
   begunByAssistant.leave({ type: 'create', resource: 'tasks' }, 'edit-1');
   setMessageToBot(true, undefined, 'edit-1');
   const talk = () => state.store.getState().bot.messages?.data;

@@ -30,9 +30,9 @@ import '../../kestrix-composites/kx-vkm/bot-message/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
 
-/** Milliseconds between two looks whether the line has to be opened again. */
+/** Interval for checking whether the connection has to be reopened, in milliseconds. */
 const lineCheck = 10_000;
-/** Milliseconds after which a late answer needs a word. */
+/** Time without an answer after which the user gets a message, in milliseconds. */
 const patience = 30_000;
 
 const greetedParts = [
@@ -41,7 +41,7 @@ const greetedParts = [
   [24, 'evening'],
 ] as const;
 
-/** What the screen leaves for the way back. */
+/** State that is restored when the user returns to this screen. */
 interface Kept {
   fromEnd?: number;
 }
@@ -58,14 +58,14 @@ const isBotMessage = (message: unknown): message is bot.BotMessage => message in
 const speechOf = ({ type, data }: BotMessageItem): string | undefined =>
   type === 'header' || type === 'error' ? data.payload : undefined;
 
-/** The talk with the company's assistant. */
+/** The chat with the company's assistant. */
 export default class ChatbotViewModel implements ModuleViewModel {
   readonly waitingForResponse = observable(false);
   readonly loading = observable(true);
   readonly loadingItems = [0, 1, 2, 3, 4];
   readonly welcomeMessages = observable<readonly BotMessageItem[]>([]);
   readonly messages = observable<readonly BotMessageItem[]>([]);
-  /** Lines of the app's own. They go when somebody says something new. */
+  /** Messages of the app itself. They disappear when the user or the assistant sends a new message. */
   readonly localHelperMessages = observable<readonly BotMessageItem[]>([]);
   readonly isOffline = observable(util.Utility.isOffline());
   readonly enableBotVoice: boolean;
@@ -82,11 +82,11 @@ export default class ChatbotViewModel implements ModuleViewModel {
   readonly #readOut = new ReadOut();
   readonly #stateId: string;
   readonly #kept: Kept;
-  /** Undefined while the client connects. */
+  /** Undefined while the client is connecting. */
   readonly #isInitialized = observable(state.store.getState().bot.messages?.isInitialized);
   readonly #hasFailed = observable(false);
   readonly #hasText = observable(false);
-  /** Changes when the company's own words have come. */
+  /** Changes when the company's own texts are loaded. */
   readonly #words = observable(0);
   #visit: ScreenVisit | undefined;
   #scroller: ChatScroller | undefined;
@@ -108,7 +108,7 @@ export default class ChatbotViewModel implements ModuleViewModel {
     if (this.canWrite.value || this.isOffline.value) return this.text('TBQ_INPUT_HINT');
     return this.text(this.#isInitialized.value === false ? 'TBQ_INIT_FAIL' : 'TBQ_INIT_WAIT');
   });
-  /** The button beside the field listens as long as nothing is written. */
+  /** Whether the button next to the text field sends the text. Otherwise, it starts or stops voice input. */
   readonly sends = computed(() => !this.enableBotVoice || (this.#hasText.value && !this.voice.isRecording.value));
   readonly showsWriting = computed(() => this.waitingForResponse.value && !this.isOffline.value);
 
@@ -167,7 +167,7 @@ export default class ChatbotViewModel implements ModuleViewModel {
       startBannerNotifications,
     );
     this.#open(visit).catch((error: unknown) => {
-      log.VKCoreLogger.getLogger().error('The chat could not be opened: ', error);
+      log.VKCoreLogger.getLogger().error('Failed to open the chat: ', error);
       this.loading.value = false;
       this.#hasFailed.value = true;
     });
@@ -229,7 +229,7 @@ export default class ChatbotViewModel implements ModuleViewModel {
     if (visit.isOver) return;
     this.#words.value++;
     announce(`${this.text('TBQ_HEADER')} ${translate('accessibility.page')}`);
-    // Read once: from then on the store has all that is said.
+    // Fetched only once. From then on, the store contains all messages.
     if (!getState().bot.messages?.data) await dispatch(bot.fetchBotMessages());
     if (visit.isOver) return;
     const report = ({ messageType = '', resource = '', rows, row, child }: AssistantHandover) => {
@@ -238,13 +238,13 @@ export default class ChatbotViewModel implements ModuleViewModel {
     };
     const told = assistantHandOver.take();
     if (told) await report(told);
-    // The user may have left a form while it was being saved.
+    // The user may have returned from a form while it was still being saved.
     visit.own(assistantHandOver.follow((late) => void report(late)));
     visit.follow(({ bot: { messages } }) => messages, this.#update);
     this.#update(getState().bot.messages);
   }
 
-  /** Opens the line again whenever it is closed. */
+  /** Reopens the connection whenever it is closed. */
   #followLine(visit: ScreenVisit): void {
     const ensure = () => {
       if (!this.isOffline.peek()) void this.#service.ensureLine();
@@ -285,7 +285,7 @@ export default class ChatbotViewModel implements ModuleViewModel {
     if (!talk || talk.isLoading) return;
     this.#hasFailed.value = talk.error !== undefined;
     this.#showTalk((talk.data ?? []).filter(isBotMessage)).catch((error: unknown) => {
-      log.VKCoreLogger.getLogger().error('The chat could not be shown: ', error);
+      log.VKCoreLogger.getLogger().error('Failed to show the chat: ', error);
     });
   };
 

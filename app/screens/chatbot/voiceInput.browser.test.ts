@@ -5,7 +5,7 @@ import { VoiceInput } from './voiceInput.ts';
 
 useOfflineApp();
 
-it('writes down what the user says, sends it when they are done, and stops when nothing is understood', async () => {
+it('shows recognized speech, sends it when the user is done, and stops when nothing is recognized', async () => {
   const heard: string[] = [];
   let hear: (message: VoiceMessage | undefined) => void = () => {};
   let hangUp = () => {};

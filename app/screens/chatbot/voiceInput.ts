@@ -6,7 +6,7 @@ import { Constants } from '../../vocabulary/index.ts';
 
 const logger = () => log.VKCoreLogger.getLogger();
 
-/** The likeliest of what the user may have said. Undefined when nothing was understood. */
+/** Returns the most likely text of the user's speech. Undefined if nothing was recognized. */
 export function findUtterance({ nbest = [] }: VoiceMessage): string | undefined {
   const [first, ...others] = nbest;
   return first && others.reduce((best, next) => (next.score > best.score ? next : best), first).utterance;
@@ -16,7 +16,7 @@ interface VoiceLine {
   readonly client: Pick<WebSDK, 'startVoiceRecording' | 'stopVoiceRecording'> | undefined;
 }
 
-/** Writes down what the user says. */
+/** Converts the user's speech to text. */
 export class VoiceInput {
   readonly isRecording = observable(false);
 
@@ -24,7 +24,7 @@ export class VoiceInput {
     private readonly line: VoiceLine,
     private readonly show: (text: string) => void,
     private readonly submit: () => void,
-    /** Called when the user can't be heard. */
+    /** Called when recording fails to start. */
     private readonly complain: () => void,
   ) {}
 
@@ -36,13 +36,13 @@ export class VoiceInput {
     try {
       await client.startVoiceRecording(
         (message) => this.#hear(message),
-        // The voice server may hang up without a result.
+        // The voice server may close the connection without a result.
         (state) => state === ConnectionState.Closed && this.stopRecording(),
       );
     } catch (error) {
-      // The user may have changed their mind before they were heard.
+      // The user may have stopped recording before it started.
       if (!this.isRecording.peek()) return;
-      logger().error('The voice of the user could not be recorded: ', error);
+      logger().error('Failed to record speech: ', error);
       this.isRecording.value = false;
       this.complain();
     }

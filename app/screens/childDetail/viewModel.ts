@@ -33,14 +33,14 @@ import '../summary/styles.css';
 
 const { DETAIL_CONTEXT_ACTION, DETAIL_CONTEXT_ITEM_ACTION } = model.UserActionType;
 
-/** For the way back. */
+/** State that is restored when the user returns to this screen. */
 interface Kept {
   scrolled: number;
 }
 
 const isCard = (section: FieldSetTemplate): section is CardSection => section.kind === 'card';
 
-/** One item of a record's child collection. The router makes one for each visit. */
+/** Shows one item of a record's child collection. The router creates a new instance for each visit. */
 export default class ChildDetailViewModel extends RecordScreen<'childDetail', Kept> {
   readonly fieldSetObservable = observable<readonly FieldSetTemplate[]>([]);
   readonly contextualActions = observable<readonly ContextualAction[]>([]);
@@ -64,7 +64,7 @@ export default class ChildDetailViewModel extends RecordScreen<'childDetail', Ke
 
   readonly back = (): void => handleNavigation(Constants.NAVIGATION_ACTION_BACK);
 
-  /** A number, an address or another record that the item names. */
+  /** Called when the user taps a phone number, an address, or another record that the item refers to. */
   readonly itemAction = ({ detail }: CustomEvent<ItemActionDetail | null>): void => {
     const { parentRow } = this;
     if (!detail || !parentRow) return;
@@ -90,7 +90,7 @@ export default class ChildDetailViewModel extends RecordScreen<'childDetail', Ke
     const { objectName, childObject } = this.routerState;
     const { name: ACTION } = detail.action;
     logGesture(DETAIL_CONTEXT_ITEM_ACTION, objectName, { childObjectName: childObject.name, ACTION });
-    // The item is gone, and its page with it.
+    // The item was deleted, so close its page.
     if (this.#act(detail.action, this.parentRow) === true) this.back();
   };
 
@@ -125,7 +125,7 @@ export default class ChildDetailViewModel extends RecordScreen<'childDetail', Ke
     };
     const lists = getLovFieldsForSummary(sections);
     visit.followLists(objectName, lists, show, childName);
-    // A refused change is taken back in place.
+    // A refused change is reverted in place.
     visit.follow(({ row }) => row[`${stateId}-commit`]?.isLoading, show);
     batch(() => {
       show();
@@ -143,7 +143,7 @@ export default class ChildDetailViewModel extends RecordScreen<'childDetail', Ke
     announce(say('accessibility.SUMMARY_VIEW', entity.labelSingular));
   }
 
-  /** Without any values when somebody has taken it away meanwhile. */
+  /** Empty if the item has been removed in the meantime. */
   get #item(): Values {
     const { name, itemKey } = this.routerState.childObject;
     return (itemKey && findItemUsingKey(itemsOf(this.parentRow?.currentValues, name), itemKey)) ?? {};

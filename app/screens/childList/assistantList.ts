@@ -8,7 +8,9 @@ import type { ShownList } from './shownList.ts';
 import { TextFilter } from './textFilter.ts';
 import { listTypedRecords } from './typedRecords.ts';
 
-/** The records of an answer of the assistant. There are no others: nobody else knows its question. */
+/**
+ * Lists the records of the assistant's answer. No more records can be loaded, since only the assistant knows the query.
+ */
 export async function openAssistantList(
   visit: ScreenVisit,
   objectName: string,
@@ -23,7 +25,7 @@ export async function openAssistantList(
     start(place) {
       const answered = answeredRecords.take(Constants.ROUTER_STATE_BOT);
       if (answered) {
-        // The chat shows them again when the user is back there.
+        // The chat shows them again when the user returns to it.
         answeredRecords.leave(answered, Constants.ROUTER_STATE_BOT);
         state.store.dispatch(actions.fetchObjectsSuccess(stateId, answered.clone(), { objectName }));
       }

@@ -28,14 +28,14 @@ const {
   DATA_FETCH_SOURCE_REMOTE: remote,
 } = util.Constants;
 
-/** Where the page after the last one begins. Items that were added or removed meanwhile don't move it. */
+/** Returns the offset of the next page. Items that were added or removed in the meantime don't change it. */
 function findNextOffset(row: model.Row, childName: string): number {
   const collection = row.get(childName);
   const { offset, limit } = isValues(collection) ? collection : {};
   return Number(offset ?? 0) + Number(limit ?? row.getChildRowCount(childName));
 }
 
-/** Completes a child collection, as far as the server or the device has its other items. Never rejects. */
+/** Loads the remaining items of a child collection from the server, or from the device when offline. Never rejects. */
 async function fetchOtherItems(row: model.Row, childName: string): Promise<void> {
   const source = util.Utility.isOnline() ? remote : local;
   const manager = new services.DataManager();
@@ -47,7 +47,7 @@ async function fetchOtherItems(row: model.Row, childName: string): Promise<void>
   }
 }
 
-/** The items in one of a record's child collections. */
+/** Identifies the items in one of a record's child collections. */
 export interface ChildParameters {
   readonly objectName: string;
   readonly childObject: ChildObject;
@@ -56,7 +56,7 @@ export interface ChildParameters {
 
 const { CARD_CONTEXT_ITEM_ACTION } = model.UserActionType;
 
-/** Wrap-ups leave it to interactions how their people look. */
+/** The participants of wrap-ups use the layout of interactions. */
 const layoutOwnerOf = (objectName: string, childName: string) =>
   objectName === 'wrapUps' && childName === 'InteractionParticipants' ? 'interactions' : objectName;
 
@@ -72,7 +72,7 @@ export async function openChildItems(
     getChildLayout(owner, childName, ViewTypes.LIST),
     getEntityDetails(owner, childName),
   ]);
-  if (!template) throw new Error('Its layout has no card');
+  if (!template) throw new Error('The layout has no card');
   const offered = template.contextualActions ?? [];
   const filter = new TextFilter();
   const canCreate = observable(false);
@@ -108,7 +108,7 @@ export async function openChildItems(
     [canCreate.value] = getCreateEnabledForChild(offered, row);
     records.refresh();
   };
-  /** The list grows no shorter for a record that has only the first of its items. */
+  /** Ignores a record that has only the first of its items, so that the list doesn't get shorter. */
   const showUnlessCutOff = (row: model.Row) => {
     const isShorter = row.getChildRowCount(childName) < parentRow.getChildRowCount(childName);
     if (!isShorter || !isCutOff(row.currentValues, childName)) show(row);
@@ -132,7 +132,7 @@ export async function openChildItems(
     },
     (row) => row && void complete(row),
   );
-  // The record is changed in place, and changed back where the server refuses.
+  // Changes are made in place, and also reverted in place if the server refuses them.
   visit.follow(
     ({ row }) => row[`${stateId}-commit`]?.isLoading,
     () => show(),
@@ -149,7 +149,7 @@ export async function openChildItems(
       records.open(source);
       show();
       followPartners(visit, objectName, { template, childName, cards, findRow: () => parentRow });
-      // The user may have taken a waiting change back, and with it an item.
+      // The user may have discarded a pending change, and an item with it.
       const isOvertaken = place && place.departures !== state.store.getState().ptq.departures;
       if (isParentEdit || (place && !isOvertaken)) {
         void complete(parentRow);

@@ -28,21 +28,24 @@ const dayIn = (days: number) => toLocalIso(new Date(Date.now() + days * 86_400_0
 it.for([
   [{ renderDuePast: 0 }, ['today', 'later', 'last'], ['Due today', 'Due later', '']],
   [{}, ['today', 'late', 'later', 'last'], ['Due today', 'Past due', 'Due later', '']],
-] as const)('a card with %j leads to the tasks %j, below the headings %j', async ([flags, keys, headings]) => {
-  const due = { later: dayIn(3), late: dayIn(-1), today: dayIn(0), never: null, last: dayIn(9) };
-  const rows = await Promise.all(
-    Object.entries(due).map(([ActivityId, DueDate]) => sampleRecord('tasks', { ActivityId, DueDate })),
-  );
-  const page = Object.assign(new model.CollectionOfRows(), { rows });
-  state.store.dispatch(actions.fetchHomePageCardDataSuccess('tasks', page));
-  const homecard = { resource: 'tasks', ...flags };
-  const list = await openHomeList(visit, { name: 'tasks', homecard }, () => {});
-  list.start();
-  await expect.poll(() => keysIn(list)).toEqual(keys);
-  expect(list.records.cards.items.value.map(({ bucketTitle }) => bucketTitle.value)).toEqual(headings);
-});
+] as const)(
+  'for a home page card with %j, lists the tasks %j with the headings %j',
+  async ([flags, keys, headings]) => {
+    const due = { later: dayIn(3), late: dayIn(-1), today: dayIn(0), never: null, last: dayIn(9) };
+    const rows = await Promise.all(
+      Object.entries(due).map(([ActivityId, DueDate]) => sampleRecord('tasks', { ActivityId, DueDate })),
+    );
+    const page = Object.assign(new model.CollectionOfRows(), { rows });
+    state.store.dispatch(actions.fetchHomePageCardDataSuccess('tasks', page));
+    const homecard = { resource: 'tasks', ...flags };
+    const list = await openHomeList(visit, { name: 'tasks', homecard }, () => {});
+    list.start();
+    await expect.poll(() => keysIn(list)).toEqual(keys);
+    expect(list.records.cards.items.value.map(({ bucketTitle }) => bucketTitle.value)).toEqual(headings);
+  },
+);
 
-it('finds notes by their encoded text, and adds to no record that the user may not change', async () => {
+it('finds notes by their encoded text, and offers no new items for read-only records', async () => {
   const NoteTxt = FormattingService.getInstance().encodeBase64('Ask about CABLES');
   const items = [
     { NoteId: 1, NoteTxt },
@@ -67,7 +70,7 @@ it('finds notes by their encoded text, and adds to no record that the user may n
   expect(log.mock.calls).toMatchObject([[{ type: 'child_list_create_child', objectName: 'accounts' }]]);
 });
 
-it('completes what came with the record, and shrinks for no record that has less of it', async () => {
+it('loads the missing items of a record, and ignores later answers that have fewer of them', async () => {
   const notes = [1, 2, 3, 4, 5].map((NoteId) => ({ NoteId }));
   const toRecord = () => {
     const Note = { items: notes.slice(0, 2), hasMore: true, offset: 0, limit: 2 };

@@ -14,7 +14,7 @@ import type { ItemTemplate } from '../../templates/templateItem.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { ShownList } from './shownList.ts';
 
-/** News come from outside, and no layout knows the accounts that they are about. */
+/** Creates a template for news with their accounts. News come from another service, so no layout includes accounts. */
 function makeHomeTemplate(): CardSection {
   const field = (name: string, rawDisplayType = 'text') => ({
     name,
@@ -35,7 +35,7 @@ function makeHomeTemplate(): CardSection {
   };
 }
 
-/** The address of news, or the account that a card of the home page names. */
+/** Opens the article, or the summary of the account if the user has tapped that. */
 function openNews({ url, accountRow }: Values, { target }: Event): void {
   if (!(target instanceof Element && target.closest('.card-view-account'))) openWebLink(toNewsLink(url));
   else if (accountRow instanceof model.Row)
@@ -64,14 +64,14 @@ function listNews(visit: ScreenVisit, template: ItemTemplate, source: RowSource)
   };
 }
 
-/** What the news say of an account's company. */
+/** Lists the news about an account's company. */
 export async function openAccountNews(visit: ScreenVisit, objectName: string, account: model.Row): Promise<ShownList> {
   const [template] = await getChildLayout(objectName, 'Lumafact', ViewTypes.LIST);
-  if (!template) throw new Error('Its layout has no card');
+  if (!template) throw new Error('The layout has no card');
   return listNews(visit, template, companyNewsSource(visit.stateId, String(account.get('LumafactCompanyId') ?? '')));
 }
 
-/** What the card of the home page has fetched, with the accounts that it is about. */
+/** Lists the news that the home page card has fetched, with their accounts. */
 export function openHomeNews(visit: ScreenVisit, homeStateId: string): ShownList {
   const findNews = () => {
     const { list, lumafact } = state.store.getState();

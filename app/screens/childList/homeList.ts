@@ -14,14 +14,14 @@ import type { ShownList } from './shownList.ts';
 import { TextFilter } from './textFilter.ts';
 import { listTypedRecords } from './typedRecords.ts';
 
-/** Of a list that is searched, as many records come at a time: those that don't fit are not drawn. */
+/** Page size while searching. It is large because records that don't match aren't drawn. */
 const searchPageSize = 500;
 
 const headingKeys = { today: 'list.DUE_TODAY', past: 'list.PAST_DUE', future: 'list.DUE_LATER' } as const;
 
 /**
- * The records of a card of the home page. The list begins with what the card has, and goes on under its own key: the card
- * would else come back in the order that the user chose here.
+ * Lists the records of a home page card. The list starts with the card's records, but loads more under its own key.
+ * Otherwise, the card would take over the order that the user chooses here.
  */
 export async function openHomeList(
   visit: ScreenVisit,
@@ -46,7 +46,7 @@ export async function openHomeList(
     onAnswer: (page) => order.take(page),
   });
   const cards = list.records.cards.items;
-  /** In the order that the user has chosen, the groups would only be mixed. */
+  /** If the user has chosen an order, there are no headings, since the groups are mixed. */
   const showHeadings = () => {
     const headings = new Map<TemplateItem, string>();
     const owners = new Map<model.Row | undefined, TemplateItem>();
@@ -66,7 +66,7 @@ export async function openHomeList(
   });
 
   function findSource() {
-    // A demonstration has nobody to ask for more.
+    // In demo mode, there is no server to fetch more from.
     if (util.Utility.isInDemoMode()) return shownSource(stateId);
     const plain = requestOf(setting, name);
     const { asked } = order;
@@ -74,7 +74,7 @@ export async function openHomeList(
     return {
       ...listSource(stateId, request),
       fetchNext() {
-        // The device keeps pages as they were seen.
+        // The device stores pages as they were loaded, so offline requests need the usual page size.
         const isWide = filter.searchText !== '' && util.Utility.isOnline();
         void state.store.dispatch(actions.fetchNext(stateId, isWide ? { ...request, limit: searchPageSize } : request));
       },

@@ -6,19 +6,19 @@ import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
 export interface OrderOptions {
-  /** Of the screen, for the log of usage. */
+  /** The screen's object name, for the usage log. */
   readonly objectName: string;
   readonly choices: ListSort;
-  /** Under which the order is remembered. Without it, the next visit begins with the usual one. */
+  /** Key under which the order is stored. If undefined, the next visit starts with the default order. */
   readonly scope?: string;
 }
 
 /** The order of a list. `onChange` is called when the user chooses another one. */
 export class ListOrder {
   readonly choices: ListSort;
-  /** What requests ask for. Without it, the order is the server's. */
+  /** The order to request. Undefined for the server's default. */
   asked: Sort | undefined;
-  /** What the server does without being asked. */
+  /** The server's default order. */
   usual: Sort | undefined;
 
   constructor(
@@ -43,7 +43,7 @@ export class ListOrder {
     this.#ask(reversed);
   }
 
-  /** Shows the order of an answer. It is remembered only now, so that one which the server refuses does not come back. */
+  /** Shows the order of an answer. Stores it only now, so that an order that the server rejects isn't used again. */
   take(page: RecordPage): void {
     if (!(page instanceof model.CollectionOfRows)) return;
     const { scope } = this.options;

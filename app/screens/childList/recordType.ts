@@ -10,15 +10,15 @@ import { ListSort } from '../../records/list/listSort.ts';
 import type { ItemTemplate } from '../../templates/templateItem.ts';
 import type { EntityDetails } from '../../userAccess/entityDetails.ts';
 
-/** How lists show the records of one type. */
+/** Properties of a record type that lists need. */
 export interface RecordType {
   readonly objectName: string;
-  /** The type that has their lists of values and their orders, where that is another. */
+  /** The type that has the lists of values and the sort attributes. Usually the same as `objectName`. */
   readonly lovObjectName: string;
   readonly entity: EntityDetails;
   readonly template: ItemTemplate;
   readonly choices: ListSort;
-  /** What cards offer. To create another record is for the whole list. */
+  /** Actions of the cards. Creating a record is an action of the whole list. */
   readonly actions: readonly ContextualAction[];
   readonly canCreate: boolean;
 }
@@ -26,7 +26,7 @@ export interface RecordType {
 export async function findRecordType(objectName: string): Promise<RecordType> {
   const lovObjectName = objectName === 'callsToLog' ? 'appointments' : objectName;
   const [entity, [template]] = await Promise.all([getEntityDetails(objectName), getLayout(objectName, ViewTypes.LIST)]);
-  if (template?.kind !== 'card' && template?.kind !== 'collection') throw new Error('Its layout has no card');
+  if (template?.kind !== 'card' && template?.kind !== 'collection') throw new Error('The layout has no card');
   const [type, sortAttributes] = await Promise.all([
     getTypeDefinition(lovObjectName),
     getSortAttributes(lovObjectName, template.fields ?? []),

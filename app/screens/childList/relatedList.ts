@@ -28,7 +28,7 @@ import type { ListedCardActions, ShownList } from './shownList.ts';
 
 const { CARD_CONTEXT_ITEM_ACTION, LIST_TOGGLE_FAVORITE } = model.UserActionType;
 
-/** Records of another type that belong to the one that the user came from. */
+/** Identifies records of another type that belong to the record that the user came from. */
 export interface RelatedParameters {
   readonly objectName: string;
   readonly relatedObject: RelatedObject;
@@ -39,7 +39,7 @@ function findRequest({ objectName, relatedObject, parentRow }: RelatedParameters
   const { name, props } = relatedObject;
   const mapping = getPrimaryFieldMapping(props?.fieldMapping);
   const request = getRouteDefForRelatedEntity(name, objectName, mapping, parentRow.getCurrentValues());
-  // The search service does not know whom the company's own types belong to.
+  // The search service doesn't know which records the company's custom types belong to.
   const isOwnType = (objectName === 'accounts' || objectName === 'contacts') && name.endsWith('_c');
   return isOwnType ? { ...request, useElastic: false } : request;
 }
@@ -60,7 +60,8 @@ export async function openRelatedList(
     objectName: name,
     lovObjectName: type.lovObjectName,
     template: type.template,
-    // A record may belong to several others, and only its own page shows what would go with it.
+    // Deleting isn't offered here. A record may belong to several others, and only its own page shows what would be
+    // deleted with it.
     actions: type.actions.filter(({ name }) => !isDeletion(name)),
     arrange: removeDuplicateInstance,
     onAnswer: (page) => order.take(page),
@@ -77,7 +78,7 @@ export async function openRelatedList(
       ...(searchText && { query: { ...request.query, params: { $search: searchText } } }),
       elastic: { ...(asked && { sort: [asked] }), ...(searchText && { searchText }) },
     });
-    // A server knows nothing of a record that only the device has.
+    // The server doesn't know records that exist only on the device.
     return { ...source, isOfDevice: util.Utility.isLocalPrimaryKey(parameters.parentRow.getPrimaryKeyValue()) };
   }
 

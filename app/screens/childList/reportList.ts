@@ -10,7 +10,7 @@ import { findRecordType } from './recordType.ts';
 import type { ShownList } from './shownList.ts';
 import { listTypedRecords } from './typedRecords.ts';
 
-/** The records behind one point of a report, which a saved search finds. */
+/** Lists the records behind one point of a report, which are found by a saved search. */
 export async function openReportList(
   visit: ScreenVisit,
   objectName: string,

@@ -9,15 +9,15 @@ import type { TemplateItem } from '../../templates/templateItem.ts';
 import type { EntityDetails } from '../../userAccess/entityDetails.ts';
 import type { ListOrder } from './listOrder.ts';
 
-/** What the user had before them when they went on to another screen. */
+/** State of the list when the user left it. */
 export interface ListPlace {
   readonly reach: ListReach;
   readonly searchText: string;
-  /** How often changes had left the queue by then. */
+  /** Number of changes that had left the queue by then. */
   readonly departures: number | undefined;
 }
 
-/** What the user can do on a card, by its events. */
+/** Handlers for the events of a card. */
 export interface ListedCardActions {
   gotoSummary?(event: Event, context: { readonly data: TemplateItem }): void;
   contextualActionHandler?(event: CustomEvent<CardContextualActionDetail>): void;
@@ -26,20 +26,23 @@ export interface ListedCardActions {
   suggestionCardActionHandler?(event: CustomEvent<CardButtonActionDetail<TemplateItem>>): void;
 }
 
-/** One list, in the way of what it hangs on. What it has no member for, the screen does not offer. */
+/**
+ * A list of this screen. Each type of list implements the optional members that it supports, and the screen offers only
+ * those.
+ */
 export interface ShownList {
-  /** Stands below the title of the screen, and says what the list holds. */
+  /** Names the type of the records below the screen's title. */
   readonly entity: Pick<EntityDetails, 'label' | 'labelSingular' | 'icon'>;
-  /** Where the list has a better one than the way that led to it. */
+  /** Replaces the default title if it is set. */
   readonly title?: ReadonlyObservable<string | undefined>;
   readonly records: RecordList;
   readonly actions: ListedCardActions;
-  /** Items of a record, without a star and a mark of their own. */
+  /** True for items of a record, which can't be favorites. */
   readonly isChild?: boolean;
   readonly order?: ListOrder;
   readonly canCreate?: ReadonlyObservable<boolean>;
 
-  /** `place` is there when the user comes back. */
+  /** `place` is set when the user returns to the list. */
   start(place?: ListPlace): void;
   search?(searchText: string): void;
   create?(): void;

@@ -32,13 +32,13 @@ const { DISMISSED } = Constants.RECIPIENT_RESPONSE_CODE;
 
 interface SuggestionPlan {
   readonly source: RowSource;
-  /** The type of record that they are for, or the screen that shows those for the user. */
+  /** Type of the record that the suggestions are for, or the screen that shows the user's own suggestions. */
   readonly objectName: string;
-  /** Where they come from the newer service: the record that they are for. */
+  /** The record that the suggestions are for. Set only if they come from the newer service. */
   readonly about?: RecommendedFor;
 }
 
-/** For the record that the user came from. */
+/** Lists the suggestions for the record that the user came from. */
 export async function openSuggestions(visit: ScreenVisit, objectName: string, row: model.Row): Promise<ShownList> {
   const { stateId } = visit;
   const [{ isNew, sourceType }, { labelSingular }] = await Promise.all([findAdvisors(), getEntityDetails(objectName)]);
@@ -52,10 +52,10 @@ export async function openSuggestions(visit: ScreenVisit, objectName: string, ro
   return listSuggestions(visit, { objectName, source: recommendationSource(stateId, query), about });
 }
 
-/** What the company's services suggest to do next, each with the buttons to follow and to dismiss it. */
+/** Lists the next steps that the company's services suggest, with buttons to follow and to dismiss each of them. */
 export function listSuggestions(visit: ScreenVisit, { source, objectName, about }: SuggestionPlan): ShownList {
   const { stateId } = visit;
-  /** An answer that is on its way still has them. */
+  /** Dismissed suggestions. An answer in flight may still contain them. */
   const dismissed = new Set<unknown>();
   let shown = new Map<unknown, CardData>();
 
@@ -86,7 +86,7 @@ export function listSuggestions(visit: ScreenVisit, { source, objectName, about 
     if (await setSuggestionRecipientResponseCode(stateId, suggestionRow, DISMISSED)) return;
     dismissed.delete(key);
     if (visit.isOver) return;
-    // An answer that came meanwhile has the record as if it were saved.
+    // An answer that arrived in the meantime shows the record as if it had been saved.
     records.refresh();
     showMessage({ message: say('errorMessages.SAVE_FAILED'), type: 'MESSAGE_TYPE_ERROR' });
   }

@@ -1,11 +1,11 @@
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
 import type { ShownRecord } from '../../templates/record.ts';
 
-/** Finds records by any text in them, also by one that the server sends in an encoded form. */
+/** Finds records by any of their texts, including those that the server sends encoded. */
 export class TextFilter {
   searchText = '';
 
-  /** Notes may be long, and each letter that the user types looks through them. */
+  /** Decoded texts. Notes may be long, and each keystroke searches them all. */
   readonly #decoded = new Map<string, string>();
 
   readonly select = (records: readonly ShownRecord[]): readonly ShownRecord[] => {

@@ -6,7 +6,10 @@ import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { RecordType } from './recordType.ts';
 
-/** What lists have in common whose records are shown for themselves. The store has them under the state's id. */
+/**
+ * Shared parts of lists that show records in their own right, not as part of another record. The store has them under
+ * the state's id.
+ */
 export function listTypedRecords(
   visit: ScreenVisit,
   type: RecordType,

@@ -30,14 +30,14 @@ import '../../kestrix-composites/kx-vkm/sort-chips/index.ts';
 import '../../records/list/recordList.css';
 import './styles.css';
 
-/** For the way back. */
+/** State that is restored when the user returns to this screen. */
 interface Kept {
   left: { readonly place: ListPlace; readonly scroll: ScrollPlace | undefined } | undefined;
 }
 
-/** A list that hangs on a record or on a card. The router makes one for each visit. */
+/** Shows a list that belongs to a record or to a card. The router creates a new instance for each visit. */
 export default class ChildListViewModel extends RecordScreen<'childList', Kept> {
-  /** There once the screen is configured. */
+  /** Undefined until the screen is configured. */
   readonly list = observable<ShownList | undefined>(undefined);
   readonly searchText = observable(this.routerState.left?.place.searchText ?? '');
   readonly headerSearch = new HeaderSearch(this.searchText, ({ searchText }) => {
@@ -57,7 +57,7 @@ export default class ChildListViewModel extends RecordScreen<'childList', Kept> 
       objectName,
       primaryAction: { icon: 'chevron_left' },
       title: { value, labelSingular },
-      // Of a report's saved search, only the records behind one of its values are listed.
+      // For a report, only the records behind one of its values are listed, so the subtitle includes that value.
       subtitle: value === label ? undefined : { value: [label, reportObject?.value].filter(Boolean).join(' · '), icon },
       secondaryAction: this.list.value?.canCreate?.value ? { icon: 'plus' } : undefined,
     };
@@ -116,7 +116,7 @@ export default class ChildListViewModel extends RecordScreen<'childList', Kept> 
     if (reportObject) return openReportList(visit, objectName, reportObject, onRestart);
     if (homeStateId) return openHomeNews(visit, String(homeStateId));
 
-    // The list may have got a newer one than it was opened with.
+    // The store may have a newer version of the record than the one that the list was opened with.
     const parentRow = returned ?? state.store.getState().detail[visit.stateId]?.data?.rows[0] ?? getCurrentRow();
     if (!parentRow) throw new Error('No record was opened');
     if (childObject) return openChildItems(visit, { objectName, childObject, parentRow }, onRestart);

@@ -8,7 +8,7 @@ import { addRecipient, type Recipient } from './recipients.ts';
 
 type ContactFields = Readonly<Record<'EmailAddress' | 'PartyId' | 'PartyNumber' | 'PartyName' | 'Primary', string>>;
 
-/** The child collections that name people with their addresses, by the type of their record. */
+/** Child collections that contain people and their email addresses, by the type of their record. */
 const objectsWithChildrenContacts: Readonly<Record<string, readonly [child: string, fields: ContactFields]>> = {
   activities: [
     'ActivityContact',
@@ -41,8 +41,8 @@ const toContact = (contact: Values, Primary: boolean): Recipient => ({
 });
 
 /**
- * The people whom an e-mail is likely to be from or to: the user, and the contacts of the record that it is logged on and of
- * that one's account. They become more as answers arrive.
+ * People who are likely to have sent or received an email: the user, the contacts of the record that it is logged for,
+ * and the contacts of that record's account. The list grows as answers arrive.
  */
 export class LikelyRecipients {
   readonly known = observable<readonly Recipient[]>([]);

@@ -5,14 +5,14 @@ import { toKept, toWritten } from './messageBody.ts';
 test.each([
   ['<p>Hello Ann,</p>\n<p>5 &lt; 6 <a href="https://a.test">here</a></p>', 'Hello Ann,\n5 < 6 here'],
   ['One<br>two<script>three()</script>', 'One\ntwo'],
-])('%j is written as %j, and kept as it was while nobody touches it', (markup, text) => {
+])('shows %j as %j, and stores it unchanged unless the user edits it', (markup, text) => {
   const kept = encodeBase64(markup);
   const written = toWritten(kept);
   expect(decodeBase64(String(written))).toBe(text);
   expect(toKept(written, kept)).toBe(kept);
 });
 
-test('what people write is kept as markup, and stays what they wrote', () => {
+test('stores typed text as markup, and shows it again as it was typed', () => {
   const written = encodeBase64('Price < 5 & more\n<b>Thanks</b>');
   const kept = toKept(written, undefined);
   expect(decodeBase64(String(kept))).toBe('Price &lt; 5 &amp; more<br>&lt;b&gt;Thanks&lt;/b&gt;');

@@ -1,7 +1,7 @@
 import { breakLines, toPlainMarkup } from '../../kestrix-composites/kx-vkm/shared/plainMarkup.ts';
 import { decodeBase64, encodeBase64 } from '../../shell/formatting/base64.ts';
 
-// The server keeps a message as markup, people write it as text. Both lie in the record in Base64.
+// The server stores messages as markup, but users edit them as plain text. The record contains both in Base64.
 
 function toText(markup: string): string {
   const template = document.createElement('template');
@@ -15,9 +15,9 @@ const toMarkup = (text: string) =>
 const recode = (content: unknown, convert: (text: string) => string): unknown =>
   typeof content === 'string' && content ? encodeBase64(convert(decodeBase64(content))) : content;
 
-/** What the form shows of a message that the server has. */
+/** Converts the server's message to the text in the form. */
 export const toWritten = (kept: unknown): unknown => recode(kept, toText);
 
-/** What the server is to keep. A message that nobody has touched stays as it was, with its pictures and its links. */
+/** Converts the text in the form for the server. An unedited message stays as it was, with its pictures and links. */
 export const toKept = (written: unknown, before: unknown): unknown =>
   written === toWritten(before) ? before : recode(written, toMarkup);

@@ -10,15 +10,15 @@ useOfflineApp();
 const ann: Recipient = { EmailAddress: 'ann@b.test', PartyName: 'Ann', Primary: false };
 
 test.each<[name: string, known: Recipient, added: Recipient, isReplaced: boolean]>([
-  ['what is known last counts', ann, { ...ann, PartyName: 'Ann Byrne' }, true],
-  ['however it is written', ann, { ...ann, EmailAddress: 'Ann@B.test' }, true],
-  ['but for a main contact', { ...ann, Primary: true }, { ...ann, PartyName: 'Ann Byrne' }, false],
+  ['replaces earlier data of the same address', ann, { ...ann, PartyName: 'Ann Byrne' }, true],
+  ['ignores case when comparing addresses', ann, { ...ann, EmailAddress: 'Ann@B.test' }, true],
+  ['does not replace a main contact', { ...ann, Primary: true }, { ...ann, PartyName: 'Ann Byrne' }, false],
 ])('%s', (_name, known, added, isReplaced) => {
   const bob = { ...ann, EmailAddress: 'bob@b.test' };
   expect(addRecipient([known, bob], added)).toEqual(isReplaced ? [bob, added] : [known, bob]);
 });
 
-test('recipients who stay keep their items, and kinds that the form does not show are left alone', async () => {
+test("keeps the items of remaining recipients, and ignores types that the form doesn't show", async () => {
   const item = (RecipientId: number, RecipientTypeCd: string, FreeFormAddress: string) => ({
     RecipientId,
     RecipientTypeCd,
@@ -47,7 +47,7 @@ test('recipients who stay keep their items, and kinds that the form does not sho
   ]);
 });
 
-test('a conversation names what its message is about, and goes on with what it names already', async () => {
+test('adds the records of a message to its conversation, and keeps the existing references', async () => {
   const message = { OpportunityId: 5, OpportunityNumber: '55', AccountPartyId: 6, LeadId: null };
   const held = [{ ConversationReferenceId: 1, ObjectTypeCd: 'CRV_WQH_OPTY', ObjectId: 4 }];
   const conversation = await sampleRecord('conversations', {

@@ -2,20 +2,20 @@ import type { model } from 'vkcore';
 import { isEmpty, itemsOf, type Values } from '../../templates/record.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
-/** Somebody whom the user is likely to have written to, or heard from. */
+/** A person who is likely to have sent an email to the user, or received one from them. */
 export interface Recipient {
   readonly EmailAddress: string;
   readonly PartyNumber?: unknown;
   readonly PartyId?: unknown;
   readonly PartyName?: unknown;
   readonly RecipientPartyTypeCd?: 'CRV_WQP_RESOURCE' | 'CRV_WQP_BUSINESS_CONTACT';
-  /** The main contact of the record that they come from. */
+  /** True for the main contact of the record that they come from. */
   readonly Primary: boolean;
 }
 
 const isSame = (one: unknown, other: unknown) => String(one).toLowerCase() === String(other).toLowerCase();
 
-/** What is known last of an address counts, unless it is known as a main contact's. */
+/** Adds a recipient. Replaces an earlier one with the same address, unless that is a main contact. */
 export function addRecipient(known: readonly Recipient[], added: Recipient): readonly Recipient[] {
   const before = known.find(({ EmailAddress }) => isSame(EmailAddress, added.EmailAddress));
   if (before?.Primary) return known;
@@ -30,7 +30,7 @@ const kinds = {
 
 const children = 'recipients';
 
-/** The addresses as the form's three fields have them. A field without any has no list. */
+/** Returns the addresses for the three fields of the form. Fields without addresses are missing. */
 export const readRecipients = (message: Values): Values =>
   Object.fromEntries(
     Object.entries(kinds).flatMap(([field, kind]) => {
@@ -39,7 +39,9 @@ export const readRecipients = (message: Values): Values =>
     }),
   );
 
-/** Makes the message's recipients those that the form names. Who stays keeps the item that the server knows. */
+/**
+ * Replaces the message's recipients by those in the form. Remaining recipients keep the items that the server knows.
+ */
 export function writeRecipients(message: model.Row, form: Values, known: readonly Recipient[]): void {
   const wanted = Object.entries(kinds).flatMap(([field, kind]) => {
     const addresses = form[field];
@@ -49,7 +51,7 @@ export function writeRecipients(message: model.Row, form: Values, known: readonl
     RecipientTypeCd === kind && isSame(FreeFormAddress, address);
   const held = itemsOf(message.currentValues, children);
   for (const [index, item] of [...held.entries()].reverse()) {
-    // Kinds that the form does not show are none of its business.
+    // Leaves out types of recipients that the form doesn't show.
     const isShown = Object.values(kinds).some((kind) => kind === item.RecipientTypeCd);
     if (isShown && !wanted.some((each) => isMeant(item, each))) message.removeChildRow(children, index);
   }

@@ -19,14 +19,17 @@ import { LikelyRecipients } from './likelyRecipients.ts';
 import { toKept, toWritten } from './messageBody.ts';
 import { readRecipients, writeRecipients } from './recipients.ts';
 
-/** By the numbers, the conversation names what its messages are about. */
+/**
+ * Fields for the number of the record that an email is about: in the message, and in the record itself. Conversations
+ * use these numbers to refer to records.
+ */
 const numbers: Readonly<Record<string, readonly [here: string, there: string]>> = {
   accounts: ['AccountNumber', 'PartyNumber'],
   opportunities: ['OpportunityNumber', 'OptyNumber'],
   leads: ['LeadNumber', 'LeadNumber'],
 };
 
-/** What is known of an e-mail before the user writes a word: what it is about, and the contact that it was logged from. */
+/** Returns the initial values of a new email: the record that it is about, and the contact that it was logged from. */
 function findMessageValues(
   source: model.Row | undefined,
   { childContextEmail: address }: ContextParams = {},
@@ -45,10 +48,13 @@ function findMessageValues(
 
 const { EMAIL_RECIPIENT_FIELDS } = Constants;
 
-/** What a logged e-mail is about stays the same. */
+/** Hidden when editing, since users can't change which records a logged email is about. */
 const fixedFields = ['AccountPartyUniqueName', 'LeadName', 'OpportunityName'];
 
-/** Logs an e-mail that the user has exchanged with customers, or changes one. Sending it was the mail app's work. */
+/**
+ * Logs an email that the user has exchanged with customers, or edits a logged one. The email itself is sent by the mail
+ * app.
+ */
 export default class ConversationMessagesViewModel extends EditViewModel {
   #recipients: LikelyRecipients | undefined;
 
@@ -69,7 +75,7 @@ export default class ConversationMessagesViewModel extends EditViewModel {
     return row && { row, childIndex: -1 };
   }
 
-  /** The three fields for recipients suggest the same people, and scripts are told of them. */
+  /** Suggests the same people in all three recipient fields, and makes them available to scripts. */
   protected override prepareForm(form: RecordForm, visit: ScreenVisit): void {
     const recipients = new LikelyRecipients(visit, getCurrentRow());
     this.#recipients = recipients;
@@ -96,11 +102,11 @@ export default class ConversationMessagesViewModel extends EditViewModel {
     const { row } = form;
     const written = { ...row.currentValues };
     writeRecipients(row, written, this.#recipients?.known.peek() ?? []);
-    // They are fields of the form alone.
+    // These fields exist only in the form.
     for (const name of EMAIL_RECIPIENT_FIELDS) delete row.currentValues[name];
     row.put('MessageContent', toKept(written.MessageContent, row.getSnapshot()?.MessageContent));
     let isRemembered = false;
-    // The app may end before the server has answered.
+    // Stored before the server answers, since the app may be closed by then.
     const remember = async (key: string | undefined) => {
       isRemembered = this.#isNew && key !== undefined;
       if (isRemembered) await rememberMessage(row, key);

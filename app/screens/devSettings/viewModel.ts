@@ -13,7 +13,7 @@ import '../settings/styles.css';
 
 const say = either(objectsTexts, settingsTexts);
 
-/** What developers change for one run of the app. */
+/** Settings that developers change for a single run of the app. */
 export default class DevSettingsViewModel implements ModuleViewModel {
   readonly logLevel = observable('error');
   readonly logLevels = createLogLevels(this.logLevel);

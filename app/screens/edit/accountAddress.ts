@@ -8,14 +8,14 @@ import { isEmpty, itemsOf, type Values } from '../../templates/record.ts';
 
 const parts = ['Address1', 'Address2', 'City', 'State', 'PostalCode', 'Country'];
 
-/** The main address of an account. */
+/** Returns the main address of an account. */
 export const findMainAddress = (account: Values): Values | undefined =>
   itemsOf(account, 'Address').find(({ PrimaryFlag }) => PrimaryFlag) ?? itemsOf(account, 'PrimaryAddress')[0];
 
 export const isSameAddress = (one: Values, other: Values): boolean =>
   parts.every((part) => (one[part] ?? '') === (other[part] ?? ''));
 
-/** Lets a contact have the address of their account. Scripts copy it, and take it away again. */
+/** Lets users copy the account's address to a contact. The company's scripts copy it, and remove it again. */
 export class AccountAddress {
   readonly isOffered = observable(false);
   readonly isCopied = observable(false);
@@ -23,7 +23,7 @@ export class AccountAddress {
   #accountKey: unknown;
   #address: Values | undefined;
 
-  /** To be called when the contact may have another account, or other addresses. */
+  /** Call this when the contact's account or addresses may have changed. */
   async follow(visit: ScreenVisit, form: RecordForm): Promise<void> {
     if (form.plan.request.objectName !== 'contacts' || form.plan.childName) return;
     this.#form = form;
@@ -39,7 +39,7 @@ export class AccountAddress {
     this.#compare();
   }
 
-  /** The strip also tells of a box that it was given ticked. */
+  /** The strip also sends this event when the app ticks its checkbox. */
   readonly choose = ({ detail: isWanted }: CustomEvent<boolean>): void => {
     if (isWanted !== this.isCopied.peek()) void this.#change(isWanted);
   };

@@ -6,7 +6,7 @@ import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import '../../kestrix-composites/kx-vkm/progress-screen/index.ts';
 
-/** Stands in the place of the form while a business card is read. */
+/** Progress bar that replaces the form while a business card is read. */
 export class CardProgress {
   readonly isRunning = observable(false);
   readonly progressValue = observable(0);
@@ -24,7 +24,7 @@ export class CardProgress {
     );
   }
 
-  /** The scan ends with the visit. */
+  /** The scan ends when the screen is left. */
   readonly ocrCancel = (): void => handleNavigation(Constants.NAVIGATION_ACTION_BACK);
 
   #show(percentage: number): void {

@@ -5,14 +5,14 @@ const found = [30, 90, 50, 70, 40, 80, 60].map((MatchScore) => ({ PartyId: Match
 
 it.each([
   ['the five best', { data: { result: found } }, undefined, [90, 80, 70, 60, 50]],
-  ['none that was picked before', { data: { result: found } }, ['900', 700], [80, 60, 50, 40, 30]],
+  ['no record that was picked before', { data: { result: found } }, ['900', 700], [80, 60, 50, 40, 30]],
   ['nothing without an answer', undefined, undefined, []],
-  ['nothing of an answer without matches', { data: { result: null } }, undefined, []],
+  ['nothing if the answer has no matches', { data: { result: null } }, undefined, []],
 ])('offers %s', (_case, answer, pickedKeys, scores) => {
   expect(chooseMatches(answer, pickedKeys).map(({ MatchScore }) => MatchScore)).toEqual(scores);
 });
 
-it('compares no country code without its number', () => {
+it('ignores a country code without a phone number', () => {
   const values = { MobileCountryCode: '49', MobileNumber: '', WorkPhoneCountryCode: '49', WorkPhoneNumber: '30 123' };
   expect(withoutLoneCountryCodes(values)).toEqual({
     MobileNumber: '',

@@ -2,7 +2,7 @@ import { isEmpty, isValues, type Values } from '../../templates/record.ts';
 
 const mostShown = 5;
 
-/** The best of those that the server has found, without the records that the user has picked before. */
+/** Returns the best matches of the server's answer, without records that the user has already picked. */
 export function chooseMatches(answer: unknown, pickedKeys: readonly unknown[] = []): readonly Values[] {
   const data = isValues(answer) && isValues(answer.data) ? answer.data : {};
   const found: readonly unknown[] = Array.isArray(data.result) ? data.result : [];
@@ -16,7 +16,7 @@ export function chooseMatches(answer: unknown, pickedKeys: readonly unknown[] = 
 
 const countryCodes = { MobileCountryCode: 'MobileNumber', WorkPhoneCountryCode: 'WorkPhoneNumber' };
 
-/** Forms propose the country of a phone number. Alone, it says nothing of the person. */
+/** Forms fill in the country code of phone numbers. Without a number, it says nothing about the person. */
 export function withoutLoneCountryCodes(values: Values): Record<string, unknown> {
   const compared = { ...values };
   for (const [code, number] of Object.entries(countryCodes)) {

@@ -15,8 +15,8 @@ beforeEach(() => {
 afterEach(() => visit.end());
 
 it.each([
-  ['shows what may be the same', false],
-  ['shows it by name and place where the company has laid out no cards', true],
+  ['shows possible duplicates', false],
+  ['shows their names and places if the company has no layout for cards', true],
 ])('%s', async (_, isWithoutCards) => {
   services.AccessControlProvider.getInstance().setUserAccess({
     privileges: applicationDefinition().connections.privileges,

@@ -24,15 +24,15 @@ import type { TemplateItem } from '../../templates/templateItem.ts';
 import { Constants, type UserActionId } from '../../vocabulary/index.ts';
 import { chooseMatches, withoutLoneCountryCodes } from './duplicateMatches.ts';
 
-/** The types whose new records are compared with those that the company has. */
+/** Types whose new records are checked for duplicates. */
 const comparedTypes: readonly string[] = ['accounts', 'contacts'];
 
 const readAnswer = (visit: ScreenVisit, objectName: string) =>
   state.store.getState().duplicates[`${objectName}-${visit.stateId}`];
 
 /**
- * Where the company has laid out no card for the type, its records look as in the search of everything: by name and place.
- * Undefined when no layout can be read at all, which is logged where it is found.
+ * Returns the card layout of a type. If the company has none, returns the layout of the global search, which shows name
+ * and place. Undefined if neither can be read.
  */
 async function findCard(objectName: string): Promise<LayoutTemplate[number] | undefined> {
   for (const view of [ViewTypes.PICKER, ViewTypes.SEARCH] as const) {
@@ -42,9 +42,9 @@ async function findCard(objectName: string): Promise<LayoutTemplate[number] | un
   return undefined;
 }
 
-/** The records that may be the same as the one which the user is about to create, each as a card. */
+/** Cards for the records that may be duplicates of the one that the user is about to create. */
 export class PossibleDuplicates {
-  /** One of the choices is being carried out. */
+  /** True while the user's choice is being carried out. */
   readonly isBusy = observable(false);
 
   private constructor(
@@ -56,8 +56,8 @@ export class PossibleDuplicates {
   ) {}
 
   /**
-   * Compares the record with those on the server. Undefined when none is like it, when the server can't tell, or when there
-   * is no way to show them: that keeps nobody from creating a record.
+   * Compares the record with those on the server. Returns undefined if there are no matches. Also returns undefined if
+   * the server can't answer, or if the matches can't be shown, so that users can still create the record.
    */
   static async find(
     visit: ScreenVisit,
@@ -72,11 +72,11 @@ export class PossibleDuplicates {
     const before = readAnswer(visit, objectName);
     await state.store.dispatch(actions.fetchDuplicates(`${objectName}-${visit.stateId}`, { objectName }, compared));
     const answer = readAnswer(visit, objectName);
-    // Offline, the last answer stays.
+    // Offline, the store still has the previous answer.
     return answer === before || answer?.error ? undefined : PossibleDuplicates.show(visit, parameters, row);
   }
 
-  /** What was found the last time. */
+  /** Shows the matches of the last answer. */
   static async show(
     visit: ScreenVisit,
     { objectName, contextParams }: EditParameters,
@@ -113,20 +113,20 @@ export class PossibleDuplicates {
     return this.created.items;
   }
 
-  /** Goes on with the record that exists, in place of the new one. */
+  /** Continues with an existing record instead of the new one. */
   choose({ itemKey }: TemplateItem): Promise<void> {
     const { visit, objectName } = this;
     const key = unwrap(itemKey?.value);
     return this.#carryOut(Constants.POSSIBLE_DUPLICATES_EXISTING_OPTION, { existingselectedOption: key }, async () => {
       const row = await readRecord(visit, getRouteDefForPrimaryKey(objectName, key, 'detail'));
       if (visit.isOver) return;
-      // After a failure, the answer before it may still be there.
+      // After a failure, the store may still have the previous answer.
       if (row && util.isSameKey(row.getPrimaryKeyValue(), key)) this.#goOnWith(row, key);
       else showMessage({ message: say('possibleDuplicates.FAILED'), type: 'MESSAGE_TYPE_ERROR' });
     });
   }
 
-  /** The user means none of the records that exist. */
+  /** Creates the new record, because it isn't a duplicate. */
   createAnyway(create: () => Promise<void>): Promise<void> {
     const [card] = this.newRecord.peek();
     const continueWithCreateOption = unwrap(card?.primaryItem?.value);

@@ -14,17 +14,17 @@ import { onCardCreateInEdit, pickInEdit } from '../../records/relationUtils.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
-/** The screen of the form. */
+/** The screen that shows the form. */
 interface Host {
   readonly currentStateId: string;
   readonly routerState: { readonly objectName: string; readonly childObject?: ChildObject | undefined };
-  /** The record with the items of a child collection. A form may show those of another one. */
+  /** Returns the record that has the items of a child collection. A form may show those of another record. */
   findHolder(childName: string, row: model.Row): model.Row;
-  /** An item is another one, or gone. */
+  /** Called when an item has been changed or removed. */
   onChanged(): void;
 }
 
-/** The record that gets or has an item, and the screen that it is edited on. */
+/** The record that an item belongs to, and the screen where that record is edited. */
 interface Owner {
   readonly stateId: string;
   readonly objectName: string;
@@ -33,20 +33,20 @@ interface Owner {
 
 const { NAVIGATION_ACTION_CHILD_DRILLDOWN, EDIT_CHILD_DRILLDOWN } = Constants;
 
-/** The item goes into the record that is being edited, which saves it later. */
+/** Opens the form for an item. The item is stored in the edited record, which is saved later. */
 function openForm({ objectName, row }: Owner, child: ChildObject, type: 'create' | 'edit'): void {
   const childObject = { ...child, type, isParentEdit: true };
   handleNavigation(NAVIGATION_ACTION_CHILD_DRILLDOWN, objectName, row, EDIT_CHILD_DRILLDOWN, { childObject });
 }
 
-/** Leads from a form to what belongs to its record, and to the lists that its fields are chosen from. */
+/** Opens screens from a form: for items of its record, and for lists from which users choose the values of fields. */
 export class FormNavigation {
   constructor(
     private readonly host: Host,
     private readonly findForm: () => RecordForm | undefined,
   ) {}
 
-  /** Opens the list that a field is chosen from. */
+  /** Opens the list from which the user chooses a field's value. */
   readonly pick = ({ detail: props }: CustomEvent<FormFieldProps>): void => {
     const form = this.findForm();
     if (!form) return;
@@ -95,7 +95,7 @@ export class FormNavigation {
     }
     form.edits.begin(form.row);
     const isChanged = handleAction(action, owner.objectName, owner.row, undefined, {
-      // The form tells of its own save.
+      // Uses another key, since the form reports the result of its own save.
       stateId: `${owner.stateId}-items`,
       childObject: { ...relation, isParentEdit: true },
       childActionName: action.childActionSelected?.name ?? action.childActionSelected?.id,

@@ -20,7 +20,7 @@ const create = (objectName: string) =>
 it.each([
   ['contacts', { PersonFirstName: 'Ann', PersonLastName: 'Byrne', DoNotContactFlag: false }],
   ['leads', { Name: 'Ann Byrne, Harbour Ice', Rank: 'WARM' }],
-])('begins new %s with somebody from the address book', async (objectName, values) => {
+])('fills in new %s with a person from the address book', async (objectName, values) => {
   app.phone.addressBook.picked = { givenName: 'Ann', familyName: 'Byrne', organization: 'Harbour Ice' };
   expect((await create(objectName))?.row.currentValues).toMatchObject(values);
 });

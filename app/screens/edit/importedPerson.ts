@@ -8,22 +8,22 @@ async function askAddressBook(): Promise<AddressBookPerson | undefined> {
   try {
     return await Runtime.current.platform.addressBook?.pick();
   } catch (error) {
-    log.VKCoreLogger.getLogger().error('The address book can not be read: ', error);
-    // The user can still write down who it is.
+    log.VKCoreLogger.getLogger().error('Failed to read the address book: ', error);
+    // The user can still enter the person's data.
     return {};
   }
 }
 
-/** Somebody from the phone's address book. The screen is left when the user picks nobody. */
+/** Returns a person from the phone's address book. If the user picks nobody, leaves the screen. */
 export async function pickPerson(visit: ScreenVisit): Promise<AddressBookPerson | undefined> {
   const person = await askAddressBook();
   if (person || visit.isOver) return person;
   handleNavigation(Constants.NAVIGATION_ACTION_BACK);
-  // Until then, the screen would show that it has no record.
+  // Stays pending until then. Otherwise, the screen would report a missing record.
   return new Promise((resolve) => visit.own(() => resolve(undefined)));
 }
 
-/** What the address book does not know stays as the new record has it. */
+/** Fills in the person's data. Fields that the address book doesn't know keep the new record's values. */
 export async function fillInPerson(row: model.Row, objectName: string, person: AddressBookPerson): Promise<void> {
   const provider = await services.ContactSyncProvider.getInstance();
   const { currentValues } = row;

@@ -26,8 +26,8 @@ beforeEach(() => {
 });
 
 it.each([
-  ['as scripts leave it', () => new Promise<void>(() => {}), true],
-  ['without them where they are slow to load', async () => {}, false],
+  ['after its scripts have run', () => new Promise<void>(() => {}), true],
+  ['before its scripts have run, if they load slowly', async () => {}, false],
 ])('shows a form %s', async (_, pass, isHiddenAtOnce) => {
   app.runtime.fill(passTime, pass);
   handleNavigation(Constants.NAVIGATION_ACTION_CREATE, 'opportunities');

@@ -11,7 +11,7 @@ import { Constants } from '../../vocabulary/index.ts';
 
 const say = either(attachmentTexts, commonTexts);
 
-/** Takes a picture in for the record of a form. The record has it only once the phone has kept it. */
+/** Adds a picture to the record of a form, after the phone has stored it. */
 export async function addPicture(
   { stateId }: ScreenVisit,
   { row, plan, edits }: RecordForm,

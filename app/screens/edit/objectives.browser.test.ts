@@ -10,7 +10,7 @@ useOfflineApp();
 
 const tell = <Detail>(detail: Detail) => new CustomEvent('told', { detail });
 
-it('adds, renames and removes objectives, also those that are not saved yet', async () => {
+it('adds, renames and removes objectives, including unsaved ones', async () => {
   const row = await sampleRecord('tasks', { ActivityId: 7 });
   const form = { row, plan: { request: { objectName: 'tasks' } }, refresh: vi.fn(), edits: new UserEdits() };
   const objectives = new Objectives(() => form);

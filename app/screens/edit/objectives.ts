@@ -19,7 +19,7 @@ function find(row: model.Row, itemKey: ObjectiveDeleteDetail['itemKey'] | undefi
   });
 }
 
-/** Changes the objectives of the activity in a form. They are saved with it. */
+/** Changes the objectives of the activity in a form. They are saved with the activity. */
 export class Objectives {
   constructor(private readonly findForm: () => Pick<RecordForm, 'row' | 'plan' | 'refresh' | 'edits'> | undefined) {}
 
@@ -38,7 +38,7 @@ export class Objectives {
     form.refresh();
   };
 
-  /** Called for each letter. The form shows the text already. */
+  /** Called on each keystroke. The form already shows the text, so it isn't refreshed. */
   readonly rename = ({ detail }: CustomEvent<ObjectiveEditDetail>): void => {
     const form = this.findForm();
     if (!form) return;

@@ -11,7 +11,7 @@ import EditViewModel from './viewModel.ts';
 
 const app = useOfflineApp();
 
-it('offers to save a new record after scripts have locked one that the user looked at', async () => {
+it('lets the user save a new record after scripts have disabled saving for another one', async () => {
   app.runtime.fill(screenLoader, async () => emptyScreen);
   createNavigationTracker();
   const { privileges } = applicationDefinition().connections;

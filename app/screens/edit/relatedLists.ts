@@ -27,14 +27,14 @@ import { makeRelatedStrip, type StripPart } from '../summary/pageParts.ts';
 import { prepareRelatedRecords, type RelatedRecords } from '../summary/relatedRecords.ts';
 
 /**
- * Records of other types that belong to the one in a form, where its layout lists them. They are saved by themselves, and so
- * a record that is only being made has none.
+ * Shows records of other types that belong to the record in a form, if its layout includes them. They are saved
+ * separately, so a new record has none yet.
  */
 export class RelatedLists {
   readonly #shown = observable<ReadonlyMap<FieldSetTemplate, StripPart>>(new Map());
   readonly #lists = new Map<FieldSetTemplate, RelatedRecords | undefined>();
   #form: RecordForm | undefined;
-  /** The form's own save tells of itself. */
+  /** Has its own key, since the form reports the result of its own save. */
   #visit: ScreenVisit | undefined;
   #stateId = '';
 
@@ -44,7 +44,7 @@ export class RelatedLists {
     this.#form = form;
     this.#visit = visit;
     this.#stateId = screen.stateId;
-    // Other values of the record may call for another layout.
+    // Changed values of the record may result in another layout.
     const prepare = (sections: readonly FieldSetTemplate[]) => {
       for (const section of sections) if (section.kind === 'related') void this.#prepare(section, form, visit);
     };
@@ -56,13 +56,13 @@ export class RelatedLists {
     prepare(form.sections.peek());
   }
 
-  /** Empty until its cards can be drawn. */
+  /** Empty until the cards can be shown. */
   find(section: RelatedSection): readonly StripPart[] {
     const part = this.#shown.value.get(section);
     return part ? [part] : [];
   }
 
-  /** Asks again for the lists of which nobody could say what they hold. */
+  /** Reloads the lists whose contents are still unknown. */
   readonly complete = (): void => {
     for (const records of this.#lists.values()) {
       if (this.#form && records?.reading.isToRepeat) void records.load(this.#form.row);

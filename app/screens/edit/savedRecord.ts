@@ -9,15 +9,15 @@ import { createdPartner } from '../../records/saving/returnedRecords.ts';
 import { setMessageToBot } from '../../templates/suggestions/assistantHandover.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
-/** These have no page that the user could go on to. */
+/** Types that have no page to open after saving. */
 const logged = { wrapUps: 'toastBanner.interactionLogged', conversationMessages: 'toastBanner.emailLogged' } as const;
 
 const isLogged = (objectName: string): objectName is keyof typeof logged => Object.hasOwn(logged, objectName);
 
-/** Only what the server has can be opened from a banner. */
+/** A banner can open only records that the server has. */
 const isOnServer = async () => util.Utility.isOnline() && !(await util.Utility.isDeferredWriteEnabled());
 
-/** Leaves a saved record for those who wait for one, and tells the user of a new one. */
+/** Passes a saved record to the screens that are waiting for one, and tells the user about a new one. */
 export async function handOverSaved(
   stateId: string,
   saved: model.Row,

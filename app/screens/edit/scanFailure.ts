@@ -22,7 +22,7 @@ const unparsed: readonly unknown[] = [
   errors.NO_TEXT_DETECTED_BY_TESSERACT,
 ];
 
-/** What the user is told of a scan that failed. Undefined when they have stopped it themselves. */
+/** Returns the message for a failed scan. Undefined if the user has stopped it. */
 export function describeScanFailure(error: unknown, isLead: boolean): ScanFailure | undefined {
   const code: unknown = error instanceof util.VKCoreError ? error.errorCode : undefined;
   if (stops.includes(code ?? error)) return undefined;

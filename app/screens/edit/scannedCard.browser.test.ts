@@ -42,13 +42,13 @@ it.each([
       PrimaryContactEmailAddress: 'ann.byrne@harbourice.ie',
     },
   ],
-])('begins new %s with what the phone has read from a card', async (objectName, values) => {
+])('fills in new %s from a business card', async (objectName, values) => {
   const subject = await scan(objectName, { path: '', recognizedText });
   expect(subject?.row.currentValues).toMatchObject(values);
   expect(told()).toEqual([expect.stringMatching(/^Read from the card: .*Name.*Check it/i)]);
 });
 
-it('leaves the form once, and says why, when a card cannot be read', async () => {
+it("closes the form once, and explains why, when a card can't be read", async () => {
   const goBack = vi.spyOn(VkRouter.getInstance(), 'goBack').mockResolvedValue(true);
   const progress = new CardProgress();
   progress.follow(visit);
@@ -60,7 +60,7 @@ it('leaves the form once, and says why, when a card cannot be read', async () =>
   expect(goBack).toHaveBeenCalledOnce();
 });
 
-it('stops reading when the user leaves, and tells nothing', async () => {
+it('stops scanning without a message when the user leaves', async () => {
   const subject = scan('contacts', { path: 'file:///temp/card.png' });
   visit.end();
   expect(await subject).toBeUndefined();

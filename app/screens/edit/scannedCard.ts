@@ -8,7 +8,7 @@ import { isEmpty } from '../../templates/record.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { describeScanFailure } from './scanFailure.ts';
 
-/** Milliseconds. The message lies over the fields that it speaks of. */
+/** How long the message is shown, in milliseconds. It covers the fields that it refers to. */
 const readingTime = 10_000;
 
 async function recognize(visit: ScreenVisit, { url, photoTaken }: ContextParams): Promise<scan.CardFields> {
@@ -22,7 +22,7 @@ async function recognize(visit: ScreenVisit, { url, photoTaken }: ContextParams)
   });
 }
 
-/** What a business card says. The screen is left when it could not be read. */
+/** Returns the data of a business card. If the card can't be read, leaves the screen. */
 export async function readCard(
   visit: ScreenVisit,
   objectName: string,
@@ -43,11 +43,11 @@ export async function readCard(
       });
     }
   }
-  // Until then, the screen would show that it has no record.
+  // Stays pending until then. Otherwise, the screen would report a missing record.
   return new Promise((resolve) => visit.own(() => resolve(undefined)));
 }
 
-/** What the card does not say stays as the new record has it, and so does the account that it is created for. */
+/** Fills in the card's data. Other fields keep the new record's values, and so does the account if there is one. */
 export async function fillInCard(row: model.Row, objectName: string, fields: scan.CardFields): Promise<void> {
   const { AccountPartyId, AccountName } = row.currentValues;
   const { transformCard } = await import('../../device/cardValues.ts');

@@ -25,7 +25,7 @@ test.each([
   ['contacts', 'AccountPartyId', 'AccountName'],
   ['opportunities', 'TargetPartyId', 'TargetPartyName'],
   ['tasks', 'AccountId', 'AccountName'],
-])('new %s of an account have its name in their form', async (objectName, targetKey, name) => {
+])("fills in the account's name in new %s of an account", async (objectName, targetKey, name) => {
   const visit = openForm();
   setRowStack([await sampleRecord('accounts', { PartyId: 7, OrganizationName: 'Harbour Ice' })]);
   const relatedObject = { name: objectName, props: { fieldMapping: [{ sourceKey: 'PartyId', targetKey }] } };
@@ -34,7 +34,7 @@ test.each([
   visit.end();
 });
 
-test('the report of a call to log tells from the start when it was held, and with whom', async () => {
+test('fills in the time and the participants of a call in its report', async () => {
   const visit = openForm();
   const call = {
     Subject: 'Site walk',
@@ -52,7 +52,7 @@ test('the report of a call to log tells from the start when it was held, and wit
   visit.end();
 });
 
-test('a record is edited as it is, whatever the assistant has begun and the user has left', async () => {
+test('opens a record for editing without the values of a form that the assistant started before', async () => {
   const visit = openForm();
   const rows = Object.assign(new model.CollectionOfRows(), {
     rows: [await sampleRecord('tasks', { Subject: 'Call' })],

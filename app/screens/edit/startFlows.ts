@@ -35,25 +35,28 @@ const repeated = [
   'LeadName',
 ];
 
-/** What the report of a call says from the start: when it was held, and with whom. */
+/** Returns the initial values of a call report, such as the time of the call and its participants. */
 const findReportValues = (appointment: Values): Values =>
   Object.fromEntries(repeated.flatMap((name) => (isEmpty(appointment[name]) ? [] : [[name, appointment[name]]])));
 
-/** What a form is opened for. */
+/** The record or item that a form edits. */
 export interface Subject {
   readonly row: model.Row;
-  /** Of the item of a child collection, -1 for the record itself. */
+  /** Index of the item in its child collection, or -1 for the record itself. */
   readonly childIndex: number;
-  /** The new record without what came from a business card or the address book, which takes more than a tap to bring back. */
+  /**
+   * The new record without the data from a business card or the address book. That data counts as unsaved, since it
+   * takes more than a tap to get it again.
+   */
   readonly blank?: model.Row;
-  /** Asks the server whether it has something newer, where the form need not wait for that. */
+  /** Fetches a newer version of the record from the server. Set if the form can be shown before that. */
   readonly readNewer?: () => Promise<model.Row | undefined>;
 }
 
-/** What a call report can be written about. */
+/** Types of records that users can write a call report about. */
 const calls: readonly string[] = ['callsToLog', 'appointments'];
 
-/** Whether a form is for what came of a call: a call report, or an interaction that wraps the call up. */
+/** Returns whether a form documents a call, either as a call report or as an interaction that wraps up the call. */
 export const isReportOf = (
   source: model.Row,
   { objectName, type, childObject, relatedObject, contextParams }: EditParameters,
@@ -64,7 +67,7 @@ export const isReportOf = (
   (objectName === 'callReports' || contextParams?.source === 'appointments') &&
   calls.includes(source._getResourceName());
 
-/** A new record takes over what the one has that it was created from. */
+/** Copies values from the record that a new one is created from. */
 function relate(row: model.Row, { props }: RelatedObject, source: model.Row): void {
   const { fieldMapping = [], associateAsChild } = props ?? {};
   const values = Object.fromEntries(
@@ -78,7 +81,9 @@ function relate(row: model.Row, { props }: RelatedObject, source: model.Row): vo
   Object.assign(target ?? {}, values);
 }
 
-/** The form shows records by their names, and the relation to the one that the new record was created from has only its key. */
+/**
+ * Copies the names of related records. The relation contains only the source record's key, but the form shows its name.
+ */
 async function repeatNames(row: model.Row, objectName: string, source: model.Row): Promise<void> {
   const layout = await getLayout(objectName, ViewTypes.EDIT, row);
   if (!Array.isArray(layout)) return;
@@ -108,11 +113,11 @@ async function create(visit: ScreenVisit, parameters: EditParameters): Promise<S
   if (context?.pickerStateId) {
     const pickedFor = getRowStack()?.at(-2);
     const account = takeAccountOver(objectName, pickedFor?._getResourceName(), pickedFor?.currentValues ?? {});
-    // A business card may have told of another one.
+    // A business card may contain another account.
     if (Object.keys(account).every((name) => isEmpty(row.get(name)))) Object.assign(row.currentValues, account);
   }
   applySuggestion(row, parameters);
-  // Two records that meet in a child collection do not name each other.
+  // Records in a many-to-many relation don't refer to each other.
   const source = getCurrentRow();
   if (objectName === 'callReports' && source && isReportOf(source, parameters)) {
     Object.assign(row.currentValues, findReportValues(source.currentValues));
@@ -141,14 +146,14 @@ async function read(visit: ScreenVisit, parameters: EditParameters): Promise<Fou
   const shown = await awaitShownRecord(visit, objectName, current);
   const readNewer = () => readNewerRecord(visit, request);
   if (shown) return { row: shown, readNewer };
-  // What scripts have told until now may be of another record. They run again for this one.
+  // The script results in the store may belong to another record. The scripts run again for this one.
   state.store.dispatch(actions.resetScriptState());
   const row = await readRecord(visit, request);
-  // The device may know no more of it than its card says.
+  // The device may have only the fields that the record's card shows.
   return { row, ...(!state.store.getState().detail[visit.stateId]?.isFromServer && { readNewer }) };
 }
 
-/** The screen that the user came from shows the record as well, and keeps it as it is until the item is saved. */
+/** Returns a copy, because the previous screen also shows the record, and must not change until the item is saved. */
 async function findItem(
   visit: ScreenVisit,
   { objectName, contextParams: context }: EditParameters,
@@ -169,7 +174,7 @@ async function findItem(
   return { row, childIndex: state.store.getState().row[key]?.childIndex ?? -1 };
 }
 
-/** Finds or makes what the state asks for. Undefined when nobody has it. */
+/** Finds or creates the record or item to edit. Undefined if it can't be found. */
 export async function findSubject(visit: ScreenVisit, parameters: EditParameters): Promise<Subject | undefined> {
   const { childObject, type } = parameters;
   if (childObject) {

@@ -2,7 +2,7 @@ import type { model } from 'vkcore';
 import type { EditParameters } from '../../navigation/stateParameters.ts';
 import { isEmpty, itemsOf } from '../../templates/record.ts';
 
-/** What an existing record keeps, whatever a suggestion says. Records of other types keep all. */
+/** Fields of existing records that suggestions can't change. Records of other types don't change at all. */
 const ownFields: Readonly<Record<string, readonly string[] | undefined>> = {
   contacts: ['PartyId', 'ContactName'],
   opportunities: ['OptyId', 'Name'],
@@ -11,7 +11,7 @@ const ownFields: Readonly<Record<string, readonly string[] | undefined>> = {
 
 const joinedByItem: readonly string[] = ['OpportunityContact', 'WqjLeadTcMembers1'];
 
-/** Fills in what a suggestion proposes, where the user follows one. */
+/** Fills in the suggested values if the user is following a suggestion. */
 export function applySuggestion(
   row: model.Row,
   {

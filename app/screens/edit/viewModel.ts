@@ -65,13 +65,13 @@ import './styles.css';
 
 const say = either(commonTexts, duplicatesTexts, formsTexts);
 
-/** For the way back from a picker, or from something that belongs to the record. */
+/** State that is restored when the user returns, for example from a picker or from an item of the record. */
 interface Kept {
   childIndex: number;
   scrolled: number;
-  /** The user is looking at a possible duplicate of the record. */
+  /** True if the form was showing possible duplicates of the record. */
   showsDuplicates: boolean;
-  /** What belongs to an interaction and is filled in with it. */
+  /** The wrap-up of an interaction. Both are filled in together. */
   wrapUp: model.Row;
 }
 
@@ -80,25 +80,31 @@ const missingPanels = {
   erroroffline: { type: 'erroroffline', title: 'form.OFFLINE_TITLE', message: 'form.OFFLINE_MESSAGE' },
 } as const;
 
-/** Milliseconds that a form waits for the company's scripts at most, so that no field comes or goes under a finger. */
+/**
+ * Maximum time that a form waits for the company's scripts, in milliseconds. Without waiting, fields could appear or
+ * disappear while the user is tapping.
+ */
 const scriptTimeout = 400;
 
-/** The text that the server analyses for suggestions once it is saved. */
+/** Fields that the server analyzes for suggestions after they are saved. */
 const analysedFields: Readonly<Record<string, string | undefined>> = {
   callReports: 'ActivityMtgMinutes',
   appointments: 'ActivityDescription',
 };
 
-/** Creates a record or changes one, or an item of one of its child collections. The router makes one for each visit. */
+/**
+ * Creates or edits a record, or an item of one of its child collections. The router creates a new instance for each
+ * visit.
+ */
 export default class EditViewModel extends RecordScreen<'edit', Kept> {
   readonly translate = say;
   readonly inSentence = inSentence;
   readonly nameForm = nameForm;
   readonly form = observable<RecordForm | undefined>(undefined);
-  /** Until then the form is laid out unseen. */
+  /** Until this is true, the form is laid out but invisible. */
   readonly isReady = observable(false);
   readonly showSaveProgress = observable(false);
-  /** Stand in the place of the form until the user has chosen. */
+  /** Replace the form until the user has chosen. */
   readonly duplicates = observable<PossibleDuplicates | undefined>(undefined);
   readonly related = new RelatedLists();
   readonly parts = computed(() => makeFormParts(this.form.value?.sections.value ?? [], this.#childName));
@@ -132,16 +138,16 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
 
   #visit: ScreenVisit | undefined;
   #page: HTMLElement | undefined;
-  /** The way back has begun. Another tap on Save would lead one screen further. */
+  /** True when the screen is being left. Another tap on Save would go back one screen too far. */
   #isLeft = false;
-  /** The save goes on without the screen. */
+  /** True while saving, which continues if the user leaves. */
   #isCommitting = false;
   readonly #wayBack = new WayBack();
-  /** The sections whose items show what records they name. */
+  /** Sections whose items already show the records that they refer to. */
   readonly #joined = new WeakSet<object>();
-  /** The record that the form was opened for. */
+  /** The record that the form was opened from. */
   readonly #opener = getCurrentRow();
-  /** Those that are still being taken in. */
+  /** Resolves when all new pictures are stored. */
   #pictures: Promise<unknown> = Promise.resolve();
 
   protected override async open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
@@ -152,7 +158,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     document.scrollingElement?.scrollTo(0, 0);
     const { scrolled = 0 } = this.routerState;
     const returned = this.#receiveReturned(visit.stateId);
-    // Scripts may have told of a record that the user has only looked at.
+    // The script results in the store may belong to a record that the user has only looked at.
     if (!returned && this.routerState.type === Constants.ROUTER_STATE_CREATE) {
       state.store.dispatch(actions.resetScriptState());
     }
@@ -193,11 +199,11 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     }));
     this.recurrence.follow(form, visit);
     this.prepareForm(form, visit);
-    // What was picked for a list of related records names the record from now on.
+    // Records that were picked for a related list refer to this record now, so save them first.
     void saveReturnedRecords(`${visit.stateId}-related`, returned?.linked ?? []).then(() =>
       this.related.follow(form, visit),
     );
-    // Other values of the record may call for another layout.
+    // Changed values of the record may result in another layout.
     visit.own(form.sections.subscribe(() => this.#showBelongings(form, visit)));
     this.#showBelongings(form, visit);
     checkAndDisableCopyPaste();
@@ -218,10 +224,10 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     if (duplicates) {
       this.#showDuplicates(duplicates);
     } else if (returned) {
-      // The form may be from an earlier run of the app, which had them.
+      // The form may have been restored from an earlier run of the app, so the lists have to be loaded again.
       fetchFormLists(this.routerState.objectName, form.row);
       form.runScriptsOf(returned.filled);
-      // A long form has its lower fields only a moment after the first ones.
+      // The lower fields of a long form appear a moment after the first ones.
       if (document.scrollingElement) returnTo(document.scrollingElement, scrolled, visit.ended);
     } else {
       const scripts = form.runPageScripts(...(this.#isNew ? (['onLoad'] as const) : (['onLoad', 'onEdit'] as const)));
@@ -234,7 +240,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
 
   protected override close(): void {
     const { currentStateId, routerState } = this;
-    // The way back leads here if the user went on to another screen, or if the server refuses what they have saved.
+    // The user can return to this form if they went on to another screen, or if the server refuses their changes.
     const isToComeBack = VkRouter.getInstance().localStore.get(currentStateId) !== undefined;
     const form = isToComeBack || this.#isCommitting ? this.form.peek() : undefined;
     form?.park();
@@ -247,12 +253,12 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     routerState.scrolled = document.scrollingElement?.scrollTop ?? 0;
   }
 
-  /** The type that the user is told of. */
+  /** The type whose name the user sees. */
   protected get entityName(): string {
     return this.routerState.objectName;
   }
 
-  /** Left out of the form, whatever its layout says. */
+  /** Fields to leave out, even if the layout contains them. */
   protected get hiddenFields(): readonly string[] {
     return [];
   }
@@ -261,10 +267,13 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     return {};
   }
 
-  /** For what a screen adds to its form, each time that the form opens. */
+  /** Lets a subclass extend its form. Called each time the form opens. */
   protected prepareForm(_form: RecordForm, _visit: ScreenVisit): void {}
 
-  /** The record with the items of a child collection. A screen may show those of another one in its form. */
+  /**
+   * Returns the record that has the items of a child collection. A subclass may show those of another record in its
+   * form.
+   */
   protected findHolder(_childName: string, row: model.Row): model.Row {
     return row;
   }
@@ -273,7 +282,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     return findSubject(visit, this.routerState);
   }
 
-  /** Undefined when that failed, which the user is told. */
+  /** Returns undefined if saving failed. The user has already got a message. */
   protected saveRecord(form: RecordForm, visit: ScreenVisit): Promise<model.Row | undefined> {
     const { objectName, childObject } = this.routerState;
     const fieldName = childObject ? undefined : analysedFields[objectName];
@@ -293,7 +302,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   readonly addressItemValueChange = ({ detail }: CustomEvent<AddressItemValueChangeDetail>): void =>
     this.form.peek()?.changeAddress(detail);
 
-  /** A new picture goes into the record, and to the server with it. */
+  /** Adds a picture to the record, so that both are sent to the server together. */
   readonly childDispatch = ({ detail }: CustomEvent<PictureDetail>): void => {
     const [form, visit] = [this.form.peek(), this.#visit];
     if (form && visit) this.#pictures = Promise.all([this.#pictures, addPicture(visit, form, detail)]);
@@ -322,7 +331,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     }
     const [form, visit] = [this.form.peek(), this.#visit];
     commitFocusedField();
-    // What is being saved is not lost: should the server refuse it, the form comes back.
+    // Changes that are being saved aren't lost: if the server refuses them, the form opens again.
     if (form && visit && !this.#isCommitting && form.isUnsaved) askToDiscard(visit, () => this.#leave());
     else this.#leave();
   };
@@ -330,7 +339,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   #leave(): void {
     const { objectName, childObject } = this.routerState;
     logGesture(Constants.EDIT_BACK_ACTION, objectName, childObject && { childObjectName: childObject.name });
-    // The assistant is told of what is being saved once it is.
+    // If the record is being saved, the assistant is notified afterwards.
     if (!childObject?.isParentEdit && !this.#isCommitting) setMessageToBot(false);
     handleNavigation(Constants.NAVIGATION_ACTION_BACK, objectName);
   }
@@ -365,11 +374,11 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     if (form && visit) void this.duplicates.peek()?.createAnyway(() => this.#commit(form, visit));
   };
 
-  /** False when the server could not be asked. */
+  /** Returns false if the server couldn't be reached. */
   async #takeNewer(form: RecordForm, visit: ScreenVisit, read: NonNullable<Subject['readNewer']>): Promise<boolean> {
     const newer = visit.isOver ? undefined : await read();
     await form.settle();
-    // What is being saved must stay as the user has confirmed it.
+    // A record that is being saved must stay as the user has confirmed it.
     if (!newer) return false;
     if (visit.isOver || this.showSaveProgress.peek() || this.duplicates.peek() || !form.takeNewer(newer)) return true;
     this.recurrence._renderContent();
@@ -408,7 +417,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   #showDuplicates(duplicates: PossibleDuplicates): void {
     this.duplicates.value = duplicates;
     document.scrollingElement?.scrollTo(0, 0);
-    // The button for saving has gone, and the focus with it.
+    // The Save button has disappeared, and the focus with it.
     document.getElementById('globalBody')?.focus({ preventScroll: true });
   }
 
@@ -421,7 +430,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
       setKept(visit.stateId, false);
       return;
     }
-    // The user may have left while the save was on its way.
+    // The user may have left while the record was being saved.
     if (visit.isOver) {
       if (form.reopen) this.#forget(form);
       return;
@@ -435,7 +444,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     const { childObject } = this.routerState;
     if (childObject && !(await commitChildForm(visit.stateId, form, childObject.name))) return false;
     if (childObject?.isParentEdit) {
-      // The form of the record goes on with the item, and saves it.
+      // The form of the parent record continues with the item, and saves it.
       this.#opener?.setCurrentValues(form.row.getCurrentValues());
       return true;
     }
@@ -445,7 +454,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     return saved !== undefined;
   }
 
-  /** The form was kept for a refusal that did not come. */
+  /** Discards a form that was kept in case the server refused it. */
   #forget(form: RecordForm): void {
     form.unpark();
     parkedRow.take(this.currentStateId);
@@ -454,7 +463,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   #receiveReturned(stateId: string): (Subject & Pick<ReturnedRecord, 'linked' | 'filled'>) | undefined {
     const { childIndex = -1 } = this.routerState;
     const childName = this.#childName;
-    // The index says it as well, and no other form is meant.
+    // Discards the key: the index already identifies the item, and no other form must use the key.
     parkedItemKey.take();
     const returned = receiveReturnedRecord(stateId, (row) =>
       childName ? row.getChildRow(childName, childIndex) : row.currentValues,
@@ -462,7 +471,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     return returned && { ...returned, childIndex };
   }
 
-  /** The assistant opens forms for new records as well. */
+  /** Returns whether the form is for a new record or item. The assistant has its own action type for these. */
   #isCreation(): boolean {
     const { type, props, childObject } = this.routerState;
     const { ROUTER_STATE_CREATE, NAVIGATION_ACTION_BOT_CREATE } = Constants;

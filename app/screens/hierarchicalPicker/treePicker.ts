@@ -11,10 +11,10 @@ import { getQuery, type Tree, type TreeContext, type TreeQuestion } from './tree
 const { PICKER_FILTER_ALL_ACTION, PICKER_FILTER_MY_ACTION, PICKER_FILTER_SELECTED_ACTION, PICKER_SEARCH_ACTION } =
   model.UserActionType;
 
-/** A group that was opened, the top of the tree, or what a text has found. */
+/** A level of the tree: the top, an opened group, or the results of a search. */
 export interface Level {
   readonly label: string;
-  /** For the log of usage. */
+  /** Name in the usage log. */
   readonly name: string;
   readonly kind: TreeQuestion['kind'];
   readonly group?: model.Row;
@@ -26,12 +26,11 @@ export interface TreePlan {
   readonly tree: Tree;
   readonly context: TreeContext;
   readonly selection: RecordSelection;
-  /** How groups and items look. */
   readonly templates: { readonly group: ItemTemplate | undefined; readonly item: ItemTemplate | undefined };
   readonly top: Pick<Level, 'label' | 'name'>;
 }
 
-/** "My" are the products of the user's own territory. */
+/** "My" shows only products of the user's own territory. */
 export type TreeFilter = 'My' | 'All' | 'Selected';
 
 const gestures = {
@@ -40,24 +39,24 @@ const gestures = {
   Selected: PICKER_FILTER_SELECTED_ACTION,
 };
 
-/** Rows are lower than the cards of lists. */
+/** Rows are lower than the cards of other lists. */
 const windowSizes = { rowHeight: 60, rowsPerStep: 15, rowsPerRequest: 29, rowsBefore: 15 };
 
-/** One level of a tree at a time: the groups in it, and the items. */
+/** Shows one level of a tree at a time, with its groups and items. */
 export class TreePicker {
   readonly groups: RecordList | undefined;
   readonly items: RecordList | undefined;
   readonly levels = observable<readonly Level[]>([]);
   readonly filter = observable<TreeFilter>('My');
 
-  /** Of both parts together: one that has records is worth showing while the other has none yet. */
+  /** Combined status of groups and items. If one list has records, they are shown while the other is still loading. */
   readonly status = computed((): state.Verdict => {
     const parts = this.#parts.map((part) => part.status.value);
     const found = (['shown', 'waiting', 'failed', 'unknown'] as const).find((status) => parts.includes(status));
     return found ?? 'empty';
   });
 
-  /** What the user comes back to from the selected records. */
+  /** The filter to restore when the user leaves the selected records. */
   #territory: TreeFilter = 'My';
   readonly #parts: readonly RecordList[];
   readonly #unsubscribe: () => void;
@@ -73,7 +72,7 @@ export class TreePicker {
     this.groups = listOf(tree.groupResource, templates.group);
     this.items = listOf(tree.itemResource, templates.item);
     this.#parts = [this.groups, this.items].flatMap((part) => part ?? []);
-    // Items stand below the groups, so those come whole.
+    // Items come after the groups, so all groups have to be loaded.
     this.#unsubscribe = this.groups?.cards.items.subscribe(() => this.groups?.reachedEnd()) ?? (() => {});
   }
 
@@ -86,7 +85,7 @@ export class TreePicker {
     for (const part of this.#parts) part.end();
   }
 
-  /** A group that is known to be empty stays closed. */
+  /** Opens a group unless it is known to be empty. */
   handleDrillDown(card: TemplateItem): void {
     const group = this.groups?.findRow(card.itemKey);
     if (!group) return;
@@ -105,7 +104,7 @@ export class TreePicker {
     this.#goTo(this.levels.peek().slice(0, at + 1));
   }
 
-  /** Looks in the whole tree. Without a text, the level from before the search comes back. */
+  /** Searches the whole tree. An empty text restores the level from before the search. */
   search(searchText: string): void {
     const text = searchText.trim();
     const levels = this.levels.peek();
@@ -127,7 +126,7 @@ export class TreePicker {
     for (const part of this.#parts) part.tryAgain();
   }
 
-  /** The selected records are shown without their place in the tree. */
+  /** Opens a level. This leaves the selected records, which aren't shown as a tree. */
   #goTo(levels: readonly Level[]): void {
     this.filter.value = this.#territory;
     this.#show(levels);
@@ -150,7 +149,7 @@ export class TreePicker {
       return;
     }
     const isTop = kind === 'parentQuery';
-    // Above the groups there are no items.
+    // The top level contains only groups if there are any.
     if (isTop && part === 'item' && this.groups) {
       list.open(heldSource(() => []));
       return;

@@ -24,7 +24,7 @@ it.each<[string, Partial<TreeContext>, Readonly<Record<string, unknown>>, TreeQu
   ['classCodes', { category: 'Industry' }, {}, top, { ClassCategory: 'SIC' }],
   ['classCodes', { category: 'Organization' }, {}, top, { ClassCategory: 'ORGANIZATION_TYPE' }],
 ])(
-  '%s of %o, picked for %o, are asked for by what these say',
+  'returns the query parameters for %s with the context %o and the record %o',
   async (objectName, context, values, question, params) => {
     const row = await sampleRecord('accounts', values);
     const opened = {

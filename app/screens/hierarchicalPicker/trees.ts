@@ -1,21 +1,21 @@
 import type { model } from 'vkcore';
 
-/** What is picked from groups that hold groups and items. */
+/** A hierarchy of groups and items that the user can pick from. */
 export interface Tree {
-  /** Without it, the items are one flat list. */
+  /** If undefined, the items are a flat list. */
   readonly groupResource?: string;
   readonly itemResource?: string;
-  /** Names of queries: for the topmost groups, for what a group holds, and for a text anywhere in the tree. */
+  /** Names of the queries: for the top groups, for the contents of a group, and for a search in the whole tree. */
   readonly parentQuery: string;
   readonly childQuery: string;
   readonly search: string;
-  /** From parameters to the attributes of the opened group that fill them. */
+  /** Maps query parameters to the attributes of the opened group that provide their values. */
   readonly groupQueryParamMapping?: Readonly<Record<string, string>>;
   readonly itemQueryParamMapping?: Readonly<Record<string, string>>;
-  /** The parameters that take the text. */
+  /** Query parameters for the searched text. */
   readonly groupSearchParam?: string;
   readonly itemSearchParam?: string;
-  /** Whether the user's own territory can be told from the rest. */
+  /** True if the server can filter by the user's own territory. */
   readonly showFilters?: true;
 }
 
@@ -50,7 +50,7 @@ const trees: Readonly<Record<string, Tree>> = {
   },
 };
 
-/** Types without a tree of their own are picked from their plain list. */
+/** Returns the tree of a type. Types without a tree use their plain list. */
 export const findTree = (objectName: string): Tree =>
   trees[objectName] ?? {
     itemResource: objectName,
@@ -59,33 +59,33 @@ export const findTree = (objectName: string): Tree =>
     search: 'simpleSearch',
   };
 
-/** Where the picked product is to be used. */
+/** Query parameters that depend on the record for which a product is picked. */
 const productUses: Readonly<Record<string, { readonly UsageModeCode: string; readonly UsageCode: string }>> = {
   opportunities: { UsageModeCode: 'SALES', UsageCode: 'OPPORTUNITY' },
   leads: { UsageModeCode: 'SALES', UsageCode: 'LEAD' },
 };
 
-/** What the tree is opened for. */
+/** The form for which the tree is opened. */
 export interface TreeContext {
   readonly objectName: string;
-  /** The type of the record whose form gets the pick. */
+  /** Type of the record that gets the picked value. */
   readonly parentObjectName: string | undefined;
   readonly row: model.Row | undefined;
-  /** "Industry", "Organization" or "Category". Anything else is a catalogue of products. */
+  /** "Industry", "Organization" or "Category". Anything else means the product catalog. */
   readonly category: unknown;
-  /** The company's usual classes of industries. */
+  /** The company's default classification of industries. */
   readonly industryClasses: string | undefined;
 }
 
 export interface TreeQuestion {
   readonly kind: 'parentQuery' | 'childQuery' | 'search';
   readonly part: 'group' | 'item';
-  /** The group that is opened. */
+  /** The opened group. */
   readonly group?: model.Row | undefined;
   readonly searchText?: string | undefined;
 }
 
-/** Which class codes the record's form offers. */
+/** Returns which class codes the record's form offers. */
 export function getParamsForClassCodeType({ category, row, industryClasses }: TreeContext): unknown {
   if (category === 'Industry') return row?.get('IndustryCodeType') || industryClasses;
   if (category === 'Organization') return row?.get('OrganizationType') || 'ORGANIZATION_TYPE';
@@ -98,7 +98,7 @@ function eligibilityIn({ parentObjectName, row }: TreeContext) {
   return country ? { CountryCodeForEligibilityCheck: country } : {};
 }
 
-/** What the services are asked for one part of a level. */
+/** Returns the query for the groups or the items of a level. */
 export function getQuery(tree: Tree, context: TreeContext, { kind, part, group, searchText }: TreeQuestion) {
   const { groupResource, itemResource, groupSearchParam, itemSearchParam } = tree;
   const mapping = (part === 'group' ? tree.groupQueryParamMapping : tree.itemQueryParamMapping) ?? {};

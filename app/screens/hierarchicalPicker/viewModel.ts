@@ -27,7 +27,7 @@ import './styles.css';
 const say = either(cardsTexts, commonTexts, pickerTexts);
 type TextKey = KeyOf<typeof say>;
 
-/** What the trees are called: the screen, the top of the tree, and one of what is picked. */
+/** Labels of a tree: for the screen, for the top level, and for a single item. */
 const names: Readonly<Record<string, readonly [title: TextKey, top: TextKey, one: TextKey] | undefined>> = {
   Industry: ['labels.industry', 'labels.industry', 'labels.industry'],
   Organization: ['labels.organization', 'labels.organization', 'labels.organization'],
@@ -44,13 +44,13 @@ const filterLabels: Readonly<Record<TreeFilter, TextKey>> = {
 async function findTemplate(objectName: string | undefined): Promise<ItemTemplate | undefined> {
   if (!objectName) return undefined;
   const [template] = await getLayout(objectName, ViewTypes.PICKER);
-  if (template?.kind !== 'card' && template?.kind !== 'collection') throw new Error('Its layout has no card');
+  if (template?.kind !== 'card' && template?.kind !== 'collection') throw new Error('The layout has no card');
   return template;
 }
 
-/** The user picks a product, or a class, from groups that hold further groups. The router makes one for each visit. */
+/** Lets the user pick a product or a class from nested groups. The router creates a new instance for each visit. */
 export default class HierarchicalPickerViewModel extends PickerScreen<'hierarchicalPicker'> {
-  /** There once the screen is configured. */
+  /** Undefined until the screen is configured. */
   readonly tree = observable<TreePicker | undefined>(undefined);
 
   readonly #category = pickedFor.peek(this.routerState.parentStateId)?.category;
@@ -69,7 +69,7 @@ export default class HierarchicalPickerViewModel extends PickerScreen<'hierarchi
     () => this.status.value === 'waiting' && this.groupObs.value.length + this.itemObs.value.length === 0,
   );
   readonly rest = computed(() => this.tree.value?.items?.rest.value ?? '');
-  /** The way to the level that is shown. The top alone says nothing. */
+  /** Path to the visible level. Empty at the top level. */
   readonly breadcrumbItems = computed(() => {
     const levels = this.tree.value?.levels.value ?? [];
     return levels.length > 1 && this.tree.value?.filter.value !== 'Selected' ? levels : [];
@@ -86,7 +86,7 @@ export default class HierarchicalPickerViewModel extends PickerScreen<'hierarchi
     const hasOtherSearches = this.filterItems.value.length > 1;
     const missing = status && explainMissing({ status, isSearch, findsAllStored: true, hasOtherSearches });
     if (!missing || isSearch) return missing;
-    // What the list says of records does not fit groups.
+    // The texts for lists of records don't fit groups.
     return { type: missing.type, ...(missing.canRetry && { canRetry: missing.canRetry }) };
   });
 
@@ -127,7 +127,7 @@ export default class HierarchicalPickerViewModel extends PickerScreen<'hierarchi
     checkAndDisableCopyPaste();
   }
 
-  /** Its end is the level that is shown. */
+  /** Scrolls to the end of the path, which is the visible level. */
   #showPath(page: HTMLElement | undefined): void {
     page?.querySelector('.picker-path')?.lastElementChild?.scrollIntoView({ block: 'nearest', inline: 'end' });
   }

@@ -7,7 +7,7 @@ import { type CardFeed, followRecords, followSuggestions } from './cardFeeds.ts'
 import { followCompanyNews } from './companyNews.ts';
 import { ReportCharts } from './reportCharts.ts';
 
-/** They only lead somewhere. */
+/** These cards only open another screen, and have no data. */
 const staticContentResources = ['aroundMe', Constants.REPORT_CONFIG_RESOURCE_NAME];
 
 const typeField = 'ActivityTypeCode';
@@ -20,7 +20,7 @@ function feedOf(entry: CardEntry, stateId: string, charts: ReportCharts): CardFe
   return resourceName === 'lumafact' ? followCompanyNews(entry, stateId) : followRecords(entry, stateId);
 }
 
-/** Fills the cards of the page, each by a request of its own. */
+/** Loads the contents of the home page's cards, with a separate request for each. */
 export class CardContents {
   readonly lovData = observable<CardLists>({});
 
@@ -30,13 +30,13 @@ export class CardContents {
 
   constructor(
     private readonly stateId: string,
-    /** Charts are worth their figures only where the user sees them. */
+    /** Data for charts is only loaded if the user can see them. */
     isSeen: (entry: CardEntry) => boolean,
   ) {
     this.#charts = new ReportCharts(stateId, isSeen);
   }
 
-  /** In place of the cards before. */
+  /** Replaces the previous cards. */
   _homeCardSubscription(cards: readonly CardEntry[]): void {
     this.end();
     for (const entry of cards) {
@@ -50,7 +50,7 @@ export class CardContents {
     readLists();
   }
 
-  /** Of all cards, unless one is named. */
+  /** Fetches the contents of one card, or of all. */
   fetch(only?: CardEntry): void {
     for (const [entry, feed] of this.#feeds) {
       if (only && entry !== only) continue;
@@ -60,7 +60,7 @@ export class CardContents {
     }
   }
 
-  /** To be called when the user may see other cards than before. */
+  /** Call this when other cards may have become visible. */
   fillCharts(): void {
     this.#charts.update();
   }

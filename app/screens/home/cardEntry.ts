@@ -1,17 +1,22 @@
 import { batch, observable } from 'kxs/kxobservable';
 import type { CardSetting, HomeCardItem } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
 
-/** Why a card has nothing true to show. */
+/** Why a card has no reliable content. */
 export type CardProblem = 'failed' | 'notKept';
 
-/** Who is waited for: the device answers at once, the server may take its time. */
+/** The source that the card is waiting for. The device answers immediately, the server may take a while. */
 export type CardWait = 'device' | 'server';
 
-/** By which the user's choices know a card. Report charts share their resource. */
+/**
+ * Returns the key of a card in the user's settings. Report charts share their resource, so their key includes the id.
+ */
 export const personalisationKey = ({ resource, type, id }: CardSetting): string =>
   type === 'visualization' ? `${resource}.${id}` : resource;
 
-/** Cards that take no room without content. Nothing stands in for them, since that might have to go again. */
+/**
+ * These cards are hidden while they have no content. They have no placeholder either, since it might have to disappear
+ * again.
+ */
 const optionalResources = ['salesSuggestions', 'lumafact'];
 
 interface CardHead {
@@ -19,17 +24,17 @@ interface CardHead {
   readonly icon?: string | undefined;
 }
 
-/** One card of the page, and how far its content has come. */
+/** A card of the home page, and its loading state. */
 export class CardEntry {
   readonly resourceName: string;
   readonly key: string;
   readonly item;
-  /** Only while the device is asked for the first time. */
+  /** True only while the device is being read for the first time. */
   readonly isUnread = observable(false);
   readonly problem = observable<CardProblem | undefined>(undefined);
   readonly isLoading = observable(false);
 
-  /** The company has nothing for it. */
+  /** True if the company has no content for this card. */
   readonly isLeftOut = observable(false);
 
   readonly #head;
@@ -41,7 +46,7 @@ export class CardEntry {
     readonly cardConfig: CardSetting,
     readonly offeredHead: CardHead,
     item: HomeCardItem,
-    /** Of an entry that leads out of the app. */
+    /** Set if the card opens a page outside the app. */
     readonly link?: string,
   ) {
     this.resourceName = cardConfig.resource;
@@ -51,12 +56,12 @@ export class CardEntry {
     this.#isOptional = optionalResources.includes(this.resourceName);
   }
 
-  /** What the card is called where its content does not show. */
+  /** Title and icon, for when the card's content isn't shown. */
   get head(): CardHead {
     return this.#head.value;
   }
 
-  /** Whether it has something true to show. */
+  /** True when the card has reliable content. */
   get isReady(): boolean {
     return !this.problem.value && !this.isLoading.value;
   }
@@ -72,7 +77,7 @@ export class CardEntry {
     });
   }
 
-  /** What a card has shown stays while it is read again. */
+  /** Shows that the card is loading. Existing content stays visible. */
   wait(source: CardWait): void {
     if (this.#hasContent) return;
     this.#wasRead ||= source === 'server';

@@ -6,18 +6,21 @@ import { Constants } from '../../vocabulary/index.ts';
 import type { CardEntry } from './cardEntry.ts';
 import { type Answer, judgeAnswer } from './judgeAnswer.ts';
 
-/** Keeps one card filled from the store. */
+/** Keeps one card up to date with the store. */
 export interface CardFeed {
   fetch(): void;
-  /** Rows are changed in place, which the store does not tell. */
+  /** Call this when rows have changed in place, since the store doesn't report that. */
   redraw(): void;
   end(): void;
 }
 
-/** Tasks are counted by their days, the oldest first: of a shorter page, those long past due would leave none for today. */
+/**
+ * Maximum number of tasks to fetch. They are sorted by date, oldest first, so a smaller page might contain only overdue
+ * tasks, and none for today.
+ */
 const mostTasks = 500;
 
-/** The records that a setting names, of its own type or of another. */
+/** Returns the request for the records that a setting describes, of its own type or another. */
 export const requestOf = (setting: CardSetting, objectName = setting.resource): actions.RouteDef => ({
   objectName,
   query: { name: [setting.queryName], dynamicParams: setting.dynamicParams },
@@ -26,15 +29,15 @@ export const requestOf = (setting: CardSetting, objectName = setting.resource): 
   ...(objectName === 'tasks' && { limit: mostTasks }),
 });
 
-/** Where the rows of a card come from. */
+/** The source of a card's rows. */
 interface CardSource {
-  /** What changes in the store with each answer. */
+  /** Returns a value that changes with each answer. */
   select(state: state.State): unknown;
   ask(): void;
   read(state: state.State): Answer & { readonly item: HomeCardItem };
 }
 
-/** Remembers what the server has found for a card. */
+/** Stores whether the server's last answer for a card was empty. */
 function noteEmptiness(key: string, isEmpty: boolean): void {
   const known = readList('emptyCards');
   if (known.includes(key) !== isEmpty) storeList('emptyCards', withKey(known, key, isEmpty));
@@ -47,7 +50,7 @@ function followSource(entry: CardEntry, road: CardSource): CardFeed {
     const { page, stage, error, isFromServer } = answer;
     if (isFromServer) noteEmptiness(entry.key, !page?.rows?.length);
     if (stage === 'failed' && lastStage !== 'failed')
-      log.VKCoreLogger.getLogger().error(`home: the card "${entry.key}" was not fetched: `, error);
+      log.VKCoreLogger.getLogger().error(`home: Failed to fetch the card "${entry.key}": `, error);
     lastStage = stage;
     const verdict = judgeAnswer(answer, isEmptyConclusive(), readList('emptyCards').includes(entry.key));
     if (verdict === 'show') entry.show(answer.item);
@@ -57,7 +60,7 @@ function followSource(entry: CardEntry, road: CardSource): CardFeed {
   return {
     fetch() {
       const { stage } = road.read(state.store.getState());
-      // The store could not tell the answers to two requests apart.
+      // The store can't tell the answers to two requests apart.
       if (stage !== 'asked' && stage !== 'device') road.ask();
       redraw();
     },

@@ -19,13 +19,13 @@ function openNextAppointment(): void {
   if (row) handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, 'appointments', row, LIST_ITEM_ACTION);
 }
 
-/** An entry of the home list, or a card that is no more than that. */
+/** Opens an entry of the home list, or a card that is only a link. */
 export function openList({ link, resourceName }: CardEntry): void {
   if (link) openWebLink(link);
   else openAsMenu(resourceName);
 }
 
-/** Leads to what is behind a card. */
+/** Opens the screen that a card leads to. */
 export function openCard(
   { type, header, card, renderList }: CardActionDetail,
   stateId: string,
@@ -55,7 +55,7 @@ export function openCard(
   }
 }
 
-/** Resolves when the suggestion's row says what came of it. */
+/** Resolves when the suggestion's row contains the result. */
 export async function answerSuggestion({ action, itemKey }: CardButtonActionDetail, stateId: string): Promise<void> {
   const key = itemKey.peek();
   if (!key) return;

@@ -53,7 +53,7 @@ async function pageOf(type: string, records: readonly Values[]) {
   return page;
 }
 
-it('follows the stored order, with new cards at its end, also after a restart', async () => {
+it('keeps the stored order after a restart, and adds new cards at the end', async () => {
   storeList('reorderedList', ['tasks', 'gone', 'opportunities']);
   const home = await show(settingsOf('opportunities', 'tasks', 'appointments'));
   expect(keysOf(home.shownCards.value)).toEqual(['tasks', 'opportunities', 'appointments']);
@@ -67,7 +67,7 @@ it('follows the stored order, with new cards at its end, also after a restart', 
   expect(readList('reorderedList')).toEqual(['tasks', 'gone', 'opportunities', 'appointments']);
 });
 
-it('lets the user go on arranging their cards when the company has changed them', async () => {
+it('lets the user continue arranging cards after the company has changed them', async () => {
   const home = await show(settingsOf('tasks', 'aroundMe'));
   const [tasks] = home.cards.value;
   home.personalise.open();
@@ -79,7 +79,7 @@ it('lets the user go on arranging their cards when the company has changed them'
   expect(home.choices.hiddenCards.value).toEqual([]);
 });
 
-it('offers the cards that are for the user and can be drawn', async () => {
+it('offers only cards that are meant for the user and that the app can show', async () => {
   const { cards } = await show([
     { resource: 'tasks' },
     { resource: 'tasks', queryName: 'open' },
@@ -94,7 +94,7 @@ it('offers the cards that are for the user and can be drawn', async () => {
   expect(cards.value.map(({ head }) => head.header)).toEqual(['Tasks', 'Nearby', 'Reports', 'Your Accounts']);
 });
 
-it('lists what the user may open when no card is for him', async () => {
+it('lists everything that the user may open if there are no cards for them', async () => {
   vi.spyOn(services.AppSettingsProvider.prototype, 'getFeatureSettings').mockResolvedValue({ enabled: false });
   const home = await show(settingsOf('salesSuggestions'));
   const accounts = home.shownCards.value.find(({ key }) => key === 'accounts');
@@ -108,7 +108,7 @@ it('lists what the user may open when no card is for him', async () => {
   expect(router.localStore.get(router.getCurrentStateId())).toEqual({ objectName: 'accounts' });
 });
 
-it('shows no zero until the server has found nothing, and believes that at the next visit', async () => {
+it('shows a count of zero only if the server has confirmed it, and remembers that for the next visit', async () => {
   const home = await show(settingsOf('tasks'));
   const [tasks] = home.cards.value;
   expect(tasks?.problem.value).toBe('notKept');
@@ -121,7 +121,7 @@ it('shows no zero until the server has found nothing, and believes that at the n
   expect((await show()).cards.value[0]?.problem.value).toBeUndefined();
 });
 
-it('says so when the settings can not be read, and tries again', async () => {
+it("shows an error when the settings can't be read, and tries again", async () => {
   settingsOfServer().mockRejectedValueOnce(new Error('Broken')).mockResolvedValue(settingsOf('aroundMe'));
   const home = await show();
   expect(home.showNotAllowedMessage.value).not.toBe('');
@@ -130,11 +130,11 @@ it('says so when the settings can not be read, and tries again', async () => {
 });
 
 it.each<[string, readonly string[], readonly string[], boolean]>([
-  ['all that are offered, beside one that is gone', ['tasks', 'leads'], ['tasks', 'leads', 'gone'], true],
-  ['as many as are offered, but others', ['tasks', 'leads'], ['tasks', 'gone'], false],
-  ['all but a recommendation at the top', ['salesSuggestions', 'tasks'], ['tasks'], true],
-  ['none, with a recommendation as the only card', ['salesSuggestions'], [], false],
-])('knows whether all cards are hidden: %s', (_, offered, hidden, isAll) => {
+  ['all offered cards, and a removed one', ['tasks', 'leads'], ['tasks', 'leads', 'gone'], true],
+  ['the same number of cards, but not all offered ones', ['tasks', 'leads'], ['tasks', 'gone'], false],
+  ['all except recommendations', ['salesSuggestions', 'tasks'], ['tasks'], true],
+  ['none, and recommendations are the only card', ['salesSuggestions'], [], false],
+])('detects whether the user has hidden all cards: %s', (_, offered, hidden, isAll) => {
   storeList('hiddenCards', hidden);
   expect(new Personalisation().hidesAll(offered.map((key) => ({ key })))).toBe(isAll);
 });
@@ -153,7 +153,7 @@ it.each<[Omit<CardActionDetail, 'header'>, string, object]>([
     'childList',
     { lumafactObject: { props: { homepage: true, cardSetting: card, stateId: 'home-1' } } },
   ],
-])('leads from %j to %s', async (detail, screen, parameters) => {
+])('a tap on the card %j opens the screen "%s"', async (detail, screen, parameters) => {
   state.store.dispatch(
     actions.fetchHomePageCardDataSuccess('appointments', await pageOf('appointments', [{ ActivityId: 1 }])),
   );
@@ -162,7 +162,7 @@ it.each<[Omit<CardActionDetail, 'header'>, string, object]>([
   expect(router.localStore.get(router.getCurrentStateId())).toMatchObject(parameters);
 });
 
-it('asks for the news of ten companies, and shows the first with its account', async () => {
+it('requests news about ten companies, and shows the first one with its account', async () => {
   const setting = { resource: 'lumafact', daysInPast: 30 };
   const ids = [null, 1, 1, ...Array.from({ length: 14 }, (_, at) => at + 2)];
   const accounts = await pageOf(

@@ -6,7 +6,10 @@ import { Constants } from '../../vocabulary/index.ts';
 import type { CardEntry } from './cardEntry.ts';
 import { type CardFeed, requestOf } from './cardFeeds.ts';
 
-/** The list of all the news reads them there, and the accounts under the home screen's state id and this ending. */
+/**
+ * Keys in the store, which the list of all news also uses: one for the news, and one for the accounts, after the home
+ * screen's state id.
+ */
 const newsKey = 'homepage';
 const accountsEnding = '-lumafact';
 
@@ -20,14 +23,14 @@ function companyOf(account: model.Row): string {
 
 export function newsQuery({ daysInPast }: CardSetting, accounts: readonly model.Row[]) {
   const companyId = [...new Set(accounts.map(companyOf))].filter(Boolean).slice(0, mostCompanies).join(',');
-  // Today is one of the days.
+  // Today counts as one of the days.
   return { companyId, offset: 0, ...(daysInPast && { daysInPast: daysInPast - 1 }), limit: mostNews };
 }
 
 const entriesOf = (data: unknown): readonly Values[] =>
   isValues(data) && Array.isArray(data.entries) ? data.entries : [];
 
-/** The news, with the account that the first of them is about. Without any, the card takes no room. */
+/** Returns the news, and the account that the first one is about. Without news, the card is hidden. */
 function newsItem(cardSetting: CardSetting, data: unknown, accounts: readonly model.Row[]): HomeCardItem {
   const entries = entriesOf(data);
   const { company } = entries.find((entry) => shapeLumafactData({ entries: [entry] }).length > 0) ?? {};
@@ -42,12 +45,17 @@ function newsItem(cardSetting: CardSetting, data: unknown, accounts: readonly mo
   };
 }
 
-/** In two steps: the accounts that the card's setting names, then the news of their companies. */
+/**
+ * Loads the news in two steps: first the accounts that the card's setting describes, then the news about their
+ * companies.
+ */
 export function followCompanyNews(entry: CardEntry, stateId: string): CardFeed {
   const { cardConfig: setting } = entry;
   const { dispatch, getState } = state.store;
   const accountsKey = stateId + accountsEnding;
-  /** The device and the server mostly name the same companies. */
+  /**
+   * Ids in the last request. The device and the server usually return the same companies, which need only one request.
+   */
   let askedFor = '';
 
   const redraw = () => {
@@ -58,12 +66,13 @@ export function followCompanyNews(entry: CardEntry, stateId: string): CardFeed {
   const _lumafactAccountsDataHandler = (entry?: state.SliceEntry<model.CollectionOfRows>) => {
     if (!state.isSettled(entry)) return;
     const { data, error } = entry;
-    if (error) log.VKCoreLogger.getLogger().error('home: the accounts for the company news were not fetched: ', error);
+    if (error) log.VKCoreLogger.getLogger().error('home: Failed to fetch the accounts for the company news: ', error);
     redraw();
     const lumafactQuery = newsQuery(setting, data?.rows ?? []);
     if (!lumafactQuery.companyId || lumafactQuery.companyId === askedFor) return;
     askedFor = lumafactQuery.companyId;
-    // The card would be gone until the server has answered, and offline for good.
+    // Asks only the server if there is news already. Otherwise, the card would disappear until the server answers, and
+    // for good when offline.
     const directRemote = entriesOf(getState().lumafact[newsKey]?.data).length > 0;
     void dispatch(actions.fetchLumafact(newsKey, { lumafactQuery, directRemote }));
   };
@@ -76,7 +85,7 @@ export function followCompanyNews(entry: CardEntry, stateId: string): CardFeed {
     fetch() {
       askedFor = '';
       const request = requestOf({ queryName: Constants.DEFAULT_QUERY, ...setting }, 'accounts');
-      // The search service need not know the companies' ids, so it is asked for saved searches alone.
+      // The search service may not have the companies' ids, so it is used only for saved searches.
       void dispatch(actions.fetchObjects(accountsKey, { ...request, useElastic: Boolean(setting.savedSearchQuuid) }));
       redraw();
     },

@@ -36,7 +36,7 @@ function start() {
 
 const bootstrap = () => vi.spyOn(security.AuthenticationManager.prototype, 'bootstrap');
 
-it('opens the record of a link, drops the message that waited too, and brings neither back at the next sign-in', async () => {
+it('opens the record of a link, drops a pending notification, and opens neither at the next sign-in', async () => {
   bootstrap().mockResolvedValue(true);
   app.runtime.fill(screenLoader, async () => emptyScreen);
   ApplicationCacheService.getInstance().set(Constants.NOTIFICATION_KEY, { resource: 'contacts', primaryKey: '7' });
@@ -62,17 +62,17 @@ it('greets the user when there is no screen for the link', async () => {
   expect(home.greeting.value).toMatch(/, Kim$/);
 });
 
-it('says so when the core can not start, and lets the link wait', async () => {
+it("shows an error when the core can't start, and keeps the link", async () => {
   bootstrap().mockRejectedValueOnce(new Error('No answer')).mockResolvedValue(true);
   const home = start();
   await vi.waitFor(() => expect(home.showNotAllowedMessage.value).not.toBe(''));
   expect([home.loading.value, waitingLink()]).toEqual([false, link]);
   home.tryAgain();
-  // What the start goes on with needs the app until the page is there.
+  // The rest of the start needs the app until the page is ready.
   await vi.waitFor(() => expect([home.username.value, home.loading.value]).toEqual(['Kim Lee', false]));
 });
 
-it('takes nobody for signed in who left during the start', async () => {
+it("doesn't treat users as signed in who leave during the start", async () => {
   let finish = (_: true) => {};
   bootstrap().mockReturnValue(
     new Promise((resolve) => {
@@ -87,7 +87,7 @@ it('takes nobody for signed in who left during the start', async () => {
   expect([isAppReady(), waitingLink(), router.getCurrentStateName()]).toEqual([false, link, 'login']);
 });
 
-it('calls the user as his own record does, once that is known', async () => {
+it("shows the name from the user's own record as soon as it is loaded", async () => {
   bootstrap().mockResolvedValue(true);
   const home = start();
   await vi.waitFor(() => expect(home.loading.value).toBe(false));

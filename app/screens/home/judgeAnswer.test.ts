@@ -6,22 +6,46 @@ const offline = false;
 const none = { rows: [], querySuccessful: true };
 
 test.each<[string, Answer, boolean, boolean, ReturnType<typeof judgeAnswer>]>([
-  ['the device is being read', { stage: 'asked' }, online, false, 'device'],
+  ['waits while the device is being read', { stage: 'asked' }, online, false, 'device'],
+  ['waits for the server if the device finds nothing', { stage: 'device', page: none }, online, false, 'server'],
+  ['shows an empty answer of the server', { stage: 'final', page: none, isFromServer: true }, online, false, 'show'],
   [
-    'a device that may never have seen the records finds none',
-    { stage: 'device', page: none },
+    'reports a failure if the device finds nothing and the server fails',
+    { stage: 'failed', page: none },
+    online,
+    false,
+    'failed',
+  ],
+  [
+    'reports missing data if the device finds nothing offline',
+    { stage: 'final', page: none },
+    offline,
+    false,
+    'notKept',
+  ],
+  [
+    'shows an empty answer offline if the server’s last one was empty too',
+    { stage: 'final', page: none },
+    offline,
+    true,
+    'show',
+  ],
+  [
+    'reports missing data if the device has lost that answer',
+    { stage: 'final', page: { rows: [] } },
+    offline,
+    true,
+    'notKept',
+  ],
+  ['waits for the server during a retry', { stage: 'device', error: 'No answer' }, online, false, 'server'],
+  [
+    'waits for the server if the device stores no records',
+    { stage: 'asked', isRemoteLoading: true },
     online,
     false,
     'server',
   ],
-  ['and the server finds none either', { stage: 'final', page: none, isFromServer: true }, online, false, 'show'],
-  ['and the server fails', { stage: 'failed', page: none }, online, false, 'failed'],
-  ['and there is no server', { stage: 'final', page: none }, offline, false, 'notKept'],
-  ['the server last found none either', { stage: 'final', page: none }, offline, true, 'show'],
-  ['but the device has lost that answer', { stage: 'final', page: { rows: [] } }, offline, true, 'notKept'],
-  ['a second try runs', { stage: 'device', error: 'No answer' }, online, false, 'server'],
-  ['a device that keeps nothing', { stage: 'asked', isRemoteLoading: true }, online, false, 'server'],
-  ['nobody will ever answer', { stage: 'failed' }, offline, false, 'notKept'],
+  ['reports missing data if nobody answers', { stage: 'failed' }, offline, false, 'notKept'],
 ])('%s', (_, answer, isOnline, isKnownEmpty, verdict) => {
   expect(judgeAnswer(answer, isOnline, isKnownEmpty)).toBe(verdict);
 });

@@ -9,10 +9,10 @@ import { CardEntry } from './cardEntry.ts';
 
 const defaultRoles = ['CRV_WQF_SALES_REPRESENTATIVE_JOB', 'CRV_WQF_SALES_ADMINISTRATOR_JOB'];
 
-/** The home list has texts of their own for fewer types than the list cards have. */
+/** Types with their own text in the home list. List cards have such texts for more types. */
 const labelledInHomeList = ['tasks', 'callsToLog', 'contacts', 'opportunities'] as const;
 
-/** A plain way to a list, or to a page of the web. */
+/** Creates a card that only opens a list or a web page. */
 function listEntry(
   item: NavigationItem,
   labelled: readonly (typeof Constants.HOME_PAGE_ENTITY_LIST_WITH_LABELS)[number][],
@@ -24,27 +24,27 @@ function listEntry(
   return new CardEntry(cardSetting, { header: label, icon }, { data: { cardSetting, label, icon } }, link);
 }
 
-/** None for a type of records that the app does not know. */
+/** Returns no card for a type of records that the app doesn't know. */
 async function cardEntry(cardSetting: CardSetting): Promise<readonly CardEntry[]> {
   const item = { cardSetting, data: { cardSetting } };
   try {
     return [new CardEntry(cardSetting, await readCardHead(item, cardSetting), item)];
   } catch (error) {
-    log.VKCoreLogger.getLogger().error(`home: the card "${cardSetting.resource}" is left out: `, error);
+    log.VKCoreLogger.getLogger().error(`home: Failed to create the card "${cardSetting.resource}": `, error);
     return [];
   }
 }
 
-/** The store keeps records by their type: a second card of one would show the first one's numbers. */
+/** The store has one result for each type, so a second card of the same type would show the first one's numbers. */
 function isOnlyReader(setting: CardSetting, _: number, settings: readonly CardSetting[]): boolean {
   const isReader = ({ type }: CardSetting) => type !== 'list' && type !== 'visualization';
   const first = settings.find((each) => each.resource === setting.resource && isReader(each));
   if (!isReader(setting) || setting === first) return true;
-  log.VKCoreLogger.getLogger().warn(`home: a second card of "${setting.resource}" is left out`);
+  log.VKCoreLogger.getLogger().warn(`home: Ignoring a second card for "${setting.resource}"`);
   return false;
 }
 
-/** The cards that the company has for this user, in its order. */
+/** Returns the company's cards for this user, in the company's order. */
 export async function readOfferedCards(): Promise<readonly CardEntry[]> {
   const roles = getRolesInfo();
   const isRecommendationFeatureActive = await isRecommendationAllowed();
@@ -61,7 +61,7 @@ export async function readOfferedCards(): Promise<readonly CardEntry[]> {
   return (await Promise.all(entries)).flat();
 }
 
-/** For a user without cards: all that they may open. */
+/** Returns everything that the user may open, for users without cards. */
 export async function readHomeList(): Promise<readonly CardEntry[]> {
   return (await getItems(true)).map((item) => listEntry(item, labelledInHomeList));
 }

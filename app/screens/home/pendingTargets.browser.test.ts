@@ -19,7 +19,7 @@ beforeEach(() => {
 
 afterEach(() => vi.restoreAllMocks());
 
-/** What the router is asked for. */
+/** Returns the screen that opens, and its parameters. */
 async function open(waiting: Readonly<Record<string, unknown>>, redirect = '') {
   for (const [key, value] of Object.entries(waiting)) ApplicationCacheService.getInstance().set(key, value);
   webstore.WebStoreFactory.getLocalStore().set(REDIRECT_TO_ATTACHMENT, redirect);
@@ -58,27 +58,21 @@ it.each<[string, Readonly<Record<string, unknown>>, string, string, object]>([
     { fileUrls: files[SHARELIST_FILES] },
   ],
   ['the record of a message', { ...notification, ...reminder }, 'leads=4', 'summary', summary('contacts', '7')],
-  ['the record that waits for a file', reminder, 'leads=a=4', 'summary', summary('leads', 'a=4')],
-  [
-    'the new record that waits for a file',
-    reminder,
-    'leads=undefined',
-    'edit',
-    { objectName: 'leads', type: 'create' },
-  ],
+  ['the record that needs a file', reminder, 'leads=a=4', 'summary', summary('leads', 'a=4')],
+  ['the new record that needs a file', reminder, 'leads=undefined', 'edit', { objectName: 'leads', type: 'create' }],
   ['the appointment of a reminder', { [NOTIFICATION_KEY]: {}, ...reminder }, '', 'summary', summary('appointments', 9)],
 ])('opens %s', async (_, waiting, redirect, state, parameters) => {
   expect(await open(waiting, redirect)).toEqual([state, expect.objectContaining(parameters)]);
   expect(await open({})).toEqual(['home', {}]);
 });
 
-it('logs a link that nobody can read, and goes on', async () => {
+it('logs an invalid link, and opens the next target', async () => {
   const error = vi.spyOn(log.VKCoreLogger.getLogger(), 'error');
   expect(await open({ [DEEPLINK_KEY]: 'http://[', ...notification })).toEqual(['summary', summary('contacts', '7')]);
   expect(error).toHaveBeenCalledOnce();
 });
 
-it('lets a record wait for its file while something else opens', async () => {
+it('remembers the record that needs a file while something else opens', async () => {
   await open(files, 'leads=4');
   expect(webstore.WebStoreFactory.getLocalStore().get(REDIRECT_TO_ATTACHMENT)).toBe('leads=4');
 });

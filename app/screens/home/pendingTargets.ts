@@ -6,14 +6,14 @@ import { handleNotificationNavigation, type NotifiedRecord } from '../../navigat
 import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
-/** Of an appointment, as the phone gives it back when the user taps it. */
+/** Reminder of an appointment, as the phone returns it when the user taps it. */
 interface Reminder {
   readonly extra?: { readonly id?: unknown };
 }
 
 /**
- * Opens what came before the app was ready, from outside or from its last run. Only the first one opens. The others are
- * forgotten, but for the record that waits for a file.
+ * Opens what arrived before the app was ready, from outside or from its previous run. Only the first target opens. The
+ * others are dropped, except for the record that the user was adding a file to.
  */
 export async function openPendingTarget(): Promise<void> {
   const cache = ApplicationCacheService.getInstance();
@@ -31,21 +31,21 @@ export async function openPendingTarget(): Promise<void> {
   if (reminder?.extra?.id) openSummary('appointments', reminder.extra.id);
 }
 
-/** False for a link that names no object, or that nobody can read. */
+/** Returns false for an invalid link, or one without an object. */
 function openLink(link: string): boolean {
   try {
     const address = new URL(link);
     if (!address.searchParams.has('host')) return navigateToEntityViews(address);
-    // It came while the phone made sure of its owner.
+    // The link arrived while the phone was verifying the user.
     takeLink(link);
     return true;
   } catch (error) {
-    log.VKCoreLogger.getLogger().error('home: the link that waited could not be read: ', error);
+    log.VKCoreLogger.getLogger().error('home: Failed to read a pending link: ', error);
     return false;
   }
 }
 
-/** To the record that the user was adding a file to, or to a new one if it was not saved yet. */
+/** Returns to the record that the user was adding a file to, or to a new one if it wasn't saved yet. */
 function returnToAttachment(): boolean {
   const store = webstore.WebStoreFactory.getLocalStore();
   const [, objectName, key] = /^([^=]+)=(.+)$/.exec(String(store.get(Constants.REDIRECT_TO_ATTACHMENT))) ?? [];

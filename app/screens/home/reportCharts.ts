@@ -9,7 +9,7 @@ import type { CardFeed } from './cardFeeds.ts';
 
 const { REPORT_CONFIG_RESOURCE_NAME: objectName, DEFAULT_QUERY } = Constants;
 
-/** A demonstration has no figures either. */
+/** Demo mode has no data for charts either. */
 const hasService = () => util.Utility.isOnline() && !util.Utility.isInDemoMode();
 
 const numberOf = ({ cardConfig }: CardEntry) => String(cardConfig.id);
@@ -23,12 +23,12 @@ const toItem = (entry: CardEntry, report?: Values, items?: readonly Values[]) =>
 });
 
 /**
- * Keeps the report charts of the page filled: one request tells of the reports, and one for each chart that the user sees
- * brings its figures.
+ * Keeps the report charts of the page up to date. One request loads all reports, and another one for each visible chart
+ * loads its data.
  */
 export class ReportCharts {
   readonly #entries = new Map<CardEntry, { figures: string }>();
-  /** The cards whose figures are new enough. */
+  /** Cards whose data is up to date. */
   readonly #fetched = new Set<CardEntry>();
   #endFollowing: (() => void) | undefined;
   #isDue = false;
@@ -47,18 +47,18 @@ export class ReportCharts {
     return { fetch: () => this.#fetch(entry), redraw: () => {}, end: () => this.#end(entry) };
   }
 
-  /** Shows what is known of the reports, and asks for the figures that are missing. */
+  /** Shows the loaded reports, and requests missing data. */
   update(): void {
     const { stage, data, error } = state.store.getState().list[objectName] ?? {};
     if (this.#isDue || stage === undefined || stage === 'asked') return;
     const isOffline = !hasService();
     if (stage === 'failed' && !isOffline)
-      log.VKCoreLogger.getLogger().error('home: the reports were not fetched: ', error);
+      log.VKCoreLogger.getLogger().error('home: Failed to fetch the reports: ', error);
     for (const [entry, { figures }] of this.#entries) {
       const row = data?.rows.find((each) => String(each.get('ReportConfigNumber')) === numberOf(entry));
       const report = row?.getCurrentValues();
       if (report) entry.rename({ ...entry.offeredHead, header: String(report.ReportConfigName) });
-      // What the user has seen of a report stays when the line goes.
+      // Charts that the user has already seen stay visible when the connection is lost.
       if (isOffline && figures) continue;
       if (isOffline) entry.show(toItem(entry, report));
       else if (stage === 'failed') entry.fail('failed');
@@ -71,7 +71,7 @@ export class ReportCharts {
     entry.wait('server');
     if (this.#isDue) return;
     this.#isDue = true;
-    // All cards of the page are asked for in one go.
+    // Loads the reports of all cards with one request.
     queueMicrotask(() => {
       this.#isDue = false;
       if (this.#entries.size === 0) return;
@@ -109,7 +109,7 @@ export class ReportCharts {
     }
     const items = readCountedItems(data);
     const figures = JSON.stringify([report, items]);
-    // A chart that is redrawn moves, and nothing has happened.
+    // Avoids redrawing an unchanged chart, which would animate it.
     if (figures === shown.figures) return;
     shown.figures = figures;
     entry.show(toItem(entry, report, items));

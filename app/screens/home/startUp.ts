@@ -12,20 +12,21 @@ import { getUserInfo } from '../../userAccess/userSettings.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { openPendingTarget } from './pendingTargets.ts';
 
-/** "in-use": another tab has the data of somebody else, or signs the same user in at this moment. */
+/** "in-use" means that another tab has another user's data open, or is signing in the same user right now. */
 export type StartOutcome = 'started' | 'failed' | 'in-use' | 'left';
 
 const isInUse = (error: unknown) =>
   error instanceof util.VKCoreError && error.child instanceof DatabaseError && error.child.code === 'in-use';
 
-/** Starts the core for the user who has signed in, and tells what came of it. */
+/** Starts the core for the signed-in user, and returns the outcome. */
 export async function startCore(stateId: string): Promise<StartOutcome> {
   const logger = log.VKCoreLogger.getLogger();
-  // A user who has signed out during the start is not to be taken for signed in. No way back leads them here.
+  // A user who has signed out during the start must not count as signed in. The router has dropped this screen's state
+  // then.
   const isLeft = () => VkRouter.getInstance().localStore.get(stateId) === undefined;
   logger.info(`home: the app starts at ${new Date().toISOString()}`);
   try {
-    // Messages tell of records of the one before.
+    // The messages refer to the previous user's records.
     if (await bootstrap()) clearMessages(true);
     if (isLeft()) return 'left';
     webstore.WebStoreFactory.getSessionStore().set(Constants.BOOTSTRAP_COMPLETE_FLAG, 'yes');
@@ -38,7 +39,7 @@ export async function startCore(stateId: string): Promise<StartOutcome> {
   }
 }
 
-/** Tells the app that it has started, and opens what waited for that. Never rejects. */
+/** Notifies the app that it has started, and opens whatever was waiting for that. Never rejects. */
 export async function finishStart(): Promise<void> {
   try {
     void keepSignInOptions();
@@ -52,8 +53,8 @@ export async function finishStart(): Promise<void> {
 }
 
 /**
- * What nobody waits for: the user's own record, which several screens need, the mails and calls of an earlier run, and what
- * the first form needs to run the company's scripts.
+ * Starts background work: loading the user's own record, which several screens need, handling emails and calls from an
+ * earlier run, and preparing the company's scripts for the first form.
  */
 function goOn(): void {
   const request = getRouteDefForPrimaryKey('resources', getUserInfo(Constants.USER_SETTINGS_KEY_PARTYID), 'detail');
@@ -63,15 +64,15 @@ function goOn(): void {
   void scripting.ScriptRunner.getInstance().prepare();
 }
 
-/** The company may have changed how its people sign in next time. */
+/** Stores how the user signs in next time, since the company may have changed that. */
 async function keepSignInOptions(): Promise<void> {
   const login = LoginService.getInstance();
-  // The app may end meanwhile.
+  // Get the logger now, since the app may end in the meantime.
   const logger = log.VKCoreLogger.getLogger();
   await security.AuthenticationManager.getInstance().upToDate;
   try {
     await Promise.all([login.savePasswordProfileOption(), login.saveOAuthProfileOptionAndProps()]);
   } catch (error) {
-    logger.error('home: the options for signing in were not kept: ', error);
+    logger.error('home: Failed to store the sign-in options: ', error);
   }
 }

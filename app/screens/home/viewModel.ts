@@ -43,21 +43,21 @@ function nameOf(user: model.Row): string {
   return names.every(Boolean) ? names.join(' ') : String(user.get('PartyName') ?? '');
 }
 
-/** What a listener in the list of cards gets beside its event. */
+/** Context that listeners in the list of cards get with their event. */
 interface OfCard {
   readonly data: CardEntry;
 }
 
-/** For the way back. */
+/** State that is restored when the user returns to this screen. */
 interface Kept {
   scrolled?: number;
 }
 
-/** Starts the app for the user who has signed in, and then opens what waited for them, or shows their day. */
+/** Starts the app for the signed-in user. Then opens a pending target, or shows the user's day. */
 export default class HomeViewModel implements ScreenViewModel {
   readonly username = observable('');
   readonly loading = observable(true);
-  /** Takes the place of the page. */
+  /** Replaces the page if it isn't empty. */
   readonly showNotAllowedMessage = observable('');
   readonly translate = say;
 
@@ -76,30 +76,30 @@ export default class HomeViewModel implements ScreenViewModel {
 
   readonly #offered = observable<readonly CardEntry[]>([]);
   readonly choices = new Personalisation();
-  /** With the hidden ones. */
+  /** Includes hidden cards. */
   readonly cards = computed(() =>
     this.choices.reorderHomePageCards(this.#offered.value.filter(({ isLeftOut }) => !isLeftOut.value)),
   );
-  /** In place of cards, for a user who has none. */
+  /** Shown instead of cards if the user has none. */
   readonly homeItemsList = observable<readonly CardEntry[]>([]);
   readonly showCards = computed(() => this.cards.value.length > 0);
   readonly shownCards = computed(() =>
     this.showCards.value ? this.cards.value.filter((card) => !this.choices.isHidden(card)) : this.homeItemsList.value,
   );
-  /** Until the device has answered, which is soon: its cards come together, so that none pushes another away. */
+  /** True until the device has answered, which is soon. All cards appear together, so that none moves the others. */
   readonly cardsLoading = computed(() => this.loading.value || this.cards.value.some(({ isUnread }) => isUnread.value));
   readonly personalise = new PersonaliseView(this.choices, this.cards);
   readonly contents: CardContents;
 
   readonly isBootstrapSuccessful = observable(isAppReady());
-  /** The user's own record, once somebody has read it. */
+  /** The user's own record. Undefined until it is loaded. */
   currentRow: model.Row | undefined;
 
   readonly #router: VkRouter;
   readonly #currentStateId: string;
   readonly #unsubscribers: (() => void)[] = [];
   readonly #kept: Kept;
-  /** Where the user left the page, until it is there again. */
+  /** Scroll position to restore when the page is shown again. */
   #scrolledBefore = 0;
   #shown = new AbortController();
   #isShown = false;
@@ -134,13 +134,13 @@ export default class HomeViewModel implements ScreenViewModel {
       this.personalise.showHideView.subscribe((isOpen) => {
         if (!isOpen) this.contents.fillCharts();
       }),
-      // The page that was left open in the evening is the first one in the morning.
+      // The app may have been left open since the day before.
       Runtime.current.platform.appLife.on('activeChange', ({ active }) => active && this.#refresh()),
     );
     void (isAppReady() ? this._populateHomePage() : this._bootstrapApp());
   }
 
-  /** The next screen scrolls the page to its top while this one is still there. */
+  /** Stores the scroll position now, because the next screen scrolls to the top while this one is still in the page. */
   leave(): void {
     if (!this.loading.peek()) this.#kept.scrolled = scrollY;
   }
@@ -189,11 +189,11 @@ export default class HomeViewModel implements ScreenViewModel {
     }
     void this.#followServer();
     await finishStart();
-    // Nothing waited, or its screen could not be shown.
+    // There was no pending target, or its screen couldn't be shown.
     if (this.#router.getCurrentStateId() === this.#currentStateId) await this._populateHomePage();
   }
 
-  /** The page stood there before the server was asked. It is rebuilt only if the company has changed it. */
+  /** The page was shown before the server answered. This rebuilds it only if the company has changed it. */
   async #followServer(): Promise<void> {
     if (!(await security.AuthenticationManager.getInstance().upToDate) || !this.#isShown) return;
     await updateTranslations();
@@ -211,10 +211,10 @@ export default class HomeViewModel implements ScreenViewModel {
     try {
       this.#now.value = new Date();
       this._setUsername();
-      // A user who arranges their cards already goes on with that.
+      // Doesn't interrupt users who are already arranging their cards.
       if (!this.personalise.showHideView.peek()) {
         callPageElement('askCorvane', 'show');
-        // The start may have found another user than the one whose choices were stored.
+        // The start may have found another user than the one whose choices were loaded.
         this.choices.revert();
       }
       const cards = await readOfferedCards();

@@ -23,7 +23,7 @@ it.each([
     { contactId: undefined, contactName: '', subject: 'Call with ' },
     { Subject: 'Site walk', StartTime: '2026-12-24T10:00:00+00:00', OpportunityId: 3 },
   ],
-])('begins an interaction with what is known from %s', (resource, record, params, expected) => {
+])('fills in a new interaction with values from %s', (resource, record, params, expected) => {
   expect(findStartValues(resource, record, params, now)).toEqual(expected);
 });
 
@@ -37,7 +37,7 @@ it.each([
   ['leads', 'activities', { AccountId: 7, AccountName: 'Harbour Ice' }, ['CustomerId', 'CustomerPartyName']],
   ['contacts', 'opportunities', { TargetPartyId: null }, []],
   ['accounts', 'opportunities', { TargetPartyId: 7, TargetPartyName: 'Harbour Ice' }, []],
-])('a new record of %s takes the account over that one of %s names', (type, resource, record, [id, name]) => {
+])('new %s take over the account of one of the %s', (type, resource, record, [id, name]) => {
   const expected = id && name ? { [id]: 7, [name]: 'Harbour Ice' } : {};
   expect(takeAccountOver(type, resource, record)).toEqual(expected);
 });

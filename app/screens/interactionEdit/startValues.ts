@@ -14,7 +14,7 @@ const ofActivity = {
   LeadName: 'LeadName',
 };
 
-/** What an interaction takes over from the record that it is logged on, by the type of that. */
+/** Fields that an interaction copies from the record that it is logged for, by the type of that record. */
 const takenOver: Readonly<Record<string, Readonly<Record<string, string>>>> = {
   accounts: { AccountPartyId: 'PartyId', AccountPartyUniqueName: 'OrganizationName' },
   contacts: { AccountPartyId: 'AccountPartyId', AccountPartyUniqueName: 'AccountName' },
@@ -35,7 +35,7 @@ const takenOver: Readonly<Record<string, Readonly<Record<string, string>>>> = {
   callsToLog: ofActivity,
 };
 
-/** What a new record that is logged on another one repeats of that, as far as it is known. */
+/** Returns the values that a new record copies from the record that it is logged for. */
 export const findTakenOver = (resource: string | undefined, record: Values): Values =>
   Object.fromEntries(
     Object.entries(takenOver[resource ?? ''] ?? {}).flatMap(([name, source]) =>
@@ -43,14 +43,14 @@ export const findTakenOver = (resource: string | undefined, record: Values): Val
     ),
   );
 
-/** Lets a new record of this type belong to the account that another record names. */
+/** Returns the fields that connect a new record with the account of another record. */
 export function takeAccountOver(type: string, resource: string | undefined, record: Values): Values {
   const { AccountPartyId: idName, AccountPartyUniqueName: name } = (type !== 'accounts' && takenOver[type]) || {};
   const { AccountPartyId, AccountPartyUniqueName } = findTakenOver(resource, record);
   return idName && name && !isEmpty(AccountPartyId) ? { [idName]: AccountPartyId, [name]: AccountPartyUniqueName } : {};
 }
 
-/** What is known of an interaction before the user writes a word. What its record says counts more than the rest. */
+/** Returns the initial values of an interaction. Values from its record take precedence. */
 export function findStartValues(
   resource: string | undefined,
   record: Values,

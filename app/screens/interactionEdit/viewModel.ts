@@ -13,17 +13,17 @@ import { findStartValues } from './startValues.ts';
 
 const objectName = 'interactions';
 
-/** The records that an interaction was logged for stay the same. */
+/** Hidden when editing, since users can't change which records an interaction was logged for. */
 const fixedFields = ['AccountPartyUniqueName', 'LeadName', 'OpportunityName', 'ContactPartyUniqueName'];
 
-/** The fields that only wrap-ups have. In the form, they stand in the interaction. */
+/** Returns the fields that only wrap-ups have. The form stores them in the interaction. */
 function findOwnFields(wrapUp: model.Row, interaction: model.Row): readonly string[] {
   const { attributes, primaryKey } = wrapUp.getDefinition().typeDefinition;
   const shared = interaction.getDefinition().typeDefinition.attributes;
   return [...attributes.keys()].filter((name) => name !== primaryKey && !shared.has(name));
 }
 
-/** The child collections that only wrap-ups have: files. The form shows them too. */
+/** Returns the child collections that only wrap-ups have, such as files. The form shows them too. */
 function findOwnChildren(wrapUp: model.Row, interaction: model.Row): readonly string[] {
   const shared = interaction.getDefinition().typeDefinition.children;
   return [...wrapUp.getDefinition().typeDefinition.children.keys()].filter((name) => !shared.has(name));
@@ -32,7 +32,10 @@ function findOwnChildren(wrapUp: model.Row, interaction: model.Row): readonly st
 const pick = ({ currentValues }: model.Row, names: readonly string[]) =>
   Object.fromEntries(names.map((name) => [name, currentValues[name]]));
 
-/** Logs a call or another contact, or changes one, together with what came of it. The server keeps the two apart. */
+/**
+ * Logs a call or another contact together with its outcome, or edits a logged one. The server stores the outcome
+ * separately, as a wrap-up.
+ */
 export default class InteractionEditViewModel extends EditViewModel {
   protected override get entityName(): string {
     return objectName;
@@ -70,8 +73,8 @@ export default class InteractionEditViewModel extends EditViewModel {
   }
 
   /**
-   * The wrap-up names its interaction. It is saved as soon as the device has that one: whatever becomes of the app then, no
-   * notes are lost.
+   * Saves the interaction and its wrap-up, which refers to it. The wrap-up is saved as soon as the device has stored
+   * the interaction, so that no notes are lost if the app ends.
    */
   protected override async saveRecord(form: RecordForm, visit: ScreenVisit): Promise<model.Row | undefined> {
     const { wrapUp } = this.routerState;
@@ -107,7 +110,7 @@ export default class InteractionEditViewModel extends EditViewModel {
     }
   }
 
-  /** What was refused has no wrap-up. One that was there before stays. */
+  /** Deletes the wrap-up of a refused interaction, unless it existed before. */
   async #takeBack(wrapUp: model.Row | undefined): Promise<void> {
     if (!wrapUp || !this.#isNew) return;
     const key = `${this.currentStateId}-wrapup-delete`;
@@ -133,18 +136,18 @@ export default class InteractionEditViewModel extends EditViewModel {
     return found?.copy();
   }
 
-  /** Only the server can tell that there is none yet. */
+  /** Returns undefined only if the server has confirmed that there is no wrap-up yet. */
   async #readWrapUp(visit: ScreenVisit): Promise<model.Row | undefined> {
     const InteractionId = this.routerState.contextParams?.interactionId;
     const key = `wrapUps-${InteractionId}`;
     const page = await this.#askForWrapUp(key);
-    // Another one's would be overwritten with this one's notes.
+    // Using another interaction's wrap-up would overwrite its notes.
     const isOwn = (row: model.Row) => util.isSameKey(row.get('InteractionId'), InteractionId);
     const found = (page ?? (await this.#findKeptWrapUps())).getRows().find(isOwn);
-    if (!found && !page) throw new Error('Without the server, the wrap-up of the interaction is not known');
+    if (!found && !page) throw new Error("The wrap-up can't be found without the server");
     if (!found) return undefined;
     const whole = await readRecord(visit, getRouteDefForDetailRow('wrapUps', found.getCurrentValues(), 'detail'), key);
-    if (!whole) throw new Error('The wrap-up of the interaction can not be read');
+    if (!whole) throw new Error("The wrap-up can't be loaded");
     return whole.copy();
   }
 
@@ -152,13 +155,13 @@ export default class InteractionEditViewModel extends EditViewModel {
     return { name: [objectName], params: { InteractionId: this.routerState.contextParams?.interactionId } };
   }
 
-  /** Undefined when the server can't be asked, or doesn't answer. */
+  /** Returns undefined if the server can't be reached, or doesn't answer. */
   async #askForWrapUp(key: string): Promise<model.CollectionOfRows | undefined> {
     const request = { objectName: 'wrapUps', type: 'list', query: this.#wrapUpQuery };
     try {
       return await state.store.dispatch(actions.simpleFetchRemote(key, request));
     } catch (error) {
-      log.VKCoreLogger.getLogger().warn('The server does not tell of a wrap-up: ', error);
+      log.VKCoreLogger.getLogger().warn('Failed to fetch a wrap-up: ', error);
       return undefined;
     }
   }

@@ -33,12 +33,12 @@ const say = either(commonTexts, formsTexts, leadReasonTexts, savingTexts);
 const objectName = 'leads';
 const comment = 'ReasonComment';
 
-/** What the user has entered, should the server refuse it when they have left. */
+/** The user's input, in case the server refuses it after they have left. */
 interface Kept {
   entered: Values;
 }
 
-/** Asks why a lead ends: because the salesperson retires it, or because it should not have been theirs. */
+/** Asks why a lead is being closed: because the salesperson retires it, or because they reject it as not theirs. */
 export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'leadRetireRejectReasonEdit', Kept> {
   readonly translate = say;
   readonly showSaveProgress = observable(false);
@@ -88,12 +88,12 @@ export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'l
     const offer = () => {
       const { data = [] } = state.store.getState().lov[objectName]?.[this.#reason.name] ?? {};
       if (this.#reason.lovData) replaceItems(this.#reason.lovData, data.filter(isValues));
-      // A phone that has never seen the reasons leaves them to the comment.
+      // A phone that has never loaded the reasons relies on the comment instead.
       this.#reason.mandatory.value = data.length > 0;
     };
     visit.follow(({ lov }) => lov[objectName]?.[this.#reason.name]?.data, offer);
     offer();
-    // The card that the user came from does not show reasons, and so their list may not have been asked for.
+    // The previous screen doesn't show reasons, so their list may not have been loaded.
     await state.store.dispatch(actions.fetchLov({ objectName, row: lead }, this.#reason.name, lead));
   }
 
@@ -161,7 +161,7 @@ export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'l
     return !fault;
   }
 
-  /** What becomes of a lead that is rejected, the server decides. */
+  /** Rejects a lead. The server decides what happens to it. */
   async #reject(lead: model.Row, values: Values, key: string): Promise<boolean> {
     const params = [{ leadId: lead.getPrimaryKeyValue(), ...values }];
     await state.store.dispatch(

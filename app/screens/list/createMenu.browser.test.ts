@@ -29,7 +29,7 @@ it.for([
   },
   { of: 'assets', icon: 'overflow_horizontal', menu: ['CREATENEWASSET', 'SEARCHLIST'] },
   { of: 'assets', createAccess: false, icon: 'overflow_horizontal', menu: ['SEARCHLIST'] },
-])('the header offers the ways to create, and no card does: %j', async (facts) => {
+])('offers creating records in the header, and not on cards: %j', async (facts) => {
   const { of, createAccess = true, layout = ['create', 'edit'], declared = [], isBrowser } = facts;
   const runtime = await startOffline(new SimulatedPhone({ platform: isBrowser ? 'web' : 'ios' }));
   onTestFinished(() => runtime.end());
@@ -43,7 +43,7 @@ it.for([
   expect(cardActions).toEqual([action('edit')]);
 });
 
-it('opens the form with the address book, or with the photo of a card', async () => {
+it('opens the form with a person from the address book, or with a photo of a business card', async () => {
   createNavigationTracker();
   const navigate = vi.spyOn(VkRouter.getInstance(), 'navigate').mockResolvedValue(true);
   const photo = { path: 'file:///card.jpg', recognizedText: 'Kim Lee' };

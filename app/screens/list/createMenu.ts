@@ -14,9 +14,9 @@ import { Constants } from '../../vocabulary/index.ts';
 
 const say = either(cardsTexts, listTexts);
 
-/** How the actions of a list's layout are shared between its header and its cards. */
+/** Actions of a list's layout, divided between its header and its cards. */
 export interface CreateMenu {
-  /** Without an icon the header has no button, and without actions the button creates at once. */
+  /** Without an icon, the header has no button. Without actions, the button immediately creates a record. */
   readonly header: { readonly icon: IconName | ''; readonly actions: readonly HeaderAction[] };
   readonly cardActions: readonly ContextualAction[];
 }
@@ -31,13 +31,13 @@ const entry = (value: string, icon: IconName, key: KeyOf<typeof say>, ...values:
   label: say(key, ...values),
 });
 
-/** Records of people, who may be in the address book or have left a card. */
+/** Types of people, who may be in the address book or have a business card. */
 const newPerson: Readonly<Record<string, () => HeaderAction>> = {
   contacts: () => entry(Constants.ACTION_CREATE_NEW_CONTACT, 'person_add', 'contact.NEW_CONTACT'),
   leads: () => entry(Constants.ACTION_CREATE_NEW_SALESLEAD, 'person_add', 'leads.NEW_LEAD'),
 };
 
-/** A definition that knows these ways decides by its layout which of them a list has. */
+/** If the application definition declares these actions, the layout decides which of them a list offers. */
 async function findImports(objectName: string, layout: readonly ContextualAction[]): Promise<readonly HeaderAction[]> {
   const definitions = (await services.ActionDefinitionProvider.getInstance().getAllActions()) ?? [];
   const isDeclared = definitions.some(({ id }) => id === fromAddressBook || id === fromBusinessCard);
@@ -70,7 +70,7 @@ export async function buildCreateMenu(
   return { cardActions, header: { icon: 'plus', actions: person && imports.length > 0 ? [person, ...imports] : [] } };
 }
 
-/** Opens the form for a new record, in the way that was chosen from the header's menu. */
+/** Opens the form for a new record, in the way that the user chose in the header's menu. */
 export function create(objectName: string, chosen: HeaderAction | null): void {
   const { NAVIGATION_ACTION_CREATE: action } = Constants;
   if (chosen?.value === Constants.ACTION_ADD_FROM_ADDRESS_BOOK) {

@@ -33,14 +33,17 @@ import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../kestrix-composites/kx-vkm/sort-chips/index.ts';
 import '../../records/list/recordList.css';
 
-/** For the way back. */
+/** State that is restored when the user returns to this screen. */
 interface Kept {
   left: { readonly place: ListPlace; readonly scroll: ScrollPlace | undefined } | undefined;
 }
 
-/** The records of one object as cards. The router makes one for each visit, so nothing of another list stays in it. */
+/**
+ * Shows the records of one type as cards. The router creates a new instance for each visit, so it contains no state of
+ * another list.
+ */
 export default class ListViewModel extends RecordScreen<'list', Kept> {
-  /** These two are there once the screen is configured. */
+  /** Both are undefined until the screen is configured. */
   readonly list = observable<ObjectList | undefined>(undefined);
   cardActions: CardActions | undefined;
 
@@ -51,7 +54,7 @@ export default class ListViewModel extends RecordScreen<'list', Kept> {
   readonly titleOf = titleOf;
 
   readonly #create = observable<CreateMenu['header'] | undefined>(undefined);
-  /** The header can be used before the list is there. */
+  /** The searched text. The user can search in the header before the list is ready. */
   #searched = '';
   #stopWaitingForFocus = () => {};
 
@@ -122,7 +125,7 @@ export default class ListViewModel extends RecordScreen<'list', Kept> {
     const entity = await getEntityDetails(objectName);
     this.entity.value = entity;
     const [template] = await getLayout(objectName, ViewTypes.LIST);
-    if (template?.kind !== 'card' && template?.kind !== 'collection') throw new Error('Its layout has no card');
+    if (template?.kind !== 'card' && template?.kind !== 'collection') throw new Error('The layout has no card');
     const [type, sortAttributes, { header, cardActions: actions }] = await Promise.all([
       getTypeDefinition(lovObjectName),
       getSortAttributes(lovObjectName, template.fields ?? []),
@@ -151,7 +154,10 @@ export default class ListViewModel extends RecordScreen<'list', Kept> {
     checkAndDisableCopyPaste();
   }
 
-  /** As soon as the button is there, unless the user has put the focus on something of the list by then. */
+  /**
+   * Focuses the saved search as soon as its button is available, unless the user has already focused something in the
+   * list.
+   */
   #focusSavedSearch(page: HTMLElement): void {
     const focus = () => {
       if (this.savedSearchName.peek() === undefined) return;

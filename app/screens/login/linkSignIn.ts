@@ -7,12 +7,12 @@ import { hostOf } from './signInFlow.ts';
 import type LoginViewModel from './viewModel.ts';
 import type { LoginView } from './viewModel.ts';
 
-/** Where a link may take the user away. Elsewhere the phone is still finding out whether this is its owner. */
+/** Views that a link may replace. In all others, the phone is still checking who the user is. */
 const openForLinks: readonly LoginView[] = ['hostUrl', 'linkQuestion', 'basicAuthFormView', 'authTypeSelection'];
 
 /**
- * Leads to the server that a link names. Anybody can write one, and make it look familiar: so the user is asked first,
- * unless it is the server that they are signed in to.
+ * Signs in to the server in a link. Anybody can write a link, and make it look familiar, so the user is asked first,
+ * unless they are already signed in to that server.
  */
 export class LinkSignIn {
   readonly title = observable('');
@@ -21,7 +21,10 @@ export class LinkSignIn {
 
   constructor(private readonly screen: LoginViewModel) {}
 
-  /** What the app was opened with. A link to the user's own server only says how to sign in there, and is done with. */
+  /**
+   * Returns the link that the app was opened with. A link to the user's own server only sets the sign-in method, so it
+   * returns undefined.
+   */
   take(): string | undefined {
     const cache = ApplicationCacheService.getInstance();
     const link = cache.get(Constants.DEEPLINK_KEY);
@@ -30,14 +33,14 @@ export class LinkSignIn {
     const { envDetails } = this.screen;
     if (!host || !envDetails || !isSameServer(envDetails.hostUrl, host)) return link;
     this.#takeServer(link);
-    // The record that it may name waits for the home screen.
+    // The link may also refer to a record, which the home screen opens.
     const rest = new URL(link);
     rest.searchParams.delete('host');
     cache.set(Constants.DEEPLINK_KEY, rest.href);
     return undefined;
   }
 
-  /** For links that come while the user looks at the login. */
+  /** Handles links that arrive while the login screen is open. */
   followLate(): void {
     const { screen } = this;
     const link = ApplicationCacheService.getInstance().get(Constants.DEEPLINK_KEY);
@@ -62,7 +65,7 @@ export class LinkSignIn {
 
   readonly accept = (): void => void this.follow(this.#link);
 
-  /** The sign-in begins as if there had been no link. */
+  /** Starts signing in as if there had been no link. */
   readonly decline = (): void => void this.screen._startLoginProcess();
 
   async follow(link: string): Promise<void> {

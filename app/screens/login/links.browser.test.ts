@@ -33,7 +33,7 @@ let requests: HttpRequest[];
 let endLogin: (() => void) | undefined;
 const signedIn = vi.fn();
 
-/** The company's server, which signs everybody in at once, as does any other. */
+/** Simulates the company's server, and any other one. All of them accept every sign-in. */
 function answer({ url }: HttpRequest): Partial<HttpResponse> {
   const { pathname, searchParams } = new URL(url);
   if (pathname.endsWith('/authorize')) {
@@ -68,7 +68,7 @@ afterEach(() => {
   body.remove();
 });
 
-/** The app's next start, by what `come` does. */
+/** Starts the app again. `come` simulates the event that opens it. */
 async function start(come: () => unknown): Promise<void> {
   runtime = startCore(await phone.start());
   setNotificationHandlers(runtime);
@@ -90,7 +90,7 @@ const signIns = {
 };
 
 test.each(['basic', 'sso', 'oauth'] as const)(
-  'a link to a look-alike of the server gets nothing that the %s sign-in has left',
+  'a link to a look-alike of the server gets no data from the %s sign-in',
   async (type) => {
     await signIns[type]();
     await storeEnvironment({ hostUrl: own, hostSSO: type !== 'basic' });
@@ -104,13 +104,13 @@ test.each(['basic', 'sso', 'oauth'] as const)(
     await vi.waitFor(() => expect(isSettled()).toBeTruthy());
     const told = requests.filter(({ url }) => new URL(url).hostname === strange);
     expect(told.length).toBeGreaterThan(0);
-    // What the stranger itself has handed out may go back to it.
+    // Data that this server itself has issued may be sent back to it.
     expect(JSON.stringify(told.slice(0, 2))).not.toMatch(/authorization|secret|perch|kim/i);
     expect(requests.filter(({ url }) => url.includes('id.company.example'))).toEqual([]);
   },
 );
 
-test('who ignores the link signs in as ever', async () => {
+test('users who ignore the link sign in as usual', async () => {
   await signIns.basic();
   await storeEnvironment({ hostUrl: own, hostSSO: false });
   await startBy(`vkm://?host=${strange}`);
@@ -119,7 +119,7 @@ test('who ignores the link signs in as ever', async () => {
   expect(requests.filter(({ url }) => url.includes('evil'))).toEqual([]);
 });
 
-test('what the browser fills in by itself is enough to sign in', async () => {
+test('lets the user sign in when the browser has filled in the fields', async () => {
   await storeEnvironment({ hostUrl: own, hostSSO: false });
   endLogin = showLogin(body);
   await expect.element(page.getByLabelText('User name')).toBeVisible();
@@ -134,7 +134,7 @@ test('what the browser fills in by itself is enough to sign in', async () => {
   await expect.element(page.getByRole('button', { name: 'Sign in' })).not.toHaveAttribute('aria-disabled', 'true');
 });
 
-test('whom the phone knows gets in at once, however long the server takes to say how they sign in next time', async () => {
+test('signs in known users immediately, even if the server is slow to send the options for the next time', async () => {
   await signIns.basic();
   await storeEnvironment({ hostUrl: own, hostSSO: false });
   const isAboutNextTime = ({ url }: HttpRequest) => url.includes('mobileAuthConfigurations');
@@ -151,7 +151,7 @@ test('whom the phone knows gets in at once, however long the server takes to say
 
 const press = (name: string) => userEvent.click(page.getByRole('button', { name }));
 
-test('while one server looks at the password, no other can be chosen, which would get it too', async () => {
+test("while a server checks the password, users can't choose another one, which would get the password too", async () => {
   await storeEnvironment({ hostUrl: own, hostSSO: false });
   endLogin = showLogin(body);
   await userEvent.fill(page.getByLabelText('User name'), 'kim');
@@ -185,13 +185,13 @@ test.each([
     async forget() {
       const service = LoginService.getInstance();
       await expect(service.disableBiometric((_, { submit }) => submit({ pin: '0000' }))).rejects.toThrow('too often');
-      // A sign-in that is only renewed may have needed no password.
+      // Renewing a sign-in may not have required the password.
       expect(await service.dropLostPin()).toBe(false);
       await service.logout(true);
       endLogin = showLogin(body);
     },
   },
-])('who has forgotten the PIN $place signs in with the password, and chooses a new one', async ({ forget }) => {
+])('users who forgot the PIN ($place) sign in with the password, and choose a new PIN', async ({ forget }) => {
   phone.identity.enrolled = ['biometric'];
   await signIns.basic();
   await storeEnvironment({ hostUrl: own, hostSSO: false });
@@ -219,7 +219,7 @@ test.each([
   { way: 'a link to another server', come: comeByLink(strange), question: 'Sign in at evil.example?' },
   { way: 'a message', come: () => phone.push.tap({ data: { resource: 'contacts', primaryKey: '7' } }) },
   { way: 'a reminder', come: () => openReminder({ ...reminder, extra: { id: 7 } }) },
-])('$way opens nothing before the PIN', async ({ come, question }) => {
+])('$way opens nothing until the user has entered the PIN', async ({ come, question }) => {
   phone.identity.enrolled = ['biometric'];
   await signIns.basic();
   await storeEnvironment({ hostUrl: own, hostSSO: false });

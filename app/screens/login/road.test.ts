@@ -22,6 +22,6 @@ test.each<[SignInFlow, Partial<Circumstances>]>([
   ['offline', { isOnline: false, isLocalAuthSetUp: true }],
   ['offlineWithoutSignIn', { isOnline: false, hasSignedIn: false }],
   ['offlineWithoutSignIn', { isOnline: false, hasSignedOut: true }],
-])('the road is %s with %o', (road, change) => {
+])('chooses the sign-in flow "%s" for %o', (road, change) => {
   expect(chooseSignInFlow({ ...facts, ...change })).toBe(road);
 });

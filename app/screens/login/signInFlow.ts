@@ -1,10 +1,10 @@
-/** How the user gets into the app, or what keeps them from it. */
+/** How the user signs in, or why they can't. */
 export type SignInFlow = 'hostPage' | 'link' | 'online' | 'biometric' | 'offline' | 'offlineWithoutSignIn';
 
 export interface Circumstances {
-  /** The last sign-in failed in a way that the host may be to blame for. */
+  /** True if the last sign-in failed, possibly because of a wrong host. */
   readonly needsHost: boolean;
-  /** Something that the app was opened with, unless it leads to the server that the user is signed in to anyway. */
+  /** The link that the app was opened with, unless it leads to the server that the user is already signed in to. */
   readonly link: string | undefined;
   readonly isOnline: boolean;
   readonly isLocalAuthSetUp: boolean;
@@ -12,7 +12,7 @@ export interface Circumstances {
   readonly hasSignedOut: boolean;
 }
 
-/** The server that a link leads to. Undefined for links to records, and for what is no link. */
+/** Returns the server in a link. Undefined for links to records, and for texts that aren't links. */
 export function hostOf(link: string | undefined): string | undefined {
   if (!link || !URL.canParse(link)) return undefined;
   return new URL(link).searchParams.get('host')?.trim() || undefined;
@@ -22,6 +22,6 @@ export function chooseSignInFlow(facts: Circumstances): SignInFlow {
   if (facts.needsHost) return 'hostPage';
   if (hostOf(facts.link)) return 'link';
   if (facts.isOnline) return facts.isLocalAuthSetUp ? 'biometric' : 'online';
-  // Who has signed out wants nobody to get in without them.
+  // After signing out, users expect that nobody can open the app without signing in.
   return facts.hasSignedIn && !facts.hasSignedOut ? 'offline' : 'offlineWithoutSignIn';
 }

@@ -41,10 +41,10 @@ export type LoginView =
   | 'loginPin'
   | 'setupComplete';
 
-/** What the user sent off stays in sight while the app works on it. */
+/** Forms that stay visible while the app processes them. */
 const forms: readonly LoginView[] = ['hostUrl', 'basicAuthFormView'];
 
-/** What a screen reader says when the sheet has changed. */
+/** Names that screen readers announce when the sheet changes. */
 const spokenNames: Partial<Record<LoginView, KeyOf<typeof say>>> = {
   eula: 'accessibility.acceptLegalTerms',
   hostUrl: 'accessibility.hostAddressInput',
@@ -58,7 +58,10 @@ function fieldsOf({ currentTarget }: Event): FormData {
   return currentTarget instanceof HTMLFormElement ? new FormData(currentTarget) : new FormData();
 }
 
-/** What had the focus may have gone with the view. Where no keyboard would cover the page, the user can write at once. */
+/**
+ * Restores the focus, since the focused element may have been removed with the previous view. Focuses a field only if
+ * that doesn't open an on-screen keyboard.
+ */
 function keepFocus(): void {
   const sheet = document.getElementById('loginSheet');
   if (!sheet || !document.activeElement?.contains(sheet)) return;
@@ -69,10 +72,10 @@ function keepFocus(): void {
 
 const textOf = (fields: FormData, name: string) => String(fields.get(name) ?? '');
 
-/** Signs the user in, no matter who they are and how the app was left. */
+/** The login screen for all users, no matter how they left the app. */
 export default class LoginViewModel {
   readonly currentView = observable<LoginView>('');
-  /** What stands in the sheet. */
+  /** The view in the sheet. Differs from `currentView` while a form is being processed. */
   readonly shownView = observable<LoginView>('');
   readonly isLoading = computed(() => this.currentView.value === 'loading');
   readonly hostUrl = observable('');
@@ -83,35 +86,35 @@ export default class LoginViewModel {
   readonly disableBasicSubmit = observable(true);
   readonly isHostInvalid = observable(false);
   readonly disableHostSubmit = observable(true);
-  /** What to do about the last failure. */
+  /** Advice for the last failure. */
   readonly message = observable('');
-  /** The server is silent, but the phone has what the user needs. */
+  /** True if the server doesn't respond, but the phone has the data that the user needs. */
   readonly canWorkOffline = observable(false);
   readonly linkSignIn = new LinkSignIn(this);
   readonly licence = observable<{ readonly view: readonly Node[] }>({ view: [] });
   readonly isMobileDevice = util.Utility.isOnDevice();
-  /** The phone's own ways to sign in, with their part of the view. */
+  /** The phone's own sign-in methods, with their part of the view. */
   readonly deviceView = observable<{ readonly view: readonly Node[]; readonly data: DeviceSignIn } | null>(null);
 
-  /** "basic", "sso", or what the company's device management says. */
+  /** "basic", "sso", or a value from the company's device management. */
   userAuthType = 'sso';
   envDetails: UserEnvironment | undefined;
   hasUserLoggedOut = false;
-  /** The host came from a link. */
+  /** True if the host came from a link. */
   isDeeplinkFlow = false;
 
   readonly #service = LoginService.getInstance();
   #device: DeviceSignIn | undefined;
   #isHomePrepared = false;
   #linkTimer: ReturnType<typeof setInterval> | undefined;
-  /** Where the user was signed in before the phone's memory had to be emptied. */
+  /** The server that the user was signed in to before the phone's storage had to be cleared. */
   #restored: UserEnvironment | undefined;
 
   readonly translate = say;
 
   connected(): void {
     void this._configureAndShowLoginPage();
-    // A link gets into the cache some time after the app that it opens, or while the user looks at the login.
+    // A link arrives some time after the app has started, or while the login screen is open.
     this.#linkTimer = setInterval(() => this.linkSignIn.followLate(), 500);
   }
 
@@ -129,13 +132,16 @@ export default class LoginViewModel {
       else await this.#showLicence();
     } catch (error) {
       this.logFailure('_configureAndShowLoginPage', error);
-      // A phone takes a password only once it has asked for it.
+      // A phone accepts a password only after asking for it.
       if (this.#device) this.#device.showAuthTypes();
       else this.showCredentials();
     }
   }
 
-  /** Only an app without any memory looks for what a reset has left behind. The user gets to see it before it is used. */
+  /**
+   * Looks for data from before a reset. Called only if the app has no stored data. The user sees the restored host
+   * before it is used.
+   */
   async #isBackAfterReset(): Promise<boolean> {
     this.#restored = await this.#device?.takeHostOfReset();
     if (this.#restored) await this.#storeAcceptance();
@@ -183,7 +189,7 @@ export default class LoginViewModel {
       hasSignedIn: this.envDetails !== undefined,
       hasSignedOut: this.hasUserLoggedOut,
     });
-    // These lead past the phone's own ways to know its owner.
+    // Both skip the phone's PIN or biometric check, so do that first.
     if ((road === 'hostPage' || road === 'link') && this.#device && !(await this.#device.isOwnerThere())) return;
     if (road === 'hostPage') this.initializeHostUrlView();
     else if (link !== undefined && road === 'link') this.linkSignIn.ask(link);
@@ -201,14 +207,14 @@ export default class LoginViewModel {
     else this.enterOffline();
   };
 
-  /** Opens the app with what the phone has of it. */
+  /** Opens the app with the data on the phone. */
   enterOffline(): void {
     logGesture(Constants.LOGIN_WITH_LOCAL_AUTH, 'OFFLINE LOGIN WITHOUT BIOMETRIC');
     this.#service.createLocalAuthInstanceForOfflineLogin();
     this._triggerLoginComplete();
   }
 
-  /** From a code that the user has scanned, and that holds a link. */
+  /** Signs in with a link from a code that the user has scanned. */
   async _startQRLoginFlow(link: string): Promise<void> {
     const host = hostOf(link);
     if (!host) throw new Error('invalid QR code');
@@ -220,10 +226,13 @@ export default class LoginViewModel {
     this.#device?.abandonChallenge();
   }
 
-  /** The server that the user was about to sign in to, and may want to go back to. */
+  /** The server that the user was about to sign in to, in case they want to return to it. */
   readonly hostBefore = observable('');
 
-  /** Not while a server looks at the user's password: its answer would count for the other one, which would get it too. */
+  /**
+   * Does nothing while a server checks the password. Its answer would count for the new server, which would get the
+   * password too.
+   */
   readonly changeHost = (): void => {
     if (this.isLoading.value) return;
     this.hostBefore.value = this.hostUrl.value;
@@ -236,7 +245,7 @@ export default class LoginViewModel {
     this.isHostInvalid.value = false;
     if (this.hostBefore.value) this.hostUrl.value = this.hostBefore.value;
     if (!this.#device) this.showCredentials();
-    // It has given up its own question for the password by then.
+    // By then, the device has canceled its own request for the password.
     else if (this.hostBefore.value) void this.#device.signIn();
     else this.#device.showAuthTypes();
   };
@@ -289,7 +298,7 @@ export default class LoginViewModel {
     }
   }
 
-  /** Another server starts with nothing known, least of all what the one before has handed out. */
+  /** Resets the app for another server, which must not get anything that the previous one has issued. */
   async #forgetServer(): Promise<void> {
     await this.#service.resetApp();
     this.envDetails = undefined;
@@ -318,7 +327,10 @@ export default class LoginViewModel {
     if (!this.disableBasicSubmit.value) this.isCredentialsInvalid.value = false;
   };
 
-  /** The home screen loads while the user writes. Should that fail, it is loaded after the sign-in, which then tells. */
+  /**
+   * Loads the home screen while the user is typing. If that fails, it is loaded again after the sign-in, which reports
+   * the error.
+   */
   #prepareHome(): void {
     if (this.#isHomePrepared) return;
     this.#isHomePrepared = true;
@@ -335,7 +347,7 @@ export default class LoginViewModel {
     this.username.value = textOf(fields, 'username').trim();
     this.password.value = textOf(fields, 'password');
     if (this.isLoading.value) return;
-    // The button only looks as if it could not be pressed: browsers may fill in fields without a word.
+    // The button only looks disabled, because browsers may fill in fields without an event.
     if (!this.username.value || !this.password.value) {
       document.getElementById(this.username.value ? 'password' : 'username')?.focus();
       return;
@@ -384,7 +396,7 @@ export default class LoginViewModel {
     triggerEvent(EVENTS.LOGIN_COMPLETE);
   }
 
-  /** What was told before is out of date then. */
+  /** Also removes the last message, which refers to the previous view. */
   changeCurrentView(view: LoginView): void {
     this.message.value = '';
     this.canWorkOffline.value = false;
@@ -396,7 +408,7 @@ export default class LoginViewModel {
     if (forms.includes(view)) managedApp.current.checkAndDisableCopyPaste();
   }
 
-  /** What to do about a failed sign-in. */
+  /** Shows advice for a failed sign-in. */
   tellFailure(error: unknown): void {
     this.showMessage(adviceFor(error, this.hostUrl.value));
     this.canWorkOffline.value = isSilence(error) && this.envDetails !== undefined && !this.hasUserLoggedOut;
@@ -407,7 +419,7 @@ export default class LoginViewModel {
     announce(text, messageLevel.IMMEDIATE);
   }
 
-  /** Without the message of an error: it may hold what the user wrote. */
+  /** Logs only the error code, since the message may contain the user's input. */
   logFailure(operation: string, error: unknown): void {
     log.VKCoreLogger.getLogger().error(`login: ${operation}`, errorCodeOf(error) ?? '');
   }

@@ -13,15 +13,15 @@ it.each([
   ['<div><br></div>', ''],
   ['&nbsp; Behind the gate &nbsp;', 'Behind the gate'],
   ['<p onclick="alert(1)" style="color: red">Ann</p><script>alert(1)</script>', '<p>Ann</p>'],
-  // It is kept for pages that may load it, and not loaded here.
+  // The editor doesn't load this picture, but keeps it for pages that may do so.
   ['<img src="https://spy.example/1.png" onerror="alert(1)">', '<img src="https://spy.example/1.png">'],
-])('keeps of %s: %s', (markup, kept) => {
+])('reduces %s to %s', (markup, kept) => {
   const editor = edit(markup);
   expect(editor.querySelector('[src], [onerror]')).toBeNull();
   expect(readNote(editor)).toBe(kept);
 });
 
-it('shows the text of a photo as it stands there, below what was written', () => {
+it('appends the text of a photo as plain text, below the written text', () => {
   const editor = edit('<p>&nbsp;</p>');
   appendText(editor, '<b>x</b>\r\nUnit 7');
   appendText(editor, 'Gate 2');

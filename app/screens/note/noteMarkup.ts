@@ -1,10 +1,13 @@
 import { cleanMarkup } from 'kxs/kxcleanmarkup';
 import { toPlainMarkup, toReadableMarkup } from '../../kestrix-composites/kx-vkm/shared/plainMarkup.ts';
 
-/** Where a picture keeps its address while the note is edited: fetching it would tell its sender who reads, and when. */
+/**
+ * Attribute for a picture's address while the note is edited. Loading the picture would tell its sender who is reading
+ * the note, and when.
+ */
 const parked = 'data-source';
 
-/** A note's markup as it may enter the editor: it can neither run nor load anything. */
+/** Converts a note's markup for the editor, where it can neither run nor load anything. */
 export function toEditable(markup: string): readonly Node[] {
   const { content } = document.createElement('template');
   content.append(...cleanMarkup(toReadableMarkup(markup)));
@@ -15,14 +18,14 @@ export function toEditable(markup: string): readonly Node[] {
   return [...content.childNodes];
 }
 
-/** Blanks that browsers leave at the ends of a line. */
+/** Spaces that browsers leave at the ends of a line. */
 const edges = /^(?:&nbsp;\s?)+|(?:\s?&nbsp;)+$/gm;
 
-/** The markup to keep of what the editor holds. Empty when there is nothing to read or to see in it. */
+/** Returns the markup of the editor's content. Empty if it contains neither text nor pictures. */
 export function readNote(editor: Element): string {
   if (!editor.textContent.trim() && !editor.querySelector('img')) return '';
   const template = document.createElement('template');
-  // Nothing loads in there.
+  // Templates don't load their pictures.
   template.innerHTML = editor.innerHTML;
   for (const picture of template.content.querySelectorAll(`img[${parked}]`)) {
     picture.setAttribute('src', picture.getAttribute(parked) ?? '');
@@ -30,7 +33,7 @@ export function readNote(editor: Element): string {
   return toPlainMarkup(template.innerHTML.replace(edges, ''));
 }
 
-/** Puts text that nobody has typed behind what the editor holds, line by line. */
+/** Appends scanned text to the editor's content, line by line. */
 export function appendText(editor: Element, text: string): void {
   if (readNote(editor)) editor.append(document.createElement('br'));
   else editor.replaceChildren();

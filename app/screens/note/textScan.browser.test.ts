@@ -26,7 +26,7 @@ beforeEach(() => {
   };
   app.runtime.fill(screenLoader, async () => ({ view: '', ViewModel }));
 });
-it('reads notes from photos unless developers have switched that off', async () => {
+it('offers to read text from photos unless developers have turned that off', async () => {
   for (const settings of [{ logLevel: 'info' }, { enableTextscan: false }]) {
     keepDeveloperSettings(settings);
     await VkRouter.getInstance().navigate('note', note);

@@ -39,20 +39,20 @@ interface NoteType {
   readonly MappedLookupCode: string;
 }
 
-/** As the server knows them. */
+/** The server's codes. */
 const noteTypes = ['GENERAL', 'SPECIAL', 'REFERENCE'] as const;
 
-/** What the user has written, should the server refuse it when they have left. */
+/** The user's input, in case the server refuses it after they have left. */
 interface Kept {
   draft: { readonly markup: string; readonly type: string; readonly isPrivate: boolean };
 }
 
-/** One note of a record, to be written or changed. The record has the change only while it is being saved. */
+/** Creates or edits a note of a record. The record contains the change only while it is being saved. */
 export default class NoteViewModel extends RecordScreen<'note', Kept> {
   readonly translate = say;
   readonly enableTextscan = util.Utility.isOnDevice() && isLeftOn('enableTextscan');
 
-  /** The record is there, and with it the note. */
+  /** True when the record and its note are loaded. */
   readonly isReady = observable(false);
   readonly isEmpty = observable(true);
   readonly recordUpdatable = observable(true);
@@ -91,7 +91,7 @@ export default class NoteViewModel extends RecordScreen<'note', Kept> {
   #visit: ScreenVisit | undefined;
   #editor: HTMLElement | undefined;
   #row: model.Row | undefined;
-  /** The text as the editor first gave it back. One that nobody has touched is not written again. */
+  /** The text as the editor first returned it. It is written to the record only if it has changed. */
   #noteTxt = '';
   readonly #wayBack = new WayBack();
 
@@ -104,7 +104,7 @@ export default class NoteViewModel extends RecordScreen<'note', Kept> {
     checkAndDisableCopyPaste();
     const row = getCurrentRow();
     if (!row) throw new Error('No record was opened');
-    // Lists know their records without what belongs to them.
+    // Lists load records without their child items.
     if (row.getDefinition().getViewType() === 'list' && !this.#isByAssistant) this.#load(visit, row);
     else this._getNoteValues(row);
   }
@@ -126,7 +126,7 @@ export default class NoteViewModel extends RecordScreen<'note', Kept> {
 
   #cancel(): void {
     logGesture(Constants.NOTE_CANCEL_ACTION, this.routerState.objectName);
-    // The assistant is told of a note that is being saved once it is.
+    // If the note is being saved, the assistant is notified afterwards.
     if (!this.routerState.isParentEdit && !this.showSaveProgress.peek()) setMessageToBot(false);
     this.#leave();
   }
@@ -175,7 +175,7 @@ export default class NoteViewModel extends RecordScreen<'note', Kept> {
     }
     this.showSaveProgress.value = true;
     const key = `${visit.stateId}-commit`;
-    // The record has the note from here on. A draft would add it once more.
+    // From now on, the record contains the note. Restoring a draft would add it again.
     setKept(visit.stateId, true);
     const isSaved = await saveChange({ key, request: { objectName } }, row, write).finally(() => {
       this.showSaveProgress.value = false;
@@ -204,7 +204,7 @@ export default class NoteViewModel extends RecordScreen<'note', Kept> {
     }
   };
 
-  /** The text on a photo that the user picks. Rejects with a bare code of `VKErrors`. */
+  /** Returns the text on a photo that the user picks. Rejects with a code from `VKErrors`, not an error object. */
   async takePhotoFromGallery(): Promise<string> {
     const { objectName } = this.routerState;
     try {
@@ -254,7 +254,10 @@ export default class NoteViewModel extends RecordScreen<'note', Kept> {
     if (this.#isNew) this.#startWriting();
   }
 
-  /** A text that is focused before the view has made it editable takes no letters, and phones show no keyboard. */
+  /**
+   * Waits a frame until the text is editable. If it got the focus earlier, it wouldn't accept input, and phones
+   * wouldn't show a keyboard.
+   */
   #startWriting(): void {
     const frame = requestAnimationFrame(() => this.#editor?.focus());
     this.#visit?.own(() => cancelAnimationFrame(frame));
@@ -295,7 +298,7 @@ export default class NoteViewModel extends RecordScreen<'note', Kept> {
   #write(row: model.Row, text: string): void {
     const { childName } = this.routerState;
     const item = this.#isNew ? row.getChildRow(childName, row.addNewChildRow(childName)) : this.#findItem(row);
-    if (!item) throw new Error('The note is gone');
+    if (!item) throw new Error('The note no longer exists');
     if (text !== this.#noteTxt) item.NoteTxt = FormattingService.getInstance().encodeBase64(text);
     item.NoteTypeCode = this.noteType.value.peek();
     item.VisibilityCode = this.isPrivate.peek() ? Constants.NOTE_PRIVATE : Constants.NOTE_INTERNAL;

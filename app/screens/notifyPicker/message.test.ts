@@ -14,7 +14,7 @@ it.for([
   { type: 'contacts', values: { FormattedMobileNumber: mobile, DoNotCallFlag: true }, byText: false },
   { type: 'contacts', values: { EmailAddress: 'a@b.example' }, byEmail: true },
   { type: 'contacts', values: { EmailAddress: 'a@b.example', DoNotContactFlag: true }, byEmail: false },
-])('knows who can be reached: %j', async ({ type, values, byText = false, byEmail = false }) => {
+])('detects who can be reached: %j', async ({ type, values, byText = false, byEmail = false }) => {
   const row = await sampleRecord(type, values);
   expect([isReachable(row, 'TEXT'), isReachable(row, 'EMAIL')]).toEqual([byText, byEmail]);
 });
@@ -23,7 +23,7 @@ it.each([
   ['7', [8, 9]],
   ['8', [7, 9]],
   [undefined, [8, 9]],
-])('user %s tells everybody else, the organiser included', (user, keys) => {
+])('user %s notifies the assignees %j', (user, keys) => {
   const items = [7, 8, 9].map((AssigneeId) => ({
     AssigneeId,
     PrimaryAssigneeFlag: AssigneeId === 7 ? 'Y' : 'N',
@@ -39,7 +39,7 @@ it.for([
   },
   { action: 'TEXT', addresses: '+353 87 1,+353 86 5', starts: '?&body=I%20am%20running%20late%20for%20%E2%80%9CQ%26A' },
   { action: 'TEXT', isIOS: true, addresses: '+353 87 1,+353 86 5', starts: '&body=I%20am' },
-])('writes nothing into an address but the message: %j', async ({ action, isIOS = false, addresses, starts }) => {
+])("encodes the message, so that it can't add recipients: %j", async ({ action, isIOS = false, addresses, starts }) => {
   const recipients = [
     await sampleRecord('contacts', {
       EmailAddress: 'a@b.example',

@@ -4,7 +4,7 @@ import { FormattingService } from '../../shell/formatting/formattingService.ts';
 import { itemsOf, type Values } from '../../templates/record.ts';
 import { isDoNotCallEnabled, isDoNotEmailEnabled } from '../../templates/values/doNotContact.ts';
 
-/** Any other value of the action sends a text message. */
+/** All other values of the action send a text message. */
 export const ACTION_EMAIL = 'EMAIL';
 
 type Read = (row: model.Row) => string | undefined;
@@ -18,7 +18,7 @@ const readText =
 
 const readAddress = readText('EmailAddress');
 
-/** Where a text message reaches somebody. The user may have changed a contact's number since the server has written it. */
+/** Returns the number for text messages. Formats a contact's number again, since the user may have changed it. */
 const readNumber: Read = (row) => {
   if (row._getResourceName() !== 'contacts') return readText('FormattedPhoneNumber')(row);
   const number = row.get('MobileNumber');
@@ -26,7 +26,7 @@ const readNumber: Read = (row) => {
   return FormattingService.getInstance().formatMobileNumber(number, row.getCurrentValues()) || undefined;
 };
 
-/** Whether the channel leads to somebody, and they do not mind. */
+/** Returns whether a person can be reached this way, and hasn't opted out. */
 export function isReachable(row: model.Row, action: string | undefined): boolean {
   const values = row.getCurrentValues();
   if (action === ACTION_EMAIL) return readAddress(row) !== undefined && !isDoNotEmailEnabled(values, row);
@@ -34,7 +34,7 @@ export function isReachable(row: model.Row, action: string | undefined): boolean
   return number !== undefined && !isDoNotCallEnabled(values, number, row);
 }
 
-/** All colleagues but the user, who is taken for the organiser where nobody knows better. */
+/** Returns all assignees except the user. If the user is unknown, leaves out the organizer. */
 export const findOtherAssignees = (appointment: Values, user: string | undefined): readonly unknown[] =>
   itemsOf(appointment, 'ActivityAssignee')
     .filter(({ PrimaryAssigneeFlag, AssigneeId }) => (user ? String(AssigneeId) !== user : PrimaryAssigneeFlag !== 'Y'))
@@ -43,11 +43,14 @@ export const findOtherAssignees = (appointment: Values, user: string | undefined
 export interface LateMessage {
   readonly kind: 'email' | 'text';
   readonly addresses: string;
-  /** The part of the address that says what is written. */
+  /** The part of the URL that contains the message. */
   readonly suffix: string;
 }
 
-/** The message that the phone's own app is to send. The subject may hold what else would end the text, or add recipients. */
+/**
+ * Creates the message for the phone's own app. It has to be encoded, because the subject could otherwise end the text,
+ * or add recipients.
+ */
 export function writeMessage(
   recipients: readonly model.Row[],
   action: string | undefined,

@@ -18,12 +18,12 @@ beforeEach(() => {
 
 afterEach(() => visit.end());
 
-it('claims offline that there is nobody to reach only where it is known who takes part', async () => {
+it('reports a lack of recipients offline only if the participants are known', async () => {
   const router = VkRouter.getInstance();
   await router.navigate('notifyPicker', { objectName: 'appointments' });
   const screen = new NotifyPickerViewModel({ router, localStore: router.localStore });
   const appointment = await sampleRecord('appointments', { ActivityId: 1 });
-  await expect(screen._checkForContactsAndResources(visit, appointment)).rejects.toThrow('Nobody could tell');
+  await expect(screen._checkForContactsAndResources(visit, appointment)).rejects.toThrow('participants are unknown');
   const ownKey = util.Utility.getPrimaryKeyFromObjectId(7);
   await screen._checkForContactsAndResources(visit, await sampleRecord('appointments', { ActivityId: ownKey }));
   const page = Object.assign(new model.CollectionOfRows(), { rows: [appointment] });

@@ -37,9 +37,12 @@ const textOf = (values: unknown, name: string) => {
   return typeof text === 'string' ? text : undefined;
 };
 
-/** Tells the others who take part in an appointment that the user runs late. The router makes one for each visit. */
+/**
+ * Lets the user tell the other participants of an appointment that they are running late. The router creates a new
+ * instance for each visit.
+ */
 export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> {
-  /** The channel, and what the user calls it. */
+  /** The channel, and its label. */
   readonly action: string | undefined;
   readonly actionType: string;
   currentRow: model.Row | undefined;
@@ -52,7 +55,7 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
   readonly searchText = observable('');
   readonly translate = say;
 
-  /** Everybody else is told. */
+  /** Keys of people who won't be notified. Everybody else will. */
   readonly unselectedItems = new Set<string>();
   rawCollectionOfRows: readonly model.Row[] = [];
   readonly layoutTemplates: Record<string, LayoutTemplate> = {};
@@ -97,7 +100,7 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
 
   readonly onSearchInput = ({ detail }: CustomEvent<{ readonly value?: string | null }>): void => {
     const text = detail.value ?? '';
-    // A new field tells of its empty text, which nobody has typed.
+    // A new field reports its empty text, although the user hasn't typed anything.
     if (text === this.searchText.peek()) return;
     this.searchText.value = text;
     logGesture(Constants.NOTIFY_PICKER_SEARCH_ACTION, this.routerState.objectName);
@@ -117,7 +120,7 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
 
   readonly notify = (event: Event): void => {
     event.preventDefault();
-    // Another tap would write a second message, and lead one screen further back.
+    // Another tap would create a second message, and go back one screen too far.
     if (this.#isNotified) return;
     this.#isNotified = true;
     const chosen = new Set(this.listItemsObs.peek().flatMap((card) => (card.selected.peek() ? [keyOf(card)] : [])));
@@ -134,12 +137,12 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
     const row = getCurrentRow();
     if (!row) throw new Error('No appointment was opened');
     const { objectName = 'appointments' } = this.routerState;
-    // Lists have an appointment without the people who take part.
+    // Lists load appointments without their participants.
     const isWhole = row.getDefinition().getViewType() !== 'list';
     try {
       this.currentRow = isWhole ? row : await readRecord(visit, { objectName, row, type: 'detail' });
       if (visit.isOver) return;
-      if (!this.currentRow) throw new Error('The appointment could not be read');
+      if (!this.currentRow) throw new Error("The appointment can't be loaded");
       await this._checkForContactsAndResources(visit, this.currentRow);
     } finally {
       this.loading.value = false;
@@ -152,7 +155,7 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
     const contacts = itemsOf(values, 'ActivityContact').map(({ ContactId }) => ContactId);
     const { detail } = state.store.getState();
     const entry = Object.values(detail).find((each) => each?.data?.rows[0] === appointment);
-    // A device that has met the appointment only in lists knows nobody who takes part.
+    // If the device has loaded the appointment only in lists, it doesn't know the participants.
     const data = { rows: [...colleagues, ...contacts], isKeptAnswer: entry?.data?.isKeptAnswer };
     const verdicts = await Promise.all([
       verdictOf({ stage: 'final', ...entry, data }, util.Utility.isLocalPrimaryKey(appointment.getPrimaryKeyValue())),
@@ -160,7 +163,7 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
       this._constructAndFireRelatedSearchQuery(visit, 'contacts', contacts),
     ]);
     const isUnknown = verdicts.some((verdict) => verdict === 'failed' || verdict === 'unknown');
-    if (isUnknown && this.rawCollectionOfRows.length === 0) throw new Error('Nobody could tell how to reach them');
+    if (isUnknown && this.rawCollectionOfRows.length === 0) throw new Error('The participants are unknown');
   }
 
   async _constructAndFireRelatedSearchQuery(

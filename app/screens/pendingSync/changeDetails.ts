@@ -13,14 +13,14 @@ type ResourceType = model.ResourceTypeDefinition;
 const { OFFLINE_TRANSACTION_TYPE_SET_FAVORITE_METHOD: favoriteMark, OFFLINE_TRANSACTION_TYPE_CREATE: create } =
   util.Constants;
 
-/** So many changes are named. More would be a list to study. */
+/** Maximum number of changes to name. */
 const mostNamed = 3;
 const longestName = 60;
 
-/** Where items have their names, the best first. */
+/** Fields that contain the name of an item, in order of preference. */
 const naming = [/^(Title|Subject)$/, /^(FileName|NoteTxt|CallNotes|AddressLine1)$/, /Name$/, /^Url$/];
 
-/** Who a call, its report or a mail is about: their titles only say what they are. */
+/** Fields that contain the customer of a call, a wrap-up or an email, whose titles only name their type. */
 const partners = ['AccountPartyUniqueName', 'LeadName', 'ContactPartyUniqueName', 'AccountName'];
 
 const words = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
@@ -36,7 +36,7 @@ function nameOf(values: Values, type: ResourceType | undefined): string {
   return '';
 }
 
-/** The new values of changes, as the queue keeps them: each as `{ change, value }`. */
+/** Returns the new values of queued changes, which have the form `{ change, value }`. */
 const newValues = (changes: unknown): Values =>
   Object.fromEntries(
     Object.entries(isValues(changes) ? changes : {}).flatMap(([name, change]) =>
@@ -44,7 +44,7 @@ const newValues = (changes: unknown): Values =>
     ),
   );
 
-/** "Attachment: Price list" */
+/** Returns a text such as "Attachment: Price list". */
 function describeItem(item: unknown, childName: string, type: ResourceType | undefined, write: QueuedWrite): string {
   const label = type?.labelSingular ?? '';
   if (!isValues(item)) return label;
@@ -73,7 +73,10 @@ function describeMark(payload: unknown): string {
   return say(`pendingSync.${isMarked ? 'STARRED' : 'UNSTARRED'}`);
 }
 
-/** Tells a waiting change from others of the same record: "Revenue, Stage". Empty where the record says it all. */
+/**
+ * Describes what distinguishes a pending change from others of the same record, such as "Revenue, Stage". Empty if the
+ * record's name is enough.
+ */
 export function describeDetails(write: QueuedWrite, titleKey: string | undefined): string {
   if (write.type === favoriteMark) return describeMark(write.modifiedPayload);
   const values = write.row?.currentValues ?? {};

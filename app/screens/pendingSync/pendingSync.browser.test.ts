@@ -9,7 +9,7 @@ import { describeWaitingChange } from './waitingChange.ts';
 useOfflineApp();
 afterEach(() => vi.restoreAllMocks());
 
-test('a refused change can be mended, tried again or taken back, and all are tried again without a question', async () => {
+test('lets the user edit, retry or discard a refused change, and retries all without a confirmation', async () => {
   const row = await sampleRecord('accounts', { OrganizationName: 'Adare Creamery' });
   const waiting = (seqNo: number, transactionStatus: 'pending' | 'failed' | 'conflict'): QueuedWrite => ({
     seqNo,
@@ -19,7 +19,7 @@ test('a refused change can be mended, tried again or taken back, and all are tri
     primaryKey: seqNo,
     row,
   });
-  // The server may have it: trying again by the way could double it.
+  // The server may already have this record, so retrying it together with others could create a duplicate.
   const unsure = { ...waiting(10, 'failed'), type: 'c', tryCount: 1 };
   const data = [waiting(4, 'pending'), waiting(7, 'failed'), waiting(8, 'conflict'), waiting(9, 'pending'), unsure];
   state.store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data });
@@ -42,7 +42,7 @@ test('a refused change can be mended, tried again or taken back, and all are tri
   screen.disconnected();
 });
 
-test('changes are told apart by what they change, and calls by their customers', async () => {
+test('describes updates by what they change, and calls by their customers', async () => {
   const kept = { AttachedDocumentId: 7, Title: 'Price list' };
   const account = await sampleRecord('accounts', { OrganizationName: 'Adare Creamery', Attachment: { items: [kept] } });
   const call = await sampleRecord('interactions', { Subject: 'Call', AccountPartyUniqueName: 'Adare Creamery' });

@@ -34,7 +34,7 @@ function confirmationOf({ isCreation, mayBeOnServer }: WaitingChange) {
   return isCreation ? 'CANCEL_CREATED_CONFIRMATION' : 'CANCEL_SYNC_CONFIRMATION';
 }
 
-/** The changes that the server does not have yet, each to be sent again, mended or taken back. */
+/** Lists the changes that the server doesn't have yet. The user can retry, edit or discard each of them. */
 export default class PendingSyncViewModel implements ModuleViewModel {
   readonly ptqData = observableArray<WaitingChange>([]);
   readonly translate = say;
@@ -86,7 +86,8 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     }
     logGesture(Constants.PENDING_SYNC_PAGE_CONTEXT_ACTION, action.name);
     if (action.name === RETRY_SYNC_FOR_ALL) {
-      // What others wrote is overwritten for each change on its own, never by the way. Nor is a record doubled.
+      // Retrying all skips changes that would overwrite another user's, or could create a duplicate. Users have to
+      // retry these one by one.
       const isRisky = ({ isConflict, mayBeOnServer }: WaitingChange) => isConflict || mayBeOnServer;
       this.#retry(this.ptqData.peek().flatMap((change) => (isRisky(change) ? [] : change.seqNo)));
       return;
@@ -110,7 +111,7 @@ export default class PendingSyncViewModel implements ModuleViewModel {
   cardContextualActionSelection(action: ChangeAction): void {
     logGesture(Constants.PENDING_SYNC_CARD_CONTEXT_ACTION, action.name);
     const card = this.ptqData.peek().find(({ seqNo }) => seqNo === action.seqNo);
-    if (!card) return; // it has reached the server meanwhile
+    if (!card) return; // it has reached the server in the meantime
     if (action.name === RETRY_SYNC) this.#retry([card.seqNo]);
     else if (action.name === CANCEL_SYNC) this.#discard(card);
     else {
@@ -134,7 +135,7 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     requestAnimationFrame(() => this.#checkForViewMore());
   }
 
-  /** Reasons that are cut get a button that shows all of them. */
+  /** Shows a button for reasons that are cut off. */
   #checkForViewMore(): void {
     for (const card of this.ptqData.peek()) {
       const reason = this.#page?.querySelector(`#sync-card-${card.seqNo} .sync-card-reason`);

@@ -22,29 +22,29 @@ export interface ChangeAction extends MenuAction {
   readonly seqNo: number;
 }
 
-/** A write that waits for the server, as its card shows it. */
+/** A pending write, as shown on its card. */
 export interface WaitingChange {
   readonly seqNo: number;
   readonly objectName: string;
   readonly primaryKey: unknown;
   readonly primaryValue: string;
-  /** What was done: "Opportunity updated". */
+  /** Such as "Opportunity updated". */
   readonly type: string;
-  /** What tells it from other changes of the record: "Attachment: Price list". */
+  /** Distinguishes it from other changes of the same record. Such as "Attachment: Price list". */
   readonly details: string;
-  /** The record, with the details. */
+  /** Name of the record, with the details. */
   readonly name: string;
   readonly isCreation: boolean;
-  /** An earlier try got no answer, so that a new record may be there. */
+  /** True if an earlier attempt got no answer, so the server may already have the new record. */
   readonly mayBeOnServer: boolean;
   readonly icon: string;
   readonly sky: string;
   readonly timestamp: string;
-  /** Whether it waits for the user. */
+  /** True if the user has to decide what to do. */
   readonly isFailed: boolean;
-  /** Somebody else has changed the same values. */
+  /** True if another user has changed the same values. */
   readonly isConflict: boolean;
-  /** Why the server refused it. */
+  /** Why the server refused the change. */
   readonly exception: string;
   readonly hasDependentTransactions: boolean;
   readonly contextualActions: readonly ChangeAction[];
@@ -52,14 +52,14 @@ export interface WaitingChange {
   readonly showViewMore: Observable<boolean>;
 }
 
-/** Records that have no title of their own are called by their type. */
+/** Types whose records have no title of their own. Their cards show the name of the type. */
 const titleKeys: Readonly<Record<string, KeyOf<typeof say> | undefined>> = {
   interactions: 'labels.interaction',
   wrapUps: 'labels.wrapUp',
   conversationMessages: 'labels.conversationMessage',
 };
 
-/** The changed attributes, each as `{ value }`, as the queue keeps them. */
+/** Returns the new value of a changed attribute, which the queue stores as `{ value }`. */
 function changedValue(payload: unknown, name: string): unknown {
   const attribute: unknown = typeof payload === 'object' && payload !== null ? Reflect.get(payload, name) : undefined;
   return typeof attribute === 'object' && attribute !== null ? Reflect.get(attribute, 'value') : undefined;
@@ -90,17 +90,17 @@ function changeText({ type, objectType, row }: QueuedWrite): string {
   return say(done, ` ${label ?? ''}`).trim();
 }
 
-/** One that cannot be put into words is still shown, or the user could never take it back. */
+/** Returns an empty text if a change can't be described. It must still be shown, or the user couldn't discard it. */
 function inWords(write: QueuedWrite, words: (write: QueuedWrite) => string): string {
   try {
     return words(write);
   } catch (error) {
-    log.VKCoreLogger.getLogger().warn(`The waiting change ${write.seqNo} can't be described: `, error);
+    log.VKCoreLogger.getLogger().warn(`Failed to describe the pending change ${write.seqNo}: `, error);
     return '';
   }
 }
 
-/** "Today 8:14" */
+/** Returns a text such as "Today 8:14". */
 function formatTime(time: Date): string {
   const formatting = FormattingService.getInstance();
   return `${formatting.formatDateRelative(time)} ${formatting.formatAppointmentHour(time)}`;

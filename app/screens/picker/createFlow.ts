@@ -15,7 +15,7 @@ import {
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
-/** The picker as the user leaves it. */
+/** State of the picker when the user leaves it to create a record. */
 export interface CreatingPicker {
   readonly stateId: string;
   readonly objectName: string;
@@ -35,14 +35,14 @@ function openForm({ stateId, objectName, picked, held }: CreatingPicker, context
   handleNavigation(Constants.NAVIGATION_ACTION_CREATE, objectName, undefined, undefined, { contextParams });
 }
 
-/** The form reads the card. */
+/** Lets the user pick a photo of a business card, which the form reads. */
 async function scanCard(picker: CreatingPicker): Promise<void> {
   logGesture(Constants.BUSINESS_SCAN_SELECT_METHOD, picker.objectName);
   const url = await takePhotoFromGallery({ quality: 50, shouldScanText: true });
   openForm(picker, { businessCard: true, url, photoTaken: false, pickerStateId: picker.stateId });
 }
 
-/** Lets the user create a record that does not exist yet, in one of these ways where there are several. */
+/** Lets the user create a record that doesn't exist yet. If there are several ways, the user chooses one. */
 export function createFromPicker(picker: CreatingPicker, ways: readonly HeaderAction[]): void {
   const { objectName, stateId } = picker;
   const open = () => openForm(picker, { pickerStateId: stateId });
@@ -68,13 +68,16 @@ export function createFromPicker(picker: CreatingPicker, ways: readonly HeaderAc
   });
 }
 
-/** What was picked before the form opened, and the record that the user comes back with, if any. */
+/**
+ * Returns the records that were picked before the form opened, and the record that the user has created or found there.
+ * Undefined if no form was opened.
+ */
 export function receiveFromForm(stateId: string) {
   const objectName = creatingForPicker.take(stateId);
   const before = pickedBefore.take(stateId) ?? [];
   pickedKeysBefore.take(stateId);
   const [created, duplicate] = [createdForPicker.take(), pickedDuplicate.take(stateId)];
   if (objectName === undefined) return undefined;
-  // The form may have saved another record on the way.
+  // While the form was open, the user may have created a record of another type.
   return { before, found: created?._getResourceName() === objectName ? created : duplicate };
 }

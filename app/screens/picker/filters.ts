@@ -9,17 +9,17 @@ import { Constants } from '../../vocabulary/index.ts';
 
 const say = either(commonTexts, pickerTexts);
 
-/** What the records are picked for. */
+/** Describes what records are picked for. */
 export interface Purpose {
-  /** The record that gets them. */
+  /** The record that gets the picked ones. */
   readonly row: model.Row | undefined;
   readonly field: PickedFor;
-  /** The child item of that record, where it gets them instead. */
+  /** Set if a child item of that record gets them instead. */
   readonly childObject: ChildObject | undefined;
 }
 
 interface Shown {
-  /** By which gestures and memories know it. */
+  /** Name in the usage log and in stored preferences. */
   readonly name: string;
   readonly label: string;
 }
@@ -27,20 +27,20 @@ interface Shown {
 interface QueryFilter extends Shown {
   readonly kind: 'query';
   readonly query: string;
-  /** Only those that belong to the same account as the record that gets the pick. */
+  /** Set if only records of the same account are shown. */
   readonly smart?: true;
 }
 
-/** What a picker can show, one at a time. "choices" are the records that a field can be set to. */
+/** Filters of a picker. Only one is active at a time. "choices" are the records that a field can be set to. */
 export type PickerFilter =
   | QueryFilter
   | (Shown & { readonly kind: 'choices' | 'favorites' | 'selected' })
   | (Shown & { readonly kind: 'savedSearch'; readonly id: string });
 
 export interface FilterPlan {
-  /** The usual one first. */
+  /** The default filter comes first. */
   readonly builtIn: readonly PickerFilter[];
-  /** Where the phone remembers the saved search that the user had last. Undefined for types without any. */
+  /** Key under which the phone stores the last saved search. Undefined for types without saved searches. */
   readonly preference?: string;
 }
 
@@ -64,11 +64,11 @@ export const selectedRecords = (): PickerFilter => ({
 
 const withoutSearches: readonly string[] = ['competitors', 'partners', 'languagesLOV', 'queues', 'channels'];
 
-/** The search service does not know products. */
+/** The search service doesn't contain products. */
 export const isOfCatalogue = (objectName: string): boolean =>
   objectName === 'products' || objectName === 'productGroups';
 
-/** The filters of types that have no saved searches. Undefined for all others. */
+/** Returns the filters of types without saved searches. Undefined for all other types. */
 export function ownFiltersOf(objectName: string, callerType: string | undefined): readonly PickerFilter[] | undefined {
   if (withoutSearches.includes(objectName)) return [all()];
   if (objectName === 'resources') {
@@ -79,10 +79,13 @@ export function ownFiltersOf(objectName: string, callerType: string | undefined)
   return callerType === 'assets' ? [my(say('labels.MY_TERRITORY')), all()] : [all('default')];
 }
 
-/** A field that shows another record has the key of that one first, and then what people read. */
+/**
+ * In a field that refers to a record, the first entry of the mapping is the record's key, and the second one is the
+ * displayed text.
+ */
 export const fieldNameOf = ({ fieldMapping = [] }: PickedFor): string | undefined => fieldMapping[1]?.sourceKey;
 
-/** Each field may remember a search of its own, where the company wants that. */
+/** Returns the key under which the last saved search is stored. If the company wants that, each field has its own. */
 async function findPreference(objectName: string, { row, field }: Purpose): Promise<string> {
   const fieldName = fieldNameOf(field);
   const settings = await services.AppSettingsProvider.getInstance().getDclSettings();

@@ -57,7 +57,7 @@ function tap(name: string): void {
   if (card && record) selection.toggle(card, record);
 }
 
-it('offers nothing that the record has, and hands back what was picked in that order', async () => {
+it('leaves out records that are already assigned, and returns the picked ones in the order of picking', async () => {
   const filters = { builtIn: ownFiltersOf('partners', undefined) ?? [] };
   const picker = await open({ filters, held: { key: 'PartyId', values: ['7'] } });
   await answer('Adare', 'Bantry', 'Held', 'Cashel');
@@ -89,7 +89,7 @@ it('opens with the default search, and later with the one that was chosen last',
   expect(later.filterLabel.value).toBe('Near me');
 });
 
-it('finds all that the phone has when there is no network, not only what the saved search has brought', async () => {
+it('searches everything on the phone when offline, not only the results of the saved search', async () => {
   webstore.WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
   const rows = [await sampleRecord(objectName, { PartyId: 9, OrganizationName: 'Kerrigan' })];
   const found = Object.assign(new model.CollectionOfRows(), { rows, querySuccessful: true });
@@ -103,7 +103,7 @@ it('finds all that the phone has when there is no network, not only what the sav
   expect(search.mock.lastCall?.slice(0, 2)).toEqual(['kerr', [objectName]]);
 });
 
-it('asks for a text where the choices depend on the record, unless the field shows them all', async () => {
+it('requires a search text if the choices depend on the record, unless the field shows them all', async () => {
   const purposeOf = (showUnsearchedResults: boolean) => ({
     row: undefined,
     childObject: undefined,
@@ -124,7 +124,7 @@ it.each([
   ['products', 'assets', ['My picker_my', 'All picker_all']],
   ['queues', undefined, ['All picker_all']],
   ['contacts', undefined, undefined],
-])('%s picked for %s have their own filters', (type, caller, filters) => {
+])('returns the filters for picking %s for %s', (type, caller, filters) => {
   const own = ownFiltersOf(type, caller);
   expect(own?.map((filter) => [filter.name, filter.kind === 'query' ? filter.query : ''].join(' ').trim())).toEqual(
     filters,

@@ -33,17 +33,17 @@ export interface PickerPlan extends CardPlan {
   readonly mode: 'single' | 'multi';
   readonly purpose: Purpose;
   readonly filters: FilterPlan;
-  /** What the record has already, which is not offered again. */
+  /** Records that are already assigned. They aren't offered again. */
   readonly held: FilterItems | undefined;
 }
 
-/** What the user had before them when they went on to another screen. */
+/** State of the picker when the user went on to another screen. */
 export interface PickerPlace {
   readonly filter: PickerFilter | undefined;
   readonly searchText: string;
 }
 
-/** Rows are lower than the cards of lists, and the next page is due with each second screen of them. */
+/** Rows are lower than the cards of other lists. Every second screen of rows fetches the next page. */
 const windowSizes = { rowHeight: 75, rowsPerStep: 15, rowsPerRequest: 29, rowsBefore: 15 };
 
 const gestures: Readonly<Record<string, model.UserActionType | undefined>> = {
@@ -53,21 +53,21 @@ const gestures: Readonly<Record<string, model.UserActionType | undefined>> = {
   Favorites: UserActionType.PICKER_FILTER_FAVORITE_ACTION,
 };
 
-/** A saved search may have another order here than in the list of its type. */
+/** A saved search may be sorted differently here than in the list of its type. */
 const orderScope = (queryId: string) => `${queryId}_picker`;
 
-/** The records that can be picked, as the filter, the searched text and the order make them. */
+/** The records that can be picked, depending on the filter, the searched text and the order. */
 export class PickerList {
   readonly records: RecordList;
   readonly searchText = observable('');
   readonly currentFilter = observable<PickerFilter | undefined>(undefined);
   readonly filterItems = computed(() => this.#offered());
-  /** The name of a remembered search may come after its records. */
+  /** The name of a stored saved search may arrive after its records. */
   readonly filterLabel = computed(() => {
     const current = this.currentFilter.value;
     return current && (this.filterItems.value.find((filter) => isSame(filter, current)) ?? current).label;
   });
-  /** The field offers nothing before the user has said what to look for. */
+  /** True if the field offers nothing until the user searches for a text. */
   readonly isWaitingForText = computed(
     () =>
       this.currentFilter.value?.kind === 'choices' &&
@@ -76,19 +76,19 @@ export class PickerList {
   );
 
   readonly #searches: SavedSearches | undefined;
-  /** What the user asked for, until an answer tells its order. */
+  /** The order that the user has requested. The order of an answer takes precedence. */
   #asked: Sort | undefined;
-  /** Saved searches that arrive change nothing any more. */
+  /** True when a filter has been chosen. Saved searches that arrive later don't change it. */
   #isChosen = false;
 
-  /** `onRestart` is called when the list begins at its top again. */
+  /** `onRestart` is called when the list starts again at the top. */
   constructor(
     private readonly plan: PickerPlan,
     readonly sort: ListSort,
     private readonly onRestart: () => void,
   ) {
     const { stateId, objectName, filters, held } = plan;
-    // A record that has no number yet is not the same as another one without.
+    // Records without a number aren't the same, so ignore empty values.
     const heldValues = new Set(held?.values?.filter((value) => !isEmpty(value)).map(String));
     const isFree = ({ currentValues }: ShownRecord) => !held?.key || !heldValues.has(String(currentValues[held.key]));
     this.records = new RecordList({
@@ -103,7 +103,7 @@ export class PickerList {
         : new SavedSearches(stateId, objectName, () => this.#followSearches(), filters.preference);
   }
 
-  /** A type that has saved searches somewhere, but none to offer, comes in its usual order. */
+  /** Types that support saved searches, but don't have any, can't be sorted. */
   readonly canSort = computed(() => {
     const { builtIn, preference } = this.plan.filters;
     const isUsual = preference !== undefined && builtIn.length === 1 && !this.#searches?.savedSearches.value.length;
@@ -162,7 +162,7 @@ export class PickerList {
     if (this.sort.reversed) this.#order(this.sort.reversed);
   }
 
-  /** An order is remembered once it has brought an answer, so that one which the server refuses does not come back. */
+  /** Shows the order of an answer. Stores it only now, so that an order that the server rejects isn't used again. */
   _setSortDetails(page: RecordPage): void {
     if (!(page instanceof model.CollectionOfRows)) return;
     const sort = this.sort.read(page.sort) ?? this.#asked;
@@ -229,7 +229,7 @@ export class PickerList {
     const searchText = this.searchText.peek();
     switch (filter.kind) {
       case 'savedSearch':
-        // The device keeps the beginning of the search, and the record that is wanted may be further down or in another one.
+        // The device has only the first records of the saved search, so search everything on the device instead.
         if (searchText && !util.Utility.isOnline()) return foundSource(stateId, { objectName }, searchText);
         return listSource(stateId, requestFor(objectName, { queryId: filter.id, searchText, sort: this.#asked }));
       case 'query':
@@ -261,7 +261,7 @@ export class PickerList {
     return foundSource(stateId, { ...request, query: { name } }, searchText);
   }
 
-  /** By what their cards show. */
+  /** Finds selected records by the texts on their cards. */
   _searchSelectedItems(searchText: string): readonly ShownRecord[] {
     const names = fieldsOf(this.plan.template).map(({ name }) => name);
     const wanted = searchText.toLowerCase();

@@ -27,10 +27,10 @@ const say = either(commonTexts, pickerTexts);
 
 const { PICKER_ADD_ITEMS_ACTION, PICKER_SEARCH_CANCEL_ACTION, PICKER_SELECTION_ACTION } = model.UserActionType;
 
-/** Rows are drawn some milliseconds after they have come. */
+/** Time until new rows are drawn, in milliseconds. */
 export const drawingTime = 100;
 
-/** What the pickers share: a field to search by, rows to pick by a tap, and the way back with what was picked. */
+/** Base class of all pickers, which lets users search, pick rows with a tap, and return with the picked records. */
 export abstract class PickerScreen<
   Name extends 'picker' | 'hierarchicalPicker',
   Kept extends object = object,
@@ -39,12 +39,12 @@ export abstract class PickerScreen<
   readonly selection = new RecordSelection(this.mode);
   readonly selectedCount = computed(() => this.selection.records.value.length);
   readonly searchHintText = observable(say('labels.SEARCH'));
-  /** What the search field has when it comes. */
+  /** Initial text of the search field. */
   readonly searchText = observable('');
   readonly display = new ListDisplay(this.renderState);
   readonly translate = say;
 
-  /** Holds the rows, and scrolls. */
+  /** The scroller that contains the rows. */
   #container: HTMLElement | undefined;
   #searched = '';
   readonly #highlightSoon = debounce(() => this._highlightSearchText(), drawingTime);
@@ -74,7 +74,7 @@ export abstract class PickerScreen<
     this.back();
   };
 
-  /** Picks the record of a card of the list, or no longer. False when the list has no such record any more. */
+  /** Selects or deselects the record of a card. Returns false if the list no longer has that record. */
   protected toggle(list: RecordList | undefined, card: TemplateItem): boolean {
     const record = list?.findRecord(card.itemKey);
     if (!record) return false;
@@ -84,7 +84,10 @@ export abstract class PickerScreen<
     return true;
   }
 
-  /** Follows the scrolling of the rows, and marks in them what is searched. The last of the lists gets longer on the way. */
+  /**
+   * Follows the scroll position, and highlights the searched text in the rows. Only the last list loads more rows while
+   * scrolling.
+   */
   protected attach(visit: ScreenVisit, page: HTMLElement | undefined, lists: readonly RecordList[]): void {
     const container = page?.querySelector<HTMLElement>('#picker-vertical-strip-container');
     const longest = lists.at(-1);

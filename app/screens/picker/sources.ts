@@ -1,7 +1,7 @@
 import { actions, state } from 'vkcore';
 import type { RowSource } from '../../records/list/rowSource.ts';
 
-/** What the server and the device find by a text among the records of the request. */
+/** Finds records of the request by a text, on the server and on the device. */
 export function foundSource(key: string, request: actions.RouteDef, searchText: string): RowSource {
   const options = { searchText, resourceNames: [request.objectName] };
   return {
@@ -12,7 +12,7 @@ export function foundSource(key: string, request: actions.RouteDef, searchText: 
 
 type ChoiceArguments = Parameters<typeof actions.fetchDcl> extends [string, ...infer Rest] ? Rest : never;
 
-/** The records that a field can be set to, which depend on the record that it belongs to. */
+/** Loads the records that a field can be set to. They depend on the record that contains the field. */
 export function choicesSource(key: string, ...choices: ChoiceArguments): RowSource {
   return {
     read: ({ list }) => list[key],

@@ -30,23 +30,26 @@ import { PickerList, type PickerPlace } from './pickerList.ts';
 import { PickerScreen } from './pickerScreen.ts';
 import '../../kestrix-composites/kx-vkm/sort-chips/index.ts';
 
-/** What a search among the choices of a field looks at first. */
+/** Returns the label of the attribute that a search in a field's choices looks at first. */
 function findSearchHint(type: model.TypeDefinition): string | undefined {
   const shapes = [...type.shapeTypes.values()].filter(({ viewType }) => viewType === 'list');
   const [first] = shapes.flatMap(({ queries }) => queries.get('simpleSearch')?.getParams() ?? []);
   return first && type.getAttribute(first.id)?.label;
 }
 
-/** For the way back from a form. */
+/** State that is restored when the user returns from a form. */
 interface Kept {
   left: PickerPlace | undefined;
 }
 
-/** The user picks records for a field, or to join them with a record. The router makes one for each visit. */
+/**
+ * Lets the user pick records for a field, or connect them with a record. The router creates a new instance for each
+ * visit.
+ */
 export default class PickerViewModel extends PickerScreen<'picker', Kept> {
-  /** There once the screen is configured. */
+  /** Undefined until the screen is configured. */
   readonly list = observable<PickerList | undefined>(undefined);
-  /** The ways to a new record. Undefined where there is none, and empty where there is only one. */
+  /** Ways to create a record. Undefined if there are none, and empty if there is only one. */
   readonly createActions = observable<readonly HeaderAction[] | undefined>(undefined);
   readonly inSentence = inSentence;
 
@@ -149,7 +152,7 @@ export default class PickerViewModel extends PickerScreen<'picker', Kept> {
       getLayout(objectName, ViewTypes.PICKER),
       planFilters(objectName, purpose),
     ]);
-    if (template?.kind !== 'card' && template?.kind !== 'collection') throw new Error('Its layout has no card');
+    if (template?.kind !== 'card' && template?.kind !== 'collection') throw new Error('The layout has no card');
     const [type, sortAttributes] = await Promise.all([
       getTypeDefinition(objectName),
       getSortAttributes(objectName, template.fields ?? []),

@@ -14,7 +14,7 @@ import '../../kestrix-composites/kx-vkm/list-state/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../records/list/recordList.css';
 
-/** What is suggested to the user, whatever record it is about. */
+/** Lists all suggestions for the user, no matter which record they are about. */
 export default class SalesSuggestionsViewModel extends RecordScreen<'salesSuggestions'> {
   readonly list = observable<ShownList | undefined>(undefined);
   readonly display = new ListDisplay(this.renderState);

@@ -29,7 +29,7 @@ function readStatus(): readonly StatusLine[] {
   return lines.flatMap(([label, value]) => (value ? [{ label, value }] : []));
 }
 
-/** What somebody who helps the user wants to know. What is not known is left out. */
+/** Information for support. Unknown values are left out. */
 export class AppStatus {
   readonly lines = observable(readStatus());
   readonly dispose = state.follow(

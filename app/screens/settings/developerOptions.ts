@@ -9,7 +9,7 @@ import { Choice, createLogLevels, Switch } from './settingChoices.ts';
 
 const minute = 60_000;
 
-/** How often logs go to the server. A stored choice is known again by its text, and the core takes its value. */
+/** How often logs are sent to the server. A stored choice is recognized by its text, and the core uses its value. */
 const logSyncIntervals = [
   { text: { ref: 'settings.INTERVAL_QUARTER' }, value: 15 * minute },
   { text: { ref: 'settings.INTERVAL_HOUR' }, value: 60 * minute },
@@ -30,7 +30,10 @@ const switchNames = [
   'enableGQL',
 ] as const;
 
-/** On until developers switch them off, so that who changes the log alone takes nothing from the user. */
+/**
+ * On until developers turn them off. Otherwise, changing only the log level would take these features away from the
+ * user.
+ */
 const onFromTheStart: readonly string[] = ['enableBotVoice', 'enableBotReadOut', 'enableTextscan'];
 
 function refOf(interval: Json | undefined): Json | undefined {
@@ -38,10 +41,10 @@ function refOf(interval: Json | undefined): Json | undefined {
   return isRecord(text) ? text.ref : undefined;
 }
 
-/** How developers have the app work from the next sign-in on. */
+/** Developers' options for the app, which apply from the next sign-in. */
 export class DeveloperOptions {
   readonly logLevel = observable<string>('error');
-  /** The text of the chosen one; empty when the core decides. */
+  /** Text key of the chosen interval. Empty if the core decides. */
   readonly syncLogTimeInterval = observable('');
   readonly logLevels = createLogLevels(this.logLevel);
   readonly intervals = logSyncIntervals.map(({ text: { ref } }) => new Choice(this.syncLogTimeInterval, ref, ref));
@@ -67,7 +70,7 @@ export class DeveloperOptions {
   };
 }
 
-/** The switch by which support has the app log the memory that it takes. */
+/** Lets support log the app's memory usage. */
 export class MemoryMonitor {
   readonly isMonitoring = observable(util.LogMonitor.getInstance().isRunning());
 
@@ -83,7 +86,7 @@ export class MemoryMonitor {
 
   #start(): void {
     const logger = log.VKCoreLogger.getLogger();
-    // A log of errors alone would drop the entries.
+    // If only errors are logged, these entries would be dropped.
     if (!logger.isLogLevelTrace()) logger.setLogLevel('info');
     util.LogMonitor.getInstance().start();
     this.isMonitoring.value = true;

@@ -6,9 +6,9 @@ import { Constants } from '../../vocabulary/index.ts';
 export const ratingAddress = (address: string, rating: number, comments: string): string =>
   `mailto:${address}?subject=DU Ravide app feedback&body=${encodeURIComponent(`Rating: ${rating} \n`)}${encodeURIComponent(`Comments: ${comments}`)}`;
 
-/** What the user thinks of the app, for those who make it. */
+/** Lets users send a rating to the app's developers. */
 export class Feedback {
-  /** Empty where the company wants no ratings. */
+  /** Empty if the company doesn't want ratings. */
   readonly address = observable('');
   readonly rating = observable(0);
   readonly stars = [1, 2, 3, 4, 5];
@@ -28,7 +28,7 @@ export class Feedback {
 
   readonly leaveComments = (): void => logGesture(Constants.SETTINGS_COMMENTS_BLUR);
 
-  /** With each letter: a tap on the button need not take the focus from the field. */
+  /** Called on each keystroke, because a tap on the button may not move the focus out of the field. */
   readonly keepComments = ({ currentTarget }: Event): void => {
     if (currentTarget instanceof HTMLTextAreaElement) this.#comments = currentTarget.value;
   };

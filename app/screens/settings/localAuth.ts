@@ -14,12 +14,12 @@ type PinEvent = CustomEvent<string>;
 
 export type PinView = 'setPin' | 'confirmPin' | 'loginPin';
 
-/** The settings screen, as far as it asks for the PIN. */
+/** The settings screen, which shows the views for entering a PIN. */
 export interface PinScreen {
   show(view: PinView | 'loading' | 'system'): void;
 }
 
-/** Whether the phone itself knows its user, and how they change that. */
+/** Lets users turn biometric sign-in on and off. */
 export class LocalAuth {
   readonly isBiometricEnabled = observable(false);
   readonly showBiometricOption = observable(false);
@@ -28,12 +28,12 @@ export class LocalAuth {
 
   readonly #service = LoginService.getInstance();
   #challengeHandler: ChallengeHandler<PinAnswer> | undefined;
-  /** What the user has just given, for the next question of the same change. */
+  /** The PIN that the user has just entered, in case the same change asks for it again. */
   #pin = '';
 
   constructor(private readonly screen: PinScreen) {}
 
-  /** As texts speak of it. */
+  /** Name of the biometric method, for use in a sentence. */
   get biometricName(): string {
     return say(`settings.${this.biometricType.value}_NAME`);
   }
@@ -42,7 +42,7 @@ export class LocalAuth {
     const isEnabled = (await this.#readSetup()) === Constants.LOCAL_AUTH_SETUP_COMPLETED;
     this.isBiometricEnabled.value = isEnabled;
     const isEnrolled = util.Utility.isOnDevice() && (await this.#service.doesDeviceHasActiveBiometric());
-    // The app goes on asking for the PIN when the phone no longer knows a finger, and this switch alone ends that.
+    // If the phone no longer knows any fingerprint, the app still asks for the PIN. Only this switch can stop that.
     this.showBiometricOption.value = isEnrolled || isEnabled;
     this.biometricType.value = this.#service.getBiometricType() ?? Constants.BIOMETRIC;
   }
@@ -67,7 +67,7 @@ export class LocalAuth {
     this.screen.show('system');
   };
 
-  /** Has the phone forget how it knew its user, once they have proved to be the one. */
+  /** Removes the PIN and biometric sign-in, after the user has entered the PIN. */
   async forget(): Promise<void> {
     const setup = await this.#readSetup();
     if (setup === undefined) return;

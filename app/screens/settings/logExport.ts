@@ -7,7 +7,7 @@ import { Constants } from '../../vocabulary/index.ts';
 
 const subject = 'Corvane VK Sales Mobile - App Log';
 
-/** Returns the archive's URL on the phone. The user waits for it. */
+/** Creates the archive while the user waits. Returns its URL on the phone. */
 async function makeArchive(): Promise<string> {
   showAlert({ message: say('settings.EXPORT_RUNNING'), nonDismissable: true });
   openInprogressAlert();
@@ -20,7 +20,7 @@ async function makeArchive(): Promise<string> {
   }
 }
 
-/** Hands the user the archive that tells support what went wrong. */
+/** Gives the user an archive of the logs for support. */
 export async function exportLog(): Promise<void> {
   logGesture(Constants.EXPORT_LOG);
   try {

@@ -3,7 +3,7 @@ import { services } from 'vkcore';
 import type { say } from '../../i18n/settings.ts';
 import type { KeyOf } from '../../i18n/translate.ts';
 
-/** One of several buttons, of which one is pressed. */
+/** One of several buttons, only one of which is selected. */
 export class Choice {
   constructor(
     readonly chosen: Observable<string>,
@@ -26,10 +26,10 @@ export class Switch<Name extends string = string> {
   };
 }
 
-/** Keeps "true" or "false" under a key of the preferences. */
+/** A switch that is stored as "true" or "false" in the user's preferences. */
 export class PreferenceSwitch {
   readonly isOn = observable(false);
-  /** Whether the company offers at all what is switched here. */
+  /** True if the company offers this feature. */
   readonly isOffered = observable(false);
 
   constructor(

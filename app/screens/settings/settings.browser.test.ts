@@ -43,7 +43,7 @@ const shows = (view: SettingsView) => vi.waitFor(() => expect(screen.selectedVie
 const readSetup = () =>
   services.UserPreferencesProvider.getInstance().getPreference(Constants.IS_LOCAL_AUTH_SETUP_DONE);
 
-/** What the phone does before it changes how it knows its user. */
+/** Simulates the phone, which asks for the PIN before it changes how the user signs in. */
 function askForPin(challenge: PinChallengeCallback): Promise<void> {
   return new Promise((resolve, reject) => {
     const ask = (failure: Partial<PinChallenge> = {}) =>
@@ -63,7 +63,7 @@ async function useBiometric(): Promise<void> {
   await screen.settingSelection('system');
 }
 
-it('the phone learns to know its user once he has written his PIN twice', async () => {
+it('turns on biometric sign-in after the user has entered a new PIN twice', async () => {
   const { localAuth } = screen;
   expect([localAuth.showBiometricOption.value, localAuth.isBiometricEnabled.value]).toEqual([true, false]);
   const change = localAuth.onBiometricToggle();
@@ -80,7 +80,7 @@ it('the phone learns to know its user once he has written his PIN twice', async 
   expect(await readSetup()).toBe('TRUE');
 });
 
-it('the back button of the phone leads from a section to the others', async () => {
+it("the phone's back button returns from a section to the list of sections", async () => {
   screen.connected();
   runtime.get(FrontLayer).leave?.();
   await shows('default');
@@ -88,7 +88,7 @@ it('the back button of the phone leads from a section to the others', async () =
   expect(runtime.get(FrontLayer).leave).toBeUndefined();
 });
 
-it('a phone that knows no finger any more can still be told to ask for no PIN', async () => {
+it('lets the user turn off the PIN if the phone no longer knows any fingerprint', async () => {
   phone.identity.enrolled = [];
   await screen.settingSelection('system');
   expect(screen.localAuth.showBiometricOption.value).toBe(false);
@@ -96,7 +96,7 @@ it('a phone that knows no finger any more can still be told to ask for no PIN', 
   expect(screen.localAuth.showBiometricOption.value).toBe(true);
 });
 
-it('who does not know the PIN changes nothing', async () => {
+it("changes nothing if the user doesn't know the PIN", async () => {
   vi.spyOn(LoginService.prototype, 'disableBiometric').mockImplementation(askForPin);
   await useBiometric();
   const change = screen.localAuth.onBiometricToggle();
@@ -109,7 +109,7 @@ it('who does not know the PIN changes nothing', async () => {
   expect([screen.localAuth.isBiometricEnabled.value, screen.selectedView.value]).toEqual([true, 'system']);
 });
 
-it('the phone forgets its user for one PIN', async () => {
+it('asks for the PIN only once when removing the PIN and biometric sign-in', async () => {
   const changes = [
     vi.spyOn(LoginService.prototype, 'disableBiometric').mockImplementation(askForPin),
     vi.spyOn(LoginService.prototype, 'disablePin').mockImplementation(askForPin),
@@ -122,7 +122,7 @@ it('the phone forgets its user for one PIN', async () => {
   expect(changes.map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
 });
 
-it('what developers choose holds from the next sign-in on, and is shown again', async () => {
+it('applies developer options from the next sign-in, and shows them again', async () => {
   const { developer } = screen;
   developer.intervals[1]?.choose();
   developer.switches.find(({ name }) => name === 'forceOffline')?.toggle();
@@ -140,7 +140,7 @@ it.each([
   ['android', 'granted', undefined],
   ['android', 'denied', 'REMINDERS_BLOCKED'],
   ['web', 'granted', 'NO_REMINDERS_HERE'],
-] as const)('on %s with notifications %s, reminders are missing for the reason %s', async (platform, state, reason) => {
+] as const)('on %s with notifications %s, the reason for missing reminders is %s', async (platform, state, reason) => {
   runtime.end();
   const device = new SimulatedPhone({ platform });
   device.permissions.set('notifications', state);
@@ -154,7 +154,7 @@ it.each([
   settings.dispose();
 });
 
-it('who is offline is asked before he signs out, since he could not get in again', async () => {
+it("asks before signing out offline, since the user couldn't sign in again", async () => {
   const logout = vi.spyOn(LoginService.prototype, 'logout').mockResolvedValue();
   const host = document.createElement('div');
   document.body.append(host);
@@ -170,7 +170,7 @@ it('who is offline is asked before he signs out, since he could not get in again
   host.remove();
 });
 
-it('what the company offers comes while the user already looks', async () => {
+it('shows new options of the company while the user is looking at the settings', async () => {
   screen.connected();
   await screen.settingSelection('general');
   expect(screen.feedback.address.value).toBe('');
@@ -179,7 +179,7 @@ it('what the company offers comes while the user already looks', async () => {
   await vi.waitFor(() => expect(screen.feedback.address.value).toBe('a@b.example'));
 });
 
-it('who cannot leave a demonstration can try again', async () => {
+it('lets the user try again if leaving the demo mode fails', async () => {
   webstore.WebStoreFactory.getLocalStore().set(util.Constants.IN_DEMO_MODE, 'true');
   vi.spyOn(services.AppCacheManager.prototype, 'flushAll').mockRejectedValue(new Error('The disk fails'));
   screen.logout();
@@ -187,7 +187,7 @@ it('who cannot leave a demonstration can try again', async () => {
   await shows('default');
 });
 
-it('a rating stays one mail, whatever the user writes', () => {
+it('puts a rating with any characters into a single email', () => {
   const address = new URL(ratingAddress('a@b.example', 4, 'Fast & good?\n#1'));
   expect(address.searchParams.get('body')).toBe('Rating: 4 \nComments: Fast & good?\n#1');
 });

@@ -30,10 +30,10 @@ import { PreferenceSwitch } from './settingChoices.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
 
-/** The build puts it there. */
+/** The build creates this file. */
 const address = '/licences.txt';
 
-/** The licences of the software of others in the app, which come when somebody wants to see them. */
+/** Licenses of third-party software in the app. They are loaded when the user opens them. */
 class SoftwareLicences {
   readonly text = observable('');
   readonly hasFailed = observable(false);
@@ -52,20 +52,22 @@ class SoftwareLicences {
   };
 }
 
-/** Brings the server what it can get now. The rest is lost, as the user was told. */
+/**
+ * Sends the pending changes that the server accepts now, and discards the rest. The user has been warned about that.
+ */
 async function emptyQueue(): Promise<void> {
   await state.store.dispatch(actions.processPendingTransactionQ());
   const waiting = await offline.PendingTransactionProcessor.getInstance().getPTQEntriesWithRows();
   await state.store.dispatch(actions.deletePTQTransactions(waiting.map(({ seqNo }) => seqNo)));
 }
 
-/** The phone forgets the user with all that is theirs, and the login begins as if the app were new. */
+/** Deletes the user and all their data from the phone, and starts the login as in a new app. */
 async function forgetUser(): Promise<void> {
   await emptyQueue();
   if (util.Utility.isOnDevice()) await util.Utility.syncAndFlushAll();
   await resetApp([]);
   await (await offline.PersistenceManager.getInstance()).discardParkedWrites();
-  // It logs its failures, and leads to the login all the same.
+  // Logs its own failures, and opens the login anyway.
   await LoginService.getInstance()
     .logout(true)
     .catch(() => {});
@@ -86,7 +88,7 @@ const sections = [
 
 const headerOf = (title: string, subtitle = '') => ({ primaryAction: { icon: 'chevron_left' }, title, subtitle });
 
-/** What had the focus may have gone with the section. A screen reader then says the title of the new one. */
+/** Restores the focus if the focused element was removed with its section. Screen readers then read the new title. */
 function keepFocus(): void {
   if (document.activeElement === document.body) document.querySelector<HTMLElement>('.settings h1')?.focus();
 }
@@ -106,13 +108,13 @@ export default class SettingsViewModel implements ModuleViewModel {
   readonly selectedView = observable<SettingsView>('default');
   readonly slimHeaderProps = observable(headerOf(say('settings.SETTINGS')));
   readonly sections = sections.map(({ name, key, icon }) => ({ name, icon, label: say(`settings.${key}`) }));
-  /** The licence agreement. */
+  /** The license agreement. */
   readonly settingsEula = observable<{ readonly view: readonly Node[] }>({ view: [] });
-  /** How the user signs in. */
+  /** Description of the user's sign-in method. */
   readonly signInText = observable('');
 
   readonly #visit = new ScreenVisit(Constants.ROUTER_STATE_SETTINGS);
-  /** Undefined as long as the core still starts, as right after the first sign-in. */
+  /** Undefined while the core is still starting, for example right after the first sign-in. */
   readonly definition = this.#visit.observe(({ common }) => common.app);
   readonly status = new AppStatus();
   readonly software = new SoftwareLicences();
@@ -120,7 +122,7 @@ export default class SettingsViewModel implements ModuleViewModel {
   readonly developer = new DeveloperOptions();
   readonly feedback = new Feedback();
   readonly readOut = new PreferenceSwitch(Constants.PREFERENCE_BOT_READ_OUT, util.Utility.isBotEnabled, 'false');
-  /** Why no reminder can come, whatever the user chooses. */
+  /** Why reminders can't be shown, whatever the user chooses. */
   readonly noReminders = observable<NoReminders | undefined>(undefined);
   readonly reminders = new PreferenceSwitch(
     Constants.PREFERENCE_LOCAL_NOTIF_APPT,
@@ -168,7 +170,7 @@ export default class SettingsViewModel implements ModuleViewModel {
     this.#show(name);
   }
 
-  /** What the company offers its people may come while they look. */
+  /** Updates the visible section, since the company's settings may arrive while the user is looking at it. */
   async #renew(): Promise<void> {
     const view = this.selectedView.peek();
     if (view === 'general' || view === 'localNotifications') await this.#load(view);
@@ -191,7 +193,7 @@ export default class SettingsViewModel implements ModuleViewModel {
     this.#show('default');
   };
 
-  /** Asks first when the user could not get in again, or leaves work behind. */
+  /** Asks for confirmation if the user couldn't sign in again, or has pending changes. */
   readonly logout = (): void => {
     const unsent = countUnsentRecords();
     const reasons = [
@@ -229,7 +231,7 @@ export default class SettingsViewModel implements ModuleViewModel {
     try {
       await LoginService.getInstance().logout(true);
     } catch (error) {
-      // What cannot be removed now stays its owner's, and goes when somebody else signs in.
+      // Data that can't be deleted now still belongs to this user. It is deleted when somebody else signs in.
       log.VKCoreLogger.getLogger().error('settings: logout', errorCodeOf(error));
     }
   }
@@ -275,7 +277,7 @@ export default class SettingsViewModel implements ModuleViewModel {
     try {
       await this.#fill(section);
     } catch (error) {
-      log.VKCoreLogger.getLogger().error(`settings: the section "${section}" is incomplete: `, error);
+      log.VKCoreLogger.getLogger().error(`settings: Failed to load the section "${section}": `, error);
     }
   }
 

@@ -6,14 +6,14 @@ import { FoundRecords, takesShared } from './foundRecords.ts';
 
 useOfflineApp();
 
-test('offers what is shared only to types that can hold it', async () => {
+test('offers shared items only to types that can contain them', async () => {
   const types = ['accounts', 'salesOrders', 'resources'];
   const withFiles = await Promise.all(types.map((type) => takesShared(type, false)));
   const withNotes = await Promise.all(types.map((type) => takesShared(type, true)));
   expect({ withFiles, withNotes }).toEqual({ withFiles: [true, true, false], withNotes: [true, false, false] });
 });
 
-test('offline, it knows which records the user has opened, and not whether the server has some with a text', async () => {
+test('offline, knows which records the user has opened, but not whether the server has any with the searched text', async () => {
   const visit = new ScreenVisit('shareList-1');
   const found = new FoundRecords(visit, new RecordSelection('multi'), false);
   found.search('', undefined);

@@ -11,7 +11,7 @@ import { isRowUpdatable } from '../../templates/contextualActions.ts';
 import { checkUserAccessPrivileges } from '../../userAccess/userSettings.ts';
 
 export interface OfferedRecord extends ResultCard {
-  /** The type of the record, as a line of its card. */
+  /** The type of the record, shown as a line on its card. */
   readonly quaternaryItem: LayoutField;
 }
 
@@ -21,21 +21,21 @@ function makeLine(text: string): LayoutField {
   return line;
 }
 
-/** Whether records of a type can have files, and notes where some are shared. */
+/** Returns whether records of a type can have files. If notes are shared, they must be able to have notes too. */
 export async function takesShared(type: string, hasNotes: boolean): Promise<boolean> {
   const provider = await services.AttachmentsProvider.getInstance();
   if ((await provider.getChildAttachmentNameByObjectName(type)) === null) return false;
   return !hasNotes || (await provider.getChildNoteNameByObjectName(type)) !== null;
 }
 
-/** The records that the user may mean: those that they opened last, or those that have a text. */
+/** Records that the user can choose from: recently opened ones, or those with the searched text. */
 export class FoundRecords {
   readonly cards = observable<readonly OfferedRecord[]>([]);
   readonly status = observable<state.Verdict>('waiting');
 
   readonly #look = new ResultCards();
   #searchText = '';
-  /** An answer may come while the cards of the one before are being made. */
+  /** Identifies the latest answer, since a new one may arrive while the cards of the previous one are being created. */
   readonly #latest = new LatestAnswer();
 
   constructor(
@@ -54,7 +54,7 @@ export class FoundRecords {
     );
   }
 
-  /** Through all types unless some are named. */
+  /** Searches all types unless some are given. */
   search(searchText: string, resourceNames: readonly string[] | undefined): void {
     const { stateId } = this.visit;
     this.#searchText = searchText;
@@ -72,7 +72,7 @@ export class FoundRecords {
     const { shareList, search } = state.store.getState();
     const entry = (this.#searchText ? search : shareList)[this.visit.stateId];
     if (!state.isAnswered(entry)) return;
-    // Only the device knows what the user has opened.
+    // Only the device knows which records the user has opened.
     const isOfDevice = !this.#searchText;
     const isLatest = this.#latest.ask();
     try {
@@ -85,7 +85,7 @@ export class FoundRecords {
       );
       this.status.value = verdictOf({ ...entry, data: { rows: cards } }, isOfDevice);
     } catch (error) {
-      log.VKCoreLogger.getLogger().error('The records for what was shared can not be shown: ', error);
+      log.VKCoreLogger.getLogger().error('Failed to show the records for shared items: ', error);
       if (isLatest() && this.cards.peek().length === 0) this.status.value = 'empty';
     }
   }

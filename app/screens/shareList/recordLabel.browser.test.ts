@@ -5,7 +5,7 @@ import { getShortLabel } from './recordLabel.ts';
 
 useOfflineApp();
 
-test('several records fit into one line', async () => {
+test('shortens the names of records, so that several fit into one line', async () => {
   const names = ['Acme Corporation Ltd', 'Jane Doe', 'Blast chiller, Adare'];
   const rows = await Promise.all(names.map((OrganizationName) => sampleRecord('accounts', { OrganizationName })));
   expect(rows.map(getShortLabel).join(', ')).toBe('Acme Corporatio, Jane Doe, Blast chiller');

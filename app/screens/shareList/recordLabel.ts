@@ -11,13 +11,13 @@ function readValue(row: model.Row, path: string): unknown {
   return getFormattedItemValue(type, row.get(path));
 }
 
-/** What a record is called where several stand in one line. */
+/** Returns a short name for a record that is listed with others in one line. */
 export function getShortLabel(row: model.Row): string {
   const { displayAttributes } = row.getDefinition().typeDefinition;
   const lastOf = (wanted: string) => displayAttributes.findLast(({ importance }) => importance === wanted);
   const attribute = lastOf('primary') ?? lastOf('secondary');
   const label = String((attribute && readValue(row, attribute.id)) ?? '');
-  // What is left of a name must not end like a list that goes on.
+  // A shortened name must not end with a separator, as if the list continued.
   return [...label]
     .slice(0, longest)
     .join('')

@@ -6,20 +6,20 @@ import { getFileIcon } from '../../records/attachmentKind.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
 import { appendText, readNote, toEditable } from '../note/noteMarkup.ts';
 
-/** A file or a note that the user shares, with what the page shows of it. */
+/** A file or a note that the user is sharing, and how the page shows it. */
 export interface SharedItem {
   readonly entry: SharedFileEntry;
   readonly name: string;
   readonly kind: 'image' | 'file';
   readonly url: string;
   readonly icon: string;
-  /** The beginning of a note. */
+  /** Text of a note. Empty for files. */
   readonly text: string;
 }
 
 const getProvider = () => services.AttachmentsProvider.getInstance();
 
-/** Notes are kept as markup. Most apps share them as plain text. */
+/** Notes are stored as markup, but most apps share them as plain text. */
 function toMarkup(text: string): string {
   if (/<\/?[a-z][^>]*>/i.test(text)) return text;
   const lines = document.createElement('div');
@@ -32,22 +32,22 @@ const textOf = (markup: string): string =>
     .map(({ textContent }) => textContent)
     .join(' ');
 
-/** What another app has shared. The phone keeps a copy until a record has it. */
+/** Files and notes that another app has shared. The phone keeps copies until they belong to a record. */
 export class SharedItems {
   readonly #shown: ShownFile[] = [];
-  /** One that has got the first copies. */
+  /** True when a record has got the first copies. */
   #hasRecord = false;
 
   private constructor(private readonly entries: readonly SharedFileEntry[]) {}
 
-  /** Fails when one of the files can not be read: nobody is to believe that all are attached. */
+  /** Throws if one of the files can't be read. Otherwise, the user would believe that all are attached. */
   static async open(shared: readonly SharedFileEntry[]): Promise<SharedItems> {
     const entries = shared.map((entry) => ({
       ...entry,
       name: entry.name || decodeURIComponent(getFileNameFromFileUrl(entry.path)),
     }));
     if (entries.length === 0 || (await (await getProvider()).copyAttachmentsForSharing(entries))) {
-      throw new Error('What was shared could not be taken in');
+      throw new Error("The shared items couldn't be copied");
     }
     return new SharedItems(entries);
   }
@@ -57,8 +57,8 @@ export class SharedItems {
   }
 
   /**
-   * True when the record has all of the items, or will have them. The phone removes what is sent, so each record gets copies
-   * of its own.
+   * Returns true if the record has all items, or will get them later. The phone deletes copies after sending them, so
+   * each record gets its own.
    */
   async attachTo(row: model.Row, items: readonly SharedItem[]): Promise<boolean> {
     const entries = items.map(({ entry }) => ({ ...entry }));
@@ -69,14 +69,14 @@ export class SharedItems {
     return isAttached;
   }
 
-  /** Frees what the page shows, and removes the copies that no record has got. */
+  /** Releases the previews, and deletes the copies if no record has got them. */
   async end(): Promise<void> {
     for (const file of this.#shown) file.release();
     if (this.#hasRecord) return;
     try {
       await (await getProvider()).clearTempFiles(this.entries.flatMap(({ tempFileName }) => tempFileName ?? []));
     } catch (error) {
-      log.VKCoreLogger.getLogger().error('What was shared and not attached stays on the device: ', error);
+      log.VKCoreLogger.getLogger().error('Failed to delete shared items that were not attached: ', error);
     }
   }
 

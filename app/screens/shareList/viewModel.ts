@@ -38,7 +38,10 @@ type SearchEntity = Pick<EntityDetails, 'name' | 'label' | 'icon'>;
 
 const all = (): SearchEntity => ({ name: 'All', label: say('labels.ALL'), icon: 'select_all' });
 
-/** Finds the records that files and notes from another app belong to. The router makes one for each share. */
+/**
+ * Lets the user choose the records that shared files and notes belong to. The router creates a new instance for each
+ * share.
+ */
 export default class ShareListViewModel extends RecordScreen<'shareList'> {
   readonly translate = say;
   readonly shareState = observable<'list' | 'confirm'>('list');
@@ -46,7 +49,7 @@ export default class ShareListViewModel extends RecordScreen<'shareList'> {
   readonly filterItems = observable<readonly SearchEntity[]>([all()]);
   readonly selectedFilterItem = observable(all());
   readonly showSaveProgress = observable(false);
-  /** What was shared can not be read. */
+  /** True if the shared items can't be read. */
   readonly isUnreadable = observable(false);
 
   readonly #selection = new RecordSelection('multi');
@@ -61,7 +64,7 @@ export default class ShareListViewModel extends RecordScreen<'shareList'> {
     if (this.searchText.value) return explainMissing({ status, isSearch: true, findsAllStored: true });
     return status === 'empty' ? { type: 'nosearchrecentresults' } : undefined;
   });
-  /** Notes only count as such where no file is among them. */
+  /** "notes" only if all shared items are notes. */
   readonly attachmentType = computed(() =>
     this.attachmentItems.value.every(({ entry }) => entry.from === 'notes') ? 'notes' : 'file',
   );
@@ -93,13 +96,13 @@ export default class ShareListViewModel extends RecordScreen<'shareList'> {
   }
 
   protected override close(): void {
-    // A save that is under way still needs them.
+    // A save in progress still needs the copies.
     if (!this.showSaveProgress.peek()) void this.#shared?.end();
   }
 
   readonly onSearchInput = ({ detail }: CustomEvent<{ readonly value?: string | null }>): void => {
     const text = (detail.value ?? '').trim();
-    // A new field tells of its empty text, which nobody has typed.
+    // A new field reports its empty text, although the user hasn't typed anything.
     if (text === this.searchText.peek()) return;
     this.searchText.value = text;
     this.#searchSoon();
@@ -153,7 +156,7 @@ export default class ShareListViewModel extends RecordScreen<'shareList'> {
     this.#leave();
   };
 
-  /** One record after the other: what some have got, a second attempt does not give them again. */
+  /** Saves one record after another. Another attempt skips the records that already have the items. */
   readonly confirm = async (): Promise<void> => {
     const shared = this.#shared;
     if (!shared || this.showSaveProgress.peek()) return;
@@ -189,7 +192,7 @@ export default class ShareListViewModel extends RecordScreen<'shareList'> {
       this.#shared = shared;
       this.attachmentItems.value = await shared.describe();
     } catch (error) {
-      log.VKCoreLogger.getLogger().error('What another app has shared can not be read: ', error);
+      log.VKCoreLogger.getLogger().error('Failed to read the items that another app has shared: ', error);
       this.isUnreadable.value = true;
     }
   }

@@ -52,7 +52,7 @@ const say = either(listTexts, savingTexts);
 
 const { DETAIL_CONTEXT_ACTION, DETAIL_CONTEXT_ITEM_ACTION, SUMMARY_TOGGLE_FAVORITE } = model.UserActionType;
 
-/** The record that the actions are on, and what belongs to it. */
+/** The record that the actions apply to, and what belongs to it. */
 export interface Subject {
   readonly stateId: string;
   readonly objectName: string;
@@ -63,7 +63,7 @@ export interface Subject {
   readonly proposal: Proposal | undefined;
   readonly advice: Advice;
   readonly series: AppointmentSeries;
-  /** Reads the record again once the write that has just begun is settled. */
+  /** Reads the record again when the write that has just started is complete. */
   readAfterWrite(): void;
 }
 
@@ -71,10 +71,10 @@ type Chosen = (StripContextualActionDetail<StripSubject> | PrimaryActionSelectio
   readonly action: ChosenAction;
 };
 
-/** An item of the record itself, and not one of its related records. */
+/** Returns whether this is an item of the record itself, not a related record. */
 const isChild = (subject: StripSubject) => 'isChild' in subject;
 
-/** What the user can do on a record's page. Nothing happens before the record is there. */
+/** Actions on a record's page. They do nothing until the record is available. */
 export class SummaryActions {
   constructor(private readonly find: () => Subject | undefined) {}
 
@@ -145,7 +145,7 @@ export class SummaryActions {
     handleNavigation(NAVIGATION_ACTION_CHILD_DRILLDOWN, objectName, row, SUMMARY_CHILD_CREATE_ACTION, { childObject });
   };
 
-  /** A number, an address or another record that the record names. */
+  /** Called when the user taps a phone number, an address, or another record that the record refers to. */
   readonly itemAction = ({ detail }: CustomEvent<ItemActionDetail | null>): void => {
     const subject = this.find();
     if (!subject || !detail) return;
@@ -266,7 +266,7 @@ export class SummaryActions {
     });
   };
 
-  /** Of the proposal's card. */
+  /** Called for the buttons on the proposal's card. */
   readonly cardButtonAction = (event: CustomEvent<CardButtonActionDetail>): void => {
     event.preventDefault();
     const { actionTargetValue = '' } = event.detail.action;
@@ -355,7 +355,7 @@ export class SummaryActions {
   }
 }
 
-/** Undefined for the record itself. */
+/** Returns undefined for the record itself. */
 function findRelated(subject: Subject, detail: { itemKey?: ItemKey } | StripToggleDetail<StripSubject>) {
   if (!('relatedObject' in detail) || !detail.relatedObject) return undefined;
   const relation = relationOf(detail.relatedObject);
@@ -363,7 +363,10 @@ function findRelated(subject: Subject, detail: { itemKey?: ItemKey } | StripTogg
   return { relation, row, mapping: getPrimaryFieldMapping(relation.props?.fieldMapping) };
 }
 
-/** Whether a card opens nothing: an address says all that there is, and a layout may say so of others. */
+/**
+ * Returns whether a card can't be opened. An address has no further details, and a layout may disable opening other
+ * cards.
+ */
 function isClosed({ row }: Subject, related: StripSubject, itemKey: ItemKey): boolean {
   const { childName, disableDrilldown } = related.props;
   if (childName === 'Address') return true;

@@ -16,10 +16,10 @@ import {
 } from '../../userAccess/featureSwitches.ts';
 import { RECOMMENDATIONS_SOURCE_TYPE as sources } from '../../vocabulary/serverNames.ts';
 
-/** Nobody suggests anything for other types. */
+/** Types of records that can have suggestions. */
 const advisedTypes: readonly string[] = ['accounts', 'contacts', 'leads', 'opportunities'];
 
-/** Which of the services the company uses. The newer one is told what kinds of advice are wanted. */
+/** Returns which services the company uses. The newer one needs to know which kinds of suggestions to return. */
 export async function findAdvisors() {
   const [isNew, ...isOn] = await Promise.all([
     isNewRecommendationEnabled(),
@@ -31,23 +31,23 @@ export async function findAdvisors() {
   return { isNew, sourceType: names.filter((_, at) => isOn[at]).join(','), hasSuggestions: isOn[0] };
 }
 
-/** Without network, the device may answer with suggestions for other records as well. */
+/** Offline, the device may also return suggestions for other records. */
 function isAbout(suggestion: model.Row, record: model.Row): boolean {
   const key = suggestion.get('ParentObjectId');
   return isEmpty(key) || util.isSameKey(key, record.getPrimaryKeyValue());
 }
 
-/** What the company's services suggest to do next about a record. */
+/** Suggestions of the company's services for a record. */
 export class Advice {
   readonly items = observableArray<SuggestionCard>();
-  /** The services have been asked, and may still have something to say. */
+  /** True while the services may still return suggestions. */
   readonly isAwaited = observable(false);
-  /** The page below the head is there, and would be pushed down. */
+  /** True when the rest of the page is visible. Suggestions in the head would push it down. */
   readonly isLate = observable(false);
   isNew = false;
 
   readonly #template = getSalesSuggestionsTemplate();
-  /** An answer that was on its way still has them. */
+  /** Keys of dismissed suggestions. An answer in flight may still contain them. */
   readonly #dismissed = new Set<unknown>();
 
   constructor(
@@ -81,7 +81,7 @@ export class Advice {
       ({ detail }) => detail[stateId]?.suggestions,
       (slice) =>
         this.#show(slice, () => {
-          // The device knows what the home page has shown, long before a slow server answers for this record.
+          // The device has the suggestions of the home page, long before a slow server answers for this record.
           const rows = slice?.stage === 'device' ? getCollectionOfRows(slice.data) : handleStateUpdate(slice);
           if (typeof rows === 'string') return;
           const own = rows.filter((each) => isAbout(each, row));
@@ -108,7 +108,7 @@ export class Advice {
     void state.store.dispatch(actions.fetchRecommendation(stateId, { recommendationQuery }));
   }
 
-  /** A failure leaves the cards as they are. */
+  /** After a failure, the cards stay as they are. */
   #show(slice: state.SliceEntry<unknown> | undefined, fill: () => void): void {
     try {
       batch(() => {
@@ -116,7 +116,7 @@ export class Advice {
         this.#leaveOut();
       });
     } catch (error) {
-      log.VKCoreLogger.getLogger().error('The suggestions for a record did not load: ', error);
+      log.VKCoreLogger.getLogger().error('Failed to load the suggestions for a record: ', error);
     }
     if (state.isSettled(slice) || this.items.peek().length > 0) this.isAwaited.value = false;
   }

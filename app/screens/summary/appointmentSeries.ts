@@ -5,10 +5,10 @@ import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { generateApptRecurPattern } from '../../reminders/recurrence.ts';
 import { isEmpty } from '../../templates/record.ts';
 
-/** The appointment that says how the shown one recurs. */
+/** The main appointment of a series, which contains the recurrence rule of the shown one. */
 export class AppointmentSeries {
   parentApptRow: model.Row | undefined;
-  /** In two lines. */
+  /** The rule in words, in two lines. */
   readonly recurPattern = observable<readonly string[]>([]);
 
   constructor(
@@ -27,7 +27,7 @@ export class AppointmentSeries {
     await state.store.dispatch(actions.fetchDetail(this.#key, request));
   }
 
-  /** For a change of the whole series, which must not end up in the shown appointment alone. */
+  /** Returns the main appointment. A change of the whole series must not be written to the shown appointment alone. */
   async find(seriesKey: unknown): Promise<model.Row | undefined> {
     if (this.parentApptRow || isEmpty(seriesKey)) return this.parentApptRow;
     const request = getRouteDefForPrimaryKey(this.objectName, seriesKey, 'detail');

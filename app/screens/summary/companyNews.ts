@@ -6,20 +6,20 @@ import { isEmpty, isValues, type Values } from '../../templates/record.ts';
 
 const isAnswer = (data: unknown): data is { readonly entries?: readonly Values[] } => isValues(data);
 
-/** The device can't tell whether there are none: it may just never have asked for those of this company. */
+/** The device can't tell that there is no news, since it may never have fetched any about this company. */
 export const isNewsAwaited = ({ stage, data }: state.State['lumafact'][string] = {}): boolean =>
   (stage === 'asked' || stage === 'device') && !(isAnswer(data) && data.entries?.length);
 
-/** Shows what the news say of an account's company, where the account names one. */
+/** Shows news about an account's company, if the account has a company id. */
 export function loadCompanyNews(visit: ScreenVisit, section: CompanyNewsSection, account: model.Row): void {
   const companyId = account.get('LumafactCompanyId');
   if (isEmpty(companyId)) return;
   const { stateId } = visit;
-  // A tap on a card then tells where it leads.
+  // Identifies each card by its URL, so that a tap can open it.
   Object.assign(section, { itemKey: { name: 'url' } });
   const show = (data: unknown) => isAnswer(data) && populateLumafactTemplate(data, section);
   visit.follow(({ lumafact }) => lumafact[stateId]?.data, show);
-  // The user may have been here before.
+  // The store may have news from an earlier visit.
   show(state.store.getState().lumafact[stateId]?.data);
   const request = { objectName: 'accounts', lumafactQuery: { companyId: String(companyId), offset: 0 } };
   void state.store.dispatch(actions.fetchLumafact(stateId, request));

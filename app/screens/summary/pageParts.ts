@@ -17,30 +17,30 @@ import type { Proposal } from './proposal.ts';
 import type { RelatedRecords } from './relatedRecords.ts';
 import type { SummaryReports } from './reports.ts';
 
-/** So many facts say the most of a record. The others come when the user asks for more. */
+/** Number of fields to show at first. The others are shown when the user asks for more. */
 const firstFacts = 4;
 
-/** Facts one below the other. */
+/** Fields of the record, one below the other. */
 export interface FactsPart {
   readonly facts: ReadonlyObservable<readonly LayoutField[]>;
   readonly hasMore: ReadonlyObservable<boolean>;
 }
 
-/** Cards of what belongs to the record. */
+/** Cards for items of the record, or for related records. */
 export interface StripPart {
   readonly strip: StripSubject;
   readonly cards: ReadonlyObservable<readonly TemplateItem[]>;
   readonly cardType: string | undefined;
   readonly isAwaited: ReadonlyObservable<boolean>;
-  /** Why it can't be said what there is. */
+  /** Why the contents are unknown. Empty if they are known. */
   readonly lack: ReadonlyObservable<StripLack>;
   readonly isShown: ReadonlyObservable<boolean>;
-  /** Side by side, and not below each other. */
+  /** True if the cards are next to each other, not below each other. */
   readonly isRow: ReadonlyObservable<boolean>;
   readonly canCreate: ReadonlyObservable<boolean>;
 }
 
-/** What an activity is to achieve. */
+/** The objectives of an activity. */
 export interface ObjectivesPart {
   readonly objectives: ReadonlyObservable<readonly TemplateItem[]>;
   readonly title: StripTitle;
@@ -62,13 +62,13 @@ export interface ProposalPart {
   readonly proposal: Proposal;
 }
 
-/** An entry that leads to another screen. */
+/** A link to another screen. */
 export interface EntryPart {
   readonly entry: string;
   readonly isShown: ReadonlyObservable<boolean>;
 }
 
-/** What is suggested to do next, when it has come too late for its place in the head. */
+/** Suggestions that have arrived too late to be shown in the head. */
 export interface AdvicePart {
   readonly isAwaited: ReadonlyObservable<boolean>;
   readonly advice: Advice;
@@ -81,7 +81,7 @@ const hasValue = ({ value }: LayoutField) => !isEmpty(unwrap(value));
 
 function makeFacts(fields: readonly LayoutField[], isCollapsed: Observable<boolean>): FactsPart {
   const filled = computed(() => fields.filter(hasValue));
-  // What a record is tells more of it than what it is not.
+  // Flags that are on say more about a record than those that are off.
   const first = () =>
     [...filled.value.filter((field) => !isOff(field)), ...filled.value.filter(isOff)].slice(0, firstFacts);
   return {
@@ -90,7 +90,7 @@ function makeFacts(fields: readonly LayoutField[], isCollapsed: Observable<boole
   };
 }
 
-/** These say what they have to say in a narrow card. Others need the whole width. */
+/** Types of cards that fit into a narrow column. Others need the full width. */
 const narrowCards: readonly (string | undefined)[] = ['mstyle101', 'mstyle105', 'mstyle114'];
 
 function makeStrip(
@@ -108,7 +108,7 @@ function makeStrip(
     isAwaited,
     lack,
     isShown: computed(() => !isAwaited.value && (cards.value.length > 0 || canCreate.value || lack.value !== '')),
-    // Without cards, only the other kind of strip offers to create one.
+    // Without cards, only the vertical strip offers to create one.
     isRow: computed(() => narrowCards.includes(cardType) && cards.value.length > 0),
   };
 }
@@ -120,7 +120,7 @@ function makeChildPart(section: ChildSection, { mayChange, itemReading }: PageSo
   const cards = cardsIn(section);
   if (child.name === 'ActivityObjectives') return { objectives: cards, title: child };
   const canCreate = computed(() => mayChange.value && Boolean(child.isCreateEnabled?.value));
-  // The device may have the record without its items, or with them.
+  // The device may have the record with or without its items.
   const isKnown = computed(() => child.count?.value !== undefined);
   return makeStrip(child, cards, templateType, canCreate, {
     isAwaited: computed(() => itemReading.isAwaited.value && cards.value.length === 0),
@@ -134,7 +134,10 @@ export function makeRelatedStrip({ section, cards, cardType, reading }: RelatedR
   return makeStrip(related, cards.items, cardType, canCreate, reading);
 }
 
-/** It goes where the server keeps no feeds. Without network nobody knows, and the stream itself says what is the matter. */
+/**
+ * Creates a link to the activity stream, which is hidden if the server has no feeds. Offline, that is unknown, and the
+ * stream itself explains the problem.
+ */
 function makeStreamEntry(): EntryPart {
   const isShown = observable(true);
   void FeedsService.getInstance()
@@ -148,13 +151,13 @@ function makeStreamEntry(): EntryPart {
 export const isEmptyStrip = (part: PagePart) =>
   'strip' in part && part.cards.value.length === 0 && part.lack.value === '';
 
-/** What there is comes first. Below it stands what the record has none of, where one can begin it. */
+/** Moves empty strips, where the user can create something, below all other parts. */
 export const putFilledFirst = (parts: readonly PagePart[]): readonly PagePart[] => [
   ...parts.filter((part) => !isEmptyStrip(part)),
   ...parts.filter(isEmptyStrip),
 ];
 
-/** What the page of one record is made of. */
+/** Data for the page of a record. */
 export interface PageSource {
   readonly related: readonly RelatedRecords[];
   readonly reports: SummaryReports | undefined;
@@ -162,9 +165,9 @@ export interface PageSource {
   readonly advice: Advice;
   readonly isNewsAwaited: ReadonlyObservable<boolean>;
   readonly isCollapsed: Observable<boolean>;
-  /** Whether the user may change the record. */
+  /** True if the user may change the record. */
   readonly mayChange: Observable<boolean>;
-  /** Of its child collections, which come with the record. */
+  /** State of the record's child collections, which are loaded with the record. */
   readonly itemReading: ReadingState;
   readonly row: Parameters<typeof isFieldSetToBeRendered>[1];
 }
@@ -191,7 +194,7 @@ function makePart(section: FieldSetTemplate, source: PageSource): readonly PageP
   }
 }
 
-/** The page below its head, in the order of the layout. */
+/** Creates the parts below the head, in the order of the layout. */
 export const makeParts = (sections: readonly FieldSetTemplate[], source: PageSource): readonly PagePart[] => [
   ...sections.flatMap((section) => makePart(section, source)),
   { advice: source.advice, isAwaited: source.advice.isAwaited },

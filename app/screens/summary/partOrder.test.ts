@@ -8,7 +8,7 @@ useOfflineApp();
 let samplePeople: typeof import('../../dev/cards/samples/sampleRows.ts')['samplePeople'];
 
 beforeEach(async () => {
-  // The samples are formatted as they load.
+  // Imported here because the samples are formatted when they load.
   ({ samplePeople } = await import('../../dev/cards/samples/sampleRows.ts'));
 });
 
@@ -32,7 +32,7 @@ function strip(label: string, count?: number) {
   return { part, arrive };
 }
 
-test('parts wait for those above them, late ones stand below, and none that is there moves', () => {
+test('parts wait for those above them, late ones are added at the end, and visible ones never move', () => {
   const [contacts, leads, tasks, notes] = [strip('contacts', 2), strip('leads'), strip('tasks', 0), strip('notes', 1)];
   const parts = [contacts, leads, tasks, notes].map(({ part }) => part);
   const order = new PartOrder();

@@ -2,13 +2,13 @@ import { isEmptyStrip, type PagePart, putFilledFirst } from './pageParts.ts';
 
 const isAwaited = (part: PagePart) => 'isAwaited' in part && part.isAwaited.value;
 
-/** Gives the parts of a page their places. One that is there stays where it is, so that no tap lands on another card. */
+/** Arranges the parts of a page. Visible parts never move, so that no tap lands on the wrong card. */
 export class PartOrder {
   #placed: readonly PagePart[] = [];
 
   /**
-   * Returns what can be shown. `isPatient`: parts wait for those above them, and what the record has none of waits for all.
-   * After that, late ones stand below those that are there.
+   * Returns the parts that can be shown. If `isPatient` is true, parts wait for those above them, and empty ones wait
+   * for all others. Otherwise, late parts are added below the visible ones.
    */
   arrange(parts: readonly PagePart[], isPatient: boolean): readonly PagePart[] {
     const firstAwaited = isPatient ? parts.findIndex(isAwaited) : -1;

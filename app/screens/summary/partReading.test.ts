@@ -12,7 +12,7 @@ function lackOf(findings: state.Findings, recordKey: unknown): string {
   return reading.lack.value;
 }
 
-test('offline, a list without records may have some on the server, unless only the device has its record', () => {
+test('offline, an empty list may have records on the server, unless its record exists only on the device', () => {
   const findings = { stage: 'final', data: none } as const;
   const localKey = util.Utility.getPrimaryKeyFromObjectId(7);
   expect([lackOf(findings, 7), lackOf(findings, localKey)]).toEqual(['unknown', '']);
@@ -20,7 +20,7 @@ test('offline, a list without records may have some on the server, unless only t
   expect(lackOf(findings, 7)).toBe('');
 });
 
-test('what is known of a list stays while it is read again', () => {
+test('keeps what is known about a list while it is loaded again', () => {
   const reading = new PartReading();
   reading.take({ stage: 'final', data: none, isFromServer: true });
   reading.take({ stage: 'asked', data: none });

@@ -3,22 +3,25 @@ import { type state, util } from 'vkcore';
 import type { StripLack } from '../../kestrix-composites/kx-vkm/card-strip/index.ts';
 import { verdictOf } from '../../shell/verdictOf.ts';
 
-/** What a page shows of a list before its records are there. */
+/** State of a list until its records are shown. */
 export interface ReadingState {
-  /** Nobody has said yet whether there is anything. */
+  /** True until it is known whether there are any records. */
   readonly isAwaited: ReadonlyObservable<boolean>;
   readonly lack: ReadonlyObservable<StripLack>;
 }
 
-/** How far the page knows what one of its lists holds. */
+/** Tracks whether the page knows the contents of one of its lists. */
 export class PartReading implements ReadingState {
   readonly isAwaited = observable(true);
   readonly lack = observable<StripLack>('');
 
-  /** `recordKey`: of the record that the list belongs to. A server knows nothing of one that only the device has. */
+  /**
+   * `recordKey` is the key of the record that the list belongs to. The server doesn't know records that exist only on
+   * the device.
+   */
   take(findings: state.Findings, recordKey?: unknown): void {
     const verdict = verdictOf(findings, util.Utility.isLocalPrimaryKey(recordKey));
-    // What is known stays while it is read again.
+    // Keeps what is known while the list is loaded again.
     if (verdict === 'waiting' && this.lack.peek() === '') return;
     batch(() => {
       this.lack.value = verdict === 'shown' || verdict === 'empty' ? '' : verdict;
@@ -26,7 +29,7 @@ export class PartReading implements ReadingState {
     });
   }
 
-  /** Whether asking again may tell more. */
+  /** True if loading the list again may help. */
   get isToRepeat(): boolean {
     const lack = this.lack.peek();
     return lack === 'failed' || lack === 'unknown';

@@ -9,7 +9,7 @@ import { isEmpty } from '../../templates/record.ts';
 import { getCollectionOfRows } from '../../templates/storeSlice.ts';
 import { fieldsOf, isTemplateItem, type TemplateItem } from '../../templates/templateItem.ts';
 
-/** The order that the user has chosen for the whole list of those records. */
+/** Returns the order that the user has chosen for the whole list of these records. */
 export function _getSavedSortPreferences(objectName: string, target: string) {
   const preferences = services.LocalStoreUserPreferencesProvider.getInstance();
   const read = (end: string) => preferences.getPreference(`${objectName}-related-${target}_${end}`);
@@ -18,31 +18,31 @@ export function _getSavedSortPreferences(objectName: string, target: string) {
   return { sort: [{ attribute, direction: String(read('dir') || 'ascending') }] };
 }
 
-/** As many as one answer holds. */
+/** Maximum number of records in an answer. */
 const mostAtOnce = 50;
 
-/** Items of a child collection, as cards. */
+/** Items of a child collection that refer to other records, and their cards. */
 interface JoiningItems {
   readonly template: object;
   readonly childName: string;
   readonly cards: ReadonlyObservable<readonly TemplateItem[]>;
-  /** The record with the items, as it is now. */
+  /** Returns the current version of the record that has the items. */
   findRow(): model.Row | undefined;
 }
 
-/** For a section of a page, once it is filled. */
+/** Describes the items in a section of a page. Call this after the section is filled. */
 export const joiningItemsOf = (
   { template, child, items }: ChildSection,
   findRow: JoiningItems['findRow'],
 ): JoiningItems => ({
   template,
   childName: child.name,
-  // A page shows only the first of them.
+  // The page shows only the first items.
   cards: computed(() => (items?.value ?? []).filter(isTemplateItem).slice(0, mostAtOnce)),
   findRow,
 });
 
-/** The type of other records, and the attribute by which items name them. */
+/** Type of the other records, and the attribute by which items refer to them. */
 interface Join {
   readonly target: string;
   readonly targetKey: string;
@@ -53,7 +53,10 @@ function joinOf({ isM2MRelatedObjectField, props }: LayoutField): Join | undefin
   return isM2MRelatedObjectField && target && targetKey ? { target, targetKey } : undefined;
 }
 
-/** Shows on cards what the records are that their items name, as far as these are found by the same key. */
+/**
+ * Shows data of other records on the cards of the items that refer to them. Each instance handles one type and one
+ * attribute.
+ */
 class Partners {
   readonly #asked = new Set<string>();
   readonly #answers = new Map<string, readonly model.Row[]>();
@@ -64,14 +67,14 @@ class Partners {
     private readonly items: JoiningItems,
     private readonly join: Join,
   ) {
-    // Its codes can arrive before the meanings.
+    // Codes may arrive before the lists of values that translate them.
     visit.follow(
       ({ lov }) => lov[join.target],
       () => this.#show(),
     );
   }
 
-  /** To be called when the cards name other records. */
+  /** Call this when the cards refer to other records. */
   update(): void {
     this.#show();
     const isOwn = (field: LayoutField) => {
@@ -83,7 +86,7 @@ class Partners {
         .filter(isOwn)
         .map(({ link }) => link?.peek()),
     );
-    // The server can't be asked for records that it never got.
+    // The server doesn't know records that exist only on the device.
     const keys = links.filter((link) => !isEmpty(link) && !util.Utility.isLocalPrimaryKey(link)).map(String);
     const wanted = [...new Set(keys)].filter((key) => !this.#asked.has(key));
     for (const key of wanted) this.#asked.add(key);
@@ -115,7 +118,7 @@ class Partners {
     );
     const request = {
       ...route,
-      // The relation that the type has to these records may go by another key.
+      // The type's relation to these records may use another key.
       query: { ...route.query, dynamicParams: [{ id: targetKey, operator: 'in', value: keys.join(',') }] },
       elastic: _getSavedSortPreferences(objectName, target),
       ...(isOwnType && { useElastic: false }),
@@ -135,8 +138,8 @@ class Partners {
 }
 
 /**
- * Items that join the record with others show what those others are. Each is asked for when its item first has a card: a
- * record that was opened from a list gets its items only a moment later, and some are added while people look at it.
+ * Shows data of other records on the cards of items that refer to them. A record is loaded when its item first gets a
+ * card, since items may arrive after the page has opened, and users may add some later.
  */
 export function followPartners(visit: ScreenVisit, objectName: string, items: JoiningItems): void {
   const joins = new Map(
@@ -150,7 +153,8 @@ export function followPartners(visit: ScreenVisit, objectName: string, items: Jo
   const update = () => {
     for (const each of partners) each.update();
   };
-  // A card that becomes another item's has lost what it showed, and so has one whose item names somebody else.
+  // Changes when a card is reused for another item, or when an item refers to another record. The card has then lost
+  // its data.
   const named = computed(() => items.cards.value.flatMap((card) => fieldsOf(card).map(({ link }) => link?.value)));
   visit.own(named.subscribe(update));
   update();

@@ -10,13 +10,13 @@ import { isTemplateItem, keyOf, type TemplateItem } from '../../templates/templa
 import { setAvatarForField, setAvatarsForList } from '../../templates/values/avatars.ts';
 import { CHILD_ITEMS_TO_DISPLAY_IN_SUMMARY } from '../../vocabulary/limits.ts';
 
-/** Lines for products name a product or a whole group, which each have a picture. */
+/** Product lines refer to a product or to a group of products. Both have pictures. */
 const productKeys: Readonly<Record<string, readonly [group: string, product: string] | undefined>> = {
   ChildRevenue: ['ProdGroupId', 'InventoryItemId'],
   WqjProdAssoc1: ['ProductGroupId', 'InventoryItemId'],
 };
 
-/** Whose picture stands for an item: that of the record which it names. */
+/** Returns the key of the record whose picture represents an item. */
 export function findPictureKey(item: Values, childName: string, sourceKey: string | undefined): string | undefined {
   const [group, product] = productKeys[childName] ?? [];
   const own = sourceKey && item[sourceKey];
@@ -25,7 +25,7 @@ export function findPictureKey(item: Values, childName: string, sourceKey: strin
   return isEmpty(found) ? undefined : String(found);
 }
 
-/** Shows the picture of the record itself, which may have to come from the server. */
+/** Shows the picture of the record itself, which may have to be loaded from the server. */
 export async function loadOwnPicture(field: LayoutField, objectName: string, row: model.Row): Promise<void> {
   const key = String(row.getPrimaryKeyValue());
   const entry = () => state.store.getState().avatars[objectName]?.[key];
@@ -35,7 +35,7 @@ export async function loadOwnPicture(field: LayoutField, objectName: string, row
   await setAvatarForField(field, entry());
 }
 
-/** Shows the pictures of those items of a child collection that have a card on the page. */
+/** Shows the pictures of all items of a child collection that have a card on the page. */
 export async function loadItemPictures(visit: ScreenVisit, section: ChildSection, row: model.Row): Promise<void> {
   const { name, props } = section.child;
   const cards: ObservableArray<TemplateItem> = observableArray(

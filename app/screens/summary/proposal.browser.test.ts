@@ -21,7 +21,7 @@ async function open() {
   return { provider, proposal: new Proposal(visit, () => order) };
 }
 
-it('mails the document under a name that says what it is, and keeps no copy', async () => {
+it('emails the document with a descriptive file name, and keeps no copy', async () => {
   const { provider, proposal } = await open();
   app.phone.network.goOnline();
   await vi.waitFor(() => expect(services.DeviceInfoProvider.getInstance().isOnline()).toBe(true));
@@ -42,7 +42,7 @@ it('mails the document under a name that says what it is, and keeps no copy', as
   expect(proposal.showSaveProgress.peek()).toBe(false);
 });
 
-it('asks for nothing while the phone is offline', async () => {
+it('requests nothing while the phone is offline', async () => {
   const { provider, proposal } = await open();
   const fetchUrl = vi.spyOn(provider, 'fetchUrl');
   await proposal.fetchProposalDocumentFile('downloadAction');

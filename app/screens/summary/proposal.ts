@@ -11,12 +11,12 @@ import { makeItem } from '../../templates/templateItem.ts';
 
 const say = either(commonTexts, recordCardTexts, recordSummaryTexts);
 
-/** Leads through the sign-in of the web application, which the app has behind it. */
+/** Redirects to the web application's sign-in, which the app doesn't need because the user is already signed in. */
 const signInPath = 'sso/saml_request.jsp?RelayState=';
 
-/** The document that a sales order proposes to the customer. */
+/** The proposal document of a sales order. */
 export class Proposal {
-  /** The card says the same of each proposal. */
+  /** The card is the same for every proposal. */
   readonly item = makeItem({ itemKey: { name: 'OrderHeaderId' } });
   readonly showSaveProgress = observable(false);
 
@@ -25,7 +25,7 @@ export class Proposal {
     private readonly findOrder: () => model.Row | undefined,
   ) {}
 
-  /** For "shareAction" and "downloadAction". */
+  /** Handles "shareAction" and "downloadAction". */
   async fetchProposalDocumentFile(actionTarget: string): Promise<void> {
     const url = String(this.findOrder()?.get('ProposalUrl') ?? '').replace(signInPath, '');
     if (!url || this.showSaveProgress.peek()) return;

@@ -38,7 +38,7 @@ const isCounters = (section: FieldSetTemplate): section is CountersSection => se
 const isChild = (section: FieldSetTemplate): section is ChildSection => section.kind === 'child';
 const isCard = (section: FieldSetTemplate): section is CardSection => section.kind === 'card';
 
-/** The type of the record, and how its page is laid out. */
+/** The type of the record, and the layout of its page. */
 export interface PagePlan {
   readonly entity: EntityDetails;
   readonly itemKey: string;
@@ -46,12 +46,12 @@ export interface PagePlan {
   readonly related: readonly RelatedRecords[];
 }
 
-/** What the page shows of one record. It follows the store as long as the visit lasts. */
+/** Contents of a record's page. They follow the store during the visit. */
 export class RecordPage {
   currentRow: model.Row | undefined;
   readonly itemKey: { readonly name: string; value?: unknown };
   readonly contextualActions = observable<readonly ContextualAction[]>([]);
-  /** What the record is called, where its layout has no head that says so. */
+  /** Name of the record, for layouts without a head that shows it. */
   readonly title: LayoutField = {
     name: 'title',
     rawDisplayType: 'text',
@@ -61,25 +61,25 @@ export class RecordPage {
     displayType: observable('text'),
   };
   readonly syncStatus = observable<SyncStatus>('');
-  /** Whether the user may add to the record. */
+  /** True if the user may add items to the record. */
   readonly showChildCreate = observable(true);
-  /** A device that has met the record only in lists knows nothing of its notes, addresses and other items. */
+  /** If the device has loaded the record only in lists, it doesn't know its notes, addresses and other items. */
   readonly itemReading = new PartReading();
-  /** The state of an activity, and numbers about the record where the layout asks for them. */
+  /** The status of an activity, and the counters of the layout. */
   readonly status: CountersSection;
   readonly reports: SummaryReports | undefined;
   readonly proposal: Proposal | undefined;
   readonly advice: Advice;
   readonly series: AppointmentSeries;
 
-  /** The card that was tapped, until the record itself is there. */
+  /** Row of the tapped card, used until the record itself is loaded. */
   #tapped: model.Row | undefined;
-  /** The layout has it in any place. */
+  /** The first card of the layout, no matter where it is. */
   readonly #head: readonly CardSection[];
   readonly #missed: MissedLists;
   #isAdvised = false;
   #isToReadAgain = false;
-  /** Whether a write has ended since the page last asked for the record. */
+  /** Returns whether a write has ended since the page last requested the record. */
   #isOvertaken = () => true;
   #pictureId: unknown;
 
@@ -116,7 +116,7 @@ export class RecordPage {
     reportWriteFailures(visit.stateId, objectName);
   }
 
-  /** Nothing can be done before the record is there. */
+  /** Undefined until there is a row, since actions need one. */
   get subject(): Subject | undefined {
     const { currentRow, objectName, plan, reports, proposal, advice, series } = this;
     const row = currentRow ?? this.#tapped;
@@ -135,7 +135,10 @@ export class RecordPage {
     };
   }
 
-  /** A user who taps a card sees at once whose page it is, and can call from there, however slow the line is. */
+  /**
+   * Shows the head with the data of the tapped card. Users see immediately whose page it is, and can call from there,
+   * even with a slow connection.
+   */
   introduce(row: model.Row): void {
     this.#tapped = row;
     this.itemKey.value = row.get(this.itemKey.name);
@@ -143,7 +146,7 @@ export class RecordPage {
     this.#advise(row);
   }
 
-  /** Fills all sections. What comes from elsewhere is asked for with the first row. */
+  /** Fills all sections. The first call also requests related data. */
   show(row: model.Row): void {
     const { objectName, plan } = this;
     const isFirst = this.currentRow === undefined;
@@ -165,7 +168,7 @@ export class RecordPage {
     if (isFirst) this.#loadRest(row);
   }
 
-  /** Without the codes that would turn into texts a moment later. */
+  /** Fills the head. Leaves out codes whose texts will arrive a moment later. */
   #fillHead(row: model.Row): void {
     const { objectName } = this;
     const { lov } = state.store.getState();
@@ -178,7 +181,7 @@ export class RecordPage {
     });
   }
 
-  /** The fields of the head whose lists may still come. They are asked for with the record. */
+  /** Fields of the head whose lists of values may still arrive. The lists are requested with the record. */
   get #awaitedLists(): readonly string[] {
     const { lov, detail } = state.store.getState();
     const isRead = state.isSettled(detail[this.#stateId]);
@@ -189,14 +192,14 @@ export class RecordPage {
     });
   }
 
-  /** Early: what is suggested stands above the rest of the page, and would push that down. */
+  /** Called early, because suggestions appear above the rest of the page, and would push it down. */
   #advise(row: model.Row): void {
     if (this.#isAdvised) return;
     this.#isAdvised = true;
     void this.advice.load(row);
   }
 
-  /** The card that the user has come from need not know of it, and a save may have brought another one. */
+  /** The previous screen's card may not have included the picture, and a save may have changed it. */
   #showPicture(row: model.Row): void {
     const field = this.#head[0]?.avatarItem;
     if (!field || field.avatarId === this.#pictureId) return;
@@ -204,14 +207,14 @@ export class RecordPage {
     void loadOwnPicture(field, this.objectName, row);
   }
 
-  /** Asks for the record by the values of a row. */
+  /** Requests the record that a row belongs to. */
   read(row: model.Row): void {
     this.#isOvertaken = offline.watchWrites(Runtime.current);
     const request = getRouteDefForDetailRow(this.objectName, row.getCurrentValues(), 'detail');
     void state.store.dispatch(actions.fetchDetail(this.#stateId, request));
   }
 
-  /** Asks again for the lists of which nobody could say what they hold. */
+  /** Reloads the lists whose contents are still unknown. */
   completeLists(): void {
     const { currentRow: row, reports } = this;
     if (!row) return;
@@ -221,10 +224,13 @@ export class RecordPage {
     if (this.itemReading.isToRepeat) this.read(row);
   }
 
-  /** Only the server knows all that a write has changed. For one that has just begun. */
+  /**
+   * Reads the record again when the write that has just started is complete, since only the server knows everything
+   * that it has changed.
+   */
   #readAfterWrite(): void {
     this.#isToReadAgain = true;
-    // A child item that was taken away is gone at once.
+    // Removes a deleted child item from the page immediately.
     state.store.dispatch(actions.changeShownRows(this.#stateId, { objectName: this.objectName, type: 'detail' }));
   }
 
@@ -311,13 +317,13 @@ export class RecordPage {
     );
   }
 
-  /** What a method of the server does offline, the queue tells later. */
+  /** Offline, methods of the server are queued, and the queue reports their results later. */
   async #readAgain(isMethod: boolean): Promise<void> {
     try {
       if (isMethod && (await util.Utility.isDeferredWriteEnabled())) return;
       if (this.currentRow && !this.visit.isOver) this.read(this.currentRow);
     } catch (error) {
-      log.VKCoreLogger.getLogger().error('A record could not be read again: ', error);
+      log.VKCoreLogger.getLogger().error('Failed to reload a record: ', error);
     }
   }
 

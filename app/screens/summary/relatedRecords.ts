@@ -12,9 +12,9 @@ import type { ItemTemplate } from '../../templates/templateItem.ts';
 import { CHILD_ITEMS_TO_DISPLAY_IN_SUMMARY } from '../../vocabulary/limits.ts';
 import { PartReading } from './partReading.ts';
 
-/** Records of another type that belong to the shown one. The first of them have a card. */
+/** Records of another type that belong to the shown one. Only the first ones have cards. */
 export class RelatedRecords {
-  /** Undefined while nobody can say which there are. */
+  /** Undefined while the records are unknown. */
   rows: readonly model.Row[] | undefined;
   readonly reading = new PartReading();
   readonly cards: RecordCards;
@@ -37,7 +37,7 @@ export class RelatedRecords {
       stateId: visit.stateId,
       objectName: this.name,
       template,
-      // That one stands beside the strip's title.
+      // The strip offers this action next to its title.
       actions: offered.filter(({ name }) => name !== 'create'),
       pictures: CHILD_ITEMS_TO_DISPLAY_IN_SUMMARY,
     });
@@ -69,13 +69,13 @@ export class RelatedRecords {
     this.rows = isAwaited.peek() || lack.peek() ? undefined : rows;
     if (rows) {
       if (this.section.related.count) this.section.related.count.value = rows.length;
-      // One more than the strip shows tells it that there are more.
+      // One more than the strip shows, so that it knows that there are more.
       this.cards.show(rows.slice(0, CHILD_ITEMS_TO_DISPLAY_IN_SUMMARY + 1));
     }
   }
 }
 
-/** A type whose cards can't be drawn is left out, and so is one that the user has no access to. */
+/** Returns undefined if cards of this type can't be shown, or if the user has no access to it. */
 export async function prepareRelatedRecords(
   visit: ScreenVisit,
   parentName: string,
@@ -84,7 +84,7 @@ export async function prepareRelatedRecords(
   const { related } = section;
   const found = await Promise.all([getLayout(related.name, ViewTypes.LIST), getEntityDetails(related.name)]).catch(
     (error: unknown) => {
-      log.VKCoreLogger.getLogger().error(`The related list of ${related.name} is left out: `, error);
+      log.VKCoreLogger.getLogger().error(`Failed to prepare the related list of ${related.name}: `, error);
       return undefined;
     },
   );

@@ -13,13 +13,13 @@ import {
 import { REPORT_CONFIG_RESOURCE_NAME as objectName } from '../../vocabulary/serverNames.ts';
 import { PartReading } from './partReading.ts';
 
-/** The reports that a record's page leads to. */
+/** The reports that users can open from a record's page. */
 export class SummaryReports {
   readonly cards;
   readonly title;
   readonly configs: readonly ConfiguredReport[];
   readonly reading = new PartReading();
-  /** The device may know of some long before their cards are there. */
+  /** True until the cards are ready. The device may know some reports long before that. */
   readonly isAwaited = observable(true);
   rows: readonly model.Row[] = [];
   reportConfigKey = '';
@@ -48,7 +48,7 @@ export class SummaryReports {
       ({ list }) => list[listKey],
       () => this.#show(),
     );
-    // The user may have been here before.
+    // The store may have reports from an earlier visit.
     this.#show();
     this.ask();
   }
@@ -64,7 +64,7 @@ export class SummaryReports {
     const { data, error } = entry;
     this.reading.take(entry);
     if (!state.isSettled(entry)) return;
-    if (error) log.VKCoreLogger.getLogger().error('The reports for a record did not load: ', error);
+    if (error) log.VKCoreLogger.getLogger().error('Failed to load the reports of a record: ', error);
     this.rows = data?.rows ?? [];
     this.title.count.value = this.rows.length;
     this.#records.show(selectReports(this.rows, this.configs, this.reportConfigKey));

@@ -1,9 +1,11 @@
 import type { HeaderCardElement } from '../../kestrix-composites/kx-vkm/header-card/index.ts';
 import { returnTo } from '../../shell/returnTo.ts';
 
-/** Shows a record's title beside the tools once it has scrolled away, and brings users back to where they were. */
+/**
+ * Shows a record's title in the toolbar after it has scrolled away, and restores the scroll position when users return.
+ */
 export class SummaryScroller {
-  /** It stays when the page has gone. */
+  /** Scroll position, which is still available after the page has been removed. */
   offset = 0;
 
   readonly #ended = new AbortController();

@@ -31,16 +31,19 @@ import '../../kestrix-composites/kx-vkm/info-card/index.ts';
 import '../../kestrix-composites/kx-vkm/objective-picker/index.ts';
 import './styles.css';
 
-/** Milliseconds after the tap in which advice gets its place above all else. The facts wait no longer for it. */
+/**
+ * Time after the tap in which suggestions can still appear above everything else, in milliseconds. The fields don't
+ * wait any longer.
+ */
 const headPatience = 100;
-/** Milliseconds in which the page waits for what is slower than the rest. */
+/** Time that the page waits for parts that load slower than the rest, in milliseconds. */
 const patience = 3000;
 
-/** For the way back. */
+/** State that is restored when the user returns to this screen. */
 interface Kept {
   scrolled: number;
   isUnfolded: boolean;
-  /** In which order the parts stood, by their places in the layout. */
+  /** Order of the parts, as indexes in the layout. */
   places: readonly number[];
 }
 
@@ -57,20 +60,23 @@ const isCard = (section: FieldSetTemplate): section is CardSection => section.ki
 
 const isSections = (template: object): template is LayoutTemplate => Array.isArray(template) && template.length > 0;
 
-/** One record: who or what it is, how to reach it, and what belongs to it. The router makes one for each visit. */
+/**
+ * Shows a record: who or what it is, how to contact it, and what belongs to it. The router creates a new instance for
+ * each visit.
+ */
 export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
   readonly loading = observable(true);
-  /** The layout's sections, once the first of them is filled. */
+  /** Sections of the layout. Empty until the first one is filled. */
   readonly fieldSetObservable = observable<readonly FieldSetTemplate[]>([]);
   readonly summaryViewMoreCollapsed = observable(!this.routerState.isUnfolded);
-  /** There once the screen is configured. */
+  /** Undefined until the screen is configured. */
   readonly page = observable<RecordPage | undefined>(undefined);
 
   readonly translate = say;
   readonly actions = new SummaryActions(() => this.page.peek()?.subject);
   readonly back = this.actions.back;
 
-  /** As the layout has them. */
+  /** All parts, in the order of the layout. */
   #made: readonly PagePart[] = [];
   readonly #parts = observable<readonly PagePart[]>([]);
   readonly #order = new PartOrder();
@@ -97,7 +103,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
     if (this.renderState.value || (isAwaited?.value && !isLate?.value)) return [];
     return this.#order.arrange(this.#parts.value, this.#isPatient.value);
   });
-  /** Where more is to come. */
+  /** True while more parts are loading. */
   readonly showsSkeletons = computed(
     () => !this.renderState.value && (this.loading.value || this.parts.value.length < this.#parts.value.length),
   );
@@ -141,7 +147,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
       getLayout(objectName, ViewTypes.DETAIL, known),
       getItemKey(objectName),
     ]);
-    // The whole record may have one.
+    // There may be a layout for the complete record.
     const template = isSections(layout) ? layout : [];
     this.entity.value = entity;
     const related = await Promise.all(
@@ -163,7 +169,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
       ({ detail }) => detail[stateId]?.stage,
       (stage) => stage === 'final' && this.#checkLayout(visit, template),
     );
-    // The user may have been here before.
+    // The store may have the record from an earlier visit.
     show();
     const tapped = navigationType ? undefined : getCurrentRow();
     if (tapped && this.loading.peek()) {
@@ -175,14 +181,14 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
     if (!visit.isOver) this.#load();
   }
 
-  /** The network is back, and with it what the device never had. */
+  /** Loads what the device doesn't have when it is online again. */
   #catchUp(): void {
     if (this.renderState.peek()) this.tryAgain();
     else this.completeLists();
   }
 
   #load(): void {
-    // A form that is opened from here takes over what scripts tell of this record, and of no other.
+    // Forms that are opened from here use the script results of this record, so discard those of other records.
     state.store.dispatch(actions.resetScriptState());
     if (this.routerState.navigationType) this._handleSelectorNavigation();
     else this._handleDrillDownNavigation();
@@ -203,13 +209,16 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
     return state.store.getState().detail[this.currentStateId]?.data?.rows[0];
   }
 
-  /** A layout may be for some records alone, by attributes that lists don't have. */
+  /**
+   * A layout may be limited to certain records, by attributes that lists don't have. Checks this when the complete
+   * record is loaded.
+   */
   async #checkLayout(visit: ScreenVisit, shown: LayoutTemplate): Promise<void> {
     const row = this.#row;
     const fitting = row && (await getLayout(this.routerState.objectName, ViewTypes.DETAIL, row));
     if (!fitting || visit.isOver) return;
     if (!isSections(fitting)) {
-      // A device may know it from lists alone.
+      // The device may have loaded the record only in lists.
       const { isFromServer, data } = state.store.getState().detail[this.currentStateId] ?? {};
       const verdict = verdictOf({ stage: 'final', isFromServer, data: { rows: [], isKeptAnswer: data?.isKeptAnswer } });
       this.#lack.value = verdict === 'unknown' ? 'offline' : 'noLayout';
@@ -221,7 +230,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
     }
   }
 
-  /** Nobody has the record, and no answer is awaited. */
+  /** True if neither the device nor the server has the record. */
   get #isMissing(): boolean {
     const entry = state.store.getState().detail[this.currentStateId];
     return state.isSettled(entry) && !entry.data?.rows.length;
@@ -231,7 +240,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
     const row = this.#row;
     if (!row) {
       if (!this.#isMissing) return;
-      // The appointment is no longer part of its series.
+      // The appointment no longer belongs to its series.
       if (page.series.parentApptRow) {
         this.back();
         return;
@@ -244,7 +253,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
     this.renderState.value = '';
     page.show(row);
     if (!this.loading.peek()) return;
-    // Only now do the fields have values to follow.
+    // The fields have no values to follow before this.
     batch(() => {
       this.fieldSetObservable.value = template;
       const below = template.filter((section) => section !== this.head.peek()[0]);

@@ -21,7 +21,9 @@ import {
   weeklyLookupCodes,
 } from './recurrence.ts';
 
-/** A field that stands for several attributes, or for a part of one. It waits until the rule of a series needs it. */
+/**
+ * Creates a field that represents several attributes, or part of one. It is hidden until the rule of a series needs it.
+ */
 function makeChoice(
   name: string,
   label: KeyOf<typeof say>,
@@ -33,7 +35,7 @@ function makeChoice(
   return field;
 }
 
-/** Lets people choose a day of the month by its number. */
+/** Offers the days of the month by their numbers. */
 function offerDays(field: FormField, last: number): void {
   field.rawDisplayType = 'selectOne';
   field.displayType.value = 'selectOne';
@@ -45,15 +47,15 @@ function offerDays(field: FormField, last: number): void {
 const usualCount = 10;
 
 /**
- * How an appointment recurs, as the user says it. All of it goes into the appointment's record at once, and whichever end of
- * the series the user does not choose follows from the other.
+ * Controls for how an appointment recurs. All changes are written to the appointment's record immediately. The user
+ * chooses either the end date or the number of appointments, and the other one is calculated.
  */
 export class AppointmentRecurrence {
-  /** One appointment of a series does not recur by itself, and some companies know no series. */
+  /** True for a single appointment of a series, which can't recur by itself, and for companies without series. */
   readonly hidden = observable(true);
   readonly items = observable<readonly FormField[]>([]);
   readonly endItems = observable<readonly FormField[]>([]);
-  /** The rule in words, as the appointment's page has it. */
+  /** The rule in words, as on the appointment's page. */
   readonly summary = observable<readonly string[]>([]);
   readonly limit = { daysOfMonth: { min: 1, max: 31, step: 1 } };
 
@@ -80,7 +82,7 @@ export class AppointmentRecurrence {
     ['BY_DATE', 'recurrence.BY_DATE'],
   ]);
 
-  /** The recurrence fields of the layout, by their attributes. */
+  /** The recurrence fields of the layout, by attribute name. */
   fieldSetMapping: ReadonlyMap<string, FormField> = new Map();
   #form: RecordForm | undefined;
 
@@ -88,7 +90,7 @@ export class AppointmentRecurrence {
     return this.fieldSetMapping.get('RecurTypeCode');
   }
 
-  /** To be called once a form is open. */
+  /** Call this when a form is open. */
   follow(form: RecordForm, visit: ScreenVisit): void {
     this.#form = form;
     visit.own(form.sections.subscribe(() => this._renderContent()));
@@ -120,7 +122,7 @@ export class AppointmentRecurrence {
     this.populateValues();
   }
 
-  /** Lets the controls say what the record says. */
+  /** Sets the controls to the values of the record. */
   populateValues(): void {
     const values = this.#values;
     const { RecurRecType, RecurTypeCode, RecurDay, RecurPattern } = values;
@@ -143,11 +145,11 @@ export class AppointmentRecurrence {
     this.#arrange();
   }
 
-  /** Listens to all fields of the section. */
+  /** Handles changes of all fields in the section. */
   readonly valueChanged = (event: CustomEvent<FormItemValueChangeDetail>): void => {
     event.stopPropagation();
     const { name, value, userActionUpdate } = event.detail;
-    // What the form has put into a field is in the record already.
+    // Values that the form itself has set are already in the record.
     if (!name || userActionUpdate === false) return;
     batch(() => {
       this.#take(name, value);
@@ -156,7 +158,10 @@ export class AppointmentRecurrence {
     });
   };
 
-  /** Works out the end of the series that the user did not choose. Also to be called when the appointment has moved. */
+  /**
+   * Calculates the end date or the number of appointments, whichever the user didn't choose. Call this when the
+   * appointment has moved, too.
+   */
   update(): void {
     if (this.hidden.peek() || !this.#isRecurring) return;
     const end = this.setEndOfRecurrence.value.peek();
@@ -182,7 +187,7 @@ export class AppointmentRecurrence {
       return;
     }
     const text = String(RecurEndDate);
-    // A day without an hour is meant as a whole.
+    // A date without a time includes the whole day.
     const end = new Date(/^\d{4}-\d\d-\d\d$/.test(text) ? `${text}T23:59:59` : text);
     const rule = this.#rule;
     if (end < rule.start) return;
@@ -190,7 +195,7 @@ export class AppointmentRecurrence {
     if (count !== undefined) this.#write('RecurNumberOfInstances', count);
   }
 
-  /** Goes the way of all changes of the form. */
+  /** Makes the change through the form, like all other changes. */
   triggerItemValueChange(name: string, value: unknown): void {
     this.#form?.change({ name, value });
   }
@@ -250,7 +255,7 @@ export class AppointmentRecurrence {
     }
   }
 
-  /** A new kind of series begins with what the appointment itself suggests. */
+  /** Fills in a new type of series with values from the appointment. */
   #begin(): void {
     const { recurTypeCode } = this;
     if (!this.#isRecurring) {
@@ -284,7 +289,7 @@ export class AppointmentRecurrence {
     return codes.find((code) => monthOf(code) === start.getMonth()) ?? name;
   }
 
-  /** The record has either a day's number or a pattern, or nobody could tell which one counts. */
+  /** Keeps either a day number or a pattern in the record. With both, the rule would be ambiguous. */
   #countByPattern(isPattern: boolean): void {
     const values = this.#values;
     const start = this.#start;
@@ -311,7 +316,7 @@ export class AppointmentRecurrence {
       this.#form?.row.isNewRow() ||
       this.#form?.row.getSnapshot()?.RecurTypeCode !== this.#values.RecurTypeCode
     ) {
-      // A series that the server lets go on for ever stays one until the user ends it.
+      // A series without an end on the server stays endless until the user ends it.
       this.#write('RecurNumberOfInstances', usualCount);
       end.value = 'AFTER_NUMBER_OF_OCCURRENCES';
     }
@@ -320,7 +325,7 @@ export class AppointmentRecurrence {
   #limitDays(): void {
     const month = monthOf(this.#values.RecurMonth);
     const isYearly = this.#values.RecurTypeCode === 'YEARLY';
-    // Of a leap year: series may be about its day.
+    // Uses a leap year, since a series may take place on February 29.
     const max = isYearly && month !== undefined ? daysIn(2024, month) : 31;
     if (max === this.limit.daysOfMonth.max) return;
     this.limit.daysOfMonth = { min: 1, max, step: 1 };
@@ -329,7 +334,7 @@ export class AppointmentRecurrence {
     if (Number(this.#values.RecurDay) > max) this.#write('RecurDay', max);
   }
 
-  /** Shows what the chosen rule needs. */
+  /** Shows the fields that the chosen rule needs. */
   #arrange(): void {
     const values = this.#values;
     const type = this.#isRecurring ? values.RecurTypeCode : undefined;

@@ -3,11 +3,11 @@ import { daysBetween } from '../../../shell/formatting/moments.ts';
 import type { Values } from '../../../templates/record.ts';
 
 /*
- * When a series of appointments ends, by how often it takes place, and the other way round. All days are those here, and
- * appointments keep their hour in summer and in winter.
+ * Calculates the end of a series of appointments from their number, and the other way around. All days are local.
+ * Appointments keep their local time when summer time begins or ends.
  */
 
-/** As the weekdays of a date are counted, from Sunday on. */
+/** In the order of `Date.getDay()`, starting with Sunday. */
 export const weeklyLookupCodes = [
   'RecurSunFlag',
   'RecurMonFlag',
@@ -21,14 +21,17 @@ export const weeklyLookupCodes = [
 export const weekdayCodes = ['SUNDAY', 'MONDAY', 'TUESDAY', 'WEDNESDAY', 'THURSDAY', 'FRIDAY', 'SATURDAY'] as const;
 const patternCodes: readonly unknown[] = ['FIRST', 'SECOND', 'THIRD', 'FOURTH'];
 
-/** Nobody plans further, and no series may keep the phone busy. */
+/**
+ * Maximum number of appointments in a series. Nobody plans further ahead, and longer calculations would block the
+ * phone.
+ */
 const mostOccurrences = 9999;
 
 export const daysIn = (year: number, month: number): number => new Date(year, month + 1, 0).getDate();
 
 const isWeekend = (weekday: number) => weekday === 0 || weekday === 6;
 
-/** A day that its month does not have is the last one of that month. */
+/** If the month doesn't have this day, returns the last day of the month. */
 function moveTo(moment: Date, year: number, month: number, day: number): Date {
   const [years, within] = [year + Math.floor(month / 12), ((month % 12) + 12) % 12];
   const moved = new Date(moment);
@@ -44,7 +47,10 @@ function addDays(moment: Date, days: number): Date {
 
 const startOfDay = (moment: Date) => new Date(moment.getFullYear(), moment.getMonth(), moment.getDate());
 
-/** The day of a month that a pattern such as "the second Tuesday" means. Any other pattern than the first four: the last. */
+/**
+ * Returns the day of a month for a pattern such as "the second Tuesday". Patterns other than the first four mean the
+ * last one.
+ */
 export function getDateBasedOnPattern(year: number, month: number, pattern: unknown, weekday: unknown): number {
   const isMeant = (day: number) => {
     const found = new Date(year, month, day).getDay();
@@ -60,13 +66,13 @@ export function getDateBasedOnPattern(year: number, month: number, pattern: unkn
 export interface SeriesRule {
   readonly values: Values;
   readonly start: Date;
-  /** Every how many days, weeks, months or years. */
+  /** Interval in days, weeks, months or years. */
   readonly frequency: number;
 }
 
 const isPattern = ({ RecurDay, RecurPattern }: Values) => !RecurDay && Boolean(RecurPattern);
 
-/** The day that the rule means in a month, that many months after the first one. */
+/** Returns the day that the rule describes, in the month that is this number of months after the start. */
 function dayAfter({ values, start }: SeriesRule, months: number): Date {
   const month = start.getMonth() + months;
   const first = moveTo(start, start.getFullYear(), month, 1);
@@ -76,11 +82,14 @@ function dayAfter({ values, start }: SeriesRule, months: number): Date {
   return moveTo(start, start.getFullYear(), month, day);
 }
 
-/** How many months lie between the month of the start and the one in which a yearly series takes place. */
+/** Returns the number of months from the start to the month of a yearly series. May be negative. */
 const monthsToYearly = ({ values, start }: SeriesRule) =>
   (monthOf(values.RecurMonth) ?? start.getMonth()) - start.getMonth();
 
-/** For months and years: the first one counts only when its day has not passed when the series starts. */
+/**
+ * Finds the nth appointment of a monthly or yearly series. The first month counts only if its day isn't before the
+ * start.
+ */
 function findNth(rule: SeriesRule, count: number, first: number, step: number): Date {
   const passed = count - (dayAfter(rule, first) >= rule.start ? 1 : 0);
   return dayAfter(rule, first + passed * step);
@@ -104,7 +113,7 @@ export function addWeeklySpecifiedDays({ values, start, frequency }: SeriesRule,
   let left = count;
   let days = 0;
   for (let weekday = start.getDay(); left > 0; weekday = (weekday + 1) % 7) {
-    // The weeks that are left out come between Saturday and Sunday.
+    // Skipped weeks come between Saturday and Sunday.
     if (weekday === 0 && days > 0) days += 7 * (frequency - 1);
     if (isSet(values[weeklyLookupCodes[weekday] ?? ''])) left--;
     days++;
@@ -119,7 +128,7 @@ function findNthWeekday(start: Date, count: number): Date {
   return addDays(first, count - 1 + 2 * Math.floor(sinceMonday / 5));
 }
 
-/** When the last one of so many appointments takes place. Undefined for a rule that says nothing. */
+/** Returns when the last of this number of appointments takes place. Undefined if the rule has no known type. */
 export function findEndDate(rule: SeriesRule, wanted: number): Date | undefined {
   const { values, start, frequency } = rule;
   const count = Math.min(Math.max(1, wanted), mostOccurrences);
@@ -140,7 +149,7 @@ export function findEndDate(rule: SeriesRule, wanted: number): Date | undefined 
   }
 }
 
-/** The week of the end counts only if the series takes place in it. */
+/** Counts the appointments of a weekly series. The last week counts only if the series takes place in it. */
 export function countWeeks({ values, start, frequency }: SeriesRule, end: Date): number {
   const count = (from: number, to: number) =>
     weeklyLookupCodes.slice(from, to + 1).filter((flag) => isSet(values[flag])).length;
@@ -156,7 +165,9 @@ function countWeekdays(start: Date, end: Date): number {
   return Math.floor(days / 7) * 5 + rest.filter((weekday) => !isWeekend(weekday)).length;
 }
 
-/** For months and years: `first` and `last` are the months in which the series could begin and end. */
+/**
+ * Counts the appointments of a monthly or yearly series. `first` is the first possible month, relative to the start.
+ */
 function countMonths(rule: SeriesRule, end: Date, first: number, step: number): number {
   const months = (end.getFullYear() - rule.start.getFullYear()) * 12 + end.getMonth() - rule.start.getMonth();
   const rounds = Math.floor((months - first) / step);
@@ -166,7 +177,7 @@ function countMonths(rule: SeriesRule, end: Date, first: number, step: number): 
   return Math.max(0, rounds + 1 - (isEarly ? 1 : 0) - (isLate ? 1 : 0));
 }
 
-/** How many appointments take place until a day. Undefined for a rule that says nothing. */
+/** Returns the number of appointments up to a day. Undefined if the rule has no known type. */
 export function countOccurrences({ values, start: begin, frequency }: SeriesRule, until: Date): number | undefined {
   const [start, end] = [startOfDay(begin), startOfDay(until)];
   const rule = { values, start, frequency };

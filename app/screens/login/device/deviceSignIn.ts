@@ -25,7 +25,7 @@ const say = either(commonTexts, loginTexts);
 
 const preferences = () => services.UserPreferencesProvider.getInstance();
 
-/** The ways to sign in that a phone has and a browser lacks. */
+/** Sign-in methods that exist on phones, but not in browsers. */
 export class DeviceSignIn {
   readonly pin: PinViews;
   readonly takeHostOfReset = takeHostOfReset;
@@ -39,7 +39,7 @@ export class DeviceSignIn {
   #basicChallenge: BasicChallenge = {};
   #basicChallengeCallback: ChallengeHandler<BasicChallenge> | undefined;
   #isAbandoned = false;
-  /** The phone has known its owner since the login was opened. */
+  /** True when the user has passed the PIN or biometric check since the login screen opened. */
   #hasPassed = false;
 
   constructor(readonly screen: LoginViewModel) {
@@ -74,12 +74,15 @@ export class DeviceSignIn {
     }
   }
 
-  /** Whatever opened the app: first the PIN or the fingerprint, if the phone's owner has set that up. */
+  /**
+   * Returns whether the user may continue. If they have set up a PIN or biometric sign-in, they have to pass that check
+   * first, no matter how the app was opened.
+   */
   async isOwnerThere(): Promise<boolean> {
     return !this.isLocalAuthSetUp || !this.#isFreshStart || this.#passLocalAuth(util.Utility.isOnline());
   }
 
-  /** What the server before wanted of its users. */
+  /** Discards the sign-in requirements of the previous server. */
   forgetServer(): void {
     this.passwordProfileOption = undefined;
     this.useOAuth = false;
@@ -107,7 +110,10 @@ export class DeviceSignIn {
     if (this.screen.userAuthType === 'basic' || (await this.#isHostThere())) await this.signIn();
   }
 
-  /** In a dead spot no window has to open, only to show an error. What the phone remembers of basic sign-ins serves there. */
+  /**
+   * Checks the connection first, because without it a sign-in window would only show an error. Basic sign-ins don't
+   * need this: they also work with the credentials on the phone.
+   */
   async #isHostThere(): Promise<boolean> {
     if (await this.#service.isHostUrlReachable(this.screen.hostUrl.value)) return true;
     this.showAuthTypes();
@@ -115,7 +121,7 @@ export class DeviceSignIn {
     return false;
   }
 
-  /** By the way that was chosen, or that the company wants. */
+  /** Uses the method that the user has chosen, or that the company requires. */
   async signIn(): Promise<void> {
     const client = this.useOAuth ? this.oAuthProps : undefined;
     if (client && isClientOf(this.screen.hostUrl.value, client)) await this._startOAuthLogin(client);
@@ -143,7 +149,7 @@ export class DeviceSignIn {
     }
   }
 
-  /** The phone needs a name and a password, for the first time or because those that it had were refused. */
+  /** Called when the phone needs a user name and a password, because it has none, or because they were rejected. */
   readonly basicAuthCallback: BasicChallengeCallback = (challenge, handler) => {
     this.#basicChallenge = challenge;
     this.#basicChallengeCallback = handler;
@@ -169,7 +175,7 @@ export class DeviceSignIn {
     });
   }
 
-  /** The user takes another way while the phone waits for their password. */
+  /** Call this when the user chooses another sign-in method while the phone is waiting for their password. */
   abandonChallenge(): void {
     this.#isAbandoned = this.#basicChallengeCallback !== undefined;
     this.#basicChallengeCallback?.cancel();
@@ -213,7 +219,7 @@ export class DeviceSignIn {
     else this.screen._triggerLoginComplete();
   }
 
-  /** Has the user choose how to go on. */
+  /** Lets the user choose how to sign in. */
   showAuthTypes(message = ''): void {
     logGesture(Constants.LOGIN_SHOW_AUTH);
     this.screen.changeCurrentView('authTypeSelection');
@@ -223,7 +229,7 @@ export class DeviceSignIn {
   readonly selectBasic = (): void => this.authTypeSelection('basic');
   readonly selectCompany = (): void => this.authTypeSelection('sso');
   readonly selectCode = (): void => this.authTypeSelection('qrcode');
-  /** For who gave up at the PIN. */
+  /** For users who have canceled entering the PIN. */
   readonly selectLocalAuth = (): void => void this.screen._startLoginProcess();
 
   authTypeSelection(type: 'basic' | 'sso' | 'qrcode'): void {
@@ -290,7 +296,7 @@ export class DeviceSignIn {
 
   _handleLocalAuthException(error: unknown): void {
     this.screen.logFailure('_handleLocalAuthException', error);
-    // Nobody has proved to be the owner, so nothing that the phone remembers may open the app.
+    // The user hasn't passed the check, so stored credentials must not open the app.
     this.#service.disableAutoLogin();
     this.#service.callLogout = true;
     const code = errorCodeOf(error);
@@ -305,13 +311,13 @@ export class DeviceSignIn {
     if (!offerStorageReset(environment, restart)) this.showAuthTypes(advice);
   }
 
-  /** False when nobody could prove to own the phone; then the user knows. */
+  /** Returns false if the user didn't pass the check. They have already got a message. */
   async #passLocalAuth(isOnline: boolean): Promise<boolean> {
     if (this.#hasPassed) return true;
     try {
       const isActive = await this.pin.findBiometric();
       this.screen.changeCurrentView('loading');
-      // Without a finger or a face, it asks for the PIN.
+      // Asks for the PIN if there is no fingerprint or face recognition.
       await this.#service.initiateLocalAuthLoginFlow(this.pin._pinChallengeCallback);
       if (isActive) {
         const type = this.pin.biometricType.value;
@@ -335,7 +341,7 @@ export class DeviceSignIn {
     return webstore.WebStoreFactory.getSessionStore().get(Constants.BOOTSTRAP_COMPLETE_FLAG) === 'yes';
   }
 
-  /** Who signs in while somebody is signed in may be somebody else. */
+  /** Signs out the previous user, since the new one may be somebody else. */
   async #leaveRunningApp(): Promise<void> {
     const isNewUser = this.#isAppRunning() && !this.screen.hasUserLoggedOut && !this.screen.isDeeplinkFlow;
     this.screen.isDeeplinkFlow = false;
@@ -354,14 +360,17 @@ export class DeviceSignIn {
   }
 
   async #finishSignIn(): Promise<void> {
-    // Nobody waits for the next sign-in: in a dead spot, the answer may never come.
+    // Not awaited, since only the next sign-in needs it. With a poor connection, the answer may never arrive.
     void this._fetchOAuthProps();
     const type = this.screen.userAuthType;
     logGesture(Constants.LOGIN_SUBMIT_AUTH, type);
     await this._processSuccessOnlineLogin(type === 'sso');
   }
 
-  /** For the next sign-in. Servers without OAuth have none, and this one has gone well. */
+  /**
+   * Fetches the OAuth properties for the next sign-in. Errors are ignored: some servers don't support OAuth, and this
+   * sign-in has succeeded.
+   */
   async _fetchOAuthProps(): Promise<void> {
     const { ended } = Runtime.current;
     try {
@@ -378,7 +387,7 @@ export class DeviceSignIn {
   }
 }
 
-/** The part of the login's view that belongs to the phone, with what is behind it. */
+/** Creates the phone's part of the login view, with its view model. */
 export function createDeviceView(screen: LoginViewModel) {
   return { view: HtmlUtils.stringToNodeArray(view), data: new DeviceSignIn(screen) };
 }

@@ -10,7 +10,7 @@ import type LoginViewModel from '../viewModel.ts';
 
 type PinEvent = CustomEvent<string>;
 
-/** Offers a PIN and the phone's own knowledge of its owner for the next time, and asks for the PIN then. */
+/** Offers to set up a PIN and biometric sign-in, and asks for the PIN at later sign-ins. */
 export class PinViews {
   readonly isPinMismatch = observable(false);
   readonly biometricType = observable<BiometricType | typeof Constants.BIOMETRIC>(Constants.BIOMETRIC);
@@ -24,12 +24,12 @@ export class PinViews {
     private readonly fail: (operation: string, error: unknown) => void,
   ) {}
 
-  /** As texts speak of it. */
+  /** Name of the biometric method, for use in a sentence. */
   get biometricName(): string {
     return say(`login.${this.biometricType.value}_NAME`);
   }
 
-  /** Whether the phone knows its owner by anything but the PIN. */
+  /** Returns whether the phone can recognize its owner by fingerprint or face. */
   async findBiometric(): Promise<boolean> {
     const isActive = await this.#service.doesDeviceHasActiveBiometric();
     this.biometricType.value = (isActive && this.#service.getBiometricType()) || Constants.BIOMETRIC;
@@ -48,7 +48,7 @@ export class PinViews {
     this.screen.changeCurrentView('setupPin');
   };
 
-  /** The settings offer it again; here it would come at every start. */
+  /** Stores the decision, or the app would ask at every start. Users can still set up a PIN in the settings. */
   readonly skipLocalAuthSetup = async (): Promise<void> => {
     logGesture(Constants.LOGIN_SKIP_LOCAL_AUTH_SETUP);
     await this.#service.declineLocalAuth();
@@ -70,7 +70,7 @@ export class PinViews {
       await this.#service.enableBiometric(this._pinChallengeCallback);
       this.screen.changeCurrentView('setupComplete');
     } catch (error) {
-      // They have signed in, and may want to try again or to go on without.
+      // The user is signed in already. They can try again or continue without a PIN.
       if (errorCodeOf(error) === VKErrors.AUTH_CANCELLED) this.screen.changeCurrentView('localAuthSetup');
       else this.fail('onPinConfirm', error);
     } finally {

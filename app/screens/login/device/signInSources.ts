@@ -3,17 +3,17 @@ import { buildOAuthProperties, type OAuthProperties } from '../../../auth/oAuthP
 import { handleScanException, scan } from '../../../device/deviceUtils.ts';
 import { Constants, VKErrors } from '../../../vocabulary/index.ts';
 
-// Who can tell a phone where to sign in, so that nobody has to type it.
+// Sources that tell a phone where to sign in, so that the user doesn't have to type it.
 
-/** Where and how a company wants its people to sign in. */
+/** The company's settings for signing in. */
 interface ManagedSignIn {
   readonly host: string;
-  /** Undefined, or another text than the known ones, leaves the choice to the user. */
+  /** If undefined or unknown, the user chooses the sign-in method. */
   readonly type?: string;
   readonly properties?: OAuthProperties;
 }
 
-/** Undefined when the company leaves it to its people. */
+/** Undefined if the company doesn't manage the sign-in. */
 export async function readManagedSignIn(): Promise<ManagedSignIn | undefined> {
   const { getConfigValue } = managedApp.current;
   const host = await getConfigValue(Constants.EMM_HOST_KEY);
@@ -32,7 +32,7 @@ export async function readManagedSignIn(): Promise<ManagedSignIn | undefined> {
   return { host, type, properties: buildOAuthProperties(host, { topologyUrl, clientId, clientSecret, quoteScope }) };
 }
 
-/** The text of a code that the user takes a picture of. Empty when there is none on it. */
+/** Returns the text of a code that the user takes a photo of. Empty if there is no code in the photo. */
 export async function scanLink(): Promise<string> {
   try {
     return await scan();

@@ -11,20 +11,23 @@ const text =
 async function reset({ hostUrl, hostSSO }: UserEnvironment): Promise<void> {
   const { clipboard } = Runtime.current.platform;
   const kept = JSON.stringify({ vkmRestorehostUrl: hostUrl, vkmRestorehostSSO: hostSSO });
-  // Without it, the user writes the host themselves.
+  // If this fails, the user has to enter the host.
   await clipboard.writeText(kept).catch(() => {});
   await services.UserPreferencesProvider.getInstance().clearAllUserPreferences();
   await clearStores();
 }
 
-/** What an upgrade of Android did to the phone's memory of its user can be mended only so. False on other phones. */
+/**
+ * Offers to clear all stored data, which is the only way to repair it after certain Android upgrades. Returns false on
+ * other phones.
+ */
 export function offerStorageReset(environment: UserEnvironment, done: () => void): boolean {
   if (!device.isAndroid()) return false;
   showAlert({ label: 'Continue', message: text, callback: () => void reset(environment).finally(done) });
   return true;
 }
 
-/** The host that a reset has left behind, once. */
+/** Returns the host that was stored before a reset, but only once. */
 export async function takeHostOfReset(): Promise<UserEnvironment | undefined> {
   if (!device.isAndroid()) return undefined;
   const { clipboard } = Runtime.current.platform;
@@ -34,7 +37,7 @@ export async function takeHostOfReset(): Promise<UserEnvironment | undefined> {
     await clipboard.writeText('.');
     return { hostUrl, hostSSO: hostSSO === true };
   } catch {
-    // Most of the time something else is there, or nothing.
+    // Usually, the clipboard contains something else, or nothing.
     return undefined;
   }
 }

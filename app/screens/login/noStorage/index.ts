@@ -11,7 +11,7 @@ export class NoStorage {
   readonly tryAgain = (): void => location.reload();
 }
 
-/** In place of the app, whose core cannot begin without a storage. */
+/** Replaces the app, which can't start without storage. */
 export function showNoStorage(host: Element): void {
   host.replaceChildren(...HtmlUtils.stringToNodeArray(view));
   bindNodes(host, { $data: new NoStorage() });
