@@ -72,13 +72,13 @@ test.each<[string | undefined, Partial<bot.BotMessage>]>([
     { searchText: '99', userAction: pick({ invalid: true, repeatCount: 1 }) },
   ],
   [undefined, { searchText: 'Kerry', userAction: pick({ hasSuggestions: true }) }],
-])('counts records: %s', async (text, facts) => {
+])('describes the number of records: %s', async (text, facts) => {
   const rows = await rowsOf('accounts', { PartyId: 1 });
   const answer = await describeAnswer(message({ ...accounts, rows, ...facts }));
   expect([answer.text, answer.cards]).toEqual([text, facts.userAction ? 'choice' : 'records']);
 });
 
-test('"the contacts of which account?" offers likely accounts to choose from', async () => {
+test('suggests likely accounts if the user asks for the contacts of an unknown account', async () => {
   const suggestionRows = await rowsOf('accounts', { PartyId: 1 });
   const userAction = prompt({ hasSuggestions: true });
   const answer = await describeAnswer(message({ resourceName: 'contacts', suggestionRows, userAction }));
@@ -114,7 +114,7 @@ test.each<[string, string, ReturnType<typeof param>[], string?]>([
     [param('StartDtRFAttr', 'equals', '2026-03-11T00:00:00'), param('EndDtRFAttr', 'equals', '2026-03-12T01:00:00')],
   ],
   ['Here is your next appointment.', 'appointments', [], 'nextAppointment'],
-])('%s', async (text, resourceName, dynamicParams, id) => {
+])('describes how records were found by date: "%s"', async (text, resourceName, dynamicParams, id) => {
   const responseType = act(new bot.DynamicParamsResponseType('dynamic_params'), { dynamicParams, id });
   const answer = await describeAnswer(message({ resourceName, responseType, rows: await rowsOf(resourceName, {}) }));
   expect(answer.text).toBe(text);
@@ -128,13 +128,13 @@ const at = (start: number) => ({
 test.each([
   ['These 2 appointments begin next, at the same time.', [at(8), at(8)]],
   ['Your next 2 appointments overlap.', [at(7), at(8)]],
-])('%s', async (text, records) => {
+])('describes the next appointments: "%s"', async (text, records) => {
   const responseType = act(new bot.DynamicParamsResponseType('dynamic_params'), { id: 'nextAppointment' });
   const rows = await rowsOf('appointments', ...records);
   expect((await describeAnswer(message({ resourceName: 'appointments', responseType, rows }))).text).toBe(text);
 });
 
-test('a new record is read back before it is saved', async () => {
+test('shows the values of a new record before saving it', async () => {
   const userAction = act(new bot.ConfirmCommitCreateUserAction(Type.CONFIRM_COMMIT_CREATE), {
     resource: 'tasks',
     fields: [
@@ -164,7 +164,7 @@ test('a new record is read back before it is saved', async () => {
 test.each([
   ['', ['callReports', 'tasks', 'appointments']],
   ['CRV_QHT_ENABLE_INTERACTIONS_CALL_WRAP_UPS:yes', ['tasks', 'appointments']],
-])('with the profile "%s", an appointment is followed by one of %j', async (ProfileOptions, resources) => {
+])('with the profile "%s", offers %j as the follow-up of an appointment', async (ProfileOptions, resources) => {
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ProfileOptions });
   const rows = await rowsOf('appointments', { Subject: 'Visit' });
   const userAction = new bot.ConfirmFollowUpTypeUserAction(Type.CONFIRM_FOLLOWUP_TYPE);
@@ -182,22 +182,22 @@ test.each([
   [{ resourceName: 'appointments', showTip: 'appointments' }, ['Follow Up', 'Got it']],
   [{ ...tasks, showTip: 'unheard-of' }, undefined],
   [{ ...tasks, userAction: outcome('Create issued') }, undefined],
-])('the tip of %j offers %j', async (facts, labels) => {
+])('adds a tip to %j with the buttons %j', async (facts, labels) => {
   expect((await handleTipMessages(message(facts)))?.options?.map(({ label }) => label)).toEqual(labels);
 });
 
-test('a text without an entry shows its key', () => {
+test('returns the key if it has no text', () => {
   expect(getTranslatedText('VK_NONE')).toBe('VK_NONE');
 });
 
 test.each([
   ['en', en],
   ['es', es],
-])('each text in %s can be formatted', (_, texts) => {
+])('can format each text in %s', (_, texts) => {
   for (const string of Object.values(texts)) {
     const names = [...string.matchAll(/\{([A-Z_]+)/g)].map(([, name = '']) => name);
     const map = Object.fromEntries(names.map((name) => [name, name === 'COUNT' ? 2 : name]));
-    // What cannot be formatted comes back as it is.
+    // Texts that can't be formatted are returned unchanged.
     expect(translation.ICUConversionProvider.getICUConvertedString({ string, map })).not.toMatch(/[{}]/);
   }
 });

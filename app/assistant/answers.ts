@@ -20,11 +20,11 @@ import { getTranslatedText } from './texts.ts';
 /** "choice": a tap on a card answers the assistant. "home": one card for all records, as on the home page. */
 export type CardUse = 'choice' | 'records' | 'home';
 
-/** What a message of the assistant says, and what it shows. */
+/** Texts and cards for a message of the assistant. */
 export interface Answer extends Said {
   readonly isError?: true;
   readonly cards?: CardUse;
-  /** Said before, in bubbles of their own. */
+  /** Texts for separate bubbles before this one. */
   readonly before?: readonly string[];
 }
 
@@ -33,7 +33,7 @@ const Action = bot.BotUserActionType;
 
 const noLabels: Labels = { one: 'record', many: 'records' };
 
-/** In a child collection, the items of its record are what is counted. */
+/** Returns the number of records. For a child collection, it's the number of its items. */
 function countShown({ rows, suggestionRows, child }: bot.BotMessage): number {
   const shown = suggestionRows ?? rows;
   return child ? itemsOf(shown?.rows[0]?.getCurrentValues(), child).length : countOf(shown);
@@ -59,7 +59,7 @@ const searchAll = ({ searchText = '' }: bot.BotMessage): BotOption => ({
   payload: { type: 'searchAllResults', confirmResponse: true, payload: { query: searchText } },
 });
 
-/** Says how records were found where that tells more than their number. */
+/** Describes how the records were found, if that says more than their number. */
 async function findHeadline(message: bot.BotMessage, count: number): Promise<string | undefined> {
   const { responseType, resourceName = '', rows } = message;
   if (responseType instanceof bot.PredefinedQueryResponseType) {
@@ -106,7 +106,7 @@ const deviceTexts: Readonly<Partial<Record<string, string>>> = {
   [Constants.BOT_ACTION_SMS]: 'VK_DEVICE_SMS',
 };
 
-/** Undefined where the phone has nothing to do. */
+/** Undefined if the phone has nothing to do. */
 function describeDeviceAction({ deviceAction, rows }: bot.BotMessage): string | undefined {
   if (deviceAction?.action === Constants.BOT_ACTION_SCAN) return getTranslatedText('VK_DEVICE_SCAN');
   const text = deviceTexts[deviceAction?.action ?? ''];
@@ -117,11 +117,11 @@ function describeDeviceAction({ deviceAction, rows }: bot.BotMessage): string | 
     : getTranslatedText('TBQ_ERROR_DEVICE_ACTION');
 }
 
-/** Nothing had been begun that could have been saved. */
+/** Whether the user canceled before there was anything to save. */
 const isLeft = (response: bot.BotResponseType) =>
   response instanceof bot.NoActionMessageResponseType && response.messageId === 'START_AGAIN';
 
-/** Answers without a question, and without a record to show. */
+/** Describes an outcome without a question, and without a record to show. */
 async function describeOutcome(message: bot.BotMessage): Promise<Answer | undefined> {
   const { responseType, resourceName, child } = message;
   switch (responseType?.type) {
@@ -176,7 +176,7 @@ function describeMessage(
 
 type LabelsOfRecord = readonly [record: Labels | undefined, child: Labels | undefined];
 
-/** What one message of the assistant says to the user. */
+/** Returns the texts and cards for a message of the assistant. */
 export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
   const { userAction: action, errorCode, resourceName, child } = message;
   if (errorCode === util.VKCoreErrorCode.BOT_UNKNOWN_HELP_CONTEXT) return { text: getTranslatedText('VK_HELP') };
@@ -197,7 +197,7 @@ export async function describeAnswer(message: bot.BotMessage): Promise<Answer> {
   if (action instanceof bot.PromptUserAction) {
     if (action.type === Action.PROMPT_REPEAT) return retryPrompt(message, record);
     if (!action.hasSuggestions) return question.getPromptMessage(message, record);
-    // "The contacts of an account" asks for the account.
+    // For "the contacts of an account", this asks for the account.
     const suggested = await findLabels(message.suggestionRows?.rows[0]?._getResourceName());
     return { ...question.getPromptMessage(message, suggested ?? record), cards: 'choice' };
   }

@@ -42,7 +42,7 @@ const answer = (facts: Partial<bot.BotMessage>) => Object.assign(new bot.BotMess
 const event = <Detail>(detail: Detail) => new CustomEvent('tap', { detail });
 const place = () => router.getCurrentVisit();
 
-test('a tapped card says its number, and shows its name', async () => {
+test('sends the number of a tapped card, and shows its name', async () => {
   const rows = await page('accounts', { PartyId: 2, OrganizationName: 'Mallow Creamery' });
   const tap = { itemKey: { name: 'PartyId', value: 2 }, related: { name: 'accounts' }, row: rows.rows[0] };
   chat.gotoSummary(event({ ...tap, drillDown: false, index: 1 }));
@@ -54,7 +54,7 @@ test('a tapped card says its number, and shows its name', async () => {
   ]);
 });
 
-test('the phone is asked once to call, by the first number that there is', async () => {
+test("starts a call only once, with the record's first phone number", async () => {
   const rows = await page('contacts', { PartyId: 3, WorkPhoneNumber: '', MobileNumber: '+353 87 1?x' });
   const deviceAction = Object.assign(new bot.BotDeviceAction('CALL'), {
     attributes: ['WorkPhoneNumber', 'MobileNumber'],
@@ -76,15 +76,18 @@ test.each([
   [false, 'Note', undefined, 1],
   [true, 'Note', 'note', 0],
   [true, undefined, 'edit', 0],
-])('updatable: %s, child: %s. The form that opens is %s', async (UpdateFlag, child, state, errors) => {
-  const rows = await page('accounts', { PartyId: 2, UpdateFlag });
-  const userAction = Object.assign(new bot.CreateUserAction(Type.CREATE), { resource: 'accounts', child });
-  chat.actOnNewest([answer({ rows, userAction })]);
-  await expect.poll(() => place()?.name).toBe(state);
-  expect([told.length, begunByAssistant.peek()?.rows]).toEqual([errors, errors ? undefined : rows]);
-});
+])(
+  'opens a form only if the record can be changed (updatable: %s, child: %s, form: %s)',
+  async (UpdateFlag, child, state, errors) => {
+    const rows = await page('accounts', { PartyId: 2, UpdateFlag });
+    const userAction = Object.assign(new bot.CreateUserAction(Type.CREATE), { resource: 'accounts', child });
+    chat.actOnNewest([answer({ rows, userAction })]);
+    await expect.poll(() => place()?.name).toBe(state);
+    expect([told.length, begunByAssistant.peek()?.rows]).toEqual([errors, errors ? undefined : rows]);
+  },
+);
 
-test('buttons open a form, answer the assistant or say their words, the last two only while it can be reached', async () => {
+test('handles buttons for forms, answers and texts, but only those for forms while the assistant is unreachable', async () => {
   const post = vi.spyOn(bot.BotPostbackActionHandler, 'process').mockRejectedValue(new Error('offline'));
   const rows = await page('tasks', { Subject: 'Call' });
   const press = (option: BotOption) => chat.displayListSelected(event(option));

@@ -32,9 +32,12 @@ const keyText = ({ value }: ItemKey) => String(unwrap(value) ?? '');
 const findIn = (rows: model.CollectionOfRows | undefined, key: ItemKey | undefined): model.Row | undefined =>
   key && findRowUsingKey(rows?.rows ?? [], key);
 
-/** What happens when something in the chat asks for action. The members are handlers for `kx-vkm-bot-message`. */
+/**
+ * Handles taps in the chat, and the actions that the assistant requests. The members are handlers for
+ * `kx-vkm-bot-message`.
+ */
 export class ChatActions {
-  /** What was said before the screen opened asks for nothing more. */
+  /** Messages up to this id are from before the screen was opened, and don't trigger actions anymore. */
   readonly #since = Number(bot.newMessageId());
   readonly #done = new Set<string>();
 
@@ -49,7 +52,7 @@ export class ChatActions {
       this.#choose(detail.index + 1, detail.related?.name, detail.row);
   };
 
-  /** The number of a card stands for the card. */
+  /** Sends the number of the card as the user's answer. */
   readonly cardSelected = ({ detail }: BotMessageEvent<'cardSelection'>): void =>
     this.#choose(detail.index, detail.related?.name, detail.row);
 
@@ -125,8 +128,8 @@ export class ChatActions {
   };
 
   /**
-   * Calls, writes, scans or opens the form that the last answer asks for, once. What was said before the screen opened
-   * asks for nothing more. To be called after each change of the talk.
+   * Performs the action that the latest answer requests, such as a call or opening a form, but only once. Messages from
+   * before the screen was opened don't trigger actions. Call this after each change of the conversation.
    */
   actOnNewest(messages: readonly bot.BotMessage[]): void {
     const newest = messages.findLast(({ userAction }) => userAction?.type !== bot.BotUserActionType.DISPLAY_MESSAGE);
@@ -136,7 +139,7 @@ export class ChatActions {
     else runUserAction(this.chat, newest);
   }
 
-  /** Begins a new record from a photo of a business card. */
+  /** Starts a new record from a photo of a business card. */
   doCapture(objectName: string, rows: model.CollectionOfRows | undefined): void {
     captureCard(objectName, rows);
   }

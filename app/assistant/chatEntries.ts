@@ -9,14 +9,14 @@ import { makeRecordEntry, type RecordEntry } from './recordEntry.ts';
 import { getTranslatedText } from './texts.ts';
 import { handleTipMessages } from './tips.ts';
 
-/** The card of the home page for the message's records. Undefined when the user has none for them. */
+/** Returns the home page's card for the message's records. Undefined if the user has no such card. */
 async function constructHomeCard({ resourceName, rows }: bot.BotMessage): Promise<HomePayload | undefined> {
   const cards = (await screens.HomePageCardsLoader.getInstance().getHomeQueries()) ?? [];
-  // The charts of reports share the name of the card that leads to them.
+  // The charts of reports have the same name as the card that leads to them.
   const found = cards.find(({ resource, type }) => resource === resourceName && type !== 'visualization');
   if (!found) return undefined;
   const { aggregationField, ...setting } = found;
-  // The assistant asks for records, and not for the sums that cards of other types show.
+  // The assistant requests records, not the totals that cards of other types show.
   const hasSum = found.resource === 'opportunities' || Array.isArray(rows?.aggregations);
   const cardSetting = { ...setting, ...(hasSum && aggregationField && { aggregationField }) };
   const item =
@@ -25,7 +25,7 @@ async function constructHomeCard({ resourceName, rows }: bot.BotMessage): Promis
   return { isBot: true, data };
 }
 
-/** What one message has become. */
+/** Chat entries of one message. */
 interface Built {
   readonly items: readonly BotMessageItem[];
   readonly isOpen: Observable<boolean>;
@@ -37,12 +37,15 @@ const textIn = (payload: unknown): string => {
   return typeof text === 'string' ? text : '';
 };
 
-/** One answer has a message for each type of records. */
+/** Whether the message belongs to a briefing, which has a message for each type of record. */
 const isBriefing = (message: bot.BotMessage | undefined): boolean =>
   message?.responseType instanceof bot.PredefinedQueryResponseType &&
   message.responseType.predefinedQuery === bot.BotQueryTypes.SALES_BRIEFING;
 
-/** Turns the messages of the talk into what the chat shows. A message keeps its entries, and so the page their elements. */
+/**
+ * Converts the messages of the conversation to entries in the chat. Each message keeps its entries, so that their
+ * elements stay on the page.
+ */
 export class ChatEntries {
   readonly #built = new Map<string, Promise<Built>>();
   readonly #stopFollowing: () => void;
@@ -57,7 +60,7 @@ export class ChatEntries {
     );
   }
 
-  /** Undefined when a later call has overtaken this one. */
+  /** Undefined if this method was called again in the meantime. */
   async build(messages: readonly bot.BotMessage[]): Promise<readonly BotMessageItem[] | undefined> {
     const isLatest = this.#latest.ask();
     this.#forgetAllBut(messages);
@@ -68,9 +71,9 @@ export class ChatEntries {
     return all.flatMap(({ items }) => items);
   }
 
-  /** Records were changed by a tap on their cards. */
+  /** Updates the cards after their records have changed. */
   async refreshCards(): Promise<void> {
-    // A save that was refused is taken back a moment after the store has heard of it.
+    // A rejected save is undone shortly after the store has reported it.
     await new Promise((resolve) => setTimeout(resolve));
     for (const { cards } of await Promise.all(this.#built.values())) if (!this.#hasEnded) cards?.refresh();
   }
@@ -96,7 +99,7 @@ export class ChatEntries {
     const isOpen = observable(false);
     const isContinued = isBriefing(message) && isBriefing(before);
     const building = this.#make(message, isOpen, isContinued).catch((error: unknown): Built => {
-      log.VKCoreLogger.getLogger().error('A message of the chat could not be shown: ', error);
+      log.VKCoreLogger.getLogger().error('Failed to show a chat message: ', error);
       const data = { payload: getTranslatedText('TBQ_ERROR_UNK'), isBot: true } as const;
       return { items: [{ type: 'error', data }], isOpen, cards: undefined };
     });
@@ -131,7 +134,7 @@ export class ChatEntries {
       items.push({ type, data });
     };
     for (const [at, text] of (answer.before ?? []).entries()) say({ text }, `before-${at}`);
-    // Buttons belong below the cards that they are about.
+    // Buttons belong below the cards that they refer to.
     const below: readonly BotOption[] = cards || home ? (answer.options ?? []) : [];
     say(below.length > 0 ? { ...answer, options: [] } : answer, 'text');
     if (cards) items.push({ data: { ...cards.data, isOpen }, drillDown: answer.cards !== 'choice' });

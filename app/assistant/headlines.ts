@@ -8,7 +8,7 @@ type Rows = readonly { get(name: string): unknown }[];
 
 const day = 86_400_000;
 
-/** A date without a time is that day wherever the user is. Undefined for words such as "[$sysdate]". */
+/** Parses a date. If it has no time, it's a local date. Undefined for placeholders such as "[$sysdate]". */
 function readDate(value: unknown): Date | undefined {
   const text = String(value ?? '');
   const [, year, month, date] = /^(\d{4})-(\d\d)-(\d\d)$/.exec(text) ?? [];
@@ -31,7 +31,7 @@ const spanOf = ({ operator, value }: Param): readonly [string, string] | undefin
   return start && end && showDate(start) && showDate(end) ? [start, end] : undefined;
 };
 
-/** A value is cut to its seconds. One that has no more than these does not count. */
+/** Returns a time without anything after its seconds. Undefined if there is nothing to remove. */
 const secondsOf = (value: unknown): string | undefined =>
   typeof value === 'string' && value.length > 19 ? value.slice(0, 19) : undefined;
 
@@ -47,7 +47,7 @@ function beginTogether(rows: Rows): boolean {
   return isSame;
 }
 
-/** For the appointment that comes next, or is under way. */
+/** Describes the next appointment, or the current one. */
 export function currentNextAptMessages(rows: Rows, kind: string | undefined): string | undefined {
   const COUNT = rows.length;
   if (kind === 'currentAppointment') return getTranslatedText('VK_APPT_CURRENT', { COUNT });
@@ -55,7 +55,7 @@ export function currentNextAptMessages(rows: Rows, kind: string | undefined): st
   return getTranslatedText(beginTogether(rows) ? 'VK_APPT_NEXT' : 'VK_APPT_NEXT_CONFLICT', { COUNT });
 }
 
-/** For opportunities that close in a period of the company's list. Undefined for all of them. */
+/** Describes opportunities that close in a period from the company's list. Undefined for the period "all". */
 export async function closePeriodLOVMessage(
   objectName: string,
   params: readonly Param[],
@@ -113,7 +113,7 @@ function describeDays(start: unknown, end: unknown, COUNT: number): string | und
     : getTranslatedText('VK_APPT_LIST_RANGE', { COUNT, DATE_START: showDate(start), DATE_END: showDate(end) });
 }
 
-/** Says by which dates records were found. Undefined where other conditions count more. */
+/** Describes the dates by which records were found. Undefined if they were found in other ways. */
 export function dynamicParamMessage(
   objectName: string,
   params: readonly Param[],

@@ -11,7 +11,7 @@ interface HelpTexts {
 
 const textOf = (value: unknown) => (isEmpty(value) ? '' : String(value));
 
-/** The texts leave the account out of the sentence for "none". */
+/** The texts leave out the account if it's "none". */
 const accountIn = ({ accountName }: Readonly<Record<string, unknown>>) => textOf(accountName) || 'none';
 
 const helpTexts: Readonly<Partial<Record<string, HelpTexts>>> = {
@@ -56,7 +56,7 @@ const helpTexts: Readonly<Partial<Record<string, HelpTexts>>> = {
   },
 };
 
-/** What can be asked about a list or a record. Undefined for types that have no such text. */
+/** Returns examples of questions about a list or a record. Undefined for types without such a text. */
 export function getHelpMessage(action: bot.HelpMessageUserAction): string | undefined {
   const { resource = '', category, data, predefinedQuery } = action;
   if (predefinedQuery === 'Pipeline') return getTranslatedText('VK_HELP_PIPELINE');

@@ -18,14 +18,14 @@ test.each([
   ['user bot user error', 3],
   ['bot', 0],
   ['', 0],
-])('in "%s", messages are open from %i on', (talk, from) => {
+])('in the conversation "%s", accepts answers from message %i on', (talk, from) => {
   const messages = talk.split(' ').flatMap((kind) => (kind ? [Object.assign(new bot.BotMessage(), kinds[kind])] : []));
   expect(findOpenFrom(messages, 0, false)).toBe(from);
-  // After a restart nobody remembers what was asked.
+  // After a restart, the core has forgotten its questions.
   expect(findOpenFrom(messages, Number(bot.newMessageId()), false)).toBe(messages.length);
 });
 
-test('a button that failed can be pressed again while its question waits', () => {
+test('lets the user press a failed button again while its question is open', () => {
   const messages = ['user', 'bot', 'user', 'error'].map((kind) => Object.assign(new bot.BotMessage(), kinds[kind]));
   expect(findOpenFrom(messages, 0, true)).toBe(1);
 });

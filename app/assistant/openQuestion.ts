@@ -1,18 +1,18 @@
 import { bot, Runtime } from 'vkcore';
 
-/** When the user first opened the chat since the app began. The core has forgotten what was asked before. */
+/** Marks when the user first opened the chat since the app started. The core has forgotten all earlier questions. */
 class FirstVisit {
   readonly id = Number(bot.newMessageId());
 }
 
-/** To be called before the chat shows anything. */
+/** Call this before the chat shows anything. */
 export const rememberFirstVisit = (): number => Runtime.current.getOfUser(FirstVisit).id;
 
 const isAsked = (): boolean => bot.BotConversationHandler.getInstance().isInConversation();
 
 /**
- * Where the messages begin whose buttons and cards still answer the assistant: those since the user last said something. A
- * button that failed can be pressed again, as long as its question waits.
+ * Returns the index of the first message whose buttons and cards can still answer the assistant. That's the first one
+ * after the user's last message. A button that failed can be pressed again while its question is open.
  */
 export function findOpenFrom(
   messages: readonly bot.BotMessage[],
@@ -28,7 +28,7 @@ export function findOpenFrom(
   for (let message = messages[from - 1]; message?.isBot; message = messages[from - 1]) {
     if (Number(message.id) <= firstVisit) break;
     from--;
-    // A form has been left: what was asked before it is over.
+    // The user has left a form, so all earlier questions are closed.
     if (message.userAction?.type === bot.BotUserActionType.MESSAGE) break;
   }
   return from;

@@ -17,7 +17,7 @@ const outcomes: Readonly<Partial<Record<string, readonly [record: string, child:
   [EDIT_BACK]: ['VK_CANCEL_UPDATE', 'VK_EDIT_CHILD_CANCELLED'],
 };
 
-/** How a record or an item of it was saved, or not. Undefined for other messages. */
+/** Describes whether a record or child item was saved. Undefined for other messages. */
 export function getCommitOutcomeMessage(message = '', record: Labels, child: Labels | undefined): string | undefined {
   const [ofRecord, ofChild] = outcomes[message] ?? [];
   if (!ofRecord || !ofChild) return undefined;
@@ -26,7 +26,7 @@ export function getCommitOutcomeMessage(message = '', record: Labels, child: Lab
     : getTranslatedText(ofRecord, { OBJ_TYPE: record.one });
 }
 
-/** What the company's scripts had to say while a record was saved. */
+/** Returns the messages of the company's scripts that ran when a record was saved. */
 export const readOutcomeMessages = ({ scriptOutcomeMessages: said }: bot.MessageUserAction): readonly string[] =>
   (Array.isArray(said) ? said : []).flatMap((outcome: unknown) => {
     const text: unknown = typeof outcome === 'object' && outcome !== null && Reflect.get(outcome, 'message');
@@ -36,7 +36,10 @@ export const readOutcomeMessages = ({ scriptOutcomeMessages: said }: bot.Message
 const isField = (value: unknown): value is { readonly name: string; readonly rawDisplayType: string } =>
   typeof value === 'object' && value !== null && 'name' in value && 'rawDisplayType' in value;
 
-/** How the record's page shows a field: an amount, for one, is stored as a plain number. Undefined where it does not. */
+/**
+ * Returns the display type of a field on the record's page. An amount, for example, is stored as a plain number.
+ * Undefined if the page doesn't contain the field.
+ */
 export async function findDisplayType(
   { resource, field }: bot.RequestedFieldUserAction,
   row: model.Row | undefined,
@@ -49,7 +52,7 @@ export async function findDisplayType(
   return fields.filter(isField).find(({ name }) => name === field)?.rawDisplayType;
 }
 
-/** The answer to a question about a field. */
+/** Answers a question about a field. */
 export function getFieldValueMessage(
   action: bot.RequestedFieldUserAction,
   labels: Labels | undefined,
@@ -81,7 +84,7 @@ const failures: Readonly<Partial<Record<string, readonly string[]>>> = {
   [Code.BOT_UNKOWN_REQUEST]: ['VK_NEED_SALESOBJ_DETAILS'],
 };
 
-/** Says what went wrong, as far as the user can do something about it. */
+/** Describes an error. The text is only specific if the user can do something about it. */
 export function getFailureMessage(errorCode: string): string {
   const isNetwork = util.NetworkErrorCodes.some((code) => code === errorCode);
   const keys = failures[errorCode] ?? [isNetwork ? 'VK_ERROR_UNREACHABLE' : 'TBQ_ERROR_UNK'];

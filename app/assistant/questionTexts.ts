@@ -8,7 +8,7 @@ import { quote } from './resultTexts.ts';
 import type { Labels, Said } from './said.ts';
 import { getTranslatedText } from './texts.ts';
 
-/** Asks which record is meant, or what is wanted at all. */
+/** Asks which record the user means, or what they want. */
 export function getPromptMessage(message: bot.BotMessage, labels: Labels | undefined): Said {
   const { intent, child, userAction, searchText } = message;
   if (!labels) {
@@ -26,7 +26,7 @@ export function getPromptMessage(message: bot.BotMessage, labels: Labels | undef
   return { text: getTranslatedText(isOther ? 'VK_PROMPT_ANOTHER_RECORD' : 'VK_PROMPT', type) };
 }
 
-/** Which of several saved searches was meant. */
+/** Asks which of several saved searches the user means. */
 export function addSavedSearchOptions(
   { resourceName }: bot.BotMessage,
   action: bot.DidYouMeanUserAction,
@@ -61,7 +61,7 @@ export function addSavedSearchOptions(
   };
 }
 
-/** Whether a new item belongs to the record that the talk is about. */
+/** Asks if a new child item belongs to the record that the conversation is about. */
 export function getCreateChildContextPrompt(action: bot.ConfirmContextUserAction, parent: Labels | undefined): Said {
   const { row, contextResource, key } = action;
   if (!row) return { text: getTranslatedText('VK_NEED_SALESOBJ_DETAILS') };
@@ -78,7 +78,7 @@ export function getCreateChildContextPrompt(action: bot.ConfirmContextUserAction
   };
 }
 
-/** What follows the appointment that was just dealt with. */
+/** Asks for the type of the follow-up to an appointment. */
 export function getFollowUpTypePrompt(message: bot.BotMessage, type: string): Said {
   const action = message.userAction;
   const repeatCount = action instanceof bot.ConfirmFollowUpTypeUserAction ? action.repeatCount : 0;
@@ -93,7 +93,7 @@ export function getFollowUpTypePrompt(message: bot.BotMessage, type: string): Sa
     type: 'confirmFollowUpType',
     payload: { type: 'followUpOptions', payload: { resource } },
   });
-  // Those companies wrap up their calls in another way.
+  // Companies that wrap up their calls as interactions don't use call reports.
   const hasReports = !isYes(getUserProfileOption(Constants.ENABLE_INTERACTIONS_CALL_WRAPUPS));
   return {
     text: getTranslatedText(repeatCount > 0 ? 'VK_APPT_FOLLOWUP_TYPE' : 'VK_APPT_FOLLOWUP_PROMPT', parameters),
@@ -105,7 +105,7 @@ export function getFollowUpTypePrompt(message: bot.BotMessage, type: string): Sa
   };
 }
 
-/** Whether to give up a new record. */
+/** Asks if the user wants to discard a new record. */
 export function getCancelCreatePrompt(action: bot.ConfirmCancelUserAction, labels: Labels): Said {
   const answer = (label: string, said: string, confirmResponse: boolean): BotOption => ({
     label: getTranslatedText(label),
@@ -123,14 +123,14 @@ export function getCancelCreatePrompt(action: bot.ConfirmCancelUserAction, label
 
 function showValue({ value, type, isLov, lovMeaning }: bot.ConfirmedField): unknown {
   if (isLov && type !== 'boolean') return lovMeaning ?? value;
-  // A long text comes as it was said, not in the form that records keep.
+  // Long texts arrive as the user said them, not in Base64 as in records.
   return type === 'attachment' ? value : getFormattedItemValue(type ?? '', value);
 }
 
-/** A line of its own that only separates others. */
+/** Line that only separates others. */
 export const RULE = '-';
 
-/** Whether to save a record with these values. `labelOf` knows what the company calls its fields. */
+/** Asks if the record should be saved with these values. `labelOf` returns the company's label for a field. */
 export function getCreateConfirmPrompt(
   message: bot.BotMessage,
   action: bot.ConfirmCommitCreateUserAction,
@@ -172,7 +172,9 @@ const openForm = (message: bot.BotMessage, type: string): BotOption => ({
   confirmResponse: true,
 });
 
-/** After a first no, or when the save has failed: the answers can still be saved, also in the form. */
+/**
+ * Used when the user declines to save, or when the save has failed. The answers can still be saved, also in the form.
+ */
 export function getSaveAfterAllPrompt(
   message: bot.BotMessage,
   { refusal }: bot.ConfirmCommitCreateNoResponseUserAction,
@@ -200,7 +202,7 @@ export function getSaveAfterAllPrompt(
   };
 }
 
-/** A list of choices longer than this is easier to say than to read. */
+/** Maximum number of choices to show. If there are more, saying the answer is easier than reading them. */
 const shownChoices = 6;
 
 const meaningsIn = (list: unknown): readonly string[] =>
@@ -209,7 +211,7 @@ const meaningsIn = (list: unknown): readonly string[] =>
     return typeof meaning === 'string' ? [meaning] : [];
   });
 
-/** Asks for one field of a new record. */
+/** Asks for the value of a field in a new record. */
 export function getFieldInputPrompt(message: bot.BotMessage, action: bot.CreateFieldInputUserAction): Said {
   const { label, field, repeatCount = 0, continueInForm, allowSkip, lovData } = action;
   if (continueInForm) {
@@ -227,7 +229,7 @@ export function getFieldInputPrompt(message: bot.BotMessage, action: bot.CreateF
   };
 }
 
-/** Asks for the file that is to go with a record. */
+/** Asks for the file to attach to a record. */
 export const getAttachmentPrompt = (message: bot.BotMessage): Said => ({
   text: getTranslatedText('VK_UPLOAD_ATTACHMENT'),
   options: [openForm(message, 'useCreateForms')],

@@ -7,11 +7,11 @@ const logger = () => log.VKCoreLogger.getLogger();
 
 const isInLanguage = ({ lang }: SpeechSynthesisVoice, language: string) => lang.toLowerCase().startsWith(language);
 
-/** Speaks what the assistant writes, for users who have chosen that in the settings. */
+/** Reads the assistant's messages aloud, for users who have chosen that in the settings. */
 export class ReadOut {
   #speechSynthesis: SpeechSynthesis | undefined;
 
-  /** Reads the user's choice. Developers can have the assistant keep silent whatever the user chose. */
+  /** Loads the user's choice. Developers can turn speech off, whatever the user has chosen. */
   async prepare(): Promise<void> {
     const preference = await services.UserPreferencesProvider.getInstance().getPreference(
       Constants.PREFERENCE_BOT_READ_OUT,
@@ -32,7 +32,7 @@ export class ReadOut {
     utterance.pitch = 1;
     utterance.rate = 1.1;
     utterance.onerror = ({ error }) => {
-      // The user went on.
+      // These errors only mean that the user has gone on.
       if (error !== 'canceled' && error !== 'interrupted') logger().error('speechSynthesis.onerror', error);
     };
     synthesis.speak(utterance);

@@ -10,13 +10,13 @@ import { itemsOf, type ShownRecord } from '../templates/record.ts';
 import type { ItemTemplate } from '../templates/templateItem.ts';
 import { Constants } from '../vocabulary/index.ts';
 
-/** A strip shows three, and one more tells it that there are others. */
+/** Number of cards to prepare. A strip shows three, and the fourth tells it that there are more. */
 const preparedCards = 4;
 
-/** The cards of a message, which follow what is done to their records. */
+/** Cards of a message, which are updated when their records change. */
 export interface RecordEntry {
   readonly data: RecordsPayload;
-  /** Draws the records as they are now. */
+  /** Updates the cards with the current values of their records. */
   refresh(): void;
   end(): void;
 }
@@ -47,10 +47,10 @@ function fetchLists(objectName: string, childName: string | undefined, template:
   }
 }
 
-/** In the chat nothing is created or deleted by a card's menu. */
+/** The menu of a card in the chat can't create or delete records. */
 const isOffered = ({ name }: ContextualAction) => name !== Constants.BOT_CREATE && !isDeletion(name);
 
-/** Undefined when there is nothing to show, or no layout for it. */
+/** Returns the cards of a message. Undefined if there are no records, or no layout for them. */
 export async function makeRecordEntry(message: bot.BotMessage, stateId: string): Promise<RecordEntry | undefined> {
   const { rows: found, suggestionRows, child, resourceName, userAction } = message;
   const rows = suggestionRows ?? found;
@@ -103,7 +103,7 @@ export async function makeRecordEntry(message: bot.BotMessage, stateId: string):
       end: () => cards.end(),
     };
   } catch (error) {
-    log.VKCoreLogger.getLogger().error(`The chat can't show cards of ${objectName}: `, error);
+    log.VKCoreLogger.getLogger().error(`Failed to show cards of ${objectName} in the chat: `, error);
     return undefined;
   }
 }

@@ -12,16 +12,16 @@ import { Constants } from '../vocabulary/index.ts';
 import { findTarget } from './deviceTarget.ts';
 import { getTranslatedText } from './texts.ts';
 
-// What the assistant asks of the phone and of the app.
+// Actions on the phone and in the app that the assistant requests.
 
-/** What the actions need of the chat's screen. */
+/** Functions of the chat's screen that the actions need. */
 export interface Chat {
   readonly stateId: string;
-  /** Whether the assistant can be reached. If not, the user is shown why. */
+  /** Whether the assistant can be reached. If it can't, tells the user why. */
   canAsk(): boolean;
-  /** Sends what the user says by a tap. */
+  /** Sends the text that belongs to a tapped button or card. */
   say(text: string, displayLabel?: string): void;
-  /** Shows a line of the app's own below the talk. */
+  /** Shows a message of the app itself below the conversation. */
   tell(entry: BotMessageItem): void;
   stopReadOut(): void;
   keepScrollPosition(): void;
@@ -41,11 +41,14 @@ function leave({ stopReadOut, keepScrollPosition }: Chat): void {
   stopReadOut();
 }
 
-/** Begins a new record from a photo of a business card. */
+/** Starts a new record from a photo of a business card. */
 export const captureCard = (resource: string, rows: model.CollectionOfRows | undefined): void =>
   askForCard(resource, () => begunByAssistant.leave({ resource, type: 'create', ...(rows && { rows }) }));
 
-/** Calls, writes or scans. A record without a number or address was told of in the talk. */
+/**
+ * Starts a call or a message, or scans a business card. If the record has no number or address, the conversation has
+ * already told the user.
+ */
 export function runDeviceAction({ rows, resourceName = '' }: bot.BotMessage, deviceAction: bot.BotDeviceAction): void {
   const { action } = deviceAction;
   const reach = reaches[action];
@@ -85,7 +88,7 @@ function createChild(chat: Chat, resource: string, child: string, row: model.Row
   handleNavigation(NAVIGATION_ACTION_CHILD_DRILLDOWN, resource, row, undefined, { childObject });
 }
 
-/** Opens the form that an answer leads to, if it leads to one. */
+/** Opens the form that an answer requests, if there is one. */
 export function runUserAction(chat: Chat, { userAction, rows }: bot.BotMessage): void {
   const row = rows?.rows[0];
   if (userAction instanceof bot.CreateUserAction && userAction.resource && !userAction.uploadAttachment) {
@@ -115,7 +118,7 @@ export function runUserAction(chat: Chat, { userAction, rows }: bot.BotMessage):
   }
 }
 
-/** The form goes on with what the user has answered so far. */
+/** Opens a form with the answers that the user has given so far. */
 export function openPreparedForm(
   chat: Chat,
   { type, resourceName: resource = '', rows, child }: Pick<BotOption, 'type' | 'resourceName' | 'rows' | 'child'>,
@@ -129,7 +132,7 @@ export function openPreparedForm(
     handleNavigation(NAVIGATION_ACTION_EDIT, resource, row, undefined, { botActionType });
     return;
   }
-  // A new item is the last one.
+  // A new item is always the last one.
   const name = model.Row.getChildPrimaryKeyName(child, row.getDefinition().typeDefinition) ?? '';
   const value = row.getChildRow(child, row.getChildRowCount(child) - 1)?.[name];
   const childObject = childOf(child, { type: 'edit', botActionType, itemKey: { name, value } });

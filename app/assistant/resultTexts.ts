@@ -2,7 +2,7 @@ import { bot, type model } from 'vkcore';
 import type { Labels, Said } from './said.ts';
 import { getTranslatedText } from './texts.ts';
 
-/** The first page of a long list knows how long that is. */
+/** Returns the number of records. On the first page of a long list, that's the total number. */
 export const countOf = (rows: model.CollectionOfRows | undefined): number =>
   Math.max(rows?.totalResults ?? 0, rows?.getRowCount() ?? 0);
 
@@ -11,25 +11,25 @@ const wordsIn = (value: unknown): string =>
 
 const longestQuote = 60;
 
-/** What the user said, as far as it is needed to know it again. */
+/** Shortens the user's text to a length at which they still recognize it. */
 export const quote = (text: string): string =>
   text.length > longestQuote ? `${text.slice(0, longestQuote).trimEnd()}…` : text;
 
-/** By what words a list on show was narrowed down. */
+/** Returns the text by which the user has filtered the displayed list. */
 function filterOf({ botQuery, searchText = '' }: bot.PickOneUserAction): string {
   const params: unknown = typeof botQuery === 'object' && botQuery !== null && Reflect.get(botQuery, 'params');
   const [first] = Array.isArray(params) ? params : [];
   return (typeof first === 'object' && first !== null && wordsIn(Reflect.get(first, 'value'))) || searchText;
 }
 
-/** How many records were found. */
+/** Describes how many records were found. */
 export function getResultsMessage(message: bot.BotMessage, count: number, labels: Labels): Said {
   const { userAction, responseType, searchText = '', isFilter, parentRecordName } = message;
   const types = { OBJ_TYPE: labels.one, OBJ_TYPE_PLURAL: labels.many, PARENT: parentRecordName || 'none' };
   const pickOne = userAction instanceof bot.PickOneUserAction ? userAction : undefined;
   if (pickOne?.hasSuggestions) {
     const none = searchText ? [getTranslatedText('VK_RESULTS', { COUNT: 0, ...types })] : [];
-    // Those that were not fetched have no number to choose them by.
+    // Suggestions that weren't fetched have no number by which the user could choose them.
     const COUNT = (message.suggestionRows ?? message.rows)?.getRowCount() ?? 0;
     return { lines: [...none, getTranslatedText('VK_APPT_FOLLOWUP_SUGGEST', { COUNT })] };
   }

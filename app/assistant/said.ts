@@ -2,20 +2,20 @@ import { bot, type model, services } from 'vkcore';
 import { inSentence } from '../i18n/inSentence.ts';
 import type { BotOption } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
 
-/** The words of a message: a text, further lines in a bubble of their own, and buttons. */
+/** Content of a message: a text, more lines in a separate bubble, and buttons. */
 export interface Said {
   readonly text?: string | undefined;
   readonly lines?: readonly string[];
   readonly options?: readonly BotOption[];
 }
 
-/** What a type of records is called in the middle of a sentence. */
+/** Names of an object type, for use within a sentence. */
 export interface Labels {
   readonly one: string;
   readonly many: string;
 }
 
-/** Undefined for a type, or a child collection of it, that the application definition does not know. */
+/** Undefined if the application definition doesn't contain the type, or its child collection. */
 export async function findLabels(objectName: string | undefined, childName?: string): Promise<Labels | undefined> {
   if (!objectName) return undefined;
   const type = (await services.MetadataProvider.getInstance()).findType(objectName);
@@ -24,7 +24,7 @@ export async function findLabels(objectName: string | undefined, childName?: str
   return child && { one: inSentence(child.labelSingular), many: inSentence(child.label) };
 }
 
-/** What kind of appointment it is, as users call it. */
+/** Returns the name of an appointment's type, for use within a sentence. */
 export async function findActivityType(row: model.Row | undefined): Promise<string> {
   const code = row?.get('ActivityTypeCode');
   const types = code ? await bot.BotLovProvider.getInstance().getLov('appointments', 'ActivityTypeCode') : [];

@@ -35,7 +35,7 @@ afterEach(() => {
   runtime.end();
 });
 
-it('sends the last thing that was said while the line was down', async () => {
+it('sends only the latest message that was written while disconnected', async () => {
   const line = BotInitializationService.getInstance();
   const [first, last] = [line.sendMessage('accounts'), line.sendMessage('tasks')];
   await Promise.all([line.ensureLine(), line.ensureLine()]);
@@ -45,7 +45,7 @@ it('sends the last thing that was said while the line was down', async () => {
   expect(talk()?.isInitialized).toBe(true);
 });
 
-it('stops waiting for an answer when the line breaks that would have brought it', async () => {
+it('stops waiting for an answer when the connection is lost', async () => {
   const line = BotInitializationService.getInstance();
   await line.ensureLine();
   await state.store.dispatch(bot.addUserMessage({ payload: 'accounts' }, line));
@@ -57,7 +57,7 @@ it('stops waiting for an answer when the line breaks that would have brought it'
   await vi.waitFor(() => expect(talk()?.isInitialized).toBe(true));
 });
 
-it('ends with the sign-in, and works off no answer for whoever comes next', async () => {
+it("disconnects when the user logs out, and doesn't process their answers for the next user", async () => {
   const line = BotInitializationService.getInstance();
   await line.ensureLine();
   const answer = vi.spyOn(bot.BotProvider.prototype, 'saveChatHistory');

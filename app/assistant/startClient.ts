@@ -13,14 +13,14 @@ const letters: Readonly<Partial<Record<Intl.DateTimeFormatPartTypes, string>>> =
   year: 'yyyy',
 };
 
-/** How people write a date in figures there, such as "dd/MM/yyyy". */
+/** Returns the pattern of numeric dates in a locale, such as "dd/MM/yyyy". */
 const datePatternOf = (locale: string): string =>
   new Intl.DateTimeFormat(locale, { day: '2-digit', month: '2-digit', year: 'numeric' })
     .formatToParts(0)
     .map(({ type, value }) => letters[type] ?? value)
     .join('');
 
-/** Provides the core with what it asks the app for when it answers the user. */
+/** Provides the data that the core needs from the app to answer the user. */
 function setUpEngine(runtime: Runtime): void {
   runtime.fill(bot.entityMappingProvider, BotEntityMappingProvider);
   runtime.fill(bot.conversationalResources, () => ['tasks']);
@@ -35,17 +35,20 @@ interface HeldMessage {
 }
 
 /**
- * The line to the company's assistant, one for each sign-in. It stays open when the user leaves the chat, so that no answer
- * is lost. The store knows as `isInitialized` whether it is open.
+ * Connection to the company's assistant, one for each login. It stays open when the user leaves the chat, so that no
+ * answer is lost. `isInitialized` in the store is true while it's open.
  */
 export class BotInitializationService implements bot.MessageSender {
   #client: WebSDK | undefined;
   #lineState: ConnectionState = ConnectionState.Closed;
-  /** What was said while the line was down. Only the last of it still counts when the line is back. */
+  /** Latest message that was written while disconnected. Earlier ones are dropped. */
   #replayMessage: HeldMessage | undefined;
-  /** The assistant service owes an answer. */
+  /** True while the assistant service hasn't answered. */
   #isAsked = false;
-  /** Answers are worked off one by one: each may depend on what the one before has left open. */
+  /**
+   * Answers are processed one after the other, since each can depend on the questions that the previous one has left
+   * open.
+   */
   #answered = Promise.resolve();
   #signIn = new AbortController();
 
@@ -62,12 +65,12 @@ export class BotInitializationService implements bot.MessageSender {
     return Runtime.current.get(BotInitializationService);
   }
 
-  /** Starts the client unless one is connected, or about to be. Never rejects: the store tells how it went. */
+  /** Connects, unless the client is connected or connecting. Never rejects: the store contains the outcome. */
   async ensureLine(): Promise<void> {
     if (this.#lineState === ConnectionState.Closed) await this.initSdk().catch(() => {});
   }
 
-  /** Replaces the client by a new one. Resolves when that has connected. */
+  /** Replaces the client with a new one. Resolves when that is connected. */
   async initSdk(): Promise<void> {
     const { signal } = this.#signIn;
     log.VKCoreLogger.getLogger().info('Bot initiateSDK');
@@ -77,7 +80,7 @@ export class BotInitializationService implements bot.MessageSender {
     try {
       const provider = services.AppSettingsProvider.getInstance();
       const { serverUrl: URI, channelId = '' } = (await provider.getBotChannelIdAndServerUrl()) ?? {};
-      if (!URI) throw new Error('The company has set no channel');
+      if (!URI) throw new Error('The company has not configured a channel');
       signal.throwIfAborted();
       const multiLangChat = this.getMultiLangChatConfig();
       const client = new WebSDK({ ...settings, URI, channelId, multiLangChat }, Runtime.current.platform);
@@ -86,7 +89,7 @@ export class BotInitializationService implements bot.MessageSender {
       await client.connect();
     } catch (error) {
       if (signal.aborted) throw error;
-      log.VKCoreLogger.getLogger().error('The assistant could not be reached: ', error);
+      log.VKCoreLogger.getLogger().error('Failed to connect to the assistant: ', error);
       this.#lineState = ConnectionState.Closed;
       state.store.dispatch(bot.setBotInitialized(false));
       throw error;
@@ -105,12 +108,12 @@ export class BotInitializationService implements bot.MessageSender {
     return Runtime.current.platform.microphone !== undefined;
   }
 
-  /** Undefined before the first start. */
+  /** Undefined before the first connection. */
   get client(): WebSDK | undefined {
     return this.#client;
   }
 
-  /** Resolves once the message is sent, or is overtaken by another one while the line is down. */
+  /** Resolves when the message is sent, or replaced by a later one while disconnected. */
   async sendMessage(text: string): Promise<void> {
     this.#replayMessage?.settle();
     this.#replayMessage = undefined;
@@ -132,7 +135,7 @@ export class BotInitializationService implements bot.MessageSender {
       if (lineState === ConnectionState.Open) this.#greet(client);
       else this.#giveUpAnswer();
       if (lineState === ConnectionState.Closed) state.store.dispatch(bot.setBotInitialized(false));
-      // A line that broke is mended within seconds, in which the user can go on typing.
+      // A lost connection is restored within seconds, and the user can keep typing in that time.
       if (lineState === ConnectionState.Connecting && before === ConnectionState.Closed) {
         state.store.dispatch(bot.setBotIsInitializedLoading());
       }
@@ -145,10 +148,10 @@ export class BotInitializationService implements bot.MessageSender {
   }
 
   #greet(client: WebSDK): void {
-    // Without the zone "tomorrow" would begin when it does at the service.
+    // Without the time zone, the service would use its own for words such as "tomorrow".
     const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
     client.updateUser({ profile: { webChannelType: 'vkmobile', timeZone } }).catch((error: unknown) => {
-      log.VKCoreLogger.getLogger().error('The assistant was not told about the user: ', error);
+      log.VKCoreLogger.getLogger().error('Failed to send the user profile to the assistant: ', error);
     });
     state.store.dispatch(bot.setBotInitialized(true));
     const held = this.#replayMessage;
@@ -156,17 +159,17 @@ export class BotInitializationService implements bot.MessageSender {
     held?.settle(this.#send(client, held.text));
   }
 
-  /** The answer would have come over the line that broke. */
+  /** Stops waiting for an answer that would have arrived over the lost connection. */
   #giveUpAnswer(): void {
     if (!this.#isAsked) return;
     this.#isAsked = false;
     state.store.dispatch(bot.setWaitingForResponse(false));
-    state.store.dispatch(bot.addBotMessageError('The line broke'));
+    state.store.dispatch(bot.addBotMessageError('The connection was lost'));
   }
 
   async #answer(message: unknown, signal: AbortSignal): Promise<void> {
     if (signal.aborted) return;
-    // Whatever fails is logged, and told in the chat.
+    // Errors are logged, and shown in the chat.
     await state.store.dispatch(bot.addBotMessage({ payload: message })).catch(() => {});
   }
 
@@ -182,7 +185,7 @@ export class BotInitializationService implements bot.MessageSender {
     this.#isAsked = false;
     this.#lineState = ConnectionState.Closed;
     this.#client?.off();
-    // It resolves when the server has said goodbye, which nobody has to wait for.
+    // Resolves when the server has closed the connection, which nothing has to wait for.
     void this.#client?.destroy();
     this.#client = undefined;
   }

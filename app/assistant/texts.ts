@@ -12,14 +12,16 @@ const bundles: Readonly<Record<string, () => Promise<Bundle>>> = {
   es: async () => (await import('./texts/es.ts')).es,
 };
 
-/** What the assistant says, in its language and with the company's own words. */
+/** Texts of the assistant in its language, including those that the company has replaced. */
 class AssistantTexts {
   bundle: Bundle = en;
 }
 
 const texts = () => Runtime.current.getOfUser(AssistantTexts);
 
-/** To be awaited before the chat shows its first text. Never rejects: without the company's words the app's serve. */
+/**
+ * Await this before the chat shows its first text. Never rejects: without the company's texts, it uses the app's own.
+ */
 export async function loadICUbundles(): Promise<void> {
   const held = texts();
   try {
@@ -29,11 +31,11 @@ export async function loadICUbundles(): Promise<void> {
     const known = Object.entries(own).filter(([key, text]) => bundle[key] && typeof text === 'string');
     held.bundle = { ...bundle, ...Object.fromEntries(known) };
   } catch (error) {
-    log.VKCoreLogger.getLogger().error('The texts of the assistant could not be read: ', error);
+    log.VKCoreLogger.getLogger().error('Failed to load the texts of the assistant: ', error);
   }
 }
 
-/** The key itself when it has no text. */
+/** Returns the key itself if it has no text. */
 export function getTranslatedText(key: string, parameters?: TextParameters): string {
   const string = texts().bundle[key];
   if (!string) return key;

@@ -24,7 +24,7 @@ const texts: Readonly<Partial<Record<string, string>>> = {
   help: 'VK_TIP_HELP',
 };
 
-/** Types without a collection for files take none. */
+/** Whether records of this type can't have attachments. */
 export async function isAttachmentDisabled(objectName: string): Promise<boolean> {
   const type = (await services.MetadataProvider.getInstance()).findType(objectName);
   return !type?.getAttachmentTypeName();
@@ -44,7 +44,9 @@ async function findTip({ child, resourceName, userAction, showTip = '' }: bot.Bo
   return text ? { text: getTranslatedText(text), options: showTip === 'appointments' ? [followUp] : [] } : undefined;
 }
 
-/** What else the user could say, and a way to hear it no more. Undefined for an answer without a tip. */
+/**
+ * Returns a tip about what else the user can say, with a button to stop such tips. Undefined for answers without a tip.
+ */
 export async function handleTipMessages(message: bot.BotMessage): Promise<Said | undefined> {
   const { showTip } = message;
   const tip = showTip ? await findTip(message) : undefined;

@@ -1,4 +1,4 @@
-/** Has the arrow keys go round the choices of a sheet. */
+/** Moves the focus through the choices of a sheet with the arrow keys. After the last choice comes the first. */
 export function followArrowKeys(event: KeyboardEvent, choices: readonly HTMLElement[]): void {
   const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
   if (!step || choices.length === 0) return;

@@ -3,8 +3,8 @@ import { say } from '../i18n/saving.ts';
 import { showConfirm } from './dialogUtils.ts';
 
 /**
- * Lets the user decide whose values stand, where a save or a deletion can't wait for that among the waiting changes. Both
- * tell the reason in the user's language.
+ * Asks the user whose values to keep if a save or deletion causes a conflict and can't wait among the pending changes.
+ * Both places give the reason in the user's language.
  */
 export function askAboutConflicts(runtime: Runtime): void {
   runtime.fill(actions.writeReasons, {

@@ -18,7 +18,7 @@ export interface ActionSheetParams<Choice extends SheetChoice> {
 
 type DialogTag = 'kx-vkm-alert-box' | 'kx-vkm-action-sheet';
 
-/** Milliseconds for the dialogs to come, and between two looks. */
+/** Maximum time to wait for the dialogs, and pause between two checks, in milliseconds. */
 const patience = 60_000;
 const pause = 50;
 
@@ -27,14 +27,14 @@ function findReady<Tag extends DialogTag>(tag: Tag): HTMLElementTagNameMap[Tag] 
   return element?.classList.contains('kx-complete') ? element : undefined;
 }
 
-/** The page has one of each. They come after the first screen, which may have something to say before that. */
+/** Calls one of the page's dialogs. They load after the first screen, which may need them earlier. */
 function speak<Tag extends DialogTag>(tag: Tag, say: (element: HTMLElementTagNameMap[Tag]) => void): void {
   const element = findReady(tag);
   if (element) say(element);
   else void speakLater(tag, say);
 }
 
-/** Waits for the dialog alone: a screen that never gets ready must not keep the user from reading why. */
+/** Waits only for the dialog. If a screen never gets ready, the user must still see the reason. */
 async function speakLater<Tag extends DialogTag>(
   tag: Tag,
   say: (element: HTMLElementTagNameMap[Tag]) => void,
@@ -49,12 +49,12 @@ async function speakLater<Tag extends DialogTag>(
   if (!ended.aborted) log.VKCoreLogger.getLogger().error(`The page has no <${tag}>`);
 }
 
-/** Tells the user something that they have to know before they go on. */
+/** Shows a message that the user has to read before they go on. */
 export function showAlert(options: AlertOptions): void {
   speak('kx-vkm-alert-box', (box) => box.showAlert(options));
 }
 
-/** Asks for one of two answers. */
+/** Asks the user to choose between two answers. */
 export function showConfirm<Choice extends AlertChoice>(options: ConfirmOptions<Choice>): void {
   speak('kx-vkm-alert-box', (box) => box.showConfirm(options));
 }
@@ -63,50 +63,50 @@ export function closeAlert(): void {
   speak('kx-vkm-alert-box', (box) => box.close());
 }
 
-/** Has the open alert say that its work is under way, until `closeAlert`. */
+/** Shows in the open alert that its work is in progress, until `closeAlert`. */
 export function openInprogressAlert(): void {
   speak('kx-vkm-alert-box', (box) => box.openInprogressAlert());
 }
 
-/** Offers a list of choices. */
+/** Lets the user choose from a list. */
 export function openActionSheet<Choice extends SheetChoice>(params: ActionSheetParams<Choice>): void {
   const { items, callback, description, title, options } = params;
   speak('kx-vkm-action-sheet', (sheet) => sheet.open(items, callback, description, title, options));
 }
 
-/** Nobody gets an answer. */
+/** Closes the sheet without calling its callback. */
 export function closeActionSheet(): void {
   speak('kx-vkm-action-sheet', (sheet) => sheet.close());
 }
 
-/** Each with the class that it has while it is open. */
+/** Ids of the sheets, with the CSS class that each has while it's open. */
 const sheets = { actionSheet: 'slide-in-bottom', contextualActionSheet: 'swing-in-top-bck' };
 
-/** A screen takes its sheets and menus along when a link, or something shared, leads the user away from it. */
+/** Closes the sheets and menus of a screen when a link, or shared files, take the user to another one. */
 export function closeSheets(): void {
   for (const [id, openClass] of Object.entries(sheets)) {
     if (document.querySelector(`.${openClass}`)) callPageElement(id, 'close');
   }
 }
 
-/** Tells the user something while they go on. */
+/** Shows a message while the user goes on. */
 export function showMessage(message: PageMessage): void {
   PageMessages.getInstance().show(message);
 }
 
-/** Banners that tell of something new stay, unless these have to go as well. */
+/** Removes messages when the user leaves a screen. Banners about something new stay, unless `withBanners` is true. */
 export function clearMessages(withBanners = false): void {
   const messages = PageMessages.getInstance();
   if (withBanners) messages.remove(() => true);
   else messages.leaveScreen();
 }
 
-/** Shows the banners that came since `stopBannerNotifications`. */
+/** Shows the banners that have arrived since `stopBannerNotifications`. */
 export function startBannerNotifications(): void {
   PageMessages.getInstance().releaseBanners();
 }
 
-/** Keeps banners back, where they would lie over what the user reads. */
+/** Holds back banners while they would cover text that the user is reading. */
 export function stopBannerNotifications(): void {
   PageMessages.getInstance().holdBanners();
 }

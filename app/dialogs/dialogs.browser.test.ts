@@ -62,7 +62,7 @@ describe('the alert box', () => {
     ['the close control', () => press('Close'), null],
     ['the Escape key', () => userEvent.keyboard('{Escape}'), null],
     ['a tap beside it', () => pressBeside('.alert-box'), null],
-  ])('takes %s, and gives the focus back', async (_, answer, expected) => {
+  ])('accepts %s, and restores the focus', async (_, answer, expected) => {
     showConfirm({ title: 'Sure?', message: 'All goes', items: choices, callback: answered });
     await expectFocus('Reset');
     await answer();
@@ -75,7 +75,7 @@ describe('the alert box', () => {
     [false, 'Save mine', true],
     [false, "Don't save", false],
     [true, 'Delete it', true],
-  ])('asks whose values stand: deletion %s, %s', async (isDeletion, label, expected) => {
+  ])('asks whose values to keep (deletion: %s, answer: "%s")', async (isDeletion, label, expected) => {
     askAboutConflicts(app.runtime);
     const answer = app.runtime.read(actions.askToOverwrite)({
       reason: 'Somebody else has changed Name since',
@@ -85,7 +85,7 @@ describe('the alert box', () => {
     expect(await answer).toBe(expected);
   });
 
-  it('shows what an answer opens, without the texts from before', async () => {
+  it('shows the alert that an answer opens, without texts from the question', async () => {
     showConfirm({ title: 'Sure?', items: choices, callback: () => showAlert({ message: 'Offline' }) });
     await press('Reset');
     await expectShown('Offline OK');
@@ -98,7 +98,7 @@ describe('the alert box', () => {
     expect(answered).not.toHaveBeenCalled();
   });
 
-  it('has whatever comes wait for the answer to an open question', async () => {
+  it('makes other alerts wait until an open question is answered', async () => {
     showConfirm({ message: 'Delete?', items: choices, callback: answered });
     const gone = new AbortController();
     showAlert({ message: 'Offline', until: gone.signal });
@@ -117,7 +117,7 @@ describe('the alert box', () => {
     expect(answered.mock.calls).toEqual([[choices[1]], [choices[0]]]);
   });
 
-  it('stays until it is answered when the sheet below it closes', async () => {
+  it('stays open when the sheet below it closes', async () => {
     openActionSheet({ items: [{ label: 'Share' }], callback: () => {} });
     await expectFocus('Share');
     showConfirm({ message: 'Save yours?', items: choices, callback: answered });
@@ -128,7 +128,7 @@ describe('the alert box', () => {
     expect(answered.mock.calls).toEqual([[choices[0]]]);
   });
 
-  it('can keep the user until work is done', async () => {
+  it("can't be closed by the user while work is in progress", async () => {
     showAlert({ message: 'Exporting', nonDismissable: true, callback: answered });
     openInprogressAlert();
     await expectShown('Exporting');
@@ -142,7 +142,7 @@ describe('the alert box', () => {
     expect(answered).toHaveBeenCalledOnce();
   });
 
-  it('lets go of the user when the work is done, whatever else has come meanwhile', async () => {
+  it('makes room for the next alert when the work is done', async () => {
     showAlert({ message: 'Exporting', nonDismissable: true });
     openInprogressAlert();
     await expectShown('Exporting');
@@ -151,7 +151,7 @@ describe('the alert box', () => {
     await expectShown('Offline OK');
   });
 
-  it('shows how far something is, until that ends or the user ends it', async () => {
+  it("shows the progress of work until it's done or the user cancels it", async () => {
     const box = document.querySelector('kx-vkm-alert-box');
     box?.showLoading(answered, 'Getting ready');
     await expectShown('Getting ready Cancel');
@@ -167,7 +167,7 @@ describe('the alert box', () => {
   });
 });
 
-it('waits for elements that are still on their way', async () => {
+it('waits for dialogs that are still loading', async () => {
   host.querySelector('kx-vkm-alert-box')?.remove();
   placeDialogs(host);
   showAlert({ message: 'Offline' });
@@ -180,7 +180,7 @@ describe('the action sheet', () => {
     ['its handle', () => press('Close'), [null]],
     ['the Escape key', () => userEvent.keyboard('{Escape}'), [null]],
     ['a tap beside it', () => pressBeside('.action-sheet'), [null]],
-  ])('takes %s, and gives the focus back', async (_, answer, expected) => {
+  ])('accepts %s, and restores the focus', async (_, answer, expected) => {
     openActionSheet({ items: choices, title: 'Reset?', description: 'All goes', callback: answered });
     await expectShown('Reset? All goes Reset Keep');
     await expectFocus('Reset');
@@ -190,7 +190,7 @@ describe('the action sheet', () => {
     await expectFocus('Menu');
   });
 
-  it('shows the further choices that a choice opens, and nothing of an earlier opening', async () => {
+  it('shows the choices that a choice opens, and nothing from earlier sheets', async () => {
     const more = () => openActionSheet({ items: [{ label: 'This one' }], title: 'Which?', callback: answered });
     openActionSheet({ items: choices, description: 'All goes', callback: more });
     await press('Reset');
@@ -202,7 +202,7 @@ describe('the action sheet', () => {
     expect(answered).not.toHaveBeenCalled();
   });
 
-  it('takes the second tap of two for none of the choices that the first has brought', async () => {
+  it('ignores the second tap of a double tap on choices that the first one has opened', async () => {
     const ask = () => openActionSheet({ items: [{ label: 'Delete' }], callback: answered });
     openActionSheet({ items: [{ label: 'The whole series' }], callback: ask });
     await expectFocus('The whole series');
@@ -213,7 +213,7 @@ describe('the action sheet', () => {
     expect(answered).toHaveBeenCalledOnce();
   });
 
-  it('waits below an alert', async () => {
+  it('stays open below an alert', async () => {
     openActionSheet({ items: choices, callback: answered });
     await expectFocus('Reset');
     showAlert({ message: 'Offline' });
@@ -223,7 +223,7 @@ describe('the action sheet', () => {
     expect(answered).not.toHaveBeenCalled();
   });
 
-  it('leads the arrow keys round', async () => {
+  it('cycles through the choices with the arrow keys', async () => {
     openActionSheet({ items: choices, callback: answered });
     await expectFocus('Reset');
     for (const [key, label] of Object.entries({ ArrowUp: 'Keep', ArrowDown: 'Reset' })) {

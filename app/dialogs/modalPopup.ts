@@ -6,26 +6,28 @@ import { FrontLayer } from '../shell/frontLayer.ts';
 import './modalPopup.css';
 
 export interface ModalPopupOwner {
-  /** Finds what gets the focus whenever the popup is shown. Without that, the popup itself gets it. */
+  /**
+   * Selector of the element that gets the focus when the popup is shown. If there is none, the popup itself gets it.
+   */
   readonly focusSelector: string;
-  /** Whether the user may leave by Escape, or by a tap beside what is shown. */
+  /** Whether the user can close the popup with Escape, or with a tap beside its content. */
   canLeave(): boolean;
-  /** The user has left, or nothing could be shown. */
+  /** Called when the user closes the popup, or if it can't be shown. */
   leave(): void;
-  /** Nobody sees the content any more. */
+  /** Called when the content is no longer visible. */
   closed(): void;
 }
 
 /**
- * Keeps the user in an element for as long as its owner wants it shown. That may change at any time, also while the
- * element is still on its way in or out.
+ * Shows an element as a modal popup while its owner wants that. The owner can change its mind at any time, also while
+ * the popup is opening or closing.
  */
 export class ModalPopup {
   readonly #popup: Popup;
   readonly #ended = new AbortController();
   readonly #front = Runtime.current.get(FrontLayer);
   readonly #taps = Runtime.current.get(DoubleTaps);
-  /** How many taps there had been when the content came. */
+  /** Number of taps when the current content was shown. */
   #tapsBefore = -1;
   #isWanted = false;
   #isCounted = false;
@@ -40,13 +42,13 @@ export class ModalPopup {
     const arrive = () => this.#arrive();
     this.#popup = createWidget(Popup, element, {
       modality: 'modal',
-      // A question stays when the sheet or picker goes over which it came.
+      // A question stays open when the sheet or picker below it closes.
       layerLevel: 'topLevel',
       autoDismiss: 'none',
       initialFocus: 'popup',
       chrome: 'none',
       position: { my: 'start top', at: 'start top', of: 'window', collision: 'none' },
-      // The style sheet moves it.
+      // The style sheet animates the popup.
       animation: { open: [], close: [] },
       beforeClose: () => this.#allowClose(),
       open: arrive,
@@ -66,18 +68,18 @@ export class ModalPopup {
     return this.#isWanted;
   }
 
-  /** Also for new content while it is open, since what had the focus may have gone. */
+  /** Also call this for new content in an open popup, since the focused element may be gone. */
   show(): void {
     this.renew();
     this.#want(true);
-    // By then the content is there.
+    // The content is rendered by then.
     this.#focusTimer = setTimeout(() => {
       const target = this.element.querySelector<HTMLElement>(this.owner.focusSelector) ?? this.element;
       target.focus({ preventScroll: true });
     });
   }
 
-  /** For new content that leaves the focus where it is. */
+  /** Call this for new content that doesn't affect the focus. */
   renew(): void {
     this.#tapsBefore = this.#taps.count;
   }
@@ -94,14 +96,17 @@ export class ModalPopup {
     this.#popup.destroy();
   }
 
-  /** It was meant for what the first tap met: two taps on "Delete" must not confirm the deletion as well. */
+  /**
+   * Stops the second tap of a double tap if the first one has changed the content: two taps on "Delete" must not
+   * confirm the deletion, too.
+   */
   #keepSecondTap(event: Event): void {
     if (!this.#taps.isSecond || this.#tapsBefore !== this.#taps.count) return;
     event.preventDefault();
     event.stopPropagation();
   }
 
-  /** Not at once: who answers one question may ask the next, and then the popup stays. */
+  /** Acts in a microtask: an answer can open the next question, and then the popup stays open. */
   #want(isWanted: boolean): void {
     this.#isWanted = isWanted;
     clearTimeout(this.#focusTimer);
@@ -126,14 +131,14 @@ export class ModalPopup {
     const movement = this.#movement;
     this.#movement = 'none';
     if (!this.#popup.isOpen() && (!this.#isWanted || movement !== 'out')) {
-      // It went without its owner: it could not open, or a screen reader's user closed it.
+      // The popup couldn't open, or the user of a screen reader closed it.
       if (this.#isWanted) this.owner.leave();
       this.owner.closed();
     }
     queueMicrotask(() => this.#follow());
   }
 
-  /** The popup may go only when its owner wants that. Until then, anything that closes it has to ask. */
+  /** Lets the popup close only if its owner wants that. Otherwise, the owner is asked first. */
   #allowClose(): boolean {
     if (this.#isWanted) queueMicrotask(() => this.#leave());
     return !this.#isWanted;

@@ -13,10 +13,14 @@ const banner = { message: 'banner', isToastBanner: true };
 
 it.each<[string, readonly PageMessage[], string]>([
   ['one message at a time', [{ message: 'a' }, { message: 'b' }], 'b'],
-  ['as many as are to stay', [{ message: 'a' }, { message: 'b', doNotClearMessages: true }], 'a b'],
-  ['banners beside them', [{ message: 'a' }, banner, { message: 'b' }], 'banner b'],
   [
-    'the last of an id',
+    'several messages if the new one keeps the others',
+    [{ message: 'a' }, { message: 'b', doNotClearMessages: true }],
+    'a b',
+  ],
+  ['banners next to a message', [{ message: 'a' }, banner, { message: 'b' }], 'banner b'],
+  [
+    'only the latest message with an id',
     [
       { ...banner, messageId: '1' },
       { ...banner, message: 'new', messageId: '1' },
@@ -28,7 +32,7 @@ it.each<[string, readonly PageMessage[], string]>([
   expect(messages.shown.value.map(({ message }) => message).join(' ')).toBe(expected);
 });
 
-it('keeps banners back while they would disturb', () => {
+it('holds back banners while they would disturb the user', () => {
   messages.holdBanners();
   messages.show(banner);
   messages.show({ message: 'a', type: 'MESSAGE_TYPE_ERROR' });
@@ -38,7 +42,7 @@ it('keeps banners back while they would disturb', () => {
   expect(messages.shown.value.length).toBe(3);
 });
 
-it('shows no banner late that has been taken back', () => {
+it("doesn't show a banner that was removed while it was held back", () => {
   messages.holdBanners();
   messages.show({ ...banner, messageId: 'deletion' });
   messages.remove(({ messageId }) => messageId === 'deletion');
@@ -46,7 +50,7 @@ it('shows no banner late that has been taken back', () => {
   expect(messages.shown.value).toEqual([]);
 });
 
-it('takes along to the next screen what has just come, and what nothing but the user takes away', () => {
+it('keeps new banners, and those without a timeout, on the next screen', () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());
   const done = { ...banner, message: 'done', autoTimeout: 10_000 };
@@ -60,7 +64,7 @@ it('takes along to the next screen what has just come, and what nothing but the 
   expect(leave()).toEqual(['banner']);
 });
 
-it('keeps nothing for the next user', () => {
+it('removes all messages when the user logs out', () => {
   messages.show(banner);
   messages.holdBanners();
   messages.show(banner);

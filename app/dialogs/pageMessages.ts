@@ -8,40 +8,42 @@ const severities = {
   MESSAGE_TYPE_ERROR: 'error',
   MESSAGE_TYPE_INFO: 'info',
   MESSAGE_TYPE_NONE: 'info',
-  /** Something is done. */
+  /** For completed actions. */
   MESSAGE_TYPE_CONFIRMATION: 'confirmation',
 } as const;
 
 export interface PageMessage {
   readonly message: string;
   readonly type?: keyof typeof severities | undefined;
-  /** A message takes the place of an earlier one with the same id. */
+  /** A message replaces an earlier one with the same id. */
   readonly messageId?: string | undefined;
-  /** Tells of something that goes on beside the screens, and so comes along when these hand over to each other. */
+  /**
+   * True for messages about something that doesn't depend on the screen. They stay when the user goes to another one.
+   */
   readonly isToastBanner?: boolean | undefined;
-  /** In milliseconds. Without it, the message stays until the user closes it. */
+  /** In milliseconds. If undefined, the message stays until the user closes it. */
   readonly autoTimeout?: number;
-  /** The earlier messages stay beside this one. */
+  /** True to keep the earlier messages. */
   readonly doNotClearMessages?: boolean | undefined;
   readonly buttonLabel?: string | undefined;
-  /** What the button does. */
+  /** Called when the user presses the button. */
   readonly callback?: (() => void) | undefined;
 }
 
-/** A message as the message area shows it. */
+/** Message with the additional properties that the message area needs. */
 export type ShownMessage = MessageItem & PageMessage & { readonly shownAt: number };
 
-/** Milliseconds in which a user has seen that something is done. */
+/** Time in milliseconds in which a user notices that something is done. */
 const readingTime = 2000;
 
-/** What the user is told above the screens. */
+/** Messages that are shown above the screens. */
 export class PageMessages {
   readonly shown = observable<readonly ShownMessage[]>([]);
-  /** Banners that came while the user was not to be disturbed. */
+  /** Banners that are held back. Undefined while banners are shown immediately. */
   #waiting: PageMessage[] | undefined;
 
   constructor(runtime: Runtime) {
-    // They are nothing for the next user.
+    // The next user must not see them.
     const forget = () => {
       this.shown.value = [];
       this.#waiting = undefined;
@@ -75,7 +77,9 @@ export class PageMessages {
     if (left.length < this.shown.peek().length) this.shown.value = left;
   }
 
-  /** The user goes to another screen. Banners stay that nothing else takes away, and those that have just come. */
+  /**
+   * Call this when the user goes to another screen. Keeps banners without a timeout, and those that have just appeared.
+   */
   leaveScreen(): void {
     const now = Date.now();
     const left = this.shown

@@ -8,12 +8,12 @@ const ids = {
   'kx-vkm-contextual-action-sheet': 'contextualActionSheet',
 } as const;
 
-/** Puts the elements through which `dialogUtils` speaks at the end of the start page, where they stay. */
+/** Adds the elements that `dialogUtils` uses to the end of the start page, where they stay. */
 export function placeDialogs(body: Element): void {
   for (const [tag, id] of Object.entries(ids)) {
     const element = document.createElement(tag);
     element.id = id;
-    // The page's own binding need not know them.
+    // The page's own binding doesn't have to process them.
     element.dataset.kxBindingProvider = 'none';
     body.append(element);
   }

@@ -14,7 +14,7 @@ beforeEach(() => {
   vi.spyOn(services.AppSettingsProvider.getInstance(), 'getToastBannerSettings').mockResolvedValue({ enabled: true });
 });
 
-it('tells once of a new record, also on the next screen, and leads to it', async () => {
+it('shows one banner about a new record, also on the next screen, and opens the record', async () => {
   const tell = () => showRecordCreationToastBanner('Kerrigan', 'accounts', 100);
   await tell();
   clearMessages();
@@ -37,7 +37,7 @@ it.each([
     'Ice plant could not be converted: No budget',
   ],
   [{ type: 'CUSTOM_METHOD_ERROR', methodName, error: '' }, 'error', 'Ice plant could not be converted.'],
-] as const)('tells how the conversion of a lead ended: %o', async (outcome, severity, message) => {
+] as const)("reports the outcome of a lead's conversion: %o", async (outcome, severity, message) => {
   const { dispatch } = state.store;
   const key = 'list-1-commit';
   commitPathSubscription(`row.${key}`, 'Ice plant');

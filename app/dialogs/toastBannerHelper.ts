@@ -7,10 +7,10 @@ import { type PageMessage, PageMessages } from './pageMessages.ts';
 
 const banner = { isToastBanner: true, autoTimeout: Constants.BANNER_TIMER } as const;
 
-/** In milliseconds. Longer than the others: the user may be busy with something else when a lead is refused. */
+/** In milliseconds. Longer than for other banners, because the user may be busy when a lead is rejected. */
 const refusalTime = 30_000;
 
-/** Screens tell of a record as they hand over to each other, and the user hears it once. */
+/** Several screens report the same record as the user moves between them. The banner is shown only once. */
 async function showRecordBanner(about: PageMessage, objectName: string, key: unknown): Promise<void> {
   if (!(await util.Utility.isToastBannerFeatureActive())) return;
   const messages = PageMessages.getInstance();
@@ -29,13 +29,13 @@ export function showRecordCreationToastBanner(title: string, objectName: string,
   return showRecordBanner({ message, type: 'MESSAGE_TYPE_CONFIRMATION' }, objectName, key);
 }
 
-/** The screen that the user comes back to shows nothing of what they have logged, and they would log it again. */
+/** Confirms that an entry was logged. The previous screen doesn't show it, so the user might log it again. */
 export async function showLoggedToastBanner(text: KeyOf<typeof say>): Promise<void> {
   if (!(await util.Utility.isToastBannerFeatureActive())) return;
   PageMessages.getInstance().show({ ...banner, message: say(text), type: 'MESSAGE_TYPE_CONFIRMATION' });
 }
 
-/** The user picked a record that is linked already. */
+/** Call this when the user picks a record that is already linked. */
 export function showExistingAssociatedRecordToastBanner(
   title: string | undefined,
   objectName: string,
@@ -46,7 +46,7 @@ export function showExistingAssociatedRecordToastBanner(
   return showRecordBanner({ message: say('toastBanner.alreadyLinked', name) }, objectName, key);
 }
 
-/** Follows a lead that is about to be converted, and tells how that ended, whichever screen the user is on by then. */
+/** Call this before a lead is converted. Reports the outcome, whichever screen the user is on by then. */
 export function commitPathSubscription(path: string, name = ''): void {
   const key = path.slice('row.'.length);
   const lead = name || say('toastBanner.untitledLead');

@@ -1,6 +1,6 @@
 import { isEmpty, isValues, type Values } from '../templates/record.ts';
 
-/** How a report is drawn, by the code of its chart type. Reports with any other code are not for the app. */
+/** Chart types by their codes. The app doesn't show reports with other codes. */
 const chartTypes = {
   CRV_AREA: 'area',
   CRV_BAR: 'bar',
@@ -18,11 +18,11 @@ const byCode: Readonly<Record<string, ReportChartType | undefined>> = chartTypes
 
 export const findChartType = (code: unknown): ReportChartType | undefined => byCode[String(code)];
 
-/** The column that plays a role in a chart, or the value of a setting. */
+/** Column with a certain role in a chart, or the value of a setting. */
 export interface ChartParameter {
   /** The column's heading, or the setting's value. */
   readonly paramValue?: unknown;
-  /** The id of a column of the report service, or an attribute of the records. Companies write it in either way. */
+  /** Id of a column in the report service, or an attribute of the records. Companies use either of these properties. */
   readonly columnId?: unknown;
   readonly paramId?: unknown;
   /** "number" or "string". */
@@ -31,7 +31,7 @@ export interface ChartParameter {
 
 export type ChartConfig = Values;
 
-/** The report's `ChartConfigData`. Undefined for a report that says nothing of its chart, or nothing that can be read. */
+/** Parses the report's `ChartConfigData`. Undefined if it's missing or invalid. */
 export function parseChartConfig(text: unknown): ChartConfig | undefined {
   if (typeof text !== 'string') return undefined;
   try {
@@ -52,7 +52,7 @@ export function columnOf({ columnId, paramId }: ChartParameter): string | undefi
   return isEmpty(id) ? undefined : String(id);
 }
 
-/** The type of the records that a saved search's report counts. */
+/** Returns the type of the records that the report of a saved search counts. */
 export function resourceOf(config: ChartConfig | undefined): string | undefined {
   const entity = config?.entity;
   return isValues(entity) && typeof entity.resourceName === 'string' ? entity.resourceName : undefined;

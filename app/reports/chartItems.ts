@@ -2,7 +2,7 @@ import { isEmpty, isValues, type Values } from '../templates/record.ts';
 import { type ChartConfig, columnOf } from './chartConfig.ts';
 import type { ReportColumn } from './reportColumns.ts';
 
-/** Without their column, a chart would lie. */
+/** Roles whose column must exist. Without it, the chart would be wrong. */
 const validColumns = ['xAxis', 'yAxis', 'zAxis', 'group', 'series', 'targetValue', 'value'];
 
 interface Role {
@@ -26,8 +26,8 @@ function findRole(name: string, entry: unknown, columns: readonly ReportColumn[]
 }
 
 /**
- * Turns the rows of the report service into what a chart draws: each has its values by the roles that the configuration
- * gives to the columns. Throws when a column is missing that the chart needs.
+ * Converts rows of the report service to chart items. Each item has its values by the roles that the configuration
+ * gives to the columns. Throws if a column is missing that the chart needs.
  */
 export function toChartItems(
   rows: readonly Values[],
@@ -48,7 +48,7 @@ export function toChartItems(
   );
 }
 
-/** The items that the search service has counted, from the core's answer. */
+/** Returns the items that the search service has counted, from the core's response. */
 export function readCountedItems(answer: unknown): readonly Values[] {
   const data = isValues(answer) ? answer.data : undefined;
   const items = isValues(data) ? data.chartData : undefined;

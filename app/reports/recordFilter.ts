@@ -1,16 +1,16 @@
 import { isValues, type Values } from '../templates/record.ts';
 import type { ConfiguredReport } from './reportConfigs.ts';
 
-/** Narrows a report down to the record whose page it was opened from. */
+/** Restricts a report to the record from whose page it was opened. */
 export interface RecordFilter {
-  /** The column in the report service's own language. */
+  /** Column in the report service's own syntax. */
   readonly column: string;
   readonly value: unknown;
 }
 
 const quoteColumn = (attribute: string) => `"${attribute.replaceAll('.', '"."')}"`;
 
-/** Only the first filter of a configuration counts. Undefined for a report that has none. */
+/** Returns the filter for a record. Only the configuration's first filter is used. Undefined if the report has none. */
 export function findRecordFilter(
   report: ConfiguredReport | undefined,
   record: Values | undefined,
@@ -39,7 +39,9 @@ const declarations = Object.entries(namespaces).map(([prefix, uri]) => ` xmlns:$
 
 const expression = (attributes: string, content: string) => `<wykx:expr ${attributes}>${content}</wykx:expr>`;
 
-/** The service adds the angle brackets around the CDATA section itself. */
+/**
+ * Returns the filter in the report service's XML format. The service adds the angle brackets around the CDATA section.
+ */
 export function toFilterExpression({ column, value }: RecordFilter): string {
   const comparison = expression(
     'xsi:type="wykx:comparison" op="equal"',

@@ -1,18 +1,18 @@
 import { isValues } from '../templates/record.ts';
 
-/** What the report service tells of a column. */
+/** Column as described by the report service. */
 export interface ReportColumn {
-  /** Under which the rows have its values. */
+  /** Name of the property that contains the column's values in each row. */
   readonly name: string;
   readonly id: string;
   readonly heading: string;
-  /** The column in the service's own language: table and column with a point between them. */
+  /** The column in the service's own syntax: the table and the column, separated by a dot. */
   readonly formula: string;
 }
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 
-/** The columns of an answer, from its `metadata`. */
+/** Reads the columns from the `metadata` of a response. */
 export const readColumns = (metadata: unknown): readonly ReportColumn[] =>
   Object.entries(isValues(metadata) ? metadata : {}).flatMap(([key, column]) => {
     if (!isValues(column)) return [];

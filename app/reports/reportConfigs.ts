@@ -5,9 +5,9 @@ import type { ItemTemplate } from '../templates/templateItem.ts';
 import { BI_REPORT_LIST_ITEMS } from '../vocabulary/cacheKeys.ts';
 import { findChartType } from './chartConfig.ts';
 
-/** A report that the company has for a user, or for the page of a record. */
+/** Report that the company has configured for a user, or for a record's page. */
 export interface ConfiguredReport {
-  /** The report's number, as a number or as a text. */
+  /** Number of the report, as a number or a string. */
   readonly id: unknown;
   readonly DatasourceIdentifier?: unknown;
   /** The type of the records that the report is about. */
@@ -20,14 +20,17 @@ const isReport = (config: unknown): config is ConfiguredReport => isValues(confi
 export const readConfiguredReports = (configs: unknown): readonly ConfiguredReport[] =>
   Array.isArray(configs) ? configs.filter(isReport) : [];
 
-/** The rows of the configured reports, in the order of the layout. Numbers and texts may stand for each other. */
+/** Returns the rows of the configured reports, in the layout's order. Ids can be numbers or strings on either side. */
 export const selectReports = (
   rows: readonly model.Row[],
   configs: readonly ConfiguredReport[],
   keyName: string,
 ): readonly model.Row[] => configs.flatMap(({ id }) => rows.filter((row) => String(row.get(keyName)) === String(id)));
 
-/** Likewise, without those that the app can't draw, or that have got other figures than the configuration knows. */
+/**
+ * Like `selectReports`, but without reports that the app can't draw, or whose data source has changed since they were
+ * configured.
+ */
 export const selectDrawnReports = (
   rows: readonly model.Row[],
   configs: readonly ConfiguredReport[],
@@ -48,12 +51,12 @@ export const findConfiguredReport = (
 ): ConfiguredReport | undefined =>
   row && configs.find(({ id }) => String(id) === String(row.get('ReportConfigNumber')));
 
-/** For the screen that shows one of several reports and pages through the others. */
+/** Reports for the screen that shows one of them, and lets the user page through the others. */
 export const openedReports = new HandOver<readonly [readonly model.Row[], readonly ConfiguredReport[]]>(
   BI_REPORT_LIST_ITEMS,
 );
 
-/** A report's card has the type of its chart and its name. */
+/** Returns the template of a report's card, which shows the type of its chart and its name. */
 export function getReportTemplate(): ItemTemplate {
   const field = { rawDisplayType: 'text', hidden: false, showLabel: false, type: 'string' };
   return {

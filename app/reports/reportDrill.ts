@@ -4,10 +4,10 @@ import { type ChartConfig, columnOf, parameterOf, resourceOf } from './chartConf
 import type { RecordFilter } from './recordFilter.ts';
 import type { ReportColumn } from './reportColumns.ts';
 
-/** What a chart tells of the item that its user wants to look into. */
+/** Details of the chart item that the user wants to look into. */
 export interface DrillActionDetail {
   readonly detail: { readonly group?: unknown; readonly series?: unknown; readonly itemData?: unknown };
-  /** The values of the report's row. */
+  /** Values of the report's row. */
   readonly dataVisualizationConfig: Values;
   readonly chartConfigData: ChartConfig;
 }
@@ -15,7 +15,7 @@ export interface DrillActionDetail {
 const isLinked = ({ dataVisualizationConfig, chartConfigData: { drilldown } }: DrillActionDetail) =>
   dataVisualizationConfig.DatasourceType === 'CRV_SAVED_SEARCH' && isValues(drilldown) && drilldown.type === 'link';
 
-/** By which role the records behind an item are called, for the chart types whose items can be opened. */
+/** Role with the name for an item's records, by chart type. Items in other chart types can't be opened. */
 const drilledRoles: Readonly<Record<string, 'group' | 'series' | undefined>> = {
   CRV_AREA: 'group',
   CRV_BAR: 'group',
@@ -30,7 +30,7 @@ export interface RecordDrill {
   readonly reportObject: ReportObject;
 }
 
-/** The records behind an item that a saved search has counted. Undefined for reports and items without any. */
+/** Returns the records behind an item that a saved search has counted. Undefined if the report or the item has none. */
 export function findDrilledRecords(drill: DrillActionDetail, resource: string | undefined): RecordDrill | undefined {
   const { dataVisualizationConfig: report, chartConfigData: config } = drill;
   const { itemData } = drill.detail;
@@ -76,7 +76,7 @@ function findFilters(
   ];
 }
 
-/** People type a host with or without a scheme. Undefined for what is none. */
+/** Returns the origin of a host, which users enter with or without a scheme. Undefined if it's invalid. */
 function toOrigin(host: string): string | undefined {
   try {
     return new URL(`https://${host.trim().replace(/^https?:\/\//i, '')}`).origin;
@@ -96,14 +96,14 @@ function toAddress(origin: string, path: string, filters: readonly DrillFilter[]
   return `${page}&Action=Navigate&P0=${filters.length}${parameters.join('')}`;
 }
 
-/** Where a drill happens that the report service itself has the page for. */
+/** Data needed to find an item's page in the report service. */
 export interface ReportSurroundings {
   readonly host: string | undefined;
   readonly columns: readonly ReportColumn[];
   readonly recordFilter: RecordFilter | undefined;
 }
 
-/** The service's page of the report behind an item. Undefined for reports that lead to none. */
+/** Returns the address of an item's page in the report service. Undefined if the report has no such page. */
 export function findDrilledPage(drill: DrillActionDetail, surroundings: ReportSurroundings): string | undefined {
   const { detail, chartConfigData } = drill;
   const { drilldown } = chartConfigData;

@@ -29,7 +29,7 @@ test.each([
     'by their headings',
     { group: 'Stage', value: { paramValue: 'Amount', type: 'number' }, stacked: { paramValue: 'on' } },
   ],
-])('the rows of a report become items of a chart: columns %s', (_, config) => {
+])('converts report rows to chart items, and finds their columns %s', (_, config) => {
   expect(toChartItems(rows, columns, config)).toEqual([
     { group: 'Proposal', value: 12.5 },
     { group: 'Lost', value: 0 },
@@ -37,7 +37,7 @@ test.each([
   ]);
 });
 
-test('a chart without one of its columns is not drawn', () => {
+test('throws if a column for the chart is missing', () => {
   const config = { group: { columnId: 'c7', paramValue: 'Region' } };
   expect(() => toChartItems(rows, columns, config)).toThrow('Column mismatch error for group with value: Region');
 });
@@ -45,7 +45,7 @@ test('a chart without one of its columns is not drawn', () => {
 const report = { id: 7, reportFilters: [{ biAttribute: 'Deal.Account', restAttribute: 'Name' }] };
 const recordFilter = findRecordFilter(report, { Name: 'Foley & <Sons>' });
 
-test('a report that was opened from a record is narrowed down to it, whatever its name holds', () => {
+test('restricts a report to the record from which it was opened, and escapes its name', () => {
   expect(recordFilter && toFilterExpression(recordFilter)).toBe(
     '![CDATA[ <wykx:expr xsi:type="wykx:logical" op="and" xmlns:wyk="com.tarnell.analytics.web/report/v1.1"' +
       ' xmlns:wykx="com.tarnell.analytics.web/expression/v1.1" xmlns:xsi="http://www.w3.org/2001/XMLSchema-instance"' +
@@ -73,7 +73,7 @@ test.each([
     `${page}2${stage}&P4=eq&P5=%22Deal%22.%22Account%22&P6=%22Foley%20%26%20%3CSons%3E%22`,
   ],
   [undefined, undefined, undefined],
-])('an item leads to the page of the report service at %s', (host, filter, address) => {
+])("returns the address of an item's page in the report service at %s", (host, filter, address) => {
   expect(findDrilledPage(ofService, { host, columns, recordFilter: filter })).toBe(address);
 });
 
@@ -84,7 +84,7 @@ const ofSearch = (ChartType: string, itemData?: object): DrillActionDetail => ({
   chartConfigData: { entity: { resourceName: 'leads' }, series: { paramValue: 'Rank' }, drilldown: { type: 'link' } },
 });
 
-test('an item of a saved search leads to its records, if its chart has any', () => {
+test('returns the records behind an item of a saved search, if its chart has any', () => {
   const elastic = { queryId: 'open', queryCriteria: qCriteria, processQparams: false };
   expect(findDrilledRecords(ofSearch('CRV_PIE', { series: 'Hot', qCriteria }), undefined)).toEqual({
     objectName: 'leads',

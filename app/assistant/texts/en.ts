@@ -1,4 +1,4 @@
-/** What the assistant says. A company can replace single texts by its own. */
+/** Texts of the assistant. Companies can replace each of them. */
 export const en: Readonly<Record<string, string>> = {
   TBQ_HEADER: 'Assistant',
   TBQ_INIT_WAIT: 'Connecting…',

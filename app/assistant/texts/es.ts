@@ -1,6 +1,6 @@
 import { en } from './en.ts';
 
-/** For the day when the assistant service understands Spanish. What is missing here is said in English. */
+/** Prepared for when the assistant service supports Spanish. Missing texts are in English. */
 export const es: Readonly<Record<string, string>> = {
   ...en,
   TBQ_HEADER: 'Asistente',
