@@ -49,7 +49,7 @@ export interface GraphQLService extends RecordService {
   /** Undefined if the service can't answer now. */
   getSavedSearchResult(request: DataBrokerRequest): Promise<CollectionOfRows | undefined>;
   getSavedSearchSort(resource: string, savedSearchId: string): Promise<unknown>;
-  /** Returns those of the fields by which the service can sort. */
+  /** Returns the given fields by which the service can sort. */
   getSortableFields(resource: string, fields: readonly string[]): Promise<readonly SortableField[]>;
 }
 

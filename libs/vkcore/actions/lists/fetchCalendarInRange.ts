@@ -51,7 +51,7 @@ export const fetchCalendarInRange =
   (dispatch, getState) => {
     if (!mode) return dispatch(fetchRecords(key, request));
     const sent = toSentRequest(request);
-    // Records that only the device's answer had for this range. The server's answer removes them.
+    // Records that the device's answer added for this range. The server's answer replaces them.
     let ofDevice: ReadonlySet<string> = new Set();
     const join = (range: CollectionOfRows) => {
       const held = getState().list[key]?.data;
