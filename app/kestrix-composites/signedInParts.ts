@@ -4,7 +4,10 @@ import { alertOnFailedScripts } from '../dialogs/failedScripts.ts';
 import './kx-vkm/ask-corvane/index.ts';
 import './kx-vkm/sync-banner/index.ts';
 
-/** The start page holds the banner and the drawer beside every screen but the login. With this module they come alive. */
+/**
+ * Starts the dialogs about conflicts and failed scripts. Importing this module also registers the banner and the dock,
+ * which the start page already contains.
+ */
 export function completeSignedInParts(): void {
   alertOnFailedScripts(Runtime.current);
   askAboutConflicts(Runtime.current);

@@ -7,7 +7,7 @@ import { placeDialogs } from '../../dialogs/placeDialogs.ts';
 
 export const press = (name: string): Promise<void> => page.getByRole('button', { name, exact: true }).click();
 
-/** Gives each test of a file a started core, and a page with the dialogs to show elements in. */
+/** Starts a core for each test of a file, and provides a page with dialogs, in which tests can show elements. */
 export function usePackPage() {
   let host: HTMLElement;
   let runtime: Runtime;
@@ -30,14 +30,14 @@ export function usePackPage() {
     vi.useRealTimers();
     vi.unstubAllGlobals();
     host.remove();
-    // Elements hear a little later that they have left, and then take their popups away.
+    // Elements remove their popups a little after they have left the page.
     await vi.waitUntil(() => !document.querySelector('.vkm-modal'), 10_000);
     runtime.end();
   });
 
   return {
     phone: () => phone,
-    /** What went into the log of usage. */
+    /** Actions in the usage log. */
     gestures: (): readonly model.UserAction[] => logged,
     async show<Tag extends keyof HTMLElementTagNameMap>(
       tag: Tag,
@@ -51,7 +51,7 @@ export function usePackPage() {
   };
 }
 
-/** The events of these names that reach the target from now on, each with its detail. */
+/** Returns a list that collects the events with these names on the target, with their details. */
 export function hear(target: EventTarget, ...names: readonly string[]): readonly (readonly [string, unknown])[] {
   const heard: [string, unknown][] = [];
   for (const name of names) {

@@ -1,15 +1,15 @@
-/** What the sheet reads of a choice. It comes back to who asked as it is, with whatever else stands in it. */
+/** Members of a choice that the sheet uses. Callbacks receive the original object, including its other members. */
 export interface SheetChoice {
   readonly label: string;
   readonly icon?: string | undefined;
-  /** Another look than that of the other choices, such as "action-sheet-btn" or "action-sheet-cancel". */
+  /** Replaces the default look, for example by "action-sheet-btn" or "action-sheet-cancel". */
   readonly valueClasses?: string | undefined;
 }
 
-/** Gets what the user picked and the event; null alone when the user did not choose. */
+/** Receives the chosen item and the event, or only null when the user closes the sheet without a choice. */
 export type SheetCallback<Choice extends SheetChoice = SheetChoice> = (choice: Choice | null, event?: Event) => void;
 
-/** A record to show above the choices. */
+/** Options for showing a record above the choices. */
 export interface SheetOptions {
   readonly displayCard?: boolean | undefined;
   readonly cardItem?: object | undefined;

@@ -6,7 +6,7 @@ import { actionSheetViewModel } from './viewModel.ts';
 import '../../../shell/pageParts.css';
 import './styles.css';
 
-/** Slides up from the bottom with a list of choices. */
+/** Sheet that slides up from the bottom with a list of choices. */
 export interface ActionSheetElement extends HTMLElement {
   open<Choice extends SheetChoice>(
     items: readonly Choice[],
@@ -15,7 +15,7 @@ export interface ActionSheetElement extends HTMLElement {
     title?: string,
     options?: SheetOptions,
   ): void;
-  /** Without an answer. */
+  /** Closes the sheet without calling the callback. */
   close(): void;
 }
 

@@ -9,19 +9,19 @@ import type { SheetCallback, SheetChoice, SheetOptions } from './actionSheetOpti
 
 const ignore = (): void => {};
 
-/** Only when it is needed: the sheet is there at login already. The choices work without the card. */
+/** Loaded on demand, since the sheet already exists at sign-in. The choices work without the card. */
 const loadCard = () =>
   import('../card/index.ts').catch((error: unknown) =>
-    log.VKCoreLogger.getLogger().error('The card of the action sheet could not be loaded: ', error),
+    log.VKCoreLogger.getLogger().error('Failed to load the card of the action sheet: ', error),
   );
 
-/** Choices that look like buttons of the theme. */
+/** Theme classes for choices that look like buttons. */
 const buttonLooks: Readonly<Record<string, string>> = {
   'action-sheet-btn': 'vkm-button',
   'action-sheet-cancel': 'vkm-button vkm-button-second',
 };
 
-/** Shows what it was opened with last, and nothing of what it held before. */
+/** Shows the options of the latest call, and nothing from earlier ones. */
 export class actionSheetViewModel implements ViewModel {
   readonly itemsObservable = observable<readonly SheetChoice[]>([]);
   readonly title = observable('');
@@ -52,11 +52,11 @@ export class actionSheetViewModel implements ViewModel {
     this.#answer(event.detail.action, event);
 
   readonly handleSwipe = ({ gesture }: RecognizedGestureEvent): void => {
-    // A mouse that moves while it clicks means the click.
+    // A mouse that moves during a click isn't a swipe.
     if (gesture.pointerType !== 'mouse') this.cancel();
   };
 
-  /** The Tab key passes over the first choice, which has the focus at the start. */
+  /** Arrow keys reach all choices. Tab skips the first one, which has the focus when the sheet opens. */
   readonly handleKey = (event: KeyboardEvent) =>
     followArrowKeys(event, [...(this.#sheet?.querySelectorAll<HTMLElement>('.action-sheet-choice') ?? [])]);
 
@@ -97,7 +97,7 @@ export class actionSheetViewModel implements ViewModel {
     { displayCard = false, cardItem }: SheetOptions = {},
   ): void {
     this.callback = callback;
-    // A card keeps the record that it began with.
+    // A card never changes its record, so a new record needs a new card.
     this.displayCard.value = false;
     this.cardItem.value = cardItem;
     this.displayCard.value = displayCard;
@@ -110,7 +110,7 @@ export class actionSheetViewModel implements ViewModel {
     this.#popup?.show();
   }
 
-  /** Nobody gets an answer. */
+  /** Closes the sheet without calling the callback. */
   closeSheet(): void {
     this.callback = ignore;
     this.#sheet?.classList.remove('slide-in-bottom');
@@ -118,7 +118,7 @@ export class actionSheetViewModel implements ViewModel {
     this.#popup?.hide();
   }
 
-  /** The sheet is free before it answers, since a choice may open it again with further ones. */
+  /** Closes the sheet before answering, since the callback may open it again with other choices. */
   #answer(choice: SheetChoice | null, event?: Event): void {
     const { callback } = this;
     this.closeSheet();
@@ -133,7 +133,8 @@ export class actionSheetViewModel implements ViewModel {
     this.description.value = '';
     this.displayCard.value = false;
     this.cardItem.value = undefined;
-    // A control of lists, from where most sheets are opened. Browsers of phones give buttons no focus to go back to.
+    // This element belongs to lists, from which most sheets are opened. Mobile browsers don't focus tapped buttons, so
+    // there's no focus to restore.
     if (document.activeElement === document.body) document.getElementById('saved-search-container')?.focus();
   }
 }

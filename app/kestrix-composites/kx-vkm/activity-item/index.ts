@@ -8,13 +8,13 @@ import './styles.css';
 
 export interface ActivityItemProperties {
   item: Activity | undefined;
-  /** It is still to be done, and says when. */
+  /** True if the activity isn't done yet. The row then shows when it's due or starts. */
   isPending: boolean | undefined;
-  /** The user may change what was logged. */
+  /** Whether the user may change the logged activity. */
   isEditable: boolean | undefined;
 }
 
-/** One row of an activity stream. E-mails open in it. It tells its host by "openActivity" and "editActivity", with the item. */
+/** Row of an activity stream. Emails expand inside it. Emits "openActivity" and "editActivity" with the item. */
 export interface ActivityItemElement extends HTMLElement, ActivityItemProperties {}
 
 declare global {

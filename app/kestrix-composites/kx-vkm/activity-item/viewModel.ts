@@ -22,13 +22,13 @@ export class ActivityItemViewModel implements ViewModel<ActivityItemProperties> 
   readonly isLate = computed(() =>
     Boolean(this.context.properties.isPending && this.fields.value && isPastDue(this.fields.value)),
   );
-  /** Below the title. */
+  /** Lines below the title. */
   readonly lines = computed(() => {
     const { feedItemUpdates: updates = [], feedItemSubtitle: subtitle = '' } = this.fields.value ?? {};
     if (updates.length > 0) return updates;
     return [subtitle || this.details.value?.email.sender].filter(Boolean);
   });
-  /** The newest one first, which the item itself tells of. */
+  /** Newest first. The newest email comes with the item itself. */
   readonly emails = computed(() => {
     const { value: details } = this.details;
     return this.isExpanded.value && details ? [details.email, ...details.threads.value] : [];
@@ -49,7 +49,7 @@ export class ActivityItemViewModel implements ViewModel<ActivityItemProperties> 
     if (property === 'item') this.isExpanded.value = false;
   }
 
-  /** A finger may hit the row anywhere. */
+  /** Called for a tap anywhere in the row. */
   readonly press = (): void => {
     if (this.details.peek()) this.#toggle();
     else if (this.isLink.peek()) raise(this.context.element, 'openActivity', this.context.properties.item);
@@ -65,7 +65,7 @@ export class ActivityItemViewModel implements ViewModel<ActivityItemProperties> 
     if (details && !this.context.properties.isPending) void getThreadedEmails(details);
   };
 
-  /** Several addresses stand with blanks, so that their line can break. */
+  /** Adds a space after each comma, so that a long list of addresses can wrap. */
   readonly addressLine = (key: 'TO' | 'CC' | 'BCC', addresses: string): string =>
     addresses && say(`activityStream.${key}`, addresses.replaceAll(',', ', '));
 

@@ -11,16 +11,13 @@ import './styles.css';
 export interface ActivityPanelProperties {
   feed: ActivityFeed | undefined;
   label: string | undefined;
-  /** A selector for what scrolls the panel, with others. */
+  /** Selector of the scrolling container, which this panel shares with others. */
   scroller: string | undefined;
-  /** Which past activities can be changed. */
+  /** Types of past activities that the user may change. */
   rights: EditRights | undefined;
 }
 
-/**
- * One of the two parts of an activity stream, below a heading that folds it. It tells its host by "openActivity",
- * "editActivity" and "tryAgain".
- */
+/** One of the two collapsible sections of an activity stream. Emits "openActivity", "editActivity" and "tryAgain". */
 export interface ActivityPanelElement extends HTMLElement, ActivityPanelProperties {}
 
 declare global {

@@ -7,7 +7,7 @@ import type { Activity } from '../activity-stream/feed/transformFeed.ts';
 import { raise } from '../shared/elementEvents.ts';
 import type { ActivityPanelProperties } from './index.ts';
 
-/** Activities that join the list with each block. */
+/** Number of activities that the list adds at a time. */
 const fetchSize = 7;
 
 export class ActivityPanelViewModel implements ViewModel<ActivityPanelProperties> {
@@ -30,7 +30,7 @@ export class ActivityPanelViewModel implements ViewModel<ActivityPanelProperties
     this.context.element.classList.add('kx-vkm-component');
   }
 
-  /** Where the list begins. It tells how the user goes on from there. */
+  /** Initial scroll position of the list. The list reports later changes. */
   get scrollPosition(): StreamPosition {
     return this.context.properties.feed?.position ?? { y: 0 };
   }

@@ -10,9 +10,9 @@ import '../../../shell/pageParts.css';
 import '../shared/styles.css';
 import './styles.css';
 
-/** What the sheet keeps in the state of its host's screen, beside what it reads there. */
+/** The part of the host screen's state that the sheet reads and updates. */
 export interface StreamState {
-  /** The type of the record. */
+  /** Type of the record. */
   readonly objectName: string;
   streamListOpen?: boolean;
   streamListPosition?: { readonly streamListBodyTop: number; readonly streamListElementTop: number };
@@ -23,11 +23,11 @@ export interface ActivityStreamProperties {
   routerState: StreamState | undefined;
   currentStateId: string | undefined;
   localStore: RouterLocalStore | undefined;
-  /** The sheet turns it off when the user closes it, and the host then takes it away. */
+  /** The sheet sets this to false when the user closes it. The host then removes the sheet. */
   showStreamList: boolean | undefined;
 }
 
-/** The latest activities of a record, in a sheet over its screen. It opens as soon as it is in the page. */
+/** Sheet with a record's latest activities, above its screen. Opens as soon as it's added to the page. */
 export interface ActivityStreamElement extends HTMLElement, ActivityStreamProperties {
   toggleActivities(): void;
   restoreActivities(): void;

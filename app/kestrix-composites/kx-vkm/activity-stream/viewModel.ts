@@ -44,7 +44,7 @@ export class activityStreamViewModel implements ViewModel<ActivityStreamProperti
     else this.#open();
   }
 
-  /** For a host that brings the stream back. */
+  /** Reopens the sheet for a host that restores its screen. */
   restoreActivities(): void {
     this.context.properties.showStreamList = true;
     this.#open();

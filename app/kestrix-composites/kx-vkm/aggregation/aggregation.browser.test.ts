@@ -18,7 +18,7 @@ const invitation = (code: string, rendered = true) => ({
   showTimeAs: observable<LayoutField | undefined>(sampleField('Busy', { rendered })),
 });
 
-test('the sheet lists response codes that reach the store later than the page', async () => {
+test('lists response codes that reach the store after the page is shown', async () => {
   const list = await show('kx-vkm-aggregation', { items: [invitation('ACCEPT')], itemKey });
   const heard = hear(list, 'respondAppointment');
   const codes = [{ LookupCode: 'REJECT', Meaning: 'Decline' }];
@@ -45,7 +45,7 @@ test.each([
   expect(textOf(await show('kx-vkm-aggregation', { items: [invitation(code, rendered)] }))).toBe(text);
 });
 
-test('an overdue task says so until it is completed', async () => {
+test('shows that a task is overdue until it is completed', async () => {
   const statusCode = observable<unknown>('NOT_STARTED');
   const items = [{ name: 'taskStatus' as const, statusCode, isTaskOverdue: observable(true) }];
   const list = await show('kx-vkm-aggregation', { items, itemKey });
@@ -57,7 +57,7 @@ test('an overdue task says so until it is completed', async () => {
   await expect.poll(() => textOf(list)).toBe('check Completed');
 });
 
-test('a recurrence that comes later stands before the numbers, and an empty list changes nothing', async () => {
+test('shows a recurrence that arrives later above the counters, and ignores an empty list', async () => {
   const items = [{ name: 'NoteCount', label: 'Notes', value: 0 }, { name: 'recurPattern', rendered: true } as const];
   const list = await show('kx-vkm-aggregation', { items });
   expect(textOf(list)).toBe('Notes 0');

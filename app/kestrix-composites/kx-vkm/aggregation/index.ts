@@ -8,7 +8,7 @@ import './styles.css';
 
 export type { RespondChoice, RespondDetail } from './viewModel.ts';
 
-/** The state of a task or an appointment, and the numbers about a record. Another record needs another element. */
+/** Status of a task or an appointment, and counters of a record. Another record needs a new element. */
 export interface AggregationElement extends HTMLElement, AggregationProperties {}
 
 declare global {

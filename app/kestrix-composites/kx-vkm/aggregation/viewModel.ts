@@ -14,14 +14,14 @@ import { raise } from '../shared/elementEvents.ts';
 type Row = ActivityStatus | Counter | AwaitedCounter;
 
 export interface AggregationProperties {
-  /** A list with nothing to show leaves the rows of the one before. */
+  /** The element ignores a list without visible rows, and keeps the previous ones. */
   items?: readonly Row[] | undefined;
-  /** How an appointment recurs, in two lines. */
+  /** Recurrence of an appointment, in two lines. */
   recurPattern?: readonly string[] | undefined;
   itemKey?: FilledField | undefined;
 }
 
-/** An answer to an invitation: its code as `id` and `value`, and its text. */
+/** Response to an invitation. `id` and `value` are its code, `name` and `label` its text. */
 export interface RespondChoice {
   readonly id: unknown;
   readonly value: unknown;
@@ -39,12 +39,12 @@ function canRespond(code: LayoutField | undefined, showTimeAs: LayoutField | und
   return code.rendered !== false || showTimeAs.rendered !== false;
 }
 
-/** Read when the sheet opens, since the list may come later than the page. */
+/** Must be called when the sheet opens, since the codes may arrive later than the page. */
 function readRespondChoices(): readonly RespondChoice[] {
   const codes = state.store.getState().lov.appointments?.ResponseCode?.data ?? [];
   return codes.flatMap(({ LookupCode: code, Meaning }) => {
     const label = String(Meaning);
-    // The state before there is an answer is none itself.
+    // This code means that there's no response yet, so users can't choose it.
     return code === 'NO_ACTION' ? [] : [{ id: code, name: label, label, value: code }];
   });
 }
@@ -63,7 +63,7 @@ export class aggregationViewModel implements ViewModel<AggregationProperties> {
     return this.rows.value.flatMap((row) => ('isAwaited' in row || ('label' in row && row.label) ? [row] : []));
   }
 
-  /** Both, or none. */
+  /** Both lines, or none. */
   get recurrence(): readonly string[] {
     const [first, second] = this.context.properties.recurPattern ?? [];
     return first && second ? [first, second] : [];
@@ -72,7 +72,7 @@ export class aggregationViewModel implements ViewModel<AggregationProperties> {
   readonly taskTextOf = (status: unknown): string =>
     say(status === 'COMPLETE' ? 'tasks.COMPLETED' : 'tasks.MARK_AS_COMPLETE');
 
-  /** A code of the company's own has no text here, but one in its list. */
+  /** Codes that a company has added have no translation, so this returns the field's own text. */
   readonly responseOf = (code: LayoutField | undefined): unknown =>
     findTranslation(`appointment.${unwrap(code?.rawValue)}`) ?? unwrap(code?.value);
 

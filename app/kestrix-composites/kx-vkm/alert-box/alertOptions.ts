@@ -1,20 +1,20 @@
 interface AlertTexts {
   readonly title?: string | undefined;
   readonly message?: string | undefined;
-  /** Once this is aborted there is nothing left to tell or to ask: it goes unread, or never comes. */
+  /** Closes the dialog when it's aborted, or keeps it from opening. */
   readonly until?: AbortSignal | undefined;
 }
 
 export interface AlertOptions extends AlertTexts {
-  /** Of the button, in place of "OK". */
+  /** Label of the button. Default: "OK". */
   readonly label?: string | undefined;
-  /** The user has read it, or closed it otherwise. */
+  /** Called when the user presses the button, or closes the alert in another way. */
   readonly callback?: (() => void) | undefined;
-  /** Only its buttons close it. */
+  /** True if only the button closes the alert. */
   readonly nonDismissable?: boolean | undefined;
 }
 
-/** One of the two answers to a question. It comes back to who asked as it is, with whatever else stands in it. */
+/** One of the two answers to a question. Callbacks receive the original object, including its other members. */
 export interface AlertChoice {
   readonly id: string;
   readonly label: string;
@@ -23,6 +23,6 @@ export interface AlertChoice {
 export interface ConfirmOptions<Choice extends AlertChoice = AlertChoice> extends AlertTexts {
   /** The main answer comes first. */
   readonly items: readonly [Choice, Choice];
-  /** Gets null when the user did not choose. */
+  /** Receives null when the user closes the dialog without an answer. */
   readonly callback?: ((choice: Choice | null) => void) | undefined;
 }

@@ -7,16 +7,16 @@ import 'kxs/kxbutton';
 import 'kxs/kxprogress';
 import './styles.css';
 
-/** The app's one modal dialog. */
+/** The app's only dialog for alerts, questions and progress. */
 export interface AlertBoxElement extends HTMLElement {
   showAlert(options: AlertOptions): void;
   showConfirm<Choice extends AlertChoice>(options: ConfirmOptions<Choice>): void;
-  /** Without an answer. */
+  /** Closes the dialog without calling its callback. */
   close(): void;
   showLoading(cancel?: () => void, text?: string): void;
   updateLoading(value: number, text: string): void;
   hideLoading(): void;
-  /** Has the open alert say that its work is under way, until it is closed. */
+  /** Makes the open alert show that its work is in progress, until it's closed. */
   openInprogressAlert(): void;
 }
 

@@ -10,15 +10,15 @@ const ignore = (): void => {};
 
 interface Turn {
   readonly type: 'alert' | 'confirm' | 'loading';
-  /** Somebody waits for the user's answer, so nothing else may take its place. */
+  /** True if the caller needs the user's answer, so that no other dialog may replace this one. */
   readonly isAwaited: boolean;
   readonly fill: () => void;
   isInProgress?: boolean;
 }
 
 /**
- * Shows one thing at a time. What is opened while the box is open takes the place of what was there, unless somebody waits
- * for the answer to that: then it has to wait as well.
+ * Shows one dialog at a time. A new dialog replaces the open one, unless that one's caller needs an answer. In that
+ * case, the new dialog is queued.
  */
 export class alertBoxViewModel implements ViewModel {
   readonly type = observable<'init' | 'alert' | 'confirm' | 'loading' | 'refreshAlert'>('init');
@@ -106,13 +106,13 @@ export class alertBoxViewModel implements ViewModel {
     this.loadingProgressText.value = text;
   }
 
-  /** What has come in the place of the progress stays. */
+  /** Closes only the progress dialog. A dialog that has replaced it stays open. */
   closeLoading(): void {
     const loading = [...this.#waiting, this.#shown].find((turn) => turn?.type === 'loading');
     if (loading) this.#withdraw(loading);
   }
 
-  /** Has an alert that was just opened say that its work is under way. It goes when who opened it closes it. */
+  /** Makes the newest alert show that its work is in progress. It stays open until the caller closes it. */
   openInprogressAlert(): void {
     const alert = this.#newest;
     if (alert?.type !== 'alert') return;
@@ -123,8 +123,8 @@ export class alertBoxViewModel implements ViewModel {
   }
 
   /**
-   * Nobody gets an answer. An alert whose work is under way goes first, since nothing else can end it; then one that waits,
-   * before the question that it waits for.
+   * Closes a dialog without calling its callback. An alert whose work is in progress comes first, since nothing else
+   * can close it. Next are queued dialogs, newest first, and then the open one.
    */
   closeBox(): void {
     const turn = [this.#shown, ...this.#waiting].find((turn) => turn?.isInProgress) ?? this.#newest;
@@ -152,7 +152,7 @@ export class alertBoxViewModel implements ViewModel {
     this.#leaveWith(() => callback(choice));
   }
 
-  /** The box is free before it answers, since the answer may open it again. */
+  /** Releases the box before answering, since the callback may open it again. */
   #leaveWith(answer: () => void): void {
     this.#shown = undefined;
     this.callback = ignore;
@@ -173,7 +173,7 @@ export class alertBoxViewModel implements ViewModel {
   }
 
   #begin({ title, message, callback = ignore }: Pick<ConfirmOptions, 'title' | 'message' | 'callback'>): void {
-    // What was there before may still be on its way out.
+    // The previous dialog may still be closing, and its content must not appear in the new one.
     if (!this.#popup?.isWanted) this.#reset();
     this.callback = callback;
     this.title.value = title ?? this.title.peek();

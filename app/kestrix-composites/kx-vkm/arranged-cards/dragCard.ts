@@ -1,14 +1,14 @@
 import { EdgeScroll, followPointer, viewAround } from 'kxs/kxgestureutils';
 
-/** Pixels: a press that moves less is a tap. */
+/** Minimum movement of a drag, in pixels. Anything less is a tap. */
 const slack = 6;
-/** Within this distance of the window's upper or lower edge, the page scrolls along. */
+/** Distance from the window's upper or lower edge at which the page starts to scroll, in pixels. */
 const edge = 120;
 
 /**
- * Lets a pointer carry a row of a list, while the others make room. Rows are only shifted meanwhile: one that changed its
- * place in the page would lose the pointer. Tells the place where it was dropped, unless it was tapped. Returns a function
- * that ends it.
+ * Drags a row of a list with the pointer, while the other rows make room. Rows are only shifted until the drop, since a
+ * row that moves in the DOM would lose the pointer.
+ * Calls `onDrop` with the row's new index, unless the user only tapped. Returns a function that ends the drag.
  */
 export function dragCard(press: PointerEvent, row: HTMLElement, onDrop: (place: number) => void): () => void {
   const rows = [...(row.parentElement?.children ?? [])].filter((child) => child instanceof HTMLElement);
@@ -20,7 +20,10 @@ export function dragCard(press: PointerEvent, row: HTMLElement, onDrop: (place: 
   const start = press.clientY + scrollY;
   let place: number | undefined;
 
-  /** Which way a row makes room: each does once the carried one covers half of it. */
+  /**
+   * Returns the direction in which a row makes room: 1 is down, -1 is up, 0 is none. Rows move once the dragged one
+   * covers half of them.
+   */
   const giveWay = (other: HTMLElement, at: number, top: number) => {
     const middle = other.offsetTop + other.offsetHeight / 2;
     if (at < from) return top < middle ? 1 : 0;
@@ -43,7 +46,7 @@ export function dragCard(press: PointerEvent, row: HTMLElement, onDrop: (place: 
   const move = (event: PointerEvent) => {
     if (place === undefined) {
       if (Math.abs(event.clientY - press.clientY) < slack) return;
-      // From now on the row has the pointer, so letting go is no click on the handle.
+      // The row captures the pointer from now on, so that releasing it doesn't click the handle.
       row.setPointerCapture(press.pointerId);
       row.classList.add('arranged-cards-carried');
     }

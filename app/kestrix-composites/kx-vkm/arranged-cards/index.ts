@@ -11,8 +11,8 @@ export interface ArrangedCardsProperties {
 }
 
 /**
- * The page on which the user hides and orders their cards. A template in the slot "card" draws those that are ready; a
- * notice stands for the others.
+ * Page on which users hide and reorder their cards. The template in the slot "card" renders cards that are ready. A
+ * notice replaces the others.
  */
 export interface ArrangedCardsElement extends HTMLElement, ArrangedCardsProperties {}
 

@@ -7,7 +7,7 @@ interface Card {
   readonly key: string;
 }
 
-/** Where the choices for the cards of a page are kept, and what the log of usage calls them. */
+/** Storage keys for the card choices of a page, and the names of the user's actions in the usage log. */
 interface Keeping {
   readonly hidden: ListName;
   readonly order: ListName;
@@ -22,7 +22,7 @@ const ofHomePage: Keeping = {
   show: Constants.HOME_PAGE_SHOW_ACTION,
 };
 
-/** Which cards the user wants, and in which order. Changes count for good once they are stored. */
+/** The user's choice of visible cards, and their order. Changes are only permanent after `store()`. */
 export class Personalisation {
   readonly hiddenCards;
   readonly reorderedList;
@@ -32,7 +32,7 @@ export class Personalisation {
     this.reorderedList = observable(readList(keeping.order));
   }
 
-  /** Cards that the user has never placed follow the others. */
+  /** Cards without a stored place come last. */
   reorderHomePageCards<Entry extends Card>(cards: readonly Entry[]): readonly Entry[] {
     return this.#orderWith(cards).flatMap((key) => cards.filter((card) => card.key === key));
   }
@@ -47,13 +47,13 @@ export class Personalisation {
     this.hiddenCards.value = withKey(this.hiddenCards.value, card.key, isToHide);
   }
 
-  /** To the place of another card. Those that are not offered just now keep theirs. */
+  /** Moves a card to the place of another one. Cards that aren't in `cards` right now keep their places. */
   move(card: Card, target: Card, cards: readonly Card[]): void {
     const keys = this.#orderWith(cards);
     this.reorderedList.value = withKey(keys, card.key, false).toSpliced(keys.indexOf(target.key), 0, card.key);
   }
 
-  /** A recommendation at the top does not count beside other cards: often there is none. */
+  /** Suggestions at the top don't count if there are other cards, since they're often missing. */
   hidesAll(cards: readonly Card[]): boolean {
     const [first, ...others] = this.reorderHomePageCards(cards);
     const counted = first?.key === 'salesSuggestions' && others.length > 0 ? others : cards;
@@ -65,7 +65,7 @@ export class Personalisation {
     storeList(this.keeping.order, this.#orderWith(cards));
   }
 
-  /** Back to what is stored. */
+  /** Discards changes that weren't stored. */
   revert(): void {
     batch(() => {
       this.hiddenCards.value = readList(this.keeping.hidden);

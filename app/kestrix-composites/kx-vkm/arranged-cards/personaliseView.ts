@@ -16,13 +16,13 @@ import type { Personalisation } from './personalisation.ts';
 const say = either(commonTexts, homeTexts, reportsTexts);
 type TextKey = KeyOf<typeof say>;
 
-/** A card as far as arranging it goes. */
+/** The members of a card that this view needs. */
 export interface ArrangedCard {
   readonly key: string;
   readonly head: { readonly header: string; readonly icon?: string | undefined };
-  /** What its notice says below the head. */
+  /** Text of its notice, below the header. */
   readonly line?: string;
-  /** Whether its page can draw it. Otherwise a notice stands for it. */
+  /** Whether the page can render the card. Otherwise a notice replaces it. */
   readonly isReady?: boolean;
 }
 
@@ -30,7 +30,7 @@ interface OfCard {
   readonly data: ArrangedCard;
 }
 
-/** How a page speaks of arranging its cards. */
+/** Texts of the view, and the names of the user's actions in the usage log. */
 export interface ArrangingWords {
   readonly title: TextKey;
   readonly help: TextKey;
@@ -38,7 +38,7 @@ export interface ArrangingWords {
   readonly show: TextKey;
   readonly resetTitle: TextKey;
   readonly resetText: TextKey;
-  /** Why at least one card has to stay. Without it, all may go. */
+  /** Explains why one card must stay. If undefined, users may hide all cards. */
   readonly allHidden?: TextKey;
   readonly edit: UserActionId;
   readonly reset: UserActionId;
@@ -62,7 +62,7 @@ const ofHomePage: ArrangingWords = {
 
 const steps: Readonly<Record<string, number | undefined>> = { ArrowUp: -1, ArrowDown: 1 };
 
-/** The view in which the user hides and orders their cards. */
+/** View in which users hide and reorder their cards. */
 export class PersonaliseView {
   readonly showHideView = observable(false);
   readonly header = computed(() => ({
@@ -76,7 +76,7 @@ export class PersonaliseView {
 
   constructor(
     private readonly choices: Personalisation,
-    /** In the user's order, with the hidden ones. */
+    /** All cards in the user's order, including hidden ones. */
     readonly cards: ReadonlyObservable<readonly ArrangedCard[]>,
     readonly words = ofHomePage,
   ) {}
@@ -86,7 +86,7 @@ export class PersonaliseView {
     this.#show(true);
   };
 
-  /** Without keeping the changes. */
+  /** Closes the view and discards the changes. */
   readonly close = (): void => {
     if (!this.showHideView.value) return;
     this.choices.revert();
@@ -158,7 +158,7 @@ export class PersonaliseView {
     this.#move(card, this.cards.value.indexOf(card) + step);
   };
 
-  /** For a tap on the handle: not everybody can drag. */
+  /** Called when the user taps the handle, since not everybody can drag. */
   readonly offerMoves = (_: Event, { data: card }: OfCard): void => {
     const at = this.cards.value.indexOf(card);
     const moves = [
@@ -178,7 +178,7 @@ export class PersonaliseView {
     });
   };
 
-  /** The next screen finds the dock and the back button as usual. */
+  /** Restores the dock and the back button for the next screen. */
   end(): void {
     this.#endDrag?.();
     if (this.showHideView.value) this.#takeWindow(false);
@@ -194,7 +194,7 @@ export class PersonaliseView {
     const target = cards[place];
     if (!target || target === card) return;
     this.choices.move(card, target, cards);
-    // A row that changes its place in the page loses the focus.
+    // A row loses the focus when it moves in the DOM.
     document.querySelectorAll<HTMLElement>('.arranged-cards-handle')[this.cards.value.indexOf(card)]?.focus();
     announce(say('home.CARD_MOVED', card.head.header, place + 1, cards.length));
   }
@@ -204,7 +204,7 @@ export class PersonaliseView {
     this.showHideView.value = isOpen;
     this.#takeWindow(isOpen);
     scrollTo(0, 0);
-    // The button that was pressed is gone.
+    // The pressed button is gone, so the heading takes the focus.
     if (!isOpen) document.querySelector<HTMLElement>('main h1')?.focus({ preventScroll: true });
   }
 }

@@ -1,6 +1,6 @@
 import { services } from 'vkcore';
 
-/** What pages remember of their cards, by their keys. "emptyCards": those for which the server last found nothing. */
+/** Stored lists of card keys. "emptyCards" contains cards for which the server last found nothing. */
 export type ListName = 'hiddenCards' | 'reorderedList' | 'emptyCards' | 'hiddenReports' | 'reorderedReports';
 
 const preferences = () => services.LocalStoreUserPreferencesProvider.getInstance();

@@ -17,7 +17,7 @@ export class ArrangedCardsViewModel implements ViewModel<ArrangedCardsProperties
     return this.context.properties.arranging;
   }
 
-  /** The button that was pressed is gone. */
+  /** The pressed button is gone, so the help text takes the focus. */
   connected(): void {
     this.context.element.querySelector<HTMLElement>('.arranged-cards-help')?.focus({ preventScroll: true });
   }

@@ -53,7 +53,7 @@ const ended = { isLoading: false, isRemoteLoading: false };
 const panel = () => drawer.querySelector('kx-vkm-error-info')?.type;
 const gestures = () => pack.gestures().map(({ type }) => type);
 
-/** Letter by letter, without a pause. */
+/** Types letter by letter, without pauses. */
 async function type(text: string): Promise<void> {
   const field = await vi.waitUntil(() => drawer.querySelector<HTMLInputElement>('.kx-complete input'), patience);
   for (let end = 1; end <= text.length; end += 1) {
@@ -68,7 +68,7 @@ async function search(text: string, ...found: readonly Promise<model.Row>[]): Pr
   await type(text);
 }
 
-it('searches once a pause, marks the first match as text, and opens the record', async () => {
+it('searches once after the user stops typing, marks the first match as text, and opens the record', async () => {
   const navigate = vi.spyOn(VkRouter.prototype, 'navigate').mockResolvedValue(true);
   await search('<b>', account('A<B>c<b>'));
   await expect.poll(textsOf('mark')).toEqual(['<B>']);
@@ -85,7 +85,7 @@ it('searches once a pause, marks the first match as text, and opens the record',
 it.each([
   { accounts: 48, count: '50 results', cards: 50 },
   { accounts: 49, count: '50+ results', cards: 7 },
-])('tells of $count, and shows $cards of them, for $accounts accounts and two contacts', async (expected) => {
+])('reports $count and shows $cards cards for $accounts accounts and two contacts', async (expected) => {
   const { accounts, count, cards } = expected;
   const many = Array.from({ length: accounts }, (_, number) => account(`Dairy ${number}`));
   await search('dairy', ...many, contact('Ada'), contact('Bo'));
@@ -98,7 +98,7 @@ it.each([
   await expect.poll(titles).toHaveLength(51);
 });
 
-it('adds what the server found without moving what is there, under one heading for each type', async () => {
+it('adds the server’s results without moving existing cards, under one heading for each type', async () => {
   const [cork, ada, mayo, bo, lead] = await Promise.all([
     account('Cork'),
     contact('Ada of Cork'),
@@ -130,7 +130,7 @@ it('adds what the server found without moving what is there, under one heading f
   expect(titles()).toHaveLength(4);
 });
 
-it('keeps the filter in its place while it searches again, and leaves Escape to a dialog above it', async () => {
+it('keeps the filter in place during another search, and leaves Escape to a dialog above it', async () => {
   await search('a', account('Acme'));
   await expect.poll(titles).toEqual(['Acme']);
   const filter = drawer.querySelector('.ask-corvane-summary > button');
@@ -146,13 +146,13 @@ it('keeps the filter in its place while it searches again, and leaves Escape to 
   expect(titles()).toEqual(['Ada']);
 });
 
-it('leaves out a type that the user may not read, and shows the others', async () => {
+it('leaves out record types that the user may not read', async () => {
   allowReading('contacts');
   await search('a', account('Acme'), contact('Ada'));
   await expect.poll(titles).toEqual(['Ada']);
 });
 
-it('tells a failure from an empty answer, and keeps what the phone found when the server fails', async () => {
+it('tells a failure from an empty answer, and keeps the phone’s results when the server fails', async () => {
   await search('nothing');
   await expect.poll(panel).toBe('nosearchresults');
   await expect.element(page.getByText('Only this phone was searched'), patience).toBeVisible();
@@ -190,7 +190,7 @@ it.each([
   },
   { way: 'an entry', close: () => press('Accounts'), logged: ['navigator_item_action'] },
   { way: 'a sign-out', close: () => drawer.remove(), logged: [] },
-])('gives the page back when the menu is closed by $way', async ({ close, logged }) => {
+])('uncovers the page when the menu is closed by $way', async ({ close, logged }) => {
   await press('Menu');
   expect(document.activeElement?.id).toBe('Home');
   await close();
@@ -198,7 +198,7 @@ it.each([
   expect(gestures()).toEqual(['navigator_open', ...logged]);
 });
 
-it('leads to the map as long as its card is hidden', async () => {
+it('lists the map in the menu while its card is hidden', async () => {
   const hide = (...cards: readonly string[]) =>
     services.LocalStoreUserPreferencesProvider.getInstance().setPreference('hiddenCards', cards);
   const lastEntries = () => textsOf('.navigation-item > :last-child')().slice(-2);
@@ -211,7 +211,7 @@ it('leads to the map as long as its card is hidden', async () => {
   await expect.poll(lastEntries).not.toContain('Nearby');
 });
 
-it('fills the menu only once it is known what the user may do', async () => {
+it('fills the menu only after the user’s permissions are known', async () => {
   const read = vi.spyOn(services.FeatureDefinitionProvider.prototype, 'getAllActiveFeatures');
   read.mockReturnValue(new Promise(() => {}));
   drawer.remove();

@@ -8,38 +8,38 @@ import { getCollectionOfRows } from '../../../templates/storeSlice.ts';
 import { ResultCards, typeOf } from './resultCards.ts';
 import { addHits, type Hits, type ResultGroup } from './resultGroups.ts';
 
-/** Under this key the store has the answers. */
+/** Key of the search results in the store. */
 export const currentStateId = 'ask-corvane';
 
 const limit = 100;
 
-/** Of more records than this, a search through all types shows only the first of each type. */
+/** With more hits than this, a search through all types shows only the first ones of each type. */
 const ROW_LIMIT_COUNT = 50;
 const RECORDS_PER_OBJECT_COUNT = 5;
 
-/** Milliseconds after which a user wonders whether more comes. */
+/** Time after which the user is told that the server is slow, in milliseconds. */
 const patience = 8000;
 
-/** What the user asked for, and what the store has answered so far. */
+/** The user's search, and its results so far. */
 export class GlobalSearch {
-  /** Empty while the recent records are shown. */
+  /** Empty while recent records are shown. */
   readonly searchText = observable('');
   readonly hasSearched = computed(() => this.searchText.value !== '');
   readonly loading = observable(true);
   readonly groups = observable<readonly ResultGroup[]>([]);
   readonly listItemsObs = computed(() => this.groups.value.flatMap(({ cards }) => cards.value));
-  /** The type of the panel that tells of a failure, or nothing. */
+  /** Type of the error panel. Empty if the search hasn't failed. */
   readonly failure = observable<'' | 'error' | 'erroroffline'>('');
 
-  /** The phone has told what it has, the server is still silent. */
+  /** True when the server hasn't answered for a long time. */
   readonly isSlow = observable(false);
 
-  /** The type of the panel that stands in place of cards. */
+  /** Type of the panel that replaces the cards. Empty if there are cards. */
   readonly panel = computed(() => {
     if (this.listItemsObs.value.length > 0) return '';
     return this.failure.value || (this.hasSearched.value ? 'nosearchresults' : 'nosearchrecentresults');
   });
-  /** Stands below the cards, so that it moves none of them. */
+  /** Shown below the cards, so that it doesn't move them. */
   readonly note = computed(() => {
     if (this.isSlow.value) return say(this.loading.value ? 'askCorvane.SLOW' : 'askCorvane.SLOW_LOCAL_RESULTS');
     if (this.loading.value) return '';
@@ -54,25 +54,28 @@ export class GlobalSearch {
     return this.#isServerToCome.value ? say('askCorvane.SO_FAR', text) : text;
   });
 
-  /** The phone may not have what the user looks for. */
+  /** True while the server hasn't answered. It may find more than the phone. */
   readonly #isServerToCome = observable(false);
-  /** Nobody asked the server, which may know of more. */
+  /** True if only the phone was searched. The server may have more. */
   readonly #isPhoneAlone = observable(false);
-  /** Also of hits that have no card. */
+  /** Number of hits, including those without a card. */
   readonly #hitCount = observable(0);
   readonly #cards = new ResultCards();
   readonly #judgeSoon = debounce(() => {
     this.isSlow.value = !state.isSettled(state.store.getState().search[currentStateId]);
   }, patience);
-  /** Undefined while no answer is wanted. */
+  /** Undefined when no answer is expected. */
   #question: { readonly isThroughAll: boolean; ask(): Promise<void> } | undefined;
   #stopFollowingLine = () => {};
-  /** The newest of the question, shown or on their way there. */
+  /** Newest rows of the current search, shown or about to be shown. */
   #rawCollectionOfRows: readonly model.Row[] | undefined;
 
   constructor(private readonly onCardsShown: () => void) {}
 
-  /** Through one type, or through all. Without a text it asks for the records that the user opened last. Never rejects. */
+  /**
+   * Searches one type, or all types if `resourceName` is undefined. Without a text, fetches the recently opened
+   * records. Never rejects.
+   */
   async run(searchText: string, resourceName?: string): Promise<void> {
     this._reset(searchText);
     if (searchText) this.#judgeSoon();
@@ -87,7 +90,7 @@ export class GlobalSearch {
     await ask();
   }
 
-  /** The phone has answered alone. The server is asked as soon as it can be, and what was found stays. */
+  /** Repeats a search that only the phone has answered, as soon as the server is available. The results so far stay. */
   #awaitLine(): void {
     this.#stopFollowingLine();
     this.#stopFollowingLine = followNetwork(() => {
@@ -99,7 +102,10 @@ export class GlobalSearch {
     });
   }
 
-  /** Also of answers that are still to come. The next text is there at once, so that the filter stays, with its focus. */
+  /**
+   * Clears the results, and ignores answers that are still to come. Sets the next text at once, so that the filter
+   * stays in the page and keeps its focus.
+   */
   _reset(searchText = ''): void {
     this.#question = undefined;
     this.#stopFollowingLine();
@@ -117,7 +123,7 @@ export class GlobalSearch {
     });
   }
 
-  /** To be called when the entry in the store has changed. Never rejects. */
+  /** Call this when the entry in the store changes. Never rejects. */
   async _searchSubscribe(): Promise<void> {
     const entry = state.store.getState().search[currentStateId];
     if (!this.#question || !state.isAnswered(entry)) return;
@@ -141,7 +147,7 @@ export class GlobalSearch {
     try {
       const readable = await this.#cards.keepReadable(rows);
       if (rows !== this.#rawCollectionOfRows) return;
-      if (readable.length === 0 && rows.length > 0) throw new Error('None of the records can be shown');
+      if (readable.length === 0 && rows.length > 0) throw new Error('None of the found records can be shown');
       const count = Math.max(totalResults - rows.length, 0) + readable.length;
       const isCut = this.#question?.isThroughAll && count > ROW_LIMIT_COUNT;
       const room = isCut ? RECORDS_PER_OBJECT_COUNT : Number.POSITIVE_INFINITY;
@@ -149,7 +155,7 @@ export class GlobalSearch {
       batch(() => {
         const found = this.#sort(readable, count > readable.length);
         this.groups.value = addHits(this.groups.peek(), found, room, (some) => this.#cards.make(some, searchText));
-        // The phone may have found some that the server does not know.
+        // The phone may have found records that the server doesn't know.
         this.#hitCount.value = Math.max(count, this.listItemsObs.peek().length);
         this.loading.value = false;
       });
@@ -161,7 +167,7 @@ export class GlobalSearch {
     }
   }
 
-  /** By their types, which come in the order of their best hits. Records that were opened lately stay as they are. */
+  /** Groups records by type, in the order of each type's best hit. Recent records stay in one group, in their order. */
   #sort(rows: readonly model.Row[], hasMore: boolean): readonly Hits[] {
     if (!this.hasSearched.peek()) {
       const label = say('askCorvane.RECENT_SEARCH_LABEL');
@@ -177,7 +183,7 @@ export class GlobalSearch {
 
   /** Cards that the phone has found stay. */
   #fail(error: unknown): void {
-    log.VKCoreLogger.getLogger().error('The global search failed: ', error);
+    log.VKCoreLogger.getLogger().error('Failed to run the global search: ', error);
     this.failure.value = panelOfFailure();
     if (!isEmptyConclusive()) this.#awaitLine();
     if (!this.#rawCollectionOfRows?.length) this.loading.value = false;

@@ -11,12 +11,12 @@ import '../../../shell/pageParts.css';
 import './styles.css';
 import './search.css';
 
-/** The dock under the screens, with the menu and the search over everything that it opens. */
+/** Dock below the screens, with the menu and the global search. */
 export interface AskCorvaneElement extends HTMLElement {
   show(): void;
-  /** For screens that need the whole window. */
+  /** Call this for screens that need the whole window. */
   hide(): void;
-  /** To be called when the core has started for a user. Until then there is no search. Never rejects. */
+  /** Call this when the core has started for a user. The search doesn't work before. Never rejects. */
   populateNavigationItems(): Promise<void>;
   hideSearchAndNavigation(): void;
   /** Opens or closes the menu. */

@@ -5,11 +5,11 @@ const lines = ['primary', 'secondary', 'tertiary', 'footer1', 'footer2', 'footer
   .concat('.ask-corvane-reason')
   .join();
 
-/** Moves the characters that are there into the mark, so none of them is ever read as markup. */
+/** Moves the existing characters into the mark, so that they're never parsed as markup. */
 function markFirst(line: Element, searchText: string): void {
   const texts = document.createTreeWalker(line, NodeFilter.SHOW_TEXT);
   for (let text = texts.nextNode(); text; text = texts.nextNode()) {
-    // The text of an icon is its name.
+    // An icon's text is its name.
     if (text.parentElement?.closest('.vkm-icon')) continue;
     const [before = '', match] = splitByMatch(text.textContent ?? '', searchText);
     if (match === undefined) continue;
@@ -21,7 +21,7 @@ function markFirst(line: Element, searchText: string): void {
   }
 }
 
-/** Marks the first match in each line of the cards, and nothing else. Such cards can show no other values afterwards. */
+/** Marks only the first match in each line of the cards. The cards can't show other values afterwards. */
 export function markMatches(cards: Element, searchText: string): void {
   for (const line of cards.querySelectorAll(lines)) {
     const mark = line.querySelector('mark');

@@ -5,17 +5,18 @@ import { hideOverlay, showOverlay } from '../../../shell/overlayDisplay.ts';
 const layer = 100;
 
 /**
- * Not all of the page: dialogs, messages and the live region have to go on speaking. And the module itself, not what holds
- * it: in Chromium an element that inherits inertness while it fades in can stay inert for good.
+ * Not the whole page, since screen readers must still reach dialogs, messages and the live region.
+ * Selects the module itself, not its container: in Chromium, an element that inherits `inert` while it fades in can
+ * stay inert forever.
  */
 const covered = '#pageContent > main > *, #pageContent > kx-vkm-sync-banner';
 
-/** Keeps fingers, keyboards and screen readers from the screen while the menu or the search lies over it. */
+/** Blocks pointers, keyboards and screen readers on the screen while the menu or the search covers it. */
 export class PageCover {
   readonly #front = Runtime.current.get(FrontLayer);
   #isShown = false;
 
-  /** The back button does the same as a tap. */
+  /** The back button calls `onTap` too. */
   show(onTap: () => void): void {
     this.hide();
     this.#set(true);
@@ -23,7 +24,7 @@ export class PageCover {
     showOverlay(onTap, layer, undefined, model.UserActionType.GLOBAL_SEARCH_CLOSE_OVERLAY);
   }
 
-  /** The overlay stays when it is somebody else's. */
+  /** Leaves an overlay alone that other code has opened. */
   hide(): void {
     if (!this.#isShown) return;
     this.#set(false);

@@ -8,17 +8,17 @@ import { populateRowDataIntoSearchTemplate } from '../../../templates/fill/fillS
 import { fieldsOf, type TemplateItem } from '../../../templates/templateItem.ts';
 import { getEntityDetails } from '../../../userAccess/entityDetails.ts';
 
-/** A record that was found. */
+/** A found record. */
 export interface ResultCard {
   readonly row: model.Row;
   readonly item: TemplateItem;
-  /** The value that was found, where none of the card's lines shows it. */
+  /** The matching value if none of the card's lines shows it. Otherwise empty. */
   readonly reason: string;
 }
 
 export const typeOf = (row: model.Row): string => row._getResourceName();
 
-/** Short texts that people write, as against codes and keys. */
+/** Whether a value is a short text for people, rather than a code or a key. */
 const isReadable = (value: unknown): value is string =>
   typeof value === 'string' && value.length < 100 && !/^[\dA-Z_.-]*$/.test(value);
 
@@ -28,12 +28,12 @@ function findReason(row: model.Row, item: TemplateItem, searchText: string): str
   return Object.values(row.getCurrentValues()).filter(isReadable).find(isMatch) ?? '';
 }
 
-/** Makes cards of records of any type, and asks only once how a type looks. */
+/** Creates cards for records of any type. Loads the layout of each type only once. */
 export class ResultCards {
   readonly layoutTemplates: Record<string, LayoutTemplate> = {};
   readonly #labels = new Map<string, string>();
 
-  /** Leaves out the records of types that the user may not read. */
+  /** Leaves out records of types that the user may not read. */
   async keepReadable(rows: readonly model.Row[]): Promise<readonly model.Row[]> {
     const unknown = [...new Set(rows.map(typeOf))].filter((type) => !this.#labels.has(type));
     await Promise.all(unknown.map((type) => this.#learn(type)));
@@ -59,7 +59,7 @@ export class ResultCards {
       this.layoutTemplates[type] = layout;
       this.#labels.set(type, label);
     } catch (error) {
-      log.VKCoreLogger.getLogger().error(`Search results of the type ${type} can't be shown: `, error);
+      log.VKCoreLogger.getLogger().error(`Failed to load the layout for search results of the type ${type}: `, error);
     }
   }
 }

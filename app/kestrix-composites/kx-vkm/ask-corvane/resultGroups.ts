@@ -2,9 +2,9 @@ import { type Observable, observable } from 'kxs/kxobservable';
 import type { model } from 'vkcore';
 import type { ResultCard } from './resultCards.ts';
 
-/** Cards below one heading. */
+/** Cards under one heading. */
 export interface ResultGroup {
-  /** The resource of its records, or empty where these are of several. */
+  /** Type of the records. Empty if the group contains several types. */
   readonly type: string;
   readonly label: string;
   readonly cards: Observable<readonly ResultCard[]>;
@@ -16,15 +16,15 @@ export interface Hits {
   readonly type: string;
   readonly label: string;
   readonly rows: readonly model.Row[];
-  /** The server has found more records than it sent. */
+  /** Whether the server found more records than it sent. */
   readonly hasMore: boolean;
 }
 
 type MakeCards = (rows: readonly model.Row[]) => readonly ResultCard[];
 
 /**
- * Adds what was found since, and moves no card: a user may be about to tap it. So only the last group grows, and new ones
- * follow it. What has no room elsewhere is there when the user asks for all hits of its type.
+ * Adds new results without moving existing cards, since the user may be about to tap one. So only the last group grows,
+ * and new groups follow it. Users find the remaining hits when they open all hits of a type.
  */
 export function addHits(
   groups: readonly ResultGroup[],

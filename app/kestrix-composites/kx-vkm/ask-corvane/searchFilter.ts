@@ -16,7 +16,7 @@ const defaultEntity = (): Entity => ({
   icon: 'select_all',
 });
 
-/** Which type of records the search goes through. */
+/** Filter for the type of records to search. */
 export class SearchFilter {
   readonly selectedEntity = observable(defaultEntity());
   readonly isFilterShown = observable(false);
@@ -31,7 +31,7 @@ export class SearchFilter {
     return name === all ? undefined : name;
   }
 
-  /** Without the types that can't be described, which was logged where it failed. */
+  /** Leaves out types whose details can't be loaded. Those errors are already logged. */
   async _populateGlobalSearchEntities(): Promise<void> {
     const resources = await util.Utility.getGlobalSearchEnabledResources();
     const details = await Promise.allSettled(resources.map((resource) => getEntityDetails(resource)));

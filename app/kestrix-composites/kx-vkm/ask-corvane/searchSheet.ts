@@ -17,7 +17,10 @@ import type { ResultCard } from './resultCards.ts';
 import type { ResultGroup } from './resultGroups.ts';
 import { SearchFilter } from './searchFilter.ts';
 
-/** On iOS, fixed elements slide away when the keyboard comes. So the sheet lies on the page for as long as that is up. */
+/**
+ * On iOS, fixed elements slide away when the keyboard opens. While it's open, this positions the sheet on the page
+ * instead.
+ */
 class KeyboardRoom {
   #scrollPosition: number | undefined;
 
@@ -43,12 +46,12 @@ const say = either(drawerTexts, screenHeaderTexts);
 
 const { UserActionType } = model;
 
-/** Milliseconds in which a screen reader says what has opened, before the field takes the focus. */
+/** Time for a screen reader to announce the sheet before the field takes the focus, in milliseconds. */
 const announcementTime = 1000;
 
 const pause = Constants.USER_INPUT_TIMEOUT_INTERVALx2;
 
-/** The sheet into which the dock grows, with its field and the cards of what was found. */
+/** Sheet that the dock expands into, with the search field and the results. */
 export class SearchSheet {
   readonly expanded = observable(false);
   readonly search = new GlobalSearch(() => this._highlightSearchText());
@@ -81,7 +84,7 @@ export class SearchSheet {
     if (this.expanded.peek()) this.#searchSoon(detail.value?.trim() ?? '');
   };
 
-  /** Also when the form is sent, which has nothing to send: the search runs by itself. */
+  /** Also called when the form is submitted. There's nothing to submit, since the search runs by itself. */
   readonly closeKeyboard = (event: Event): void => {
     event.preventDefault();
     this.#focusSoon.cancel();
@@ -104,17 +107,17 @@ export class SearchSheet {
       ? UserActionType.GLOBAL_SEARCH_ITEM_SELECTION
       : UserActionType.GLOBAL_SEARCH_RECENT_ITEM_SELECTION;
     addToSearchedList(row, true);
-    // As one step, or the browser's history would go back and forth.
+    // In one step, or the browser's history would go back and then forward again.
     batch(() => {
       this.hideGlobalSearch();
       handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, row._getResourceName(), row, gesture);
     });
   };
 
-  /** Of one type. */
+  /** Shows all hits of one type. */
   readonly showAll = (_event: Event, { data: { type, label } }: { readonly data: ResultGroup }): void => {
     this.filter.toggleEntity({ name: type, label, icon: undefined });
-    // The button has gone.
+    // The pressed button is gone, so the filter takes the focus.
     this.#find('.ask-corvane-summary > button')?.focus();
   };
 
@@ -156,7 +159,7 @@ export class SearchSheet {
     this.expanded.value = isExpanded;
   }
 
-  /** The user stays on their screen. */
+  /** Closes the search. The user stays on the current screen. */
   #leave(): void {
     this.hideGlobalSearch();
     this.#find('#toggle-ask-corvane')?.focus();

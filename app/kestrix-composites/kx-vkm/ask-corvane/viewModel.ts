@@ -26,7 +26,7 @@ const say = either(commonTexts, drawerTexts, objectsTexts);
 
 const { UserActionType } = model;
 
-/** Home and the settings are there even when nothing else could be read. */
+/** Number of entries that exist even if no others can be loaded: Home and Settings. */
 const fixedItemCount = 2;
 
 const map = 'aroundMe';
@@ -35,11 +35,11 @@ export class askCorvaneViewModel implements ViewModel {
   readonly translate = say;
 
   readonly sheet: SearchSheet;
-  /** The way to sign out is there from the start. */
+  /** Contains the settings from the start, since users sign out there. */
   readonly navigationPaneItems = observable<readonly NavigationItem[]>([
     { name: 'settings', icon: iconMapping.settings, label: this.translate('settings.SETTINGS') },
   ]);
-  /** Users who hide the card of the map still find the map. */
+  /** Adds the map if the user has hidden its card on the home page. */
   readonly menuItems = computed(() => {
     const items = this.navigationPaneItems.value;
     if (!this.#isMapHidden.value || items.some(({ name }) => name === map)) return items;
@@ -68,7 +68,8 @@ export class askCorvaneViewModel implements ViewModel {
     this.#isMapHidden.value = readList('hiddenCards').includes(map);
     this.#cover.show(this.closePane);
     this.#slidePane(true);
-    // Before the start is over, nobody knows what the user may do, and screens would open without their create button.
+    // Before the app has started, the user's permissions are unknown, and screens would open without their create
+    // button.
     const isMissing = isAppReady() && this.navigationPaneItems.peek().length <= fixedItemCount;
     if (isMissing) void this._populateNavigationPaneItems();
     this.#find('.navigation-strip-container')?.scrollTo(0, 0);
@@ -83,7 +84,7 @@ export class askCorvaneViewModel implements ViewModel {
 
   readonly navigationSelection = ({ detail: item }: CustomEvent<ItemSelection>): void => {
     logGesture(UserActionType.NAVIGATOR_ITEM_ACTION, item.name);
-    // As one step, or the browser's history would go back and forth.
+    // In one step, or the browser's history would go back and then forward again.
     batch(() => {
       this.#hidePane();
       triggerEvent(EVENTS.NAVIGATION_SELECT, item);
@@ -97,7 +98,7 @@ export class askCorvaneViewModel implements ViewModel {
     handleNavigation(Constants.NAVIGATION_ACTION_MENU, 'home', undefined, Constants.ASK_CORVANE_HOME_NAVIGATION);
 
   readonly handleSwipe = ({ gesture }: RecognizedGestureEvent): void => {
-    // A mouse that moves while it is pressed selects text.
+    // Dragging with a mouse selects text.
     if (gesture.pointerType !== 'mouse') this.sheet.toggleGlobalSearch();
   };
 
@@ -109,16 +110,16 @@ export class askCorvaneViewModel implements ViewModel {
   };
 
   connected(): void {
-    // It comes with the first screen after the login, which no entry of the menu has led to.
+    // The first screen after sign-in wasn't opened from the menu, so the tracker must be set here.
     if (this.isAtHome.peek()) getNavigationTracker().value = 'home';
-    // On the document, since the focus is nowhere once the keyboard was closed.
+    // On the document, since no element has the focus after the keyboard was closed.
     document.addEventListener('keydown', this.handleKey, true);
     this.unsubscribers.push(
       () => document.removeEventListener('keydown', this.handleKey, true),
-      // The other screens say so themselves.
+      // The other screens announce themselves.
       watch(() => {
         if (!this.isAtHome.value) return;
-        // Texts that change are no reason to say it again.
+        // Changes of the texts must not repeat the announcement.
         untracked(() => announce(`${this.translate('home.HOME_LABEL')} ${this.translate('accessibility.page')}`));
       }),
       state.follow(
@@ -162,13 +163,13 @@ export class askCorvaneViewModel implements ViewModel {
 
   async _populateNavigationPaneItems(): Promise<void> {
     try {
-      // First, since it takes out of the search what the user does not get.
+      // Must come first, since it removes record types from the search that the user can't access.
       this.navigationPaneItems.value = await getItems();
       await this.sheet.filter._populateGlobalSearchEntities();
       this.navigationItemsLoaded.value = true;
       this.botEnabled.value = await util.Utility.isBotEnabled();
     } catch (error) {
-      log.VKCoreLogger.getLogger().error('The menu could not be filled: ', error);
+      log.VKCoreLogger.getLogger().error('Failed to load the menu: ', error);
     }
   }
 

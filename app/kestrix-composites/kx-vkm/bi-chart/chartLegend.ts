@@ -5,7 +5,7 @@ import { type ChartSetup, valuesOf } from './chartSetup.ts';
 
 const textOf = (value: unknown) => String(value ?? '');
 
-/** Tells the items of a bubble or scatter chart apart: series by their colours, groups by their shapes. */
+/** Legend of a bubble or scatter chart. Series differ by their colors, groups by their shapes. */
 export class ChartLegend {
   readonly sections: readonly object[];
 
@@ -17,7 +17,7 @@ export class ChartLegend {
     const titleOf = (role: string) => textOf(parameterOf(config, role)?.paramValue);
     const groupTitle = titleOf('group');
     this.#hasShapes = groupTitle !== '' && groupTitle !== '0';
-    // The first shape is for items without a group.
+    // Reserves the first shape for items without a group.
     this.#shapes.getValue(undefined);
     const groups = valuesOf(rows, 'group')
       .filter(Boolean)
@@ -39,7 +39,7 @@ export class ChartLegend {
     return this.#hasShapes ? this.#shapes.getValue(group || undefined) : undefined;
   }
 
-  /** The entries of the legend that hide and show the item. */
+  /** Returns the legend entries that hide and show the item. */
   categoriesOf({ series, group }: Values): readonly string[] {
     return [series, group].filter((each) => !isEmpty(each)).map(textOf);
   }

@@ -11,7 +11,7 @@ test.each([
   ['CRV_BAR', upright, { BiReportUserPref: { items: [{ VisualEffects: '{' }] } }, { orientation: 'vertical' }],
   ['CRV_FUNNEL', {}, {}, { orientation: 'vertical' }],
   ['CRV_DONUT', { innerRadius: { paramValue: '0.3' } }, {}, { innerRadius: 0.3 }],
-])('%s with %j looks as the user wants it, or else the company', (ChartType, config, preference, effects) => {
+])('%s with %j uses the user’s settings, or otherwise the company’s', (ChartType, config, preference, effects) => {
   const values = { ChartType, ChartConfigData: JSON.stringify(config), ...preference };
   expect(setUpChart(values, undefined)?.effects).toMatchObject(effects);
 });

@@ -10,27 +10,27 @@ import {
 import { readColumns } from '../../../reports/reportColumns.ts';
 import { isEmpty, isValues, type Values } from '../../../templates/record.ts';
 
-/** How the user, or else the company, wants a chart to look. */
+/** Look of a chart, as set by the user or otherwise by the company. */
 export interface VisualEffects {
   readonly orientation: 'horizontal' | 'vertical';
   readonly stacked: 'on' | 'off';
-  /** A share of the donut's radius. */
+  /** Radius of the hole, as a share of the donut's radius. */
   readonly innerRadius: number;
 }
 
-/** A report's chart as it is to be drawn, whatever its rows are. */
+/** Settings of a report's chart that don't depend on its rows. */
 export interface ChartSetup {
   readonly type: ReportChartType | undefined;
-  /** With the headings of its columns. */
+  /** Includes the headings of the columns. */
   readonly config: ChartConfig;
   readonly effects: VisualEffects;
-  /** Whether bars, lines and areas have a legend. */
+  /** Whether bar, line and area charts have a legend. */
   readonly showLegend: 'on' | 'off';
 }
 
 const donutHole = 0.55;
 
-/** Charts whose items the user can have lie or stand, one beside or on the other, or around a hole. */
+/** Chart types with settings for their orientation, stacking or hole. */
 const withEffects: readonly unknown[] = ['area', 'bar', 'combo', 'donut', 'funnel'];
 
 function nameColumns(config: ChartConfig, columns: unknown): ChartConfig {
@@ -38,7 +38,7 @@ function nameColumns(config: ChartConfig, columns: unknown): ChartConfig {
   const named = Object.entries(config).map(([role, entry]): [string, unknown] => {
     const id = isValues(entry) && columnOf(entry);
     if (!id) return [role, entry];
-    // An attribute of the records has a name already, a column of the report service gets it from the answer.
+    // Attributes of records already have a name. Columns of the report service are named in its answer.
     const name = isEmpty(entry.paramId) ? entry.paramValue : undefined;
     return [role, { ...entry, paramValue: headings.get(id) ?? name }];
   });
@@ -47,14 +47,14 @@ function nameColumns(config: ChartConfig, columns: unknown): ChartConfig {
 
 const nameless: ChartParameter = { paramValue: '', type: 'string' };
 
-/** The roles that every chart, or every one of its type, has. */
+/** Adds the roles that every chart has, or every chart of this type. */
 const withUsualRoles = (config: ChartConfig, type: ReportChartType | undefined): ChartConfig => ({
   ...((type === 'bubble' || type === 'scatter') && { zAxis: nameless }),
   series: nameless,
   ...config,
 });
 
-/** What the user has stored takes the place of all that the company wants. */
+/** Returns the user's stored settings, which replace all of the company's. */
 function readPreference({ BiReportUserPref: preference }: Values): ChartConfig | undefined {
   const [first]: readonly unknown[] = isValues(preference) && Array.isArray(preference.items) ? preference.items : [];
   return isValues(first) ? parseChartConfig(first.VisualEffects) : undefined;
@@ -66,14 +66,14 @@ function findEffects(wanted: ChartConfig, type: ReportChartType | undefined): Vi
   const orientation = settingOf('orientation');
   const innerRadius = Number(settingOf('innerRadius') || donutHole);
   return {
-    // The names in a funnel that lies can't be read.
+    // Names in a horizontal funnel are unreadable.
     orientation: orientation === 'vertical' || (type === 'funnel' && !orientation) ? 'vertical' : 'horizontal',
     stacked: settingOf('stacked') === 'on' ? 'on' : 'off',
     innerRadius: innerRadius > 0 && innerRadius < 1 ? innerRadius : donutHole,
   };
 }
 
-/** Undefined for a report that does not say how it is drawn. */
+/** Returns undefined if the report has no chart settings. */
 export function setUpChart(report: Values, columns: unknown): ChartSetup | undefined {
   const stored = parseChartConfig(report.ChartConfigData);
   if (!stored) return undefined;
@@ -89,15 +89,15 @@ export function setUpChart(report: Values, columns: unknown): ChartSetup | undef
   };
 }
 
-/** Different values of a role, in the order in which they first come. */
+/** Returns the distinct values of a role, in the order of their first appearance. */
 export const valuesOf = (rows: readonly Values[], role: string): readonly unknown[] => [
   ...new Set(rows.map((row) => row[role])),
 ];
 
-/** What all slices of a pie make together. One that is worth nothing, or less, takes no part. */
+/** Returns the sum of all slices of a pie. Zero and negative values don't count. */
 export const sumSlices = (rows: readonly Values[]): number =>
   rows.reduce((sum, { value }) => sum + Math.max(0, Number(value) || 0), 0);
 
-/** Slices come in the same order, whichever rows the user chooses. */
+/** Groups slices by their series, so that they keep their order whichever rows the user selects. */
 export const groupSlices = (rows: readonly Values[]): readonly Values[] =>
   valuesOf(rows, 'series').flatMap((series) => rows.filter((row) => row.series === series));

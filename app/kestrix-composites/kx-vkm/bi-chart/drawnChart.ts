@@ -10,29 +10,29 @@ import { type RoleLabels, readRoleLabels } from './roleLabels.ts';
 const percentConverter = () =>
   new IntlNumberConverter({ style: 'percent', minimumFractionDigits: 2, maximumFractionDigits: 2 });
 
-/** A ring has little room for what its parts are worth. */
+/** Returns a converter for short numbers, since labels have little room in a donut. */
 const shortConverter = () => new IntlNumberConverter({ style: 'decimal', decimalFormat: 'short' });
 
-/** An item of the chart, which keeps the row that it stands for. */
+/** Item of the chart, with the row that it represents. */
 type ChartItem = Values & { readonly row: Values };
 
 const provide = (items: readonly ChartItem[]) => new ArrayDataProvider(items);
 
 const numberOf = (value: unknown) => (isEmpty(value) ? null : Number(value));
 
-/** One report on the page: the rows that the user has chosen, and how the chart is to draw them. */
+/** A report's chart on the page, with the rows that the user has selected. */
 export class DrawnChart {
   readonly labels;
   readonly selectedFilterValue = observable<unknown>('');
   readonly chartData = observable(provide([]));
-  /** Undefined for a report that can't be narrowed down. */
+  /** Undefined if the report has no filter. */
   readonly availableReportFilters;
   readonly filterLabel: string;
 
   readonly type: string | undefined;
   readonly hasAxes: boolean;
   readonly drilling: 'on' | 'off';
-  /** Whether the chart's own legend names the series. */
+  /** Whether the chart's built-in legend lists the series. */
   readonly showsSeries: 'on' | 'off' | 'auto';
   readonly legend;
   readonly styleDefaults;
@@ -55,7 +55,7 @@ export class DrawnChart {
     this.showsSeries = isSpread ? 'off' : this.hasAxes ? setup.showLegend : 'auto';
     this.#pieSum = sumSlices(rows);
     this.#ownLegend = isSpread ? new ChartLegend(setup, rows) : undefined;
-    // The usual share of a small chart would have the user scroll for most of the names.
+    // At its default size, the legend of a small chart would have to be scrolled to see most of the names.
     this.legend = {
       position: 'bottom',
       maxSize: '45%',
@@ -74,7 +74,7 @@ export class DrawnChart {
     this.select(config.reportFilter ? filters[0] : undefined);
   }
 
-  /** Draws the rows with this value alone, or all of them. */
+  /** Draws only the rows with this value, or all rows if it's empty. */
   select(value: unknown): void {
     this.selectedFilterValue.value = value ?? '';
     const rows = isEmpty(value) ? this.#rows : this.#rows.filter((row) => row.reportFilter === value);
@@ -127,11 +127,11 @@ export class DrawnChart {
     return { ...item, x, y, z, ...look };
   }
 
-  /** Shares are those of the whole report, also while only a part of it is drawn. */
+  /** Returns the row's share of the whole report, even while only a part of it is drawn. */
   #shareOf({ value }: Values): string {
     return this.#pieSum > 0 ? this.#percentConverter.format(Number(value) / this.#pieSum) : '';
   }
 }
 
-/** Without a label of its own, the chart has one for each kind of value. */
+/** If the label is empty, the chart uses its default label for the kind of value. */
 const tip = (tooltipLabel: string | undefined) => (tooltipLabel ? { tooltipLabel } : {});

@@ -10,17 +10,17 @@ import './styles.css';
 export type { DrillActionDetail } from '../../../reports/reportDrill.ts';
 
 /**
- * Draws a report. It reads its properties when it comes into the page: another report, or other rows, need another element.
- * Its event tells which item the user wants to look into.
+ * Draws a report. Reads its properties when it's added to the page, so another report or other rows need a new element.
+ * Emits "drillAction" with the item that the user wants to drill into.
  */
 export const biChart = element(
   'kx-vkm-bi-chart',
   {
-    /** The values of the report's row. */
+    /** Values of the report's row. */
     props: object<Values>(),
-    /** What there is to draw, by the roles of the report's configuration. */
+    /** Data to draw, by the roles in the report's configuration. */
     item: list(object<Values>()),
-    /** What the report service tells of its columns. */
+    /** Descriptions of the columns from the report service. */
     columns: object<Values>(),
   },
   { events: { drillAction: { bubbles: true, cancelable: false } } },

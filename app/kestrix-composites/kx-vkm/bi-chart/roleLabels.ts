@@ -7,7 +7,7 @@ import { getTypeDefinition } from '../../../userAccess/entityDetails.ts';
 const roles = ['group', 'series', 'value'] as const;
 type Role = (typeof roles)[number];
 
-/** What the roles in a chart are called, and the currency of its values where they are money. */
+/** Labels of a chart's roles. `currency` is only set if the values are money. */
 export interface RoleLabels extends Readonly<Record<Role, string>> {
   readonly currency?: string | undefined;
 }
@@ -18,7 +18,7 @@ function nameRole(config: ChartConfig, role: Role): string {
   return String(name).toLowerCase() === 'count' ? say('biReports.COUNT') : String(name);
 }
 
-/** What the report itself says, until the records that it counts are asked. */
+/** Returns the labels that the report itself contains, for use until `findRoleLabels` has finished. */
 export const readRoleLabels = (config: ChartConfig): RoleLabels => ({
   group: nameRole(config, 'group'),
   series: nameRole(config, 'series'),
@@ -37,7 +37,7 @@ async function findRoleLabel(config: ChartConfig, role: Role, resource: string) 
   return { label: isEmpty(label) ? own : String(label), type: field?.attributeType };
 }
 
-/** As the company calls the attributes of the records. */
+/** Returns the company's own labels for the attributes of the records. */
 export async function findRoleLabels(config: ChartConfig, report: Values): Promise<RoleLabels> {
   const labels = readRoleLabels(config);
   const resource = isEmpty(report.objectResourceName) ? resourceOf(config) : String(report.objectResourceName);
@@ -45,7 +45,7 @@ export async function findRoleLabels(config: ChartConfig, report: Values): Promi
   const found = await Promise.allSettled(roles.map((role) => findRoleLabel(config, role, resource)));
   const [group, series, value] = found.map((result) => {
     if (result.status === 'fulfilled') return result.value;
-    log.VKCoreLogger.getLogger().error('A label of a chart was not found: ', result.reason);
+    log.VKCoreLogger.getLogger().error('Failed to find a label of a chart: ', result.reason);
     return undefined;
   });
   const isMoney = value && 'type' in value && value.type === 'Currency';

@@ -11,7 +11,7 @@ import { DrawnChart } from './drawnChart.ts';
 import type { BiChartProperties } from './index.ts';
 import { findRoleLabels } from './roleLabels.ts';
 
-/** What the chart tells, whose items keep their rows. */
+/** Event detail of the chart. Its items include their rows. */
 interface ItemDrill {
   readonly group?: unknown;
   readonly series?: unknown;
@@ -23,7 +23,10 @@ export class BiChartViewModel implements ViewModel<BiChartProperties> {
   readonly chartAriaLabel = observable('');
   readonly translate = say;
 
-  /** What the chart was drawn from. Moving the element about in the page is no reason to forget the user's choice. */
+  /**
+   * The properties that the chart was drawn from. If they're the same after the element was moved in the page, the
+   * user's selection stays.
+   */
   #drawn: readonly unknown[] = [];
 
   constructor(private readonly context: ViewModelContext<BiChartProperties>) {
@@ -44,7 +47,7 @@ export class BiChartViewModel implements ViewModel<BiChartProperties> {
     if (!chart || !props) return;
     const { element } = this.context;
     element.dataset.chart = setup.type;
-    // Each group along an axis that stands needs room for its name.
+    // Each group along a vertical axis needs room for its name.
     const isLying = chart.hasAxes && setup.effects.orientation === 'horizontal';
     const groups = isLying ? new Set(rows.map(({ group }) => group)).size : 0;
     element.style.setProperty('--bi-chart-groups', String(groups));

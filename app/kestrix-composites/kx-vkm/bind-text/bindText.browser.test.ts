@@ -38,13 +38,13 @@ test.each([
   ['boolean', true, labelled, { showBooleanLabelOnly: false }, '', undefined],
   ['critical', true, {}, { showBooleanLabelOnly: true }, 'warning_s Critical', undefined],
   ['owner', true, { ...labelled, attributeType: 'Checkbox' }, { showBooleanLabelOnly: true }, 'Owner', undefined],
-])('%s %j with %j and %j', async (type, value, facts, properties, text, link) => {
+])('shows the %s %j with %j and %j', async (type, value, facts, properties, text, link) => {
   const element = await showValue(type, value, facts, properties);
   expect(element.textContent?.replace(/\s+/g, ' ').trim()).toBe(text);
   expect(element.querySelector('a')?.getAttribute('href')).toBe(link);
 });
 
-test('links to people and selectors go to the host, the web and maps to the system', async () => {
+test('sends taps on people and selectors to the host, and opens web links and maps outside the app', async () => {
   const mail = await showValue('email', 'a@b.ie');
   const selector = await showValue('selector', 'Niamh', { label: 'Owner' });
   await showValue('url', 'https://a.ie/x');
@@ -52,7 +52,7 @@ test('links to people and selectors go to the host, the web and maps to the syst
   const [mails, selections] = [hear(mail, 'itemAction'), hear(selector, 'itemAction')];
   const row = vi.fn();
   mail.parentElement?.addEventListener('click', row);
-  // The targets of neighbours in one line lie over each other.
+  // Clicks by script, since the tap targets of neighboring links overlap.
   for (const link of page.getByRole('link').elements()) if (link instanceof HTMLElement) link.click();
   expect(row).not.toHaveBeenCalled();
   await press('Owner');
@@ -63,13 +63,13 @@ test('links to people and selectors go to the host, the web and maps to the syst
   await expect.poll(() => phone().links.opened).toEqual(['https://a.ie/x', 'geo:0,0?q=Unit 4 %26 5']);
 });
 
-test('the mail link is that of the mail app which the company prefers', async () => {
+test('links to the mail app that the company prefers', async () => {
   ApplicationCacheService.getInstance().set('MAIL_CLIENT', 'outlook');
   const element = await showValue('email', 'a@b.ie');
   await expect.poll(() => element.querySelector('a')?.href).toBe('ms-outlook://emails/new?to=a%40b.ie');
 });
 
-test('lines and rich text follow their value, and another field', async () => {
+test('updates lines and rich text when the value or the field changes', async () => {
   const element = await showValue('multiLineText', 'a\n<b>\nc');
   expect(element.innerText.trim()).toBe('a\n<b>\nc');
   const item = sampleField('', { rawDisplayType: 'attachment' });

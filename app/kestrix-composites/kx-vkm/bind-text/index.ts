@@ -7,7 +7,7 @@ import './styles.css';
 
 export type { ItemActionDetail } from './viewModel.ts';
 
-/** Shows the value of one field as its display type asks: as a link, a button, rich text or plain text. */
+/** Shows the value of a field according to its display type: as a link, a button, rich text or plain text. */
 export interface BindTextElement extends HTMLElement, BindTextProperties {}
 
 declare global {

@@ -28,14 +28,14 @@ function asLocation(text: string): Rendering {
   return isURL(text) ? asLink(text) : 'map';
 }
 
-/** Display types that keep their block without a value. */
+/** Display types that are rendered even without a value. */
 const blocks: ReadonlyMap<string | undefined, Rendering> = new Map([
   ['selector', 'selector'],
   ['attachment', 'rich'],
   ['multiLineText', 'lines'],
 ] as const);
 
-/** Flags whose value says in words what they mark a record as. */
+/** Flags whose value is already a text, such as "Owner". */
 const marks: ReadonlySet<string | undefined> = new Set(['external', 'owner', 'primary']);
 
 const isFlag = ({ attributeType }: LayoutField, displayType: string | undefined): boolean =>

@@ -11,15 +11,18 @@ import { renderingOf } from './rendering.ts';
 
 export interface BindTextProperties {
   item?: LayoutField | undefined;
-  /** Any text: numbers and mail addresses stand beside their icons. */
+  /** Any text shows phone numbers and email addresses next to their icons. */
   showText?: string | undefined;
-  /** For flags. Not set: as any other value. True: the label alone. False: nothing. */
+  /** Only for flags. Undefined shows the value as usual, true only the label, and false nothing. */
   showBooleanLabelOnly?: boolean | undefined;
-  /** A link that its layout calls a text shows its label. */
+  /** Shows the label instead of the address for links that the layout declares as text. */
   showUrlLabel: boolean;
 }
 
-/** Of "itemAction": a link to a person was tapped, or the button of a selector, which sends its field alone. */
+/**
+ * Detail of "itemAction". Emitted when the user taps a phone number, an email address, or the button of a selector. A
+ * selector sends only its field.
+ */
 export type ItemActionDetail = { readonly item: LayoutField; readonly action: ButtonAction } | LayoutField;
 
 export class bindTextViewModel implements ViewModel<BindTextProperties> {
@@ -39,7 +42,7 @@ export class bindTextViewModel implements ViewModel<BindTextProperties> {
     context.element.classList.add('kx-vkm-component');
   }
 
-  /** Bindings may run once more before they learn that the field was taken away. */
+  /** Empty after the field was removed, since bindings may still read it once. */
   get item(): Partial<LayoutField> {
     return this.context.properties.item ?? {};
   }
@@ -72,7 +75,7 @@ export class bindTextViewModel implements ViewModel<BindTextProperties> {
     if (item) this.#raise({ item, action: buttonAction(this.way.actionType, this.text) });
   }
 
-  /** The host sees this tap too. */
+  /** Doesn't stop the event, so the host receives the tap too. */
   openAddress(): void {
     openMap(this.text);
   }

@@ -19,11 +19,11 @@ const textsIn = (element: Element, selector: string) =>
 test.each([
   [{ payload: 'yes', displayLabel: 'Save' }, 'Save'],
   [{ payload: 'yes', displayLabel: '' }, 'yes'],
-])('the user’s %j reads "%s"', async (data, text) => {
+])('shows the user’s message %j as "%s"', async (data, text) => {
   expect(textsIn(await draw({ type: 'user', data }), '.bot-bubble')).toEqual([text]);
 });
 
-test('an answer has its text, its lines and its buttons, the ways out last', async () => {
+test('an answer shows its text, its lines and its buttons, with the options that leave the question last', async () => {
   const search = { label: 'Search instead', invertColor: true };
   const scan = { label: 'Scan', displayType: 'action', icon: 'camera', invertColor: true } as const;
   const mine = { label: 'My accounts', isSavedSearch: true, value: 'my' };
@@ -47,7 +47,7 @@ test('an answer has its text, its lines and its buttons, the ways out last', asy
   await expect.poll(() => element.querySelectorAll('button:disabled').length).toBe(3);
 });
 
-test.each(['', 'notice'])('an entry of the kind "%s" without anything to show takes no room', async (payloadType) => {
+test.each(['', 'notice'])('an entry of the type "%s" without content takes no room', async (payloadType) => {
   const element = await show('kx-vkm-bot-message', { payloadType, payload: {} });
   expect(element.offsetHeight).toBe(0);
 });
@@ -67,7 +67,7 @@ async function people(facts: Partial<RecordsPayload> = {}): Promise<RecordsPaylo
 
 const open = (element: Element, at: number) => element.querySelectorAll<HTMLElement>('.card-primary-item')[at]?.click();
 
-test('a card answers the question until that is answered, and opens its record from then on', async () => {
+test('tapping a card answers an open question, and opens the record after that', async () => {
   const isOpen = observable(true);
   const element = await draw({ data: await people({ isOpen }), drillDown: false });
   const heard = hear(element, 'itemSelection', 'cardSelection');
@@ -76,7 +76,7 @@ test('a card answers the question until that is answered, and opens its record f
   isOpen.value = false;
   open(element, 0);
   expect(heard).toEqual([
-    // Counted among all records of the message.
+    // The index among all records of the message.
     ['itemSelection', expect.objectContaining({ drillDown: false, index: 2 })],
     ['cardSelection', expect.objectContaining({ index: 3 })],
     ['itemSelection', expect.objectContaining({ drillDown: true, row: expect.any(model.Row) })],
@@ -84,7 +84,7 @@ test('a card answers the question until that is answered, and opens its record f
   await expect.poll(() => page.getByRole('button', { name: '#3' }).elements().length).toBe(0);
 });
 
-test('the items of a record are told with it', async () => {
+test('events for child items include the parent record and the collection', async () => {
   await loadSampleDefinition();
   const parentRow = await sampleRow('accounts', { PartyId: 5 });
   const childProps = { name: 'Team', label: 'Sales team' };

@@ -6,19 +6,24 @@ import type { StripTitle } from '../shared/strip/stripTypes.ts';
 import type { BotOption, RecordsPayload } from './entryTypes.ts';
 
 export interface BotMessageProperties {
-  /** The kind of the entry: "user", "header", "error", "home", or none for records. This and the next two are read once. */
+  /**
+   * Type of the entry: "user", "header", "error", "home", or undefined for records. This and the next two are read
+   * once.
+   */
   payloadType?: string | undefined;
   payload?: object | undefined;
   drillDown?: boolean | undefined;
 }
 
-/** Told with the items of a child collection. */
+/** Additional event details for items of a child collection. */
 export interface ChildFacts extends Pick<RecordsPayload, 'resourceName' | 'parentRow' | 'childProps'> {
-  /** The name of the collection. */
+  /** Name of the collection. */
   readonly isChild?: string | undefined;
 }
 
-/** A record was tapped: it is opened, or chosen by its place in the message's rows, from 0. */
+/**
+ * The user tapped a record, to open it or to choose it. `index` is the record's position in the message's rows, from 0.
+ */
 export interface RecordSelection extends ChildFacts {
   readonly itemKey: ItemKey | undefined;
   readonly related: StripTitle | undefined;
@@ -50,15 +55,15 @@ export interface ObjectiveToggle extends Pick<RecordsPayload, 'resourceName' | '
   readonly itemKey: ItemKey | undefined;
 }
 
-/** Beside the facts of the strip's title. */
+/** Includes the members of the strip's title. */
 export interface MoreWanted extends StripTitle, ChildFacts {
   readonly rows: model.CollectionOfRows | undefined;
 }
 
-/** None bubbles: the chat listens on the element. */
+/** None of these events bubble. The chat listens on the element. */
 export interface BotMessageEvents {
   readonly itemSelection: RecordSelection | HomeSelection;
-  /** The number of a card was tapped, counted from 1. */
+  /** The user tapped the number of a card. `index` counts from 1. */
   readonly cardSelection: {
     readonly itemKey: ItemKey | undefined;
     readonly related: StripTitle | undefined;
@@ -70,7 +75,7 @@ export interface BotMessageEvents {
   readonly toggleTask: RecordToggle;
   readonly toggleObjective: ObjectiveToggle;
   readonly showMore: MoreWanted;
-  /** The very option of the payload. */
+  /** The payload's own option object, not a copy. */
   readonly displayListSelection: BotOption;
 }
 

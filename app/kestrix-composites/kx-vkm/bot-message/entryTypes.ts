@@ -5,15 +5,15 @@ import type { TemplateItem } from '../../../templates/templateItem.ts';
 import type { HomeCardItem } from '../home-card/index.ts';
 import type { StripTitle } from '../shared/strip/stripTypes.ts';
 
-/** A button below what the assistant says. */
+/** Button below a message of the assistant. */
 export interface BotOption {
   readonly label: string;
-  /** What the user could say instead. */
+  /** Text that the user could enter instead. */
   readonly value?: string;
   readonly payload?: bot.BotPostbackPayload;
-  /** Stands in the user's bubble in place of the label. */
+  /** Shown in the user's bubble instead of the label. */
   readonly userInputText?: string;
-  /** The way out, behind all others. */
+  /** True if the option leaves the question instead of answering it. These options come last. */
   readonly invertColor?: boolean;
   readonly isSavedSearch?: boolean;
   readonly displayType?: 'action';
@@ -27,7 +27,7 @@ export interface BotOption {
 }
 
 interface Answerable {
-  /** Whether buttons and cards still answer the assistant. Without it they do. */
+  /** Whether buttons and cards still answer the assistant. Default: true. */
   readonly isOpen?: ReadonlyObservable<boolean>;
 }
 
@@ -40,7 +40,7 @@ export interface TextPayload extends Answerable {
   readonly id?: number | string;
   readonly payload?: string | undefined;
   readonly isBot?: true;
-  /** Lines of a bubble of their own. */
+  /** Lines in a separate bubble. */
   readonly payloadList?: readonly string[];
   readonly displayList?: readonly BotOption[];
 }
@@ -54,20 +54,20 @@ export interface RecordsPayload extends Answerable {
   readonly items?: ObservableArray<TemplateItem>;
   readonly templateType?: string | undefined;
   readonly title?: StripTitle | undefined;
-  /** The records are items of this child collection of `parentRow`. */
+  /** Name of the child collection of `parentRow` that contains the records. */
   readonly child?: string | undefined;
   readonly childProps?: (ChildObject & { readonly label?: string }) | undefined;
   readonly resourceName?: string | undefined;
   readonly parentRow?: model.Row | undefined;
   readonly rows?: model.CollectionOfRows | undefined;
-  /** Proposals, which stand in the place of the rows. */
+  /** Suggestions, which replace `rows`. */
   readonly suggestionRows?: model.CollectionOfRows | undefined;
 }
 
-/** One entry of the chat, as `kx-vkm-bot-message` draws it. */
+/** Entry of the chat, as `kx-vkm-bot-message` renders it. */
 export type BotMessageItem =
   | { readonly type: 'user'; readonly data: UserPayload; readonly drillDown?: false }
   | { readonly type: 'header' | 'error'; readonly data: TextPayload; readonly drillDown?: false }
   | { readonly type: 'home'; readonly data: HomePayload; readonly drillDown: true }
-  /** With `drillDown` a tap opens a record, without it chooses one. */
+  /** With `drillDown`, a tap opens a record. Otherwise, it chooses the record. */
   | { readonly type?: undefined; readonly data: RecordsPayload; readonly drillDown: boolean };

@@ -14,7 +14,7 @@ import './styles.css';
 export type * from './contract.ts';
 export type * from './entryTypes.ts';
 
-/** One entry of the talk with the assistant. It passes on what is tapped in it, with the records that are meant. */
+/** Entry of the chat with the assistant. Emits events for taps, with the records that they refer to. */
 export interface BotMessageElement extends HTMLElement, BotMessageProperties {}
 
 declare global {

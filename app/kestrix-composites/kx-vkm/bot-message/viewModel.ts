@@ -19,20 +19,20 @@ import { raise } from '../shared/elementEvents.ts';
 import type { BotMessageEvents, BotMessageProperties, ChildFacts } from './contract.ts';
 import type { BotOption, HomePayload, RecordsPayload, TextPayload, UserPayload } from './entryTypes.ts';
 
-/** Each kind of entry reads its own fields. */
+/** Combines all payloads. Each type of entry reads its own members. */
 type Payload = UserPayload & TextPayload & HomePayload & RecordsPayload;
 
-/** Message cards and interaction cards, which need the whole width. */
+/** Styles of message and interaction cards, which need the full width. */
 const verticalStyles = ['mstyle125', 'mstyle131'];
 
-/** A line that only separates others. */
+/** A line that is drawn as a separator. */
 const RULE = '-';
 
 interface OptionRow {
   readonly data: BotOption;
 }
 
-/** Cards have the value of their key as one to follow. From here on it is plain. */
+/** Cards have observable keys, but events contain plain values. */
 function plainKey(key: { readonly name: string; value?: unknown } | undefined): ItemKey | undefined {
   if (!key) return undefined;
   return { name: key.name, value: unwrap(key.value) };
@@ -44,17 +44,17 @@ export class BotMessageModel {
   readonly kind: string;
   readonly payload: Payload;
   readonly title: StripTitle | undefined;
-  /** A way to a list, in place of a home card. */
+  /** Whether the entry links to a list, which replaces the home card. */
   readonly isList: boolean;
-  /** How records are laid out. Undefined for other entries. */
+  /** Layout of the records. Undefined for other entries. */
   readonly strip: Strip | undefined;
   readonly isSaid: boolean;
   readonly lines: readonly string[];
-  /** Those that lead on, and then the ways out. */
+  /** Options that answer the question, followed by those that leave it. */
   readonly optionGroups: readonly (readonly BotOption[])[];
   readonly optionsStyle: string;
   readonly buttonStyle: string;
-  /** The talk has gone on: what the entry asked is answered. */
+  /** True once the chat has moved on, so that this entry's question can't be answered any more. */
   readonly isSpent = computed(() => this.payload.isOpen?.value === false);
   readonly RULE = RULE;
 
@@ -96,7 +96,7 @@ export class BotMessageModel {
     this.#raise('itemSelection', { ...detail, drillDown: true, home: true });
   }
 
-  /** A question that is answered already takes no other answer: its cards open their records. */
+  /** When the question can't be answered any more, its cards open their records. */
   itemSelected({ detail: { itemKey, related } }: CustomEvent<StripItemSelectionDetail>): void {
     const key = plainKey(itemKey);
     const rows = getCollectionOfRows(this.#shownRows);

@@ -5,7 +5,7 @@ import { type CardButtonStripProperties, cardButtonStripViewModel } from './view
 import '../card-button/index.ts';
 import './styles.css';
 
-/** The faces of some actions in a row. It only shows them. */
+/** Row of buttons for some actions. It only displays them and ignores taps. */
 export interface CardButtonStripElement extends HTMLElement, CardButtonStripProperties {}
 
 declare global {

@@ -4,7 +4,7 @@ import type { MenuAction } from '../contextual-action-sheet/contextualActionOpti
 import { buttonsToShow } from './buttonsToShow.ts';
 
 export interface CardButtonStripProperties {
-  /** Read when the strip comes into the page. */
+  /** Read once, when the strip is added to the page. */
   items?: readonly MenuAction[] | undefined;
 }
 

@@ -13,11 +13,11 @@ test.each([
   ['kx-vkm-card-button-strip', 'abcdefg', 'a b c'],
   ['kx-vkm-card-button-vertical-strip', 'abcd', 'a b c d'],
   ['kx-vkm-card-button-vertical-strip', 'abcde', 'a b c MORE'],
-] as const)('%s shows of %j: %s', async (tag, labels, shown) => {
+] as const)('%s with the actions %j shows %s', async (tag, labels, shown) => {
   expect(labelsIn(await show(tag, { items: actionsOf(labels) }))).toBe(shown);
 });
 
-test('opens the rest and the choices of an action, and keeps all taps to itself', async () => {
+test('shows the remaining actions and the choices of an action, and stops all taps', async () => {
   const parent = { label: 'e', children: { text: 'Sure?', childActions: actionsOf('yn') } };
   const strip = await show('kx-vkm-card-button-vertical-strip', { items: [...actionsOf('abcd'), parent] });
   const heard = hear(strip, 'tapAction');
@@ -38,7 +38,7 @@ test('opens the rest and the choices of an action, and keeps all taps to itself'
   await expect.poll(() => labelsIn(strip)).toBe('v w x MORE');
 });
 
-test('a face with a state follows whether it is selected', async () => {
+test('a button with a state looks different when it is selected', async () => {
   const face = await show('kx-vkm-card-button', { text: 'Demo', hasState: true, mode: 'objective' });
   const read = () => [...face.querySelectorAll('span, bdi')].map(({ className }) => className);
   expect(read()).toEqual([

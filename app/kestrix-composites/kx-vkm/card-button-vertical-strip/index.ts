@@ -5,7 +5,10 @@ import { type CardButtonVerticalStripProperties, cardButtonVerticalStripViewMode
 import '../card-button/index.ts';
 import './styles.css';
 
-/** Actions below each other. A tap raises "tapAction" with the action, and with the choice where it asks back. */
+/**
+ * Vertical list of actions. A tap emits "tapAction" with the action, and with the user's choice if the action has
+ * several.
+ */
 export interface CardButtonVerticalStripElement extends HTMLElement, CardButtonVerticalStripProperties {}
 
 declare global {

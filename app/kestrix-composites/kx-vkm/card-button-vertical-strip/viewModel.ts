@@ -10,7 +10,7 @@ export interface CardButtonVerticalStripProperties {
 }
 
 export class cardButtonVerticalStripViewModel implements ViewModel<CardButtonVerticalStripProperties> {
-  /** The action whose choices stand in the list's place. */
+  /** Action whose choices currently replace the list. */
   readonly parent = observable<MenuAction>();
   readonly #all = observable<readonly MenuAction[]>([]);
   readonly #showsAll = observable(false);
@@ -39,7 +39,7 @@ export class cardButtonVerticalStripViewModel implements ViewModel<CardButtonVer
     this.#showsAll.value = false;
   }
 
-  /** The card or the page below sees no tap on the strip, on a button or beside one. */
+  /** Stops all taps in the strip, so that they don't reach the card or the page below. */
   keepTap(event: Event): void {
     event.stopPropagation();
   }

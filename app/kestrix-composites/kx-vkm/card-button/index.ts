@@ -4,7 +4,10 @@ import view from './view.html?raw';
 import { type CardButtonProperties, cardActionViewModel } from './viewModel.ts';
 import './styles.css';
 
-/** The face of a button. Taps, role and keyboard belong to what holds it, such as a `<button class="vkm-button-holder">`. */
+/**
+ * Shows a button, but doesn't act as one. The element around it provides taps, role and keyboard support, such as a
+ * `<button class="vkm-button-holder">`.
+ */
 export interface CardButtonElement extends HTMLElement, CardButtonProperties {}
 
 declare global {

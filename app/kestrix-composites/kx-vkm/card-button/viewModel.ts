@@ -3,13 +3,13 @@ import type { ViewModelContext } from 'kxs/kxcomposite';
 export interface CardButtonProperties {
   text?: string | undefined;
   icon?: string | undefined;
-  /** Has a chosen and an unchosen look. */
+  /** Whether the button looks different when it's selected. */
   hasState?: boolean | undefined;
   selected?: boolean | undefined;
   mode?: 'add' | 'objective' | undefined;
-  /** For the way out among options. Read once. */
+  /** True for options that leave a question instead of answering it. Read once. */
   invertColor: boolean;
-  /** These three are the holder's own, and change nothing. */
+  /** These three have no effect here. The surrounding element uses them. */
   componentId?: string | undefined;
   action?: string | undefined;
   uppercaseText?: boolean | undefined;

@@ -13,7 +13,7 @@ const keysIn = (strip: Element) =>
 const count = (name: string) => page.getByRole('button', { name, exact: true }).elements().length;
 
 describe.each(['kx-vkm-card-strip', 'kx-vkm-card-vertical-strip'] as const)('%s', (tag) => {
-  test('shows the owner among five first, then two more, and offers the rest', async () => {
+  test('shows three of five items with the owner first, and offers the rest', async () => {
     const [items, stripTitle] = [samplePeople(5), sampleTitle('Team', 5)];
     const strip = await show(tag, { items, stripTitle, cardType: 'mstyle101' });
     const heard = hear(strip, 'showMore');
@@ -38,12 +38,12 @@ describe.each(['kx-vkm-card-strip', 'kx-vkm-card-vertical-strip'] as const)('%s'
     [0, false, '0'],
     [7, true, undefined],
     [undefined, false, undefined],
-  ])('a count of %j, hidden: %j, reads %j', async (number, hideCount, text) => {
+  ])('a count of %j with hideCount %j is shown as %j', async (number, hideCount, text) => {
     const strip = await show(tag, { items: [], stripTitle: sampleTitle('Team', number), hideCount });
     expect(strip.querySelector('.card-strip-title-count')?.textContent).toBe(text);
   });
 
-  test('says from which list a tap, a key or an action comes', async () => {
+  test('events for taps, keys and actions include the title of the list', async () => {
     const [items, related] = [samplePeople(1), sampleTitle('Team')];
     const strip = await show(tag, { items, stripTitle: related, cardType: 'mstyle101', showCreate: true });
     const heard = hear(strip, 'itemSelection', 'contextualActionSelection', 'cardStripCreate');
@@ -61,7 +61,7 @@ describe.each(['kx-vkm-card-strip', 'kx-vkm-card-vertical-strip'] as const)('%s'
     ]);
   });
 
-  test('in a form, offers to add also to an empty list', async () => {
+  test('offers to add an item in a form, even if the list is empty', async () => {
     const stripTitle = sampleTitle('Team');
     const strip = await show(tag, { items: [], stripTitle, isEdit: true, showCreate: true });
     const heard = hear(strip, 'cardStripCreate');
@@ -76,13 +76,13 @@ test.each([
   ['primary', ['y', 'TRUE', 'N'], '2,1,3'],
   ['owner', ['1', 'N', 'Yes'], '3,1,2'],
   ['critical', ['N', 'Y', 'N'], '1,2,3'],
-])('%s flags %j give the order %s, also of a frozen list', async (rawDisplayType, flags, order) => {
+])('%s flags %j sort the rows as %s, even in a frozen list', async (rawDisplayType, flags, order) => {
   const slots = flags.map((flag) => ({ typeItem: sampleField(flag, { rawDisplayType }) }));
   const items = Object.freeze(sampleRows('mstyle101', slots));
   expect(keysIn(await show('kx-vkm-card-strip', { items, stripTitle: sampleTitle('Team') }))).toBe(order);
 });
 
-test('names a row by its values, and follows them when the same items are filled anew', async () => {
+test('labels a row with its values, and reorders rows when the values of the same items change', async () => {
   const items = samplePeople(4);
   const [first, , , owner] = items;
   const strip = await show('kx-vkm-card-strip', { items, stripTitle: sampleTitle('Team'), cardType: 'mstyle101' });
@@ -93,7 +93,7 @@ test('names a row by its values, and follows them when the same items are filled
   await expect.poll(() => keysIn(strip)).toBe('1,4,2');
 });
 
-test('passes on stars, task boxes and choices', async () => {
+test('emits events for taps on stars, task checkboxes and choices', async () => {
   await loadSampleDefinition();
   const [items, title] = [sampleTasks(2), sampleTitle('Team')];
   const strip = await show('kx-vkm-card-strip', {
@@ -117,7 +117,7 @@ test.each([
   ['mstyle105', undefined, 'background-dark-texture-1', 'card-strip-title dark'],
   ['mstyle101', 'bot', 'container-transparent', 'card-strip-title'],
   ['mstyle136', undefined, 'container-transparent', undefined],
-])('%s in mode %j has the ground %j and the title %j', async (cardType, mode, ground, title) => {
+])('%s in mode %j has the background %j and the title classes %j', async (cardType, mode, ground, title) => {
   const strip = await show('kx-vkm-card-strip', { items: [], stripTitle: sampleTitle('Team'), cardType, mode });
   expect(strip.firstElementChild?.className).toBe(`vkm-strip card-strip-container ${ground}`);
   expect(strip.querySelector('#Team')?.className.replace('strip-head ', '')).toBe(title);

@@ -7,7 +7,7 @@ import './styles.css';
 
 export type * from '../shared/strip/stripTypes.ts';
 
-/** The first records of a list side by side. It passes on what its cards tell, by events that don't bubble. */
+/** The first records of a list, side by side. Forwards the events of its cards. These events don't bubble. */
 export interface CardStripElement extends HTMLElement, CardStripProperties {}
 
 declare global {

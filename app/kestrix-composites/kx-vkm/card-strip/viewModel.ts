@@ -22,7 +22,7 @@ export class cardStripViewModel extends RelatedStrip<CardItem, CardStripProperti
 
   readonly describe = (row: CardItem): unknown => describeRow(row, this.title?.labelSingular) || unwrap(row.ariaLabel);
 
-  /** It stands beside the title, where no scrolling takes it away. */
+  /** Whether there's a create button beside the title, where it can't scroll away. */
   get hasCreateBox(): boolean {
     return Boolean(this.properties.showCreate && !this.properties.isEdit);
   }

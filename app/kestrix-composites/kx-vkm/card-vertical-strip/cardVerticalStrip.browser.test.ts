@@ -6,7 +6,7 @@ import './index.ts';
 
 const { show } = usePackPage();
 
-test('each month stands over its first row, also after a date has changed', async () => {
+test('shows each month above its first row, even after a date has changed', async () => {
   const items = sampleVisits('2026-01-12', '2026-01-27', '2026-02-03');
   const strip = await show('kx-vkm-card-vertical-strip', { items, cardType: 'mstyle119' });
   const read = () =>
@@ -16,7 +16,7 @@ test('each month stands over its first row, also after a date has changed', asyn
   await expect.poll(read).toEqual(['January 2026', 'row', 'March 2026', 'row', 'February 2026', 'row']);
 });
 
-test('the box for the account’s address tells of changes by the user and by the host', async () => {
+test('the checkbox for the account’s address reports changes by the user and by the host', async () => {
   const strip = await show('kx-vkm-card-vertical-strip', {
     stripTitle: sampleTitle('Address'),
     showUseAccountAddressCheckbox: true,

@@ -7,7 +7,7 @@ import './styles.css';
 
 export type * from '../shared/strip/stripTypes.ts';
 
-/** The first items of a child collection below each other, under their months where the layout asks for it. */
+/** The first items of a child collection, one below the other. Some layouts group them by month. */
 export interface CardVerticalStripElement extends HTMLElement, CardVerticalStripProperties {}
 
 declare global {

@@ -6,9 +6,9 @@ import { bucketTitlesOf } from '../shared/strip/stripRows.ts';
 import type { StripProperties } from '../shared/strip/stripTypes.ts';
 
 export interface CardVerticalStripProperties extends StripProperties<TemplateItem> {
-  /** For the strip named "Address". */
+  /** Only for the strip named "Address". */
   showUseAccountAddressCheckbox?: boolean | undefined;
-  /** A change raises "copyAccountAddress", as a tap on the box does. */
+  /** A change emits "copyAccountAddress", like a tap on the checkbox. */
   copyPrimaryAddressValue?: boolean | undefined;
 }
 
@@ -30,7 +30,7 @@ export class CardVerticalStripViewModel extends RelatedStrip<TemplateItem, CardV
     if (property !== 'copyPrimaryAddressValue') return;
     const box = this.element.querySelector<HTMLInputElement>('.card-vertical-strip-check > input');
     if (!box) return;
-    // A box that was tapped no longer follows its attribute.
+    // After a tap, a checkbox no longer follows its attribute.
     box.checked = Boolean(value);
     raise(this.element, 'copyAccountAddress', box.checked);
   }

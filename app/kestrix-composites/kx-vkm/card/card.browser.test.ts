@@ -52,12 +52,12 @@ test.each([
   [42, 'text', '42'],
   [0.7, 'percent', '70'],
   ['none', 'text', '0'],
-])('the gauge gets the number of %j', async (value, rawDisplayType, number) => {
+])('the gauge shows %j of the type %s as %s', async (value, rawDisplayType, number) => {
   const item = sampleItem('mstyle100', { widgetItem: sampleField(value, { rawDisplayType }) });
   expect(textsOf(await show('kx-vkm-card', { item }), '.card-widget')).toEqual([number]);
 });
 
-test('an account of the packaged layout has all that the design shows', async () => {
+test('an account with the packaged layout shows all parts of the design', async () => {
   const sheet = new CSSStyleSheet();
   sheet.replaceSync(theme);
   document.adoptedStyleSheets.push(sheet);
@@ -75,7 +75,7 @@ test('an account of the packaged layout has all that the design shows', async ()
   expect(card.offsetHeight).toBe(122);
 });
 
-test('follows its item when a list fills it with another record', async () => {
+test('updates when a list fills its item with another record', async () => {
   const flag = sampleField(true, { type: 'boolean', label: 'Key account' });
   const slots = {
     primaryItem: 'Kerrigan',
@@ -97,7 +97,7 @@ test('follows its item when a list fills it with another record', async () => {
   await expect.element(page.getByRole('img', { name: 'A change did not sync' })).toBeVisible();
 });
 
-test('a child has neither star nor badge, and an avatar needs its flag', async () => {
+test('child cards have no star, sync badge or avatar', async () => {
   await loadSampleDefinition();
   const item = sampleItem('mstyle101', { avatarItem: sampleField('Anna', { rawDisplayType: 'avatar' }) });
   item.syncStatus.value = 'pending';
@@ -106,7 +106,7 @@ test('a child has neither star nor badge, and an avatar needs its flag', async (
   expect(child.querySelector('.card-favorite, .card-sync, .card-avatar')).toBeNull();
 });
 
-test('buttons and links tell the host what to do, and are no tap on its row', async () => {
+test('buttons and links emit events, and their taps don’t reach the row', async () => {
   await loadSampleDefinition();
   const barred = sampleField('087 1', { dncFlag: observable(true) });
   const item = sampleItem('mstyle110', {
@@ -133,7 +133,7 @@ test('buttons and links tell the host what to do, and are no tap on its row', as
   await expect.poll(() => card.querySelector('button.card-selection-container')).toBeNull();
 });
 
-test('suggestions send their key with a button, proposals the action alone', async () => {
+test('buttons of suggestions send the key of the item, those of proposals only the action', async () => {
   const [item, stripTitle] = [sampleItem('mstyle136', {}), { name: 'suggestions' }];
   const suggestion = hear(await show('kx-vkm-card', { item, stripTitle }), 'cardButtonAction');
   const proposal = hear(await show('kx-vkm-card', { item: sampleItem('mstyle133', {}) }), 'cardButtonAction');
@@ -146,7 +146,7 @@ test('suggestions send their key with a button, proposals the action alone', asy
   ]);
 });
 
-test('the menu opens over the card and hands back the pick', async () => {
+test('the menu opens above the card and returns the chosen action', async () => {
   await show('kx-vkm-contextual-action-sheet');
   const item = sampleItem('mstyle111', { primaryItem: 'Kerrigan' });
   item.contextualActions.value = sampleActions;
@@ -157,14 +157,14 @@ test('the menu opens over the card and hands back the pick', async () => {
   expect(JSON.stringify(gestures()[0])).toContain('card_open_contextual_actions');
 });
 
-test('an address opens the map, and reaches the row', async () => {
+test('a tap on an address opens the map, and reaches the row too', async () => {
   const row = hearRow(await show('kx-vkm-card', { item: sampleItem('mstyle108', { addressItem: '#12 Main St' }) }));
   await press('#12 Main St');
   await expect.poll(() => phone().links.opened).toEqual(['geo:0,0?q=%2312 Main St']);
   expect(row).toHaveBeenCalledOnce();
 });
 
-test('a note is cleaned, and its links open outside', async () => {
+test('sanitizes a note, and opens its links outside the app', async () => {
   const markup = '<b on-click="[[x]]">Hi</b><script>x()</script> <a href="https://example.com/a">plans</a>';
   const primaryItem = sampleField(btoa(markup), { rawDisplayType: 'attachment' });
   const card = await show('kx-vkm-card', { item: sampleItem('mstyle114', { primaryItem }) });
@@ -174,7 +174,7 @@ test('a note is cleaned, and its links open outside', async () => {
   await expect.poll(() => phone().links.opened).toEqual(['https://example.com/a']);
 });
 
-test('the action sheet shows the card that it was opened with last', async () => {
+test('the action sheet shows the card of the latest call', async () => {
   for (const primaryItem of ['First', 'Second']) {
     const options = { displayCard: true, cardItem: sampleItem('mstyle111', { primaryItem }) };
     openActionSheet({ items: [{ label: 'Open' }], callback: () => {}, options });

@@ -24,7 +24,10 @@ const customPlaces = [
   ['custom2Item', 'card-custom2-item'],
 ] as const;
 
-/** What a card makes of its item once: which fields stand where. A view that reads its members follows their values. */
+/**
+ * Assigns the fields of an item to their places on the card, once. Views that read its members follow changes of the
+ * values.
+ */
 export class CardFace {
   readonly cardStyle: string;
   readonly darkMode: boolean;
@@ -33,7 +36,7 @@ export class CardFace {
   readonly renderActions: CardContact[] = [];
   readonly customItems: readonly { readonly name: string; readonly field: LayoutField }[];
   readonly #lines: CardLine[] = [];
-  /** The line that reads on into another one. */
+  /** The line with an amount that its companion continues. */
   readonly #amount: CardLine | undefined;
 
   constructor(
@@ -64,7 +67,7 @@ export class CardFace {
     if (this.#amount) this.#amount.companion = this.#lines.find(({ field }) => field === tertiarySubItem);
   }
 
-  /** Lists fill their items with other records, so what stands in for an empty line comes and goes. */
+  /** Lists reuse their items for other records, so alternatives for empty lines have to appear and disappear. */
   get renderObjects(): readonly CardLine[] {
     const ending = this.#amount?.readsOn ? this.#amount.companion : undefined;
     return this.#lines.filter(
@@ -77,7 +80,7 @@ export class CardFace {
     return avatarItem?.rendered ? avatarItem : undefined;
   }
 
-  /** Neither says much without the other. */
+  /** Empty unless both have a value, since one means little without the other. */
   get scoreAndTier(): string {
     const [score, tier] = [this.item.scoreItem, this.item.tierItem].map((field) => unwrap(field?.value));
     return isEmpty(score) || isEmpty(tier) ? '' : `${score}-${tier}`;
@@ -91,7 +94,7 @@ export class CardFace {
     return unwrap(this.item.tertiarySubItem?.rawValue) === 'COMPLETE';
   }
 
-  /** A call that has its report already gets none. */
+  /** False for a call that already has its report. */
   get hasPlus(): boolean {
     const { functionItem } = this.item;
     return this.extra === 'plus' && functionItem !== undefined && unwrap(functionItem.rawValue) !== 'CALLREPORT';

@@ -8,7 +8,7 @@ interface Place {
   readonly lines?: LineCount;
   readonly valueClasses?: string;
   readonly labelClasses?: string;
-  /** Shown only while that place is empty. */
+  /** This place is only shown while that one is empty. */
   readonly standsInFor?: SlotName;
 }
 
@@ -39,20 +39,20 @@ const cuts = {
   4: 'kx-vkm-multi-truncate4',
 } as const;
 
-/** Flags whose value is a word already. */
+/** Flags whose value is already a word. */
 const marks: ReadonlySet<string | undefined> = new Set(['primary', 'owner', 'critical', 'external']);
 
 const join = (...classes: readonly (string | false | undefined)[]) => classes.filter(Boolean).join(' ');
 
-/** One line of a card. A view that reads its members follows the field. */
+/** Line of a card. Views that read its members follow changes of the field. */
 export class CardLine {
   readonly isAddress: boolean;
-  /** Ends with the mark of a link. */
+  /** Whether the line ends with a link icon. */
   readonly leadsOut: boolean;
-  /** The line whose words read on from an amount in this one: "open in 3 deals". */
+  /** Line that continues an amount in this one, as in "€184,000 open in 3 deals". */
   companion: CardLine | undefined;
   readonly #containerClass: string;
-  /** Shows its label while it is set, and never "true". */
+  /** True if the field shows its label while it's set, and never "true". */
   readonly #isFlag: boolean;
 
   constructor(
@@ -88,7 +88,7 @@ export class CardLine {
     return this.#isFlag ? '' : String(unwrap(value) ?? '');
   }
 
-  /** Whether the companion follows the text as one sentence with it. Without an amount, it stands by itself. */
+  /** Whether the companion continues this line's text. Without an amount, it's a separate text. */
   get readsOn(): boolean {
     return this.companion !== undefined && this.#isAmount && !this.#isEmpty;
   }

@@ -1,16 +1,16 @@
 import type { SlotName } from '../../../layout/layoutTemplate.ts';
 
-/** After how many lines a text is cut. */
+/** Number of lines after which a text is truncated. */
 export type LineCount = 1 | 2 | 3 | 4;
 
 export interface CardStyle {
   readonly classes: string;
   readonly isDark?: true;
-  /** Where they differ from the usual. */
+  /** Only places that differ from the default. */
   readonly lines?: Readonly<Partial<Record<SlotName, LineCount>>>;
-  /** What the style adds to the item's fields. */
+  /** Content that the style adds to the item's fields. */
   readonly extra?: 'gauge' | 'task' | 'plus' | 'link' | 'report' | 'proposal' | 'suggestion' | 'account';
-  /** What a child card gets on top. */
+  /** Additional look of child cards. */
   readonly asChild?: { readonly classes: string; readonly isDark: true };
 }
 
@@ -42,5 +42,5 @@ const cardStyles: Readonly<Record<string, CardStyle | undefined>> = {
   mstyle137: { classes: 'homelist-lumafact-card', lines: { secondaryItem: 4 }, extra: 'account' },
 };
 
-/** A card of an unknown style still shows its fields. */
+/** Cards of an unknown style still show their fields. */
 export const findCardStyle = (code: string | undefined): CardStyle => cardStyles[code ?? ''] ?? { classes: '' };

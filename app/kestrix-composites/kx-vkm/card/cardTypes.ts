@@ -8,32 +8,32 @@ import type { ButtonAction } from '../shared/elementEvents.ts';
 export type { ButtonAction };
 
 export type CardItem = (TemplateItem | SuggestionCard) & {
-  /** Of a report: what its foot offers. */
+  /** Only for reports: the action in the footer. */
   readonly footerAction?: ReadonlyObservable<{ readonly id?: unknown } | undefined>;
 };
 
 export interface CardProperties {
   item?: CardItem | undefined;
-  /** The code of a style; without it, the item's own. */
+  /** Code of a card style. Default: the item's own. */
   cardType?: string | undefined;
-  /** Shows an item of a child collection: no star, no sync badge. */
+  /** True for an item of a child collection, which has no star and no sync badge. */
   isChild?: boolean | undefined;
-  /** Of the strip around the card. The buttons of a suggestion hand it back. */
+  /** Title of the surrounding strip. Events of a suggestion's buttons include it. */
   stripTitle?: object | undefined;
   cardStripDirection?: string | undefined;
   isSelectable: boolean;
   selected: boolean;
-  /** From 0; shown and told from 1. */
+  /** Counts from 0, but is shown and reported from 1. */
   index?: number | undefined;
   showFavorite: boolean;
 }
 
-/** Of "cardToggleFavorite" and "cardToggleTask". The key is the very one of the item. */
+/** Detail of "cardToggleFavorite" and "cardToggleTask". The key is the item's own object, not a copy. */
 export interface CardDetail<Item extends CardItem = TemplateItem> {
   readonly itemKey: Item['itemKey'];
 }
 
-/** A copy of what was picked in the card's menu, or the link to a person that was tapped. */
+/** `action` is a copy of the chosen menu item, or a tapped phone number or email address. */
 export interface CardContextualActionDetail<Item extends CardItem = TemplateItem> extends CardDetail<Item> {
   readonly action: PickedAction<ContextualAction> | ButtonAction;
 }
@@ -42,7 +42,7 @@ export interface CardSelectionDetail<Item extends CardItem = TemplateItem> exten
   readonly index: number;
 }
 
-/** The buttons of a proposal send their action alone. */
+/** Buttons of a proposal send only their action. */
 export interface CardButtonActionDetail<Item extends CardItem = SuggestionCard> extends Partial<CardDetail<Item>> {
   readonly action: ButtonAction;
   readonly related?: object | undefined;

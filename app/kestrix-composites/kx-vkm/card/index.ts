@@ -12,8 +12,8 @@ import './selection.css';
 export type * from './cardTypes.ts';
 
 /**
- * Shows one record, and tells of taps by events that don't bubble. It follows the values of its item, but takes the item
- * itself and its style when it comes into the page: another item needs another card.
+ * Shows one record. Reports taps by events that don't bubble. Follows changes of the item's values, but reads the item
+ * and its style only when it's added to the page: another item needs a new card.
  */
 export interface CardElement extends HTMLElement, CardProperties {}
 

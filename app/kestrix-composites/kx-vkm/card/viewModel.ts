@@ -20,7 +20,7 @@ const nameOfButton = ({ currentTarget }: Event) =>
 
 export class cardViewModel implements ViewModel<CardProperties> {
   readonly cardId: string;
-  /** One, or none without an item. As a list, so that the view is rebuilt for another face. */
+  /** The face of the card, or none without an item. It's a list so that the view is rebuilt for another face. */
   readonly faces = observable<readonly CardFace[]>([]);
   readonly #favorites: ReadonlyObservable<boolean> = FavoritesSwitch.ask();
   readonly #cardType: string | undefined;
@@ -49,7 +49,7 @@ export class cardViewModel implements ViewModel<CardProperties> {
 
   connected({ properties: { item, isChild = false, isSelectable } }: ViewModelContext<CardProperties>): void {
     const [shown] = this.faces.peek();
-    // A card that was only moved keeps what it has drawn.
+    // A card that was only moved keeps its content.
     if (shown && shown.item === item && shown.isChild === isChild && shown.isSelectable === isSelectable) return;
     this.faces.value = item ? [new CardFace(item, this.#cardType || item.templateType, isChild, isSelectable)] : [];
   }
@@ -75,7 +75,7 @@ export class cardViewModel implements ViewModel<CardProperties> {
     this.cardContextualActionHandler(buttonAction(way.actionType, String(unwrap(field.value))));
   }
 
-  /** A link to a person in a free place does what those of the contact row do. */
+  /** Phone numbers and email addresses in custom places act like those in the contact row. */
   handleItemAction({ detail }: CustomEvent<ItemActionDetail>): void {
     if ('action' in detail) this.cardContextualActionHandler(detail.action);
   }
@@ -106,7 +106,7 @@ export class cardViewModel implements ViewModel<CardProperties> {
     raise(this.context.element, 'cardButtonAction', { action: buttonAction(nameOfButton(event)) });
   }
 
-  /** The host sees this tap too. */
+  /** Doesn't stop the event, so the host receives the tap too. */
   openAddress(_event: Event, { data }: { readonly data: CardLine }): void {
     openMap(data.text);
   }

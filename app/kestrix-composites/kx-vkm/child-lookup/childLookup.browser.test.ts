@@ -8,7 +8,7 @@ const { show } = usePackPage();
 test.each([
   [2, 'Invitees\nAoife Brennan\nTomasz Zielinski'],
   [0, ''],
-])('%i children read %j', async (count, text) => {
+])('with %i children, shows %j', async (count, text) => {
   const lookup = await show('kx-vkm-child-lookup', { items: samplePeople(count), stripTitle: { label: 'Invitees' } });
   expect(lookup.innerText).toBe(text);
 });

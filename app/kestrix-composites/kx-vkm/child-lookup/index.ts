@@ -5,7 +5,7 @@ import { type ChildLookupProperties, ChildLookupViewModel } from './viewModel.ts
 
 import './styles.css';
 
-/** The items of a child collection by name, one a line. */
+/** Names of the items in a child collection, one per line. */
 export interface ChildLookupElement extends HTMLElement, ChildLookupProperties {}
 
 declare global {

@@ -3,7 +3,7 @@ import type { TemplateItem } from '../../../templates/templateItem.ts';
 import type { StripTitle } from '../shared/strip/stripTypes.ts';
 
 export interface ChildLookupProperties {
-  /** The lines are those of the first list. Only the title comes and goes with later ones. */
+  /** Only the first list is shown. Later lists only show or hide the title. */
   items?: readonly TemplateItem[] | undefined;
   stripTitle?: StripTitle | undefined;
 }

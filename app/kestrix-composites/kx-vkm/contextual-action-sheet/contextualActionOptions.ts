@@ -1,33 +1,33 @@
-/** What the menu reads of an action. */
+/** The members of an action that the menu uses. */
 export interface MenuAction {
   readonly label: string;
   readonly icon?: string | undefined;
-  /** For the log of usage. */
+  /** Name in the usage log. */
   readonly name?: string | undefined;
-  /** The code that says what is done. */
+  /** Code of the operation. */
   readonly value?: string | undefined;
   readonly children?: MenuChildren | undefined;
 }
 
-/** What an action asks back. */
+/** A question that an action asks, and its possible answers. */
 export interface MenuChildren {
   readonly text?: string | undefined;
   readonly childActions: readonly MenuAction[];
-  /** Only the choices are shown, neither the action nor the text. */
+  /** True if only the answers are shown, without the action and the text. */
   readonly hiddenParent?: boolean | undefined;
 }
 
-/** A copy of the action's plain data: compare it by what it holds. */
+/** A copy of the action's plain data. Compare its members, since it isn't the same object. */
 export type PickedAction<Action extends MenuAction> = Action & {
   readonly childActionSelected?: NonNullable<Action['children']>['childActions'][number];
 };
 
 export interface ContextualSheetParams<Action extends MenuAction = MenuAction> {
   readonly items: readonly Action[];
-  /** Is not called when the user leaves without a choice. */
+  /** Not called when the user closes the menu without a choice. */
   callback(action: PickedAction<Action>): void;
-  /** The id of the card that the menu covers. */
+  /** Id of the card that the menu covers. */
   readonly parentId: string;
-  /** Says whose menu it is, since it hides the card. */
+  /** Tells users which card the menu belongs to, since the menu hides it. */
   readonly title?: string | undefined;
 }

@@ -37,7 +37,7 @@ beforeEach(async () => {
   sheet = placed;
 });
 
-it('shows four actions at once, and of five the rest on demand', async () => {
+it('shows four actions at once, but three of five and the rest on demand', async () => {
   open(named('A', 'B', 'C', 'D'));
   await expectRows('A', 'B', 'C', 'D');
   open(named('A', 'B', 'C', 'D', 'E'));
@@ -54,8 +54,8 @@ it('shows four actions at once, and of five the rest on demand', async () => {
 
 it.each([
   ['covers its card', 200, '200px', '350px'],
-  ['stays in reach over a card at the lower edge', 570, '454px', '96px'],
-  ['stays in reach over a card that is scrolled up', -60, '0px', '550px'],
+  ['stays reachable if its card is at the lower edge', 570, '454px', '96px'],
+  ['stays reachable if its card is scrolled out at the top', -60, '0px', '550px'],
 ])('%s', async (_, cardTop, top, maxHeight) => {
   vi.stubGlobal('innerHeight', 600);
   card.style.top = `${cardTop}px`;
@@ -67,7 +67,7 @@ it.each([
   expect(styleOf('.contextual-action-sheet-item-container')?.maxHeight).toBe(maxHeight);
 });
 
-it('moves up for a question that is longer than the menu', async () => {
+it('moves up if a question needs more room than the menu', async () => {
   vi.stubGlobal('innerHeight', 600);
   card.style.top = '570px';
   card.style.width = '160px';
@@ -81,7 +81,7 @@ it('moves up for a question that is longer than the menu', async () => {
   }, 10_000);
 });
 
-it('answers a pick among children with a plain copy of their parent', async () => {
+it('returns a plain copy of the parent action, with the chosen child', async () => {
   const live = { ...remove, run() {}, busy: observable(false) };
   open([live]);
   await press('Delete');
@@ -93,7 +93,7 @@ it('answers a pick among children with a plain copy of their parent', async () =
   expect(gestures()).toMatchObject([{ type: 'contextual_parent_action_selection', ACTION: 'delete' }]);
 });
 
-it('hides a parent that wants it, and not the question of the next one', async () => {
+it('hides a parent action that asks for it, but not the question of the next one', async () => {
   open([respond, remove]);
   await press('Respond');
   await expectRows('Accept');
@@ -103,7 +103,7 @@ it('hides a parent that wants it, and not the question of the next one', async (
   await expectRows('Delete', 'Sure?', 'Yes', 'Series');
 });
 
-it('asks the question of a choice, which its hidden parent has not', async () => {
+it('shows the question of a choice below a hidden parent', async () => {
   const children = { text: 'Sure?', childActions: named('Yes', 'No') };
   open([{ ...remove, children: { hiddenParent: true, childActions: [{ label: 'Whole series', children }] } }]);
   await press('Delete');
@@ -113,11 +113,11 @@ it('asks the question of a choice, which its hidden parent has not', async () =>
 });
 
 it.each([
-  ['its dots', () => press('Action Sheet Close')],
-  ['a tap beside it', () => page.getByRole('dialog').click({ position: { x: 3, y: 3 } })],
+  ['its close button', () => press('Action Sheet Close')],
+  ['a tap outside', () => page.getByRole('dialog').click({ position: { x: 3, y: 3 } })],
   ['the Escape key', () => userEvent.keyboard('{Escape}')],
-  ['the way back', () => sheet.close()],
-])('is left by %s without an answer, and gives the focus to its card', async (_, leave) => {
+  ['a call of close()', () => sheet.close()],
+])('is closed by %s without an answer, and returns the focus to its card', async (_, leave) => {
   open(named('A'));
   await expectFocus('A');
   await leave();
@@ -128,7 +128,7 @@ it.each([
   expect(gestures()).toMatchObject([{ type: 'contextual_action_cancel_selection' }]);
 });
 
-it('a double tap on an action that offers choices takes none of them', async () => {
+it('a double tap on an action with choices selects none of them', async () => {
   const late = { label: 'Running late', children: { hiddenParent: true, childActions: named('Text', 'Email') } };
   open([late]);
   await expectRows('Running late');

@@ -7,12 +7,12 @@ import './styles.css';
 
 export type { ContextualSheetParams, MenuAction, PickedAction } from './contextualActionOptions.ts';
 
-/** The menu of a card, which opens in its place. */
+/** Menu of a card, which opens in the card's place. */
 export interface ContextualActionSheetElement extends HTMLElement {
-  /** Replaces the actions, and opens nothing. */
+  /** Replaces the actions without opening the menu. */
   items: readonly MenuAction[] | undefined;
   open<Action extends MenuAction>(params: ContextualSheetParams<Action>): void;
-  /** Nobody gets an answer. Without a selection it counts as cancelled. */
+  /** Closes the menu without calling the callback. Without a selection, the usage log counts it as canceled. */
   close(selection?: MenuAction): void;
 }
 

@@ -12,7 +12,7 @@ import {
 } from '../../../vocabulary/userActions.ts';
 import type { ContextualSheetParams, MenuAction, MenuChildren } from './contextualActionOptions.ts';
 
-/** Pixels of the window below the menu's top edge that its list may not take: the first row needs them. */
+/** Height below the menu's top edge that its list can't use, in pixels. The first row needs it. */
 const headRoom = 50;
 const rowHeight = 48;
 
@@ -22,15 +22,15 @@ interface Placement {
 }
 
 /**
- * The menu begins at its card's top edge. Over a card that is partly scrolled out of the window, it moves just so far that
- * its first row and this many entries can be reached.
+ * Places the menu at its card's top edge. If the card is partly scrolled out of the window, the menu moves only far
+ * enough to show its first row and `rows` entries.
  */
 function placeMenu(cardTop: number, rows: number, room: { readonly top: number; readonly bottom: number }): Placement {
   const top = Math.max(room.top, Math.min(cardTop, room.bottom - headRoom - rows * rowHeight));
   return { top, maxListHeight: room.bottom - top - headRoom };
 }
 
-/** With more actions than this, the last row leads to the rest. */
+/** Maximum number of rows at first. With more actions, the last row shows the rest. */
 const firstRows = 4;
 
 const entrySelector = 'button.contextual-action-sheet-item';
@@ -46,10 +46,12 @@ export class contextualActionSheetViewModel implements ViewModel<Properties> {
   readonly title = observable('');
   readonly items = observable<readonly MenuAction[]>([]);
   readonly showMore = observable(false);
-  /** The action that asks back, and the choices that are offered for it now. */
+  /** The action that asks a question, and the choices it currently offers. */
   readonly parentAction = observable<MenuAction | undefined>(undefined);
   readonly childActions = observable<readonly MenuAction[]>([]);
-  /** Whose question stands above the choices: the action's own, or that of a choice which asks back as well. */
+  /**
+   * The action whose question is shown above the choices: the parent, or one of its choices that asks another question.
+   */
   readonly asking = observable<MenuAction | undefined>(undefined);
 
   readonly entries = computed(() => {
@@ -57,7 +59,7 @@ export class contextualActionSheetViewModel implements ViewModel<Properties> {
     return this.showMore.value ? this.items.value.slice(0, firstRows - 1) : this.items.value;
   });
 
-  /** What is deleted does not come back. The codes for appointments that recur end with this one. */
+  /** Deleting can't be undone. The codes for recurring appointments have the same ending. */
   readonly isDangerous = computed(() => this.parentAction.value?.value?.endsWith(ACTION_DELETE) === true);
 
   #callback: ContextualSheetParams['callback'] | undefined;
@@ -80,7 +82,7 @@ export class contextualActionSheetViewModel implements ViewModel<Properties> {
 
   readonly keepTap = (event: Event) => event.stopPropagation();
 
-  /** The Tab key passes over the first entry, which has the focus at the start. */
+  /** Arrow keys reach all entries. Tab skips the first one, which has the focus when the menu opens. */
   readonly handleKey = (event: KeyboardEvent) => followArrowKeys(event, this.#entryElements);
 
   readonly showAll = (): void => {
@@ -91,7 +93,7 @@ export class contextualActionSheetViewModel implements ViewModel<Properties> {
   };
 
   readonly pick = (_event: Event, { data: action }: { readonly data: MenuAction }): void => {
-    // The menu is leaving.
+    // The menu is already closing.
     if (!this.#popup?.isWanted) return;
     const parent = this.parentAction.value;
     if (action.children) {
@@ -153,7 +155,7 @@ export class contextualActionSheetViewModel implements ViewModel<Properties> {
     this.#focusSoon(() => document.getElementById(this.#parentId)?.querySelector('.card-contextual-actions'));
   }
 
-  /** The card is elsewhere once the phone was turned. */
+  /** The card moves when the phone is rotated. */
   readonly #stayAtCard = (): void => {
     if (this.#popup?.isWanted) this.#anchor();
   };
@@ -180,7 +182,7 @@ export class contextualActionSheetViewModel implements ViewModel<Properties> {
     });
   }
 
-  /** Without its card, the menu stands at the lower edge of the window. */
+  /** Places the menu over its card, or at the lower edge of the window if there's no card. */
   #anchor(): void {
     const list = this.#panel?.lastElementChild;
     if (!this.#frame || !this.#panel || !(list instanceof HTMLElement)) return;
@@ -199,7 +201,7 @@ export class contextualActionSheetViewModel implements ViewModel<Properties> {
     list.style.maxHeight = `${maxListHeight}px`;
   }
 
-  /** A question over several lines can need more than the menu had before, and all of its answers are to be seen. */
+  /** A question with several lines can need more room than the menu had, and all of its answers must be visible. */
   #makeRoom(): void {
     const list = this.#panel?.lastElementChild;
     if (!this.#frame || !this.#panel || !(list instanceof HTMLElement)) return;
@@ -216,7 +218,7 @@ export class contextualActionSheetViewModel implements ViewModel<Properties> {
     this.#focusTimer = setTimeout(() => find()?.focus());
   }
 
-  /** Nothing of a record stays in the page. */
+  /** Removes the record's data from the page. */
   #forget(): void {
     this.#panel?.classList.remove('sheet-open');
     this.title.value = '';

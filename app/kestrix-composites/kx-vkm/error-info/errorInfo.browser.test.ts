@@ -7,7 +7,7 @@ const { show } = usePackPage();
 
 const textOf = (element: Element) => element.textContent.replace(/\s+/g, ' ').trim();
 
-it('has words for every type', async () => {
+it('has texts for every type', async () => {
   for (const type of panelsByType.keys()) {
     const text = textOf(await show('kx-vkm-error-info', { type }));
     expect(text, type).toMatch(/\w\.$/);
@@ -15,7 +15,7 @@ it('has words for every type', async () => {
   }
 });
 
-it('follows its properties, and shows nothing for a state that is no trouble', async () => {
+it('updates with its properties, and shows nothing for a state that is not an error', async () => {
   const panel = await show('kx-vkm-error-info', { type: 'norecentresults', objectLabelSingular: 'Account' });
   expect(textOf(panel)).toMatch(/^No Account opened lately/);
   Object.assign(panel, { type: 'notifypickerlistnoresults', action: 'Text' });
@@ -24,13 +24,13 @@ it('follows its properties, and shows nothing for a state that is no trouble', a
   await expect.poll(() => textOf(panel)).toBe('');
 });
 
-it("takes a screen's own message and way out", async () => {
+it("shows a screen's own message and button", async () => {
   const innerHTML = '<span slot="message">Too late.</span> <button>Again</button>';
   const panel = await show('kx-vkm-error-info', { type: 'error', innerHTML });
   expect(textOf(panel)).toBe('This did not work Too late. Again');
 });
 
-it('tells its host that the user tries again', async () => {
+it('emits "tryAgain" when the user tries again', async () => {
   const heard = hear(await show('kx-vkm-error-info', { type: 'error', canRetry: true }), 'tryAgain');
   await press('Try again');
   expect(heard).toEqual([['tryAgain', null]]);

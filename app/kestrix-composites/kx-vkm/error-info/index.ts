@@ -7,8 +7,8 @@ import './styles.css';
 export type { ErrorInfoType } from './panels.ts';
 
 /**
- * Stands in the place of content that is empty or could not be loaded. Its children, such as a button to try again, show
- * below the message; those with the slot "title" or "message" replace these texts.
+ * Replaces content that is empty or couldn't be loaded. Children, such as a button, appear below the message. Children
+ * with the slot "title" or "message" replace these texts.
  */
 export interface ErrorInfoElement extends HTMLElement, ErrorInfoProperties {}
 

@@ -1,12 +1,12 @@
 import type { say } from '../../../i18n/errorInfo.ts';
 import type { KeyOf } from '../../../i18n/translate.ts';
 
-/** What a panel shows. Its texts are keys. */
+/** Content of a panel. Its texts are translation keys. */
 export interface Panel {
-  /** The crow on its wire, unless another drawing is named. */
+  /** Drawing above the text. Default: the crow on its wire. */
   readonly scene?: 'error' | 'offline';
   readonly title?: KeyOf<typeof say>;
-  /** The property of the element that fills the title's placeholder. */
+  /** Property of the element that fills the title's placeholder. */
   readonly titleWith?: 'objectLabelSingular' | 'action';
   readonly message: KeyOf<typeof say>;
 }

@@ -5,12 +5,12 @@ import { raise } from '../shared/elementEvents.ts';
 import { panelsByType } from './panels.ts';
 
 export interface ErrorInfoProperties {
-  /** An `ErrorInfoType`. Screens bind their own state to it: any other text shows nothing. */
+  /** An `ErrorInfoType`. Any other text shows nothing, so screens can bind their own state to it. */
   type: string;
   objectLabelSingular: string;
-  /** The label of the action for which nobody was found. */
+  /** Label of the action for which nobody was found. */
   action: string;
-  /** Offers a button, of which it tells by "tryAgain". */
+  /** Shows a button that emits "tryAgain". */
   canRetry: boolean;
 }
 

@@ -4,7 +4,7 @@ import view from './view.html?raw';
 import { type FilePreviewProperties, FilePreviewViewModel } from './viewModel.ts';
 import './styles.css';
 
-/** Shows a picture, or plays sound and video. Any other file has its icon, its name and a line below that. */
+/** Shows an image, or plays audio and video. For other files, shows an icon, the name, and a line of text. */
 export interface FilePreviewElement extends HTMLElement, FilePreviewProperties {}
 
 declare global {

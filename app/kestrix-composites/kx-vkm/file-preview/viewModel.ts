@@ -2,9 +2,9 @@ import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/k
 import { observable } from 'kxs/kxobservable';
 
 export interface FilePreviewProperties {
-  /** "image", "video" or "audio". Anything else is a file like any other. */
+  /** "image", "video" or "audio". Other files have no preview. */
   kind: string;
-  /** What the page can load. */
+  /** Address that the page can load. */
   url: string;
   fileName: string;
   subtext: string;
@@ -14,7 +14,7 @@ export interface FilePreviewProperties {
 const played: ReadonlySet<string> = new Set(['image', 'video', 'audio']);
 
 export class FilePreviewViewModel implements ViewModel<FilePreviewProperties> {
-  /** The browser does not know the format. */
+  /** True if the browser doesn't support the format. */
   readonly #isUnreadable = observable(false);
 
   constructor(private readonly context: ViewModelContext<FilePreviewProperties>) {

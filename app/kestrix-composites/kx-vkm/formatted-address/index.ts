@@ -5,7 +5,7 @@ import { AddressCardViewModel, type FormattedAddressProperties } from './viewMod
 import '../shared/styles.css';
 import './styles.css';
 
-/** One address, which opens the phone's map. */
+/** An address that opens the phone's map. */
 export interface FormattedAddressElement extends HTMLElement, FormattedAddressProperties {}
 
 declare global {

@@ -6,7 +6,7 @@ import type { TemplateItem } from '../../../templates/templateItem.ts';
 import { openMap, toMapLink } from '../shared/externalLinks.ts';
 
 export interface FormattedAddressProperties {
-  /** The kind of address in the second place, and in the third its lines with "<BR>" between them. */
+  /** Contains the kind of address in `secondaryItem`, and its lines in `tertiaryItem`, separated by "<BR>". */
   item?: TemplateItem | undefined;
 }
 

@@ -1,13 +1,13 @@
 import type { ChildAction, ContextualAction } from '../../../layout/contextualAction.ts';
 import type { FilledField } from '../../../layout/layoutField.ts';
 
-/** An action of the record, or a choice of one that asks back. */
+/** An action of the record, or a choice that an action offers. */
 export type Offered = ContextualAction | ChildAction;
 
 export const plainEdit = { name: 'edit', value: 'EDIT', type: 'regular' } as const;
 
 export type HeaderAction = (Offered | typeof plainEdit) & {
-  /** Of a choice. The action's `value` is then the code of the action that asked. */
+  /** Only set for a choice. `value` is then the code of the action that offered it. */
   readonly childActionSelected?: { readonly id: string; readonly value: string };
 };
 
@@ -18,14 +18,14 @@ export interface PrimaryActionSelectionDetail {
 
 export interface HeaderActions {
   readonly showEdit: boolean;
-  /** What to edit of an appointment that recurs. */
+  /** Choices for editing a recurring appointment. */
   readonly editActions: readonly ChildAction[];
   readonly filteredActions: readonly ContextualAction[];
 }
 
 const editsSeries = ({ name }: ContextualAction) => name === 'apptRecurEdit' || name === 'apptSeriesEdit';
 
-/** Editing has a button of its own; all else goes into the menu. */
+/** Separates editing, which has its own button, from the actions in the menu. */
 export function sortActions(actions: readonly ContextualAction[]): HeaderActions {
   const filteredActions = actions.filter((action) => action.name !== 'edit' && !editsSeries(action));
   return {
@@ -35,7 +35,10 @@ export function sortActions(actions: readonly ContextualAction[]): HeaderActions
   };
 }
 
-/** "apptRecurEdit.series" is the choice SERIES of APPTRECUREDIT. The layout's own action stays as it is. */
+/**
+ * Splits the id of a choice: "apptRecurEdit.series" is the choice SERIES of the action APPTRECUREDIT. Returns a copy,
+ * so that the layout's action doesn't change.
+ */
 export function toHeaderAction(picked: Offered): HeaderAction {
   if (!('id' in picked)) return picked;
   const [value, choice] = picked.id.toUpperCase().split('.');

@@ -18,7 +18,7 @@ const itemKey = { name: 'Id', value: observable<unknown>(7) };
 const logged = () => gestures().map(({ type, objectName }) => `${type} ${objectName}`);
 const wordsOf = ({ innerText }: HTMLElement) => innerText.split('\n').filter((line) => line.trim());
 
-test('editing a series asks which part, and a later list forgets the question', async () => {
+test('editing a series asks which part to edit, until other actions replace the question', async () => {
   const header = await show('kx-vkm-header-card', { objectTitle, itemKey, primaryActions: sampleSeriesActions });
   const heard = hear(header, 'primaryActionSelection');
   await press('Edit');
@@ -36,7 +36,7 @@ test('editing a series asks which part, and a later list forgets the question', 
   expect([header.matches('.no-filtered-actions'), header.querySelector('.header-actions')]).toEqual([true, null]);
 });
 
-test('the menu raises nothing until the last question is answered', async () => {
+test('the menu emits no event until the last question is answered', async () => {
   const header = await show('kx-vkm-header-card', { objectTitle, primaryActions: sampleSeriesActions });
   const heard = hear(header, 'primaryActionSelection');
   await press('Actions');
@@ -57,7 +57,7 @@ test('the menu raises nothing until the last question is answered', async () => 
   expect(heard).toMatchObject([['primaryActionSelection', { action }]]);
 });
 
-test('shows the record, follows its values, and keeps only the title while collapsed', async () => {
+test('shows the record, updates with its values, and shows only the title while collapsed', async () => {
   const primaryItem = sampleField('');
   const header = await show('kx-vkm-header-card', {
     avatarItem: sampleAvatar('Smith,John'),
@@ -79,7 +79,7 @@ test('shows the record, follows its values, and keeps only the title while colla
   await expect.poll(() => wordsOf(header).slice(0, 2)).toEqual(['JS', 'John Smith']);
 });
 
-test('tells of the way back, the star, a link, and the buttons of its cards', async () => {
+test('emits events for the back button, the star, a link, and the buttons of its cards', async () => {
   await loadSampleDefinition();
   const metadata = { name: 'hints', templateType: 'mstyle136' };
   const items = observable(sampleRows('mstyle136', Array(4).fill({ primaryItem: 'Call back' })));

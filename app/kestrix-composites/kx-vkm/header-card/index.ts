@@ -8,9 +8,12 @@ import './styles.css';
 
 export type { HeaderAction, PrimaryActionSelectionDetail } from './headerActions.ts';
 
-/** The head of a record's page, on the sky of its type. It changes nothing, and tells of taps by events that don't bubble. */
+/**
+ * Header of a record's page, with the sky background of the record's type. Changes no data, and reports taps by events
+ * that don't bubble.
+ */
 export interface HeaderCardElement extends HTMLElement, HeaderCardProperties {
-  /** Leaves the row of tools, with the title in it. */
+  /** Shows only the toolbar, which then contains the title. */
   collapse(): void;
   expand(): void;
   isCollapsed(): boolean;

@@ -57,14 +57,14 @@ type Slot =
 
 export interface HeaderCardProperties extends Partial<Record<Slot, LayoutField | undefined>> {
   showBack?: boolean | undefined;
-  /** The record's type. Its name chooses the sky. */
+  /** Type of the record. Its name determines the sky background. */
   objectTitle?: { readonly name: string; readonly label: string; readonly icon?: string | undefined } | undefined;
   syncStatus?: SyncStatus | undefined;
-  /** "mstyle102" has the lines below each other, any other style in two columns. */
+  /** "mstyle102" puts the lines below each other. All other styles use two columns. */
   cardType?: string | undefined;
   showFavorite: boolean;
   isFavorite?: boolean | undefined;
-  /** Cards at the foot of the header. */
+  /** Cards at the bottom of the header. */
   headerCards?:
     | {
         readonly items: ReadonlyObservable<readonly CardItem[]>;
@@ -107,11 +107,11 @@ export class headerViewModel implements ViewModel<HeaderCardProperties> {
 
   readonly hasValue = (field: LayoutField | undefined): boolean => !isEmpty(unwrap(field?.value));
 
-  /** A flag says what it is called while it is set, and otherwise takes no place. Some records hold "N" for false. */
+  /** A flag shows its label while it's set, and is hidden otherwise. Some records use "N" for false. */
   readonly isShown = (field: LayoutField | undefined): boolean =>
     field !== undefined && this.hasValue(field) && unwrap(field.value) !== false && !isOff(field);
 
-  /** "open in 3 deals" ends what an amount begins. */
+  /** True for texts such as "open in 3 deals", which continue an amount. */
   readonly readsOn = (field: LayoutField | undefined): boolean => field?.rawDisplayType === 'openDeals';
 
   connected(): void {
@@ -169,7 +169,7 @@ export class headerViewModel implements ViewModel<HeaderCardProperties> {
     if (event.detail) raise(this.context.element, 'cardButtonAction', event.detail);
   }
 
-  /** As a copy: the title is the host's, and comes with other events too. */
+  /** Emits a copy, since the title belongs to the host and is also sent with other events. */
   showMore(event: CustomEvent<StripTitle | null>): void {
     event.stopPropagation();
     if (!event.detail) return;

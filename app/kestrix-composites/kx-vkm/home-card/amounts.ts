@@ -9,21 +9,26 @@ const getCorporateCurrency = () =>
 const formatMoney = (amount: unknown, currency: string) =>
   FormattingService.getInstance().formatCurrencyOfCode(amount, currency);
 
-/** What an amount is worth in the corporate currency. Only the server knows the rate, which new deals still lack. */
+/**
+ * Returns the conversion rate to the corporate currency, or 0 if it's unknown. Only the server knows it, and new deals
+ * don't have it yet.
+ */
 const rateOf = (row: model.Row, currency: string) =>
   row.get('CrmConversionRate') ?? (row.get('CurrencyCode') === currency ? 1 : 0);
 
-/** What has no rate to the corporate currency adds nothing. */
+/** Records without a conversion rate add nothing. */
 const sumPipeline = (rows: readonly model.Row[], currency: string) =>
   rows.reduce((sum, row) => sum + (Number(row.get('Revenue')) * Number(rateOf(row, currency)) || 0), 0);
 
-/** Empty without a corporate currency. A "+" says that the server has more than was added up. */
+/**
+ * Returns an empty text without a corporate currency. A "+" means that the server has more records than were added up.
+ */
 export async function getOpenOpportunityPipelineAmount(data: CardData): Promise<string> {
   const currency = await getCorporateCurrency();
   return currency ? `${formatMoney(sumPipeline(rowsOf(data), currency), currency)}${hasMore(data) ? '+' : ''}` : '';
 }
 
-/** The sum that the search service gave for the card's field. */
+/** Returns the sum that the search service calculated for the card's field. */
 export function getAggregatedValue({ cardSetting, rows: page }: CardData): string {
   const field = cardSetting?.aggregationField?.[0]?.name;
   if (!field || !Array.isArray(page?.aggregations)) return '0';
@@ -34,7 +39,10 @@ export function getAggregatedValue({ cardSetting, rows: page }: CardData): strin
   return String(sums.findLast((sum) => sum !== undefined) ?? 0);
 }
 
-/** Money as money, any other number without its fraction; as it is when nothing is known of its field. */
+/**
+ * Formats a currency field as money, and other numbers without decimals. Returns the amount unchanged if the field is
+ * unknown.
+ */
 export function formatAmount(
   amount: string,
   field: { readonly attributeType?: string | undefined } | undefined,

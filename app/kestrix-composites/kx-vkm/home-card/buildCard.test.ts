@@ -36,7 +36,7 @@ const pipeline = {
   queryName: 'open',
   aggregationField: [{ id: 'PrimaryRevenue.RevnAmount', name: 'Revenue' }],
 };
-/** The last two are new, and the server has not told their rates yet. */
+/** The last two are new, and the server hasn't sent their rates yet. */
 const deals = [
   { Revenue: 100, CrmConversionRate: 1.5 },
   { Revenue: 50, CurrencyCode: 'USD' },
@@ -44,11 +44,11 @@ const deals = [
 ];
 
 test.each<[string, string, CardSetting, CardPage, string | undefined, string]>([
-  ['is added up at its rates', 'EUR', pipeline, {}, '€180', '3 open opportunities'],
-  ['says when there is more', 'EUR', pipeline, { hasMore: true }, '€180+', '3+ open opportunities'],
+  ['is added up at the conversion rates', 'EUR', pipeline, {}, '€180', '3 open opportunities'],
+  ['shows that there are more records', 'EUR', pipeline, { hasMore: true }, '€180+', '3+ open opportunities'],
   ['has no amount without a currency', '', pipeline, {}, '', '3 open opportunities'],
   ['stays 0 after a failed query', 'EUR', pipeline, { querySuccessful: false }, '0', '3 open opportunities'],
-  ['adds up no other field', 'EUR', { ...pipeline, aggregationField: [] }, {}, undefined, '3 open opportunities'],
+  ['ignores other fields', 'EUR', { ...pipeline, aggregationField: [] }, {}, undefined, '3 open opportunities'],
 ])('the pipeline %s', async (_, currency, setting, page, amount, count) => {
   countIn(currency);
   const card = await cardOf(setting, deals, page);
@@ -79,12 +79,12 @@ test.each<[CardSetting, number, CardPage, object]>([
   ],
   [budget, 2, { aggregations: sums }, { primary: { value: '123.45' } }],
   [budget, 2, {}, { primary: { value: '0' } }],
-])('a company’s own card %j of %i rows and %j', async (setting, length, page, shown) => {
+])('a custom card %j with %i rows and the page %j', async (setting, length, page, shown) => {
   const records = Array.from({ length }, () => ({}));
   expect(await cardOf(setting, records, page)).toMatchObject(shown);
 });
 
-test('the pipeline of a saved search shows the sum of the search service', async () => {
+test('the pipeline of a saved search shows the search service’s sum', async () => {
   const { queryName: _, ...setting } = pipeline;
   const card = await cardOf(setting, deals, { aggregations: [{ Revenue: { sum: 900 } }] }, { savedSearchRun: true });
   expect(card).toMatchObject({ header: 'Pipeline', primary: { value: '900', count: '' } });
@@ -95,7 +95,7 @@ test.each([
   [{ attributeType: 'Number' }, 'EUR', '123'],
   [{ attributeType: 'Currency' }, 'EUR', '€123.45'],
   [{ attributeType: 'Currency' }, undefined, '123'],
-])('a sum of the field %j, counted in %s, reads %s', (field, currency, text) => {
+])('formats a sum of the field %j in the currency %s as %s', (field, currency, text) => {
   expect(formatAmount('123.45', field, currency)).toBe(text);
 });
 
@@ -106,7 +106,7 @@ test.each([
   ['[$sysdate+0]', 'next 0 days'],
   ['[$sysdate]', 'due later'],
   [undefined, 'due later'],
-])('tasks up to %s are counted as "%s", and empty groups are not read out', async (value, later) => {
+])('tasks up to %s are counted as "%s", and screen readers skip empty groups', async (value, later) => {
   const setting = { resource: 'tasks', ...(value && { dynamicParams: [{ id: 'DueDate', value }] }) };
   const card = await cardOf(setting, due(10, 11, 12, 13));
   expect(card?.counts?.map(({ value, label }) => `${value} ${label}`)).toEqual([
@@ -117,7 +117,7 @@ test.each([
   expect(card?.label).toBe(`Tasks card, Some tasks need you today, 1 Task due today, 3 Tasks ${later}`);
 });
 
-test('tasks that are done leave nothing to open, and a group can be switched off', async () => {
+test('completed tasks leave nothing to open, and a group can be hidden', async () => {
   const done = await cardOf({ resource: 'tasks' }, [{ DueDate: '2026-03-10', StatusCode: 'COMPLETE' }]);
   expect(done).toMatchObject({ title: 'No tasks are due', counts: [], noRecords: true });
   const card = await cardOf({ resource: 'tasks', renderDuePast: false }, due(11));
@@ -125,7 +125,7 @@ test('tasks that are done leave nothing to open, and a group can be switched off
   expect(card?.counts?.map(({ label }) => label)).toEqual(['due today', 'due later']);
 });
 
-test('counting a task leaves nothing in it for a later save to send', async () => {
+test('counting a task does not change it, so that a later save sends nothing', async () => {
   const row = await sampleRecord('tasks', { DueDate: '2026-03-10T15:00:00' });
   row.createSnapshot();
   const data = { cardSetting: { resource: 'tasks' }, rows: { rows: [row] } };
@@ -143,7 +143,7 @@ test.each([
   ],
   [{ ActivityStartDate: '2026-03-10T09:30:00' }, { start: expect.stringContaining('9:30'), day: '' }],
   [{ ActivityStartDate: '2026-03-11T09:30:00' }, { day: 'Tomorrow' }],
-])('the first appointment %j', async (values, appointment) => {
+])('shows the first appointment %j', async (values, appointment) => {
   const card = await cardOf({ resource: 'appointments' }, [values, { Subject: 'Later' }]);
   expect(card).toMatchObject({ appointment, noRecords: false, link: 'See all appointments' });
 });
@@ -155,7 +155,7 @@ test.each([
   ['data:text/html,hello', 8, undefined, '2 days ago'],
   ['tel:112', 8, undefined, '2 days ago'],
   ['//news.example', 8, undefined, '2 days ago'],
-])('news at "%s" lead to the web or nowhere', (address, day, url, age) => {
+])('a news item with the address "%s" opens a web page or nothing', (address, day, url, age) => {
   const entries = [{ url: address, date: `2026-03-0${day}`, sources: [{ object_type: 'news' }] }];
   const card = companyNewsCard(
     { homeObject: { data: { entries } }, accountScore: 78, accountTier: 'A' },

@@ -5,7 +5,7 @@ import type { CardLists, CardSetting, HomeCardItem } from './item.ts';
 import { aroundMeCard, companyNewsCard, listCard, reportChartCard, reportsCard, suggestionCard } from './otherCards.ts';
 import { appointmentsCard, customCard, pipelineCard, tasksCard } from './recordCards.ts';
 
-/** What an element knows beside its item. */
+/** Properties of the element, besides its item. */
 export interface Surroundings {
   readonly resourceName: string;
   readonly cardSetting?: CardSetting | undefined;
@@ -13,7 +13,7 @@ export interface Surroundings {
   readonly showHideView?: boolean | undefined;
 }
 
-/** Undefined when there is nothing to show. Fails for a type of records that the application definition lacks. */
+/** Returns undefined if there's nothing to show. Rejects if the application definition lacks the record type. */
 export async function buildCard(item: HomeCardItem, surroundings: Surroundings): Promise<Card | undefined> {
   const { resourceName, cardSetting, lovData, showHideView = false } = surroundings;
   const { data = {} } = item;
@@ -39,7 +39,7 @@ export async function buildCard(item: HomeCardItem, surroundings: Surroundings):
   }
 }
 
-/** What a card is called, for a host that speaks of one without its content. Fails as `buildCard` does. */
+/** Returns the header of a card, for hosts that show a notice instead of its content. Rejects like `buildCard`. */
 export async function readCardHead(
   item: HomeCardItem,
   cardSetting: CardSetting,

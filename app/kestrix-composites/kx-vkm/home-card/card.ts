@@ -29,27 +29,27 @@ export interface News {
   readonly age: string;
 }
 
-/** What a card shows, all of it plain text. Each kind has some of the parts. */
+/** Content of a card, as plain text. Each type of card has some of these members. */
 export interface Card {
   readonly type: string;
   readonly icon?: string | undefined;
   readonly header: string;
-  /** What a screen reader says of the whole. */
+  /** Text with which screen readers describe the whole card. */
   readonly label: string;
-  /** There is nothing to open, so the card takes no taps. */
+  /** True if there's nothing to open, so that the card ignores taps. */
   readonly noRecords?: boolean;
   readonly title?: string;
   readonly subtitle?: string;
-  /** An amount above what it is, and beside that how many records there are. */
+  /** An amount, its label, and the number of records. */
   readonly primary?: { readonly value: string | undefined; readonly label: string; readonly count: string };
-  /** The amount as it should read, where that takes a look-up. The card is drawn before. */
+  /** Looks up the formatted amount. The card is shown before that. */
   readonly lookUpAmount?: (() => Promise<string>) | undefined;
   readonly counts?: readonly TaskCount[];
   readonly appointment?: Appointment;
   readonly news?: News;
-  /** The values of a report's row, and what there is to draw. */
+  /** Values of the report's row, and the data to draw. */
   readonly chart?: { readonly report: Values; readonly items: readonly Values[] };
-  /** Leads to all that the card shows the first of. */
+  /** Text of the link to all records, of which the card shows the first. */
   readonly link?: string;
   readonly itemKey?: SuggestionKey;
 }

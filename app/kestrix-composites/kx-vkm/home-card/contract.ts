@@ -3,41 +3,46 @@ import type { SuggestionKey } from '../../../templates/suggestions/suggestionCar
 import type { CardLists, CardSetting, HomeCardItem } from './item.ts';
 
 export interface HomeCardProperties {
-  /** Another one draws the card again, in the same elements. */
+  /** A new item updates the card in the same elements. */
   item?: HomeCardItem | undefined;
-  /** The kind of card, else that of the first item's setting. Read once: another kind takes another element. */
+  /**
+   * Type of the card. Defaults to the type in the first item's setting. Read once, so another type needs a new element.
+   */
   resourceName?: string | undefined;
-  /** What the codes of appointments mean. May come after the item. */
+  /** Meanings of the codes in appointments. May arrive after the item. */
   lovData?: CardLists | undefined;
-  /** Accepted, and not read. */
+  /** Accepted but ignored. */
   cardType?: string | undefined;
-  /** In the view in which cards are chosen, those without content are drawn too. Read once. */
+  /** True in the view where users hide and reorder cards. Cards without content are shown there too. Read once. */
   showHideView?: boolean | undefined;
-  /** While the host waits for the item, the card shows its shape alone. */
+  /** True while the host loads the item. The card then shows a placeholder. */
   skeleton?: boolean | undefined;
 }
 
-/** Of "cardAction": the user wants what is behind the card. */
+/** Detail of "cardAction", emitted when the user opens the card. */
 export interface CardActionDetail {
-  /** The resource, or "visualization". */
+  /** Name of the resource, or "visualization". */
   readonly type: string;
   readonly header: string;
-  /** The setting of the element's first item. */
+  /** Setting of the element's first item. */
   readonly card?: CardSetting | undefined;
-  /** In place of `card`: all appointments are wanted, not the one shown. */
+  /** Replaces `card` if the user wants all appointments instead of the shown one. */
   readonly renderList?: true;
 }
 
 export const suggestionActions = ['actOnSuggestion', 'dismissSuggestion', 'viewAllSuggestions'] as const;
 export type SuggestionAction = (typeof suggestionActions)[number];
 
-/** Of "cardButtonAction": a button of the suggestion was pressed. A dismissed card has hidden itself already. */
+/**
+ * Detail of "cardButtonAction", emitted when the user presses a button of a suggestion. A dismissed card has already
+ * hidden itself.
+ */
 export interface CardButtonActionDetail {
   readonly action: Readonly<Record<'id' | 'value' | 'actionTargetValue', SuggestionAction>>;
   readonly itemKey: ReadonlyObservable<SuggestionKey | undefined>;
 }
 
-/** Neither bubbles: hosts listen on the element. */
+/** These events don't bubble. Hosts listen on the element. */
 export interface HomeCardEvents {
   readonly cardAction: CardActionDetail;
   readonly cardButtonAction: CardButtonActionDetail;

@@ -35,7 +35,7 @@ function show(properties: HomeCardProperties) {
 
 const press = (name: string | RegExp) => userEvent.click(page.getByRole('button', { name }));
 
-test('a skeleton gives way to the card, which follows its items and stays of its kind', async () => {
+test('a card replaces its skeleton, updates with its items, and keeps its type', async () => {
   const aggregationField = [{ id: 'PrimaryRevenue.RevnAmount', name: 'Revenue' }];
   const setting = { resource: 'opportunities', queryName: 'open', aggregationField };
   const { card, raised, text } = show({ resourceName: 'opportunities', skeleton: true });
@@ -53,7 +53,7 @@ test('a skeleton gives way to the card, which follows its items and stays of its
   expect(card.querySelector('button')).toBe(button);
 });
 
-test('without an appointment only the link leads on; the meaning of a type may come late', async () => {
+test('without an appointment, only the link opens the calendar; the meaning of a type may arrive later', async () => {
   const setting = { resource: 'appointments' };
   const { card, raised, text } = show({ item: await itemOf(setting) });
   await userEvent.click(page.getByText('No appointments ahead'));
@@ -75,7 +75,7 @@ const suggestion = (SalesSuggestionId: number, RecipientResponseCode: string) =>
   return { SalesSuggestionId, RecipientResponseCode, Suggestion: encodeBase64(JSON.stringify(payload)) };
 };
 
-test('a dismissed suggestion is gone at once, and the next one brings the card back', async () => {
+test('a dismissed suggestion disappears at once, and the next one shows the card again', async () => {
   const { card, raised, text } = show({ item: await itemOf(suggestions, suggestion(1, 'NEW'), suggestion(2, 'NEW')) });
   await press('Act on this');
   await press('Dismiss');
@@ -92,11 +92,11 @@ test('a dismissed suggestion is gone at once, and the next one brings the card b
 test.each([
   ['salesSuggestions', 'Nothing to recommend just now'],
   ['lumafact', 'No news of your customers just now'],
-])('while cards are chosen, "%s" is there without content too', async (resourceName, message) => {
+])('while users choose their cards, "%s" is shown without content too', async (resourceName, message) => {
   await show({ resourceName, showHideView: true }).text.toContain(message);
 });
 
-test('news open on the web or not at all, and only their link leads to the others', async () => {
+test('news open a web page or nothing, and only their link opens the list', async () => {
   const cardSetting = { resource: 'lumafact' };
   const newsAt = (url: string) => ({
     cardSetting,

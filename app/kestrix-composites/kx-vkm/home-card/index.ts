@@ -11,8 +11,8 @@ export type { CardActionDetail, CardButtonActionDetail, HomeCardProperties, Sugg
 export type { CardData, CardLists, CardPage, CardSetting, HomeCardItem } from './item.ts';
 
 /**
- * One card of the home page, drawn from what its host has fetched. It has no margin, and with nothing to show it takes no
- * room. The `item` by kind:
+ * Card of the home page, built from data that its host has fetched. It has no margin, and takes no room if there's
+ * nothing to show. The `item` depends on the type of card:
  *
  * - records: `{ data: { ...state.home[resource].data, cardSetting } }`
  * - "salesSuggestions": `{ data: { rows: state.list[key].data, cardSetting } }`

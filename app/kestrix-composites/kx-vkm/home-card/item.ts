@@ -4,7 +4,7 @@ import type { Values } from '../../../templates/record.ts';
 
 export type CardSetting = services.HomePageCardSetting;
 
-/** A `CollectionOfRows`, as far as cards read it. */
+/** The members of a `CollectionOfRows` that cards use. */
 export interface CardPage {
   readonly rows?: readonly model.Row[];
   readonly hasMore?: boolean | string;
@@ -13,18 +13,21 @@ export interface CardPage {
   readonly isKeptAnswer?: boolean;
 }
 
-/** The store's `home.<resource>.data` with the card's setting. Suggestions: `{ rows }`, with the `data` of their list. */
+/**
+ * `home.<resource>.data` from the store, with the card's setting. For suggestions: `{ rows }`, with the `data` of their
+ * list.
+ */
 export interface CardData {
   readonly cardSetting?: CardSetting | undefined;
   readonly rows?: CardPage | undefined;
   readonly totalCount?: number | undefined;
   readonly savedSearchRun?: boolean | undefined;
-  /** What a card of the type "list" shows: it has no rows. */
+  /** Label and icon of a card of the type "list", which has no rows. */
   readonly label?: string | undefined;
   readonly icon?: string | undefined;
 }
 
-/** News of companies, and the company that the first is about. */
+/** Company news, and the company that the first item is about. */
 export interface CompanyNewsItem {
   readonly cardSetting?: CardSetting | undefined;
   readonly homeObject?: { readonly data?: { readonly entries?: readonly Values[] } | undefined } | undefined;
@@ -34,16 +37,16 @@ export interface CompanyNewsItem {
 }
 
 export interface ReportChartItem {
-  /** The report's number. */
+  /** Number of the report. */
   readonly id?: string | number | undefined;
   readonly chartConfiguration?: ReadonlyObservable<Values | undefined> | undefined;
   readonly chartData?: ReadonlyObservable<readonly Values[] | undefined> | undefined;
   readonly objectResourceName?: string | undefined;
 }
 
-/** What a card is drawn from. It is never changed, so it may hold what the store holds. */
+/** Data that a card is built from. Cards never change it, so it may contain objects from the store. */
 export interface HomeCardItem extends CompanyNewsItem, ReportChartItem {
-  /** "visualization" makes a report chart; nothing else counts. */
+  /** "visualization" for a report's chart. Other values have no effect. */
   readonly type?: string | undefined;
   readonly data?: CardData | undefined;
 }

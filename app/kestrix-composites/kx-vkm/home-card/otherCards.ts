@@ -14,7 +14,7 @@ import { type CardData, type CardSetting, type CompanyNewsItem, type ReportChart
 
 const say = either(cardsTexts, errorInfoTexts, homeCardsTexts, objectsTexts, reportsTexts);
 
-/** Only leads somewhere. */
+/** Returns a card that has no data, and only opens a screen. */
 const entryCard = (type: string, icon: string | undefined, header: string, title: string): Card => ({
   type,
   icon,
@@ -38,7 +38,10 @@ export const listCard = ({ label = '', icon }: CardData, resource: string): Card
   label,
 });
 
-/** The first open suggestion. Without one there is no card, but for the view in which cards are chosen. */
+/**
+ * Returns a card with the first open suggestion. If there is none, returns a card only for the view where users choose
+ * their cards.
+ */
 export function suggestionCard(data: CardData, showHideView: boolean): Card | undefined {
   const [suggestion] = readOpenSuggestions(rowsOf(data));
   const type = 'salesSuggestions';
@@ -55,7 +58,10 @@ export function suggestionCard(data: CardData, showHideView: boolean): Card | un
   };
 }
 
-/** The first of the news. Without any there is no card, but for the view in which cards are chosen. */
+/**
+ * Returns a card with the first news item. If there is none, returns a card only for the view where users choose their
+ * cards.
+ */
 export function companyNewsCard(
   { homeObject, OrganizationName, accountScore, accountTier }: CompanyNewsItem,
   setting: CardSetting | undefined,
@@ -90,7 +96,10 @@ const chartLookup: Readonly<Record<string, string | undefined>> = {
   CRV_SCATTER: 'Scatter',
 };
 
-/** A report with its chart. Without figures the card says why it has none, and while cards are chosen it needs none. */
+/**
+ * Returns a card with a report's chart. Without data, the card says why. In the view where users choose their cards, it
+ * has no chart.
+ */
 export function reportChartCard(item: ReportChartItem, isOnline: boolean, showHideView: boolean): Card {
   const configuration = item.chartConfiguration?.peek();
   const name = textOf(configuration?.ReportConfigName);

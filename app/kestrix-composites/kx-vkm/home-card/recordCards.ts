@@ -14,7 +14,7 @@ type Labels = Pick<model.TypeDefinition, 'label' | 'labelSingular'>;
 
 const pipelineKeys = { header: 'home.PIPELINE', title: 'home.PIPELINE_TITLE', footer: 'home.OPEN_PIPELINE' } as const;
 
-/** Empty, never the key, where a company has not written the text. */
+/** Returns an empty text, never the key, if the company hasn't written this text. */
 function findOwnText(place: Place, resource: string, setting: CardSetting | undefined): string {
   const usual = resource === 'opportunities' ? pipelineKeys[place] : `home.${setting?.id}_${place}_c`;
   return findTranslation(setting?.labelIds?.[place] ?? usual) ?? '';
@@ -30,7 +30,7 @@ const openOpportunities = (): Labels => ({
   labelSingular: say('home.OPEN_OPPORTUNITY'),
 });
 
-/** The card adds up opportunities of a plain query by itself; all other sums are the search service's. */
+/** The card itself adds up the opportunities of a plain query. All other sums come from the search service. */
 function findAmount(data: CardData, resource: string) {
   const fields = data.cardSetting?.aggregationField;
   if (resource === 'opportunities' && !data.savedSearchRun) {
@@ -41,7 +41,7 @@ function findAmount(data: CardData, resource: string) {
   return fields && { value, lookUp: () => getFormattedAmount(data, value) };
 }
 
-/** What the pipeline and the cards that a company adds have in common. */
+/** Returns the common members of the pipeline card and of custom cards. */
 function amountCard(data: CardData, resource: string, count: string): Omit<Card, 'label'> {
   const { cardSetting: setting, rows: page } = data;
   const amount = findAmount(data, resource);
@@ -64,7 +64,9 @@ export function pipelineCard(data: CardData): Card {
   };
 }
 
-/** Any type of records that a company puts on the page, and the pipeline of a saved search. */
+/**
+ * Returns the card for a record type that a company has added to the home page, or for the pipeline of a saved search.
+ */
 export function customCard(data: CardData, resource: string, labels: Labels): Card {
   const isPipeline = resource === 'opportunities';
   const count = getCountMessage(data, isPipeline ? openOpportunities() : labels);
@@ -73,7 +75,7 @@ export function customCard(data: CardData, resource: string, labels: Labels): Ca
   return { ...card, label: listOf(name, card.title ?? '', count) };
 }
 
-/** A query for "[$sysdate+6]" spans seven days, with today. */
+/** A query for "[$sysdate+6]" covers seven days, including today. */
 function getFutureLabel(setting: CardSetting | undefined): string {
   const limit = setting?.dynamicParams?.findLast(({ id }) => id === 'DueDate')?.value;
   const days = /\+(\d+)\][^+\]]*$/.exec(textOf(limit))?.[1];
@@ -128,14 +130,14 @@ function readAppointment(row: model.Row, lists: CardLists | undefined): Appointm
     location: textOf(row.get('Location')),
     start: service.formatAppointmentHour(start),
     end: service.formatAppointmentHour(row.get('ActivityEndDate')),
-    // Hours alone would be taken for today's.
+    // Users would take a time alone for today's.
     day: start && service.getNumberOfDays(start) !== 0 ? service.formatDateRelative(start) : '',
     type: textOf(lists?.ActivityTypeCode?.find(({ LookupCode }) => LookupCode === code)?.Meaning ?? code),
     typeIcon: iconMapping.appointments.ActivityTypeCode[code.toLowerCase()],
   };
 }
 
-/** Shows the first row: which appointments are to come, the card's query says. */
+/** Shows the first row, since the card's query returns only upcoming appointments. */
 export function appointmentsCard(data: CardData, lists?: CardLists): Card {
   const [row] = rowsOf(data);
   const message = say(row ? 'home.APPOINTMENT_WITH' : 'home.APPOINTMENT_NONE');

@@ -27,7 +27,7 @@ const bodyClasses: Readonly<Record<string, string | undefined>> = {
   visualization: '',
 };
 
-/** Kinds that are not one big button: their own links and buttons act. */
+/** Types of cards that aren't a single button, since they have their own links and buttons. */
 const actByParts = ['lumafact', 'salesSuggestions', 'visualization'];
 
 const noCard: Card = { type: '', header: '', label: '' };
@@ -38,10 +38,10 @@ export class homeCardViewModel implements ViewModel<HomeCardProperties> {
   readonly card = observable(noCard);
   readonly amount = observable('');
   readonly renderCard = observable(false);
-  /** Outlasts the property, until the card is there to take the skeleton's place. */
+  /** Stays true after the property is false, until the card can replace the skeleton. */
   readonly showSkeleton = observable(false);
   readonly homeCard = observable('');
-  /** Charts take what they draw when they come into the page, so another one needs another element. */
+  /** Charts read their data when they're added to the page, so new data needs a new element. */
   readonly charts = computed(() => (this.card.value.chart ? [this.card.value.chart] : []));
   readonly itemKey = computed(() => this.card.value.itemKey);
   readonly opens = computed(() => !this.card.value.noRecords && !actByParts.includes(this.card.value.type));
@@ -49,7 +49,7 @@ export class homeCardViewModel implements ViewModel<HomeCardProperties> {
 
   #resourceName: string | undefined;
   #cardSetting: CardSetting | undefined;
-  /** Of two items that are worked on, the later one counts. */
+  /** If two items are processed at the same time, the later one wins. */
   readonly #latest = new LatestAnswer();
 
   constructor(private readonly context: ViewModelContext<HomeCardProperties>) {
@@ -62,7 +62,7 @@ export class homeCardViewModel implements ViewModel<HomeCardProperties> {
 
   readonly selectCard = (): void => {
     const { noRecords, type } = this.card.value;
-    // A tap on a chart asks what a point is worth.
+    // A tap on a chart shows the value of a point.
     if (!noRecords && type !== 'lumafact' && type !== 'visualization')
       this.#raiseCardAction({ card: this.#cardSetting });
   };
@@ -119,7 +119,7 @@ export class homeCardViewModel implements ViewModel<HomeCardProperties> {
     else void this.#draw(item, isLatest);
   }
 
-  /** After a failure the card stays as it was, and an amount as it began. */
+  /** If this fails, the card stays as it was, and an amount keeps its first value. */
   async #draw(item: HomeCardItem, isLatest: () => boolean): Promise<void> {
     try {
       const card = await buildCard(item, {
@@ -139,7 +139,7 @@ export class homeCardViewModel implements ViewModel<HomeCardProperties> {
       const amount = await card?.lookUpAmount?.();
       if (amount !== undefined && isLatest()) this.amount.value = amount;
     } catch (error) {
-      log.VKCoreLogger.getLogger().error('A card of the home page could not be drawn: ', error);
+      log.VKCoreLogger.getLogger().error('Failed to render a card of the home page: ', error);
       if (isLatest()) this.showSkeleton.value = false;
     }
   }

@@ -14,10 +14,10 @@ import './styles.css';
 export type { ItemActionDetail } from '../bind-text/index.ts';
 export type { InfoCardAction } from './viewModel.ts';
 
-/** Lists those fields of a record that have a value, and passes "itemAction" on. Takes no room while there is none. */
+/** Lists the fields of a record that have a value, and forwards "itemAction". Takes no room if there are none. */
 export interface InfoCardElement extends HTMLElement, InfoCardProperties {}
 
-/** Has icons for labels, and may end with an action, which raises "infoIconCardAction". */
+/** Has icons instead of labels. May end with an action, which emits "infoIconCardAction". */
 export interface InfoIconCardElement extends HTMLElement, InfoIconCardProperties {}
 
 declare global {

@@ -35,7 +35,7 @@ test.each([
 test.each([
   [column, 'info-column', 'info-column-item-value-truncated'],
   [row, 'info-row', 'info-row-item-value'],
-])('%s follows its list, its values and its collapse', async (tag, name, collapsed) => {
+])('%s updates with its list, its values and `collapse`', async (tag, name, collapsed) => {
   const value = observable<unknown>('');
   const items = observableArray([{ ...sampleField('', { label: 'Town' }), value }]);
   const card = await show(tag, { items });
@@ -55,7 +55,7 @@ test.each([
   await expect.poll(() => card.children.length).toBe(0);
 });
 
-test.each([column, row, icon])('%s passes taps on values on', async (tag) => {
+test.each([column, row, icon])('%s forwards taps on values', async (tag) => {
   const phone = sampleField('021', { rawDisplayType: 'phone', label: 'Phone' });
   const owner = sampleField('Niamh', { rawDisplayType: 'selector', label: 'Owner' });
   const heard = hear(await show(tag, { items: [phone, owner] }), 'itemAction');
@@ -65,7 +65,7 @@ test.each([column, row, icon])('%s passes taps on values on', async (tag) => {
   expect(heard.map(([, detail]) => detail)).toEqual([{ item: phone, action }, owner]);
 });
 
-test('the action of the icon card shows its icon or else its label, and is handed back', async () => {
+test('the icon card shows the icon of its action, or otherwise the label, and emits the action', async () => {
   const primaryAction = { icon: 'plus', label: 'Show more' };
   const card = await show(icon, { primaryAction });
   const heard = hear(card, 'infoIconCardAction');

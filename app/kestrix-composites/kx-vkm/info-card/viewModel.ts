@@ -7,11 +7,11 @@ import { raise } from '../shared/elementEvents.ts';
 
 export interface InfoCardProperties {
   items?: readonly LayoutField[] | ReadonlyObservable<readonly LayoutField[]> | undefined;
-  /** Takes less room: each value keeps to one line. */
+  /** Limits each value to one line, to save room. */
   collapse?: boolean | undefined;
 }
 
-/** Also the detail of "infoIconCardAction". With an icon, the label is only read out. */
+/** Also the detail of "infoIconCardAction". If there's an icon, only screen readers use the label. */
 export interface InfoCardAction {
   readonly icon?: string | undefined;
   readonly label?: string | undefined;
@@ -23,7 +23,7 @@ export interface InfoIconCardProperties extends InfoCardProperties {
 
 const isFlag = (field: LayoutField): boolean => unwrap(field.type) === 'boolean';
 
-/** The variant begins the names of the style classes. */
+/** `variant` is the prefix of the CSS classes. */
 abstract class InfoCardViewModel implements ViewModel<InfoIconCardProperties> {
   readonly showCard = observable(false);
   readonly isFlag = isFlag;

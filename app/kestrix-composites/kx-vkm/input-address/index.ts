@@ -14,5 +14,8 @@ declare global {
   }
 }
 
-/** An address, whose fields are those that its country's letters have. The page has to load the form inside. */
+/**
+ * Address form with the fields that its country uses. The host must load `kx-vkm-input-form`, which this element
+ * contains.
+ */
 Composite.register('kx-vkm-input-address', { view, viewModel: InputAddressViewModel, metadata });

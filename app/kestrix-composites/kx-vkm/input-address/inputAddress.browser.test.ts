@@ -32,7 +32,7 @@ describe('an address', () => {
   ];
   const usualParts = ['Address1', 'State', 'City', 'PostalCode'];
 
-  it('has its usual parts without network, and is of the usual country from the first change on', async () => {
+  it('shows the default fields offline, and sets the default country with the first change', async () => {
     phone().network.goOffline();
     const [first, second] = [makeAddress({}), makeAddress({ Country: 'IE', City: 'Cork', Province: 'Munster' })];
     const heard = hear(await show('kx-vkm-input-address', { items: first }), 'addressItemValueChange');
@@ -49,7 +49,7 @@ describe('an address', () => {
     expect([valuesOf(second), other]).toEqual([['IE', undefined, 'Cork', undefined, undefined, 'Munster'], []]);
   });
 
-  it('is emptied when the user chooses another country, and by nobody else', async () => {
+  it('is cleared when the user chooses another country, but not when a script sets one', async () => {
     phone().network.goOffline();
     const items = makeAddress({ Country: 'IE', City: 'Cork', Address1: '4 Quay' });
     const heard = hear(await show('kx-vkm-input-address', { items }), 'addressItemValueChange');
@@ -63,7 +63,7 @@ describe('an address', () => {
     expect(heard.at(-1)).toEqual(change('Country', 'IE', ...usualParts));
   });
 
-  it('stays as it is when another one on the page gets another country', async () => {
+  it('stays unchanged when another address on the page gets a new country', async () => {
     phone().network.goOffline();
     const [first, second] = [
       makeAddress({ Country: 'US', City: 'Fresno' }),

@@ -2,7 +2,7 @@ import { batch } from 'kxs/kxobservable';
 import type { FormField } from '../../../layout/layoutField.ts';
 import type { AddressPart, PlaceSearch } from '../shared/address/index.ts';
 
-/** In the order in which they are shown where nobody knows how the country writes its addresses. */
+/** Names of the fields, in display order, if the country's address format is unknown. */
 export const defaultFields: readonly string[] = [
   'Country',
   'AddressType',
@@ -13,10 +13,10 @@ export const defaultFields: readonly string[] = [
   'PostalCode',
 ];
 
-/** What every address begins with, and what stays when the country changes. */
+/** Whether the field begins every address, and stays when the country changes. */
 export const isFixed = ({ name }: FormField): boolean => name === 'Country' || name === 'AddressType';
 
-/** Nobody has to fill in what they cannot see. */
+/** Hidden fields must not be mandatory. */
 export function hideAll(fields: readonly FormField[]): void {
   batch(() => {
     for (const { hidden, mandatory } of fields) {
@@ -26,7 +26,10 @@ export function hideAll(fields: readonly FormField[]): void {
   });
 }
 
-/** The fields as a country names and orders them. They share all that can change with the given ones. */
+/**
+ * Returns the fields with the country's labels, in its order. The copies share the value and the state of the given
+ * fields.
+ */
 export function layOutByFormat(
   fields: readonly FormField[],
   parts: readonly AddressPart[],

@@ -17,18 +17,18 @@ import { raise } from '../shared/elementEvents.ts';
 import { hideAll, isFixed, layOutByDefault, layOutByFormat } from './layOutAddress.ts';
 
 export interface InputAddressProperties {
-  /** Read when the element is made. */
+  /** Read once, when the element is created. */
   readonly items?: readonly FormField[];
   readonly child?: FormChild | undefined;
 }
 
 export interface AddressItemValueChangeDetail {
   readonly changedItem: { readonly name: string; readonly value: unknown; readonly child: FormChild | undefined };
-  /** What the address says, in the order in which it is written. */
+  /** Names of the visible fields, in display order, except that the country comes last. */
   readonly addressFields: readonly string[];
 }
 
-/** For a company that has no types of its own. */
+/** Default address types for companies that haven't defined any. */
 const usualTypes = () =>
   (['BILL_TO', 'SELL_TO', 'SHIP_TO'] as const).map((LookupCode) => ({
     LookupCode,
@@ -47,12 +47,12 @@ const withTypes = (field: FormField): FormField =>
 
 export class InputAddressViewModel implements ViewModel<InputAddressProperties> {
   readonly translate = say;
-  /** On show. The country and the type are always the same ones, so that they keep the focus. */
+  /** Visible fields. The country and the address type are always the same objects, so that they keep the focus. */
   readonly fields = observable<readonly FormField[]>([]);
   readonly isLoading = computed(() => this.fields.value.length <= this.#fixed.length);
   readonly #country: FormField | undefined;
   readonly #fixed: readonly FormField[];
-  /** What depends on the country. */
+  /** The fields that depend on the country. */
   readonly #parts: readonly FormField[];
   readonly #format = new CountryFormat((parts) => this.#layOut(parts));
   readonly #search = new PlaceSearch(
@@ -70,7 +70,7 @@ export class InputAddressViewModel implements ViewModel<InputAddressProperties> 
   }
 
   connected(): void {
-    // The lists of places need the room that the keyboard leaves.
+    // The lists of places need the space above the keyboard.
     Runtime.current.platform.keyboard?.setResizeMode('native');
     if (this.#country) this.#follow(countryOf(this.#country));
     else this.#layOut([]);
@@ -89,7 +89,8 @@ export class InputAddressViewModel implements ViewModel<InputAddressProperties> 
         if (isByUser) this.#tell(name, value);
         return;
       }
-      // Nothing of the old address is true in another country. A script or the server knows what it has written.
+      // Another country makes the old address invalid. Scripts and the server are exempt, since they set all fields
+      // themselves.
       if (isByUser) for (const field of this.#parts) if (!isEmpty(field.value.peek())) this.#write(field, null);
       this.#follow(String(value));
       if (isByUser) this.#tell(name, value);
@@ -101,7 +102,7 @@ export class InputAddressViewModel implements ViewModel<InputAddressProperties> 
     }
   }
 
-  /** Only its country and its type are sure until there is an answer. */
+  /** Shows only the country and the address type until the country's format is known. */
   #follow(country: string): void {
     hideAll(this.#parts);
     this.fields.value = this.#fixed;

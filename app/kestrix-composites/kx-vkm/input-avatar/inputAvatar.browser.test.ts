@@ -19,16 +19,19 @@ async function isTold(message: string) {
   await press('OK');
 }
 
-it.each(['Take a photo', 'Choose a photo'])('in a browser, "%s" only says where that is possible', async (source) => {
-  Object.assign(Runtime.current.platform.device, { platform: 'web' });
-  const heard = await showField();
-  await press('Add picture');
-  await press(source);
-  await isTold('Pictures can only be added with the app on your phone.');
-  expect(heard).toEqual([]);
-});
+it.each(['Take a photo', 'Choose a photo'])(
+  'in a browser, "%s" only explains that it needs the app on a phone',
+  async (source) => {
+    Object.assign(Runtime.current.platform.device, { platform: 'web' });
+    const heard = await showField();
+    await press('Add picture');
+    await press(source);
+    await isTold('Pictures can only be added with the app on your phone.');
+    expect(heard).toEqual([]);
+  },
+);
 
-it('shows a new picture and tells of its file, and keeps it when the next attempt fails', async () => {
+it('shows a new picture and reports its file, and keeps it if the next attempt fails', async () => {
   const picture = page.getByRole('img', { name: 'Attachment' });
   const heard = await showField('data:image/gif;base64,R0lGODlhAQABAAAAACw=');
   const url = '/cache/kim.jpg';

@@ -40,17 +40,17 @@ const reasons: ReadonlyMap<string, KeyOf<typeof say>> = new Map([
 
 const tell = (title: KeyOf<typeof say>, message: string) => showAlert({ title: say(title), message });
 
-/** Elsewhere the camera asks by itself. */
+/** Only Android needs this check. On other devices, the camera asks for permission by itself. */
 async function isAllowed(name: PictureSource): Promise<boolean> {
   try {
     return !device.isAndroid() || (await sources[name].isAllowed());
   } catch (error) {
-    log.VKCoreLogger.getLogger().error('The permission for a picture could not be checked: ', error);
+    log.VKCoreLogger.getLogger().error('Failed to check the permission for taking pictures: ', error);
     return false;
   }
 }
 
-/** Returns the path of the picture on the device. Undefined when there is none, and the user knows why. */
+/** Returns the path of the picture on the device. If there's none, tells the user why and returns undefined. */
 export async function takePicture(name: PictureSource): Promise<string | undefined> {
   if (!util.Utility.isOnDevice()) {
     tell('labels.ERROR', say('attachment.DEVICE_SUPPORTED'));

@@ -7,13 +7,13 @@ import { raise } from '../shared/elementEvents.ts';
 import type { FieldProperties } from '../shared/field/index.ts';
 import { type PictureSource, takePicture } from './takePicture.ts';
 
-/** A new picture for the record, which is not saved yet. */
+/** A new picture for the record, which isn't saved yet. */
 export interface PictureDetail {
   readonly name: string;
-  /** The file on the device. */
+  /** Path of the file on the device. */
   readonly url: string;
   readonly title: string;
-  /** The child collection that holds the record's pictures. */
+  /** Child collection with the record's pictures. */
   readonly childName: string | undefined;
 }
 
@@ -27,7 +27,7 @@ export class InputAvatarViewModel {
     context.element.classList.add('kx-vkm-component');
   }
 
-  /** The one that was just taken, or that of the record. */
+  /** The picture that the user has just taken, or the record's picture. */
   get picture(): string {
     return this.#taken.value?.url ?? this.context.properties.item.imgValue?.value ?? '';
   }

@@ -12,7 +12,7 @@ const change = (value: boolean, userActionUpdate: boolean) => [
 ];
 const box = () => page.getByRole('checkbox', { name: 'Critical deal' });
 
-it('tells whether the user or a script has ticked it', async () => {
+it('reports whether the user or a script has changed it', async () => {
   const item = makeField('Critical deal', null);
   const heard = hear(await show('kx-vkm-input-boolean', { item }), 'valueChange');
   await box().click();
@@ -27,7 +27,7 @@ it.each([
   [true, 'Yes'],
   ['N', 'No'],
   [null, 'No'],
-])('%j reads %s where nobody may change it', async (value, answer) => {
+])('shows %j as %s when it is read-only', async (value, answer) => {
   const item = makeField('Critical deal', value);
   item.readonly.value = true;
   await show('kx-vkm-input-boolean', { item });

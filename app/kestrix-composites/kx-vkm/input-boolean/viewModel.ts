@@ -1,7 +1,7 @@
 import { say } from '../../../i18n/formatting.ts';
 import { type ControlEvent, FormInput, isByUser } from '../shared/field/index.ts';
 
-/** Some records hold flags as texts. */
+/** Some records store flags as text. */
 const isTicked = (value: unknown): boolean => Boolean(value) && !/^(n|no|false)$/i.test(String(value));
 
 const [on, off] = [['true'], []] as const;
@@ -11,7 +11,7 @@ export class InputBooleanViewModel extends FormInput {
     return isTicked(this.item.value.value) ? on : off;
   }
 
-  /** The set itself would leave out what is not ticked, and then nobody could tell "no" from a field that is not there. */
+  /** Read-only checkboxes would hide an unchecked option, and users couldn't tell "no" from a missing field. */
   get answer(): string {
     return say(isTicked(this.item.value.value) ? 'labels.YES' : 'labels.NO');
   }

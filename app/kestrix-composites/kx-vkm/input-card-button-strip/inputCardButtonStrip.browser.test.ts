@@ -22,7 +22,7 @@ it.each([
   ['single', {}, ['B', 'B'], ['B', '(none)'], '(none)'],
   ['single', { disableDeselect: true }, ['A'], ['A'], 'A'],
   ['multi', {}, ['B', 'A', 'B'], ['A,B', 'B', '(none)'], 'A'],
-] as const)('in %s mode with %j, taps on %j tell %j', async (mode, more, taps, told, held) => {
+] as const)('in %s mode with %j, taps on %j report %j', async (mode, more, taps, told, held) => {
   const item = fieldOf('A');
   const heard = hear(await show('kx-vkm-input-card-button-strip', { item, mode, ...more }), 'valueChange');
   for (const code of taps) await tap(code);
@@ -32,7 +32,7 @@ it.each([
   expect(item.value.peek()).toBe(held);
 });
 
-it('shows what the record has got meanwhile', async () => {
+it('follows later changes of the record', async () => {
   const item = fieldOf('(none)');
   const heard = hear(await show('kx-vkm-input-card-button-strip', { item }), 'valueChange');
   expect(chosen()).toEqual([]);
@@ -41,7 +41,7 @@ it('shows what the record has got meanwhile', async () => {
   expect(heard).toEqual([]);
 });
 
-it('has no third mode', async () => {
+it('rejects an unknown mode', async () => {
   const strip = await show('kx-vkm-input-card-button-strip', { item: fieldOf('A') });
   expect(() => Reflect.set(strip, 'mode', 'triple')).toThrow('triple');
   expect(strip.mode).toBe('single');

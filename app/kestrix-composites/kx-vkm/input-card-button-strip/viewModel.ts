@@ -11,16 +11,16 @@ import {
 } from '../shared/field/index.ts';
 
 export interface InputCardButtonStripProperties extends ChoiceProperties {
-  /** The id of the choices in the page. */
+  /** Element id of the list of choices. */
   readonly componentId?: string;
   readonly item: FormField & { readonly doNotShowLabel?: boolean };
   /** Read once. */
   readonly mode?: 'single' | 'multi';
-  /** A user who has chosen something can only choose something else. */
+  /** If true, users can change their choice but not clear it. */
   readonly disableDeselect?: boolean;
 }
 
-/** Choices side by side. In "multi" mode the strip itself remembers what is chosen, and only tells of it. */
+/** Choices side by side. In "multi" mode, the strip stores the selection itself and only reports it. */
 export class InputCardButtonStripViewModel extends FormInput<InputCardButtonStripProperties> {
   readonly chosen = observableArray<unknown>([]);
   readonly #isMultiple = this.context.properties.mode === 'multi';

@@ -10,7 +10,7 @@ const { show } = usePackPage();
 const change = (value: unknown, userActionUpdate = true) => ['valueChange', { name: 'Start', value, userActionUpdate }];
 const field = () => page.getByRole('textbox', { name: 'Start' });
 
-it('tells the moment of the time that the field holds, and of a day alone its midnight', async () => {
+it('reports the instant of the entered time, or midnight for a date without a time', async () => {
   const dateOnly = observable(false);
   const item = makeField('Start', '2026-02-27T09:30:00', { dateOnly });
   const heard = hear(await show('kx-vkm-input-date-time', { item }), 'valueChange');

@@ -7,7 +7,7 @@ export interface InputDateTimeProperties extends FieldProperties {
   readonly converter?: { readonly dateConverter?: ConverterLike; readonly dateTimeConverter?: ConverterLike };
 }
 
-/** The field holds a time of the wall clock, and the form is told the moment that this is. */
+/** The field contains a local time without a time zone. The form receives the corresponding instant. */
 export class InputDateTimeViewModel extends ReadingInput<InputDateTimeProperties> {
   readonly #usualDateConverter = getDateConverter();
   readonly #usualDateTimeConverter = getDateTimeConverter();
@@ -28,7 +28,7 @@ export class InputDateTimeViewModel extends ReadingInput<InputDateTimeProperties
     return typeof value === 'string' && value ? this.#toInstant(value) : value;
   }
 
-  /** A day alone is meant from its midnight on. */
+  /** A date without a time means its midnight. */
   #toInstant(wallTime: string): string {
     const moment = toMoment(this.isDateOnly ? wallTime.slice(0, 'yyyy-mm-dd'.length) : wallTime);
     moment.setMilliseconds(0);

@@ -12,7 +12,7 @@ const change = (value: unknown, userActionUpdate: boolean) => [
 ];
 const field = () => page.getByRole('textbox', { name: 'Close' });
 
-it('takes a day that the user types or picks, and the one that a script writes', async () => {
+it('accepts a date that the user types or picks, and one that a script sets', async () => {
   const item = makeField('Close', '2026-02-27');
   const heard = hear(await show('kx-vkm-input-date', { item }), 'valueChange');
   await expect.element(field()).toHaveValue('February 27, 2026');
@@ -34,7 +34,7 @@ it('takes a day that the user types or picks, and the one that a script writes',
   ]);
 });
 
-it('keeps a day that is being typed from other values, and tells the form that nothing came of it', async () => {
+it('counts as touched while the user types, and reports the date even if it ends up unchanged', async () => {
   const item = makeField('Close', '2026-02-27');
   const heard = hear(await show('kx-vkm-input-date', { item }), 'valueChange');
   await field().click();
@@ -46,7 +46,7 @@ it('keeps a day that is being typed from other values, and tells the form that n
   expect(heard).toEqual([change('2026-02-27', true)]);
 });
 
-it('tells the form of a text that is no day, until it is put right', async () => {
+it('marks a text that is not a date as unreadable, until it is corrected', async () => {
   const item = makeField('Close', '2026-02-27');
   await show('kx-vkm-input-date', { item });
   const write = async (text: string) => {

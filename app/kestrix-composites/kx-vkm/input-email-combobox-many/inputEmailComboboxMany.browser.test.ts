@@ -10,7 +10,7 @@ const lovData = ['ann', 'ben', 'cleo', 'dan', 'eve', 'finn', 'gus'].map((name) =
 const change = (value: unknown, userActionUpdate = true) => ['valueChange', { name: 'To', value, userActionUpdate }];
 const field = () => page.getByRole('combobox', { name: 'To' });
 
-it('takes addresses that are typed, pasted or suggested, and lets go of them one by one', async () => {
+it('accepts typed, pasted and suggested addresses, and removes them one by one', async () => {
   const item = makeField('To', ['kim@example.com']);
   const heard = hear(await show('kx-vkm-input-email-combobox-many', { item, lovData }), 'valueChange');
   await userEvent.fill(field(), 'example');

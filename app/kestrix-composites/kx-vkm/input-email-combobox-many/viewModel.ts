@@ -1,7 +1,7 @@
 import { type ControlEvent, type FieldProperties, FormInput, offer } from '../shared/field/index.ts';
 
 export interface InputEmailComboboxManyProperties extends FieldProperties {
-  /** Addresses to choose from. */
+  /** Suggested addresses. */
   readonly lovData?: readonly string[];
 }
 

@@ -4,7 +4,7 @@ import type { FormFieldGroup, ValueChangeDetail } from '../shared/field/index.ts
 
 export type FormEntry = FormField | FormFieldGroup;
 
-/** The child collection whose items a form edits. */
+/** Child collection whose items a form edits. */
 export interface FormChild {
   readonly label: string;
   readonly count?: Changeable<number>;
@@ -17,20 +17,20 @@ export interface FormConverters {
 }
 
 export interface InputFormProperties {
-  /** In the order in which they are shown. Another list lays the form out again; an empty one leaves it as it is. */
+  /** Fields in display order. A new list updates the form. An empty list is ignored. */
   readonly items?: readonly FormField[];
-  /** Inside another form. Each field then stands for itself. */
+  /** True if the form is inside another one. Its fields aren't grouped. */
   readonly isChildForm?: boolean;
   readonly child?: FormChild;
   readonly converter?: FormConverters;
 }
 
-/** What a form tells of a new value. Of the address of a lead's contact, only its name and the value. */
+/** Event detail for a new value. For the address of a lead's contact, it contains only the name and the value. */
 export interface FormItemValueChangeDetail extends ValueChangeDetail {
-  /** As the form was given it. */
+  /** The form's own `child` property. */
   readonly child?: FormChild | undefined;
-  /** The country of a lead's address, once the form knows it. */
+  /** Country of a lead's address, once the form knows it. */
   readonly countryVal?: string | undefined;
-  /** The fields of a lead's address, as far as this very form shows them. */
+  /** The fields of a lead's address that this form itself shows. */
   readonly addressFields?: readonly FormField[];
 }

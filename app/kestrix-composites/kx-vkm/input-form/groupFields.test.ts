@@ -19,12 +19,12 @@ it.each([
     ['A', '1 phone: B D', 'C'],
   ],
   [[field('City', 'text', 'Address'), field('Zip', 'text', 'Address')], ['0 Address: City Zip']],
-  // Nothing edits these as one.
+  // No input edits these together.
   [
     [field('First', 'text', 'Name'), field('A'), field('Last', 'text', 'Name')],
     ['First', 'A', 'Last'],
   ],
-])('brings the fields of a group together', (fields, expected) => {
+])('puts the fields of a group together', (fields, expected) => {
   const entries = groupFields(fields);
   expect(entries.map(describeEntry)).toEqual(expected);
   expect(groupFields([...fields], entries)).toEqual(entries);

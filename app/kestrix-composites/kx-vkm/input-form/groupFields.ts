@@ -5,7 +5,7 @@ import type { FormEntry } from './formTypes.ts';
 
 const isPhone = (displayType: string) => displayType === 'phone' || displayType === 'mobile';
 
-/** Only these groups have an input of their own. The fields of all others are edited one by one. */
+/** Only these groups have an input for all their fields. Fields of other groups are edited separately. */
 const isEditedAsOne = ({ groupName, displayType }: FormField): boolean =>
   groupName === 'Address' || isPhone(displayType.peek());
 
@@ -25,7 +25,7 @@ function makeGroup(groupName: string, items: readonly FormField[], itemIndex: nu
 const isSame = (group: FormFieldGroup, items: readonly FormField[]) =>
   group.items.length === items.length && items.every((field, index) => field === group.items[index]);
 
-/** Brings the fields of a group together where the first of them stands. A group that is as it was stays the same object. */
+/** Puts the fields of a group together, in the place of the first one. An unchanged group stays the same object. */
 export function groupFields(fields: readonly FormField[], before: readonly FormEntry[] = []): readonly FormEntry[] {
   const groups = new Map<string, FormField[]>();
   const entries: (FormField | FormField[])[] = [];

@@ -26,7 +26,7 @@ import './styles.css';
 export type { PictureDetail } from '../input-avatar/index.ts';
 export type * from './formTypes.ts';
 
-/** Its events do not bubble, so its owner listens on the form itself. */
+/** Its events don't bubble, so the host must listen on the form itself. */
 export interface InputFormElement extends HTMLElement, InputFormProperties {}
 
 declare global {

@@ -14,7 +14,7 @@ const stages = observableArray<unknown>([
   { LookupCode: 'WON', Meaning: 'Won' },
 ]);
 
-/** Five hours behind Greenwich, and twelve ahead of it. */
+/** Time zones five hours behind and twelve hours ahead of UTC. */
 const [west, east] = ['Etc/GMT+5', 'Etc/GMT-12'];
 const travelTo = (timezoneId: string) => cdp().send('Emulation.setTimezoneOverride', { timezoneId });
 
@@ -24,7 +24,7 @@ describe('a form', () => {
   const { show } = usePackPage();
   afterEach(() => travelTo(''));
 
-  it('gives each field an input that fits, and passes on what the user does there', async () => {
+  it('gives each field a suitable input, and forwards the user’s changes', async () => {
     const child = { label: 'Contacts', count: 2 };
     const props = makeField('', '').props;
     const selector = fieldOf('selector', 'Ballymore Creamery', {
@@ -54,7 +54,7 @@ describe('a form', () => {
     await vi.waitUntil(() => page.getByRole('textbox').all().length === 1);
   });
 
-  it('keeps an input whose field stays when it is laid out anew', async () => {
+  it('keeps the input of a field that remains when the fields change', async () => {
     const [first, second] = [fieldOf('text', 'Cork'), fieldOf('email', 'kim@example.com')];
     const form = await show('kx-vkm-input-form', { items: [first] });
     await userEvent.fill(page.getByRole('textbox'), 'Cor');
@@ -76,7 +76,7 @@ describe('a form', () => {
     ['de', east],
     ['ar', west],
     ['hi', east],
-  ])('leaves every value as it is that nobody changes, in "%s" at %s', async (locale, zone) => {
+  ])('does not change a value that the user has not changed, in "%s" at %s', async (locale, zone) => {
     await useLocale(locale);
     await travelTo(zone);
     const items = [
@@ -115,7 +115,7 @@ describe('a form', () => {
     const controls = form.querySelectorAll<HTMLElement>('input, textarea, button, [role=slider]');
     expect(controls.length).toBeGreaterThanOrEqual(items.length);
     for (const control of controls) control.focus();
-    // Some inputs tell a second late what was written.
+    // Some inputs report changes a second late.
     await new Promise((resolve) => setTimeout(resolve, 1100));
     expect(heard).toEqual([]);
     expect(items.map(({ value }) => value.peek())).toEqual(before);

@@ -1,6 +1,6 @@
 import type { FormField } from '../../../layout/layoutField.ts';
 
-// What edits a field of each display type, by the name of its element.
+// Elements that edit fields, by display type. Their names omit the prefix.
 const inputs = {
   text: 'input-text',
   url: 'input-text',
@@ -38,7 +38,7 @@ export type InputName = (typeof inputs)[keyof typeof inputs];
 
 const isKnown = (displayType: string): displayType is keyof typeof inputs => Object.hasOwn(inputs, displayType);
 
-/** A field that nothing can edit is at least shown. */
+/** Returns "none" if no input can edit the field. The form then only shows its value. */
 export function inputOf({ displayType }: FormField): InputName | 'none' {
   const input = isKnown(displayType.value) ? inputs[displayType.value] : undefined;
   return input && customElements.get(`kx-vkm-${input}`) ? input : 'none';

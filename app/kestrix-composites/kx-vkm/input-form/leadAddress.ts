@@ -13,7 +13,7 @@ import type { ValueChangeDetail } from '../shared/field/index.ts';
 
 const prefix = 'PrimaryContact';
 
-/** What the formats of countries call the field. */
+/** Returns the field's name in the address formats of countries. */
 const partOf = ({ name }: FormField) => name.slice(prefix.length);
 
 export const countryName = `${prefix}Country`;
@@ -29,8 +29,8 @@ export const isLeadAddressName = (name: string): boolean =>
 export const isLeadAddress = (fields: readonly FormField[]): boolean => fields.some(({ name }) => name === countryName);
 
 /**
- * The address of a lead's contact, which stands in the fields of the lead itself. All of them are always there; the
- * country decides which ones name places that can be looked up.
+ * Address of a lead's contact, whose fields are part of the lead itself. All of them are always shown. The country
+ * determines which fields contain places that can be looked up.
  */
 export class LeadAddress {
   readonly fields;

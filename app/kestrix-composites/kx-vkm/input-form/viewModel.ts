@@ -12,17 +12,17 @@ import { groupFields } from './groupFields.ts';
 import { inputOf, numberTypeOf } from './inputs.ts';
 import { isLeadAddress, isLeadAddressName, LeadAddress, countryName as leadCountryName } from './leadAddress.ts';
 
-/** As many fields as fit a tall phone's window, and some more. */
+/** Number of fields to show first. They more than fill the window of a tall phone. */
 const windowful = 14;
 const longestFrame = 500;
 
-/** Whether the user is writing a text that would be lost if the form showed these fields. */
+/** Whether the user is typing a text that would be lost if the form showed these fields. */
 function isWritingBeside(form: Element, fields: readonly FormField[]): boolean {
   const input = document.activeElement?.closest('kx-vkm-input-text');
   return input !== null && input !== undefined && form.contains(input) && !fields.includes(input.item);
 }
 
-/** Gives each field the input that fits it, and passes on what those tell. The owner of the record keeps the values. */
+/** Shows a suitable input for each field, and forwards their events. The host stores the values. */
 export class InputFormViewModel implements ViewModel<InputFormProperties> {
   readonly entries = observable<readonly FormEntry[]>([]);
   #all: readonly FormEntry[] = [];
@@ -56,7 +56,7 @@ export class InputFormViewModel implements ViewModel<InputFormProperties> {
     const address = this.#leadAddress;
     if (isLeadAddressName(name)) {
       if (name === leadCountryName) this.#leadCountry = isEmpty(value) ? undefined : String(value);
-      // The form inside has told already what follows from the change.
+      // Without an address, this is the outer form. The inner one has already reported the resulting changes.
       if (address) address.change(detail);
       else tell({ name, value, ...(detail.userActionUpdate === false && { userActionUpdate: false }) });
       return;
@@ -73,7 +73,7 @@ export class InputFormViewModel implements ViewModel<InputFormProperties> {
     raise(this.context.element, 'launchPicker', Object.assign(detail, { mode: 'single' }));
   }
 
-  /** The owner of the record gives it its picture. */
+  /** The host adds the picture to the record. */
   childDispatch({ detail }: CustomEvent<PictureDetail>): void {
     raise(this.context.element, 'childDispatch', detail);
   }
@@ -100,7 +100,7 @@ export class InputFormViewModel implements ViewModel<InputFormProperties> {
       const fields = address.fields.peek();
       if (this.#leadAddress === address && !isWritingBeside(element, fields)) this.entries.value = fields;
     };
-    // Where the focus goes is known only then.
+    // The new focus is only known after the event.
     const showLater = () => setTimeout(show);
     element.addEventListener('focusout', showLater);
     const stopFollowing = address.fields.subscribe(show);
@@ -117,13 +117,13 @@ export class InputFormViewModel implements ViewModel<InputFormProperties> {
     this.#leadAddress = undefined;
   }
 
-  /** What fits the window comes first, and the rest once the user can see that. */
+  /** Shows the fields that fit into the window first, and the others once the user can see those. */
   async #showGradually(): Promise<void> {
     const release = Context.getPageContext().getBusyContext().addBusyState({ description: 'laying out a long form' });
     this.entries.value = this.#all.slice(0, windowful);
     await new Promise((resolve) => {
       requestAnimationFrame(() => setTimeout(resolve));
-      // Nothing is drawn while the app is in the background.
+      // Browsers draw no frames while the app is in the background.
       setTimeout(resolve, longestFrame);
     });
     this.entries.value = this.#all;

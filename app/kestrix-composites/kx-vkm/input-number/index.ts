@@ -12,5 +12,5 @@ declare global {
   }
 }
 
-/** A number as people type it. It travels as text; the owner of the record makes a number of it. */
+/** Input for numbers in the formats that people type. Typed values are reported as text, which the host converts. */
 Composite.register('kx-vkm-input-number', { view: inFrame(view), viewModel: InputNumberViewModel, metadata });

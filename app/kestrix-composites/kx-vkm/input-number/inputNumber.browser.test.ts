@@ -7,7 +7,7 @@ import './index.ts';
 
 const { show } = usePackPage();
 
-it('takes the keys of numbers alone, and leads on with all that write nothing', async () => {
+it('accepts only the keys of numbers, and ignores keys that type nothing', async () => {
   const item = makeField('Revenue', 118000);
   const heard = hear(await show('kx-vkm-input-number', { item, type: 'currency' }), 'valueChange');
   const change = (value: unknown, userActionUpdate = true) => [
@@ -19,7 +19,7 @@ it('takes the keys of numbers alone, and leads on with all that write nothing', 
   await userEvent.keyboard('{Control>}a{/Control}-1x2*.{ArrowLeft}5');
   await expect.element(input).toHaveValue('-125.');
   await userEvent.keyboard('{Control>}a{/Control}{Backspace}');
-  // Emptied, it still has its value until the user is done.
+  // An emptied field keeps its value until the user leaves it.
   await expect.poll(() => heard.at(-1)).toEqual(change(118000));
   await userEvent.tab();
   expect(heard.slice(-2)).toEqual([change(118000), change('')]);
@@ -29,10 +29,10 @@ it('takes the keys of numbers alone, and leads on with all that write nothing', 
   await expect.poll(() => heard.at(-1)).toEqual(change(42, false));
 });
 
-it('parts groups of digits while nobody writes, and tells nobody of that', async () => {
+it('groups digits while the field has no focus, without reporting a change', async () => {
   const item = makeField('Revenue', 118000.5);
   const element = await show('kx-vkm-input-number', { item, type: 'currency' });
-  // Keys that lead out of the page need not lead back.
+  // Tab can move the focus out of the page, and not back.
   element.after(document.createElement('button'));
   const heard = hear(element, 'valueChange');
   const input = page.getByRole('textbox', { name: 'Revenue' });
@@ -44,7 +44,7 @@ it('parts groups of digits while nobody writes, and tells nobody of that', async
   await expect.element(input).toHaveValue('118,000.5');
   expect(item.props.touched.peek()).toBe(false);
   expect(heard).toEqual([]);
-  // The text is selected, to be written over.
+  // The text is selected, so that typing replaces it.
   await userEvent.tab({ shift: true });
   await userEvent.keyboard('9000');
   await userEvent.tab();
@@ -52,7 +52,7 @@ it('parts groups of digits while nobody writes, and tells nobody of that', async
   expect(heard.at(-1)).toEqual(['valueChange', { name: 'Revenue', value: '9000', userActionUpdate: true }]);
 });
 
-it('takes a phone number as people write it, for calls from abroad too', async () => {
+it('accepts a phone number as people write it, including international ones', async () => {
   const item = makeField('Mobile', '');
   const heard = hear(await show('kx-vkm-input-number', { item, type: 'phone' }), 'valueChange');
   await page.getByRole('textbox', { name: 'Mobile' }).click();
@@ -69,7 +69,7 @@ it.each<['currency' | 'phone', string, string, string, string]>([
   ['currency', 'en', '1.2.3', '1.2.3', '1.2.3'],
   ['currency', 'en', '١٢٬٥٠٠٫٥', '12500.5', '12,500.5'],
   ['phone', 'en', '+٩٦٦ ٥٠ ١٢٣', '+966 50 123', '+966 50 123'],
-])('as %s in "%s", %s is %s, and shown as %s', async (type, locale, typed, value, shown) => {
+])('as %s in "%s", reads %s as %s, and shows %s', async (type, locale, typed, value, shown) => {
   const useLocale = (name: string) => new Promise<void>((resolve) => Config.setLocale(name, resolve));
   await useLocale(locale);
   try {
@@ -86,7 +86,7 @@ it.each<['currency' | 'phone', string, string, string, string]>([
   }
 });
 
-it('changes by steps within its limits', async () => {
+it('changes in steps within its limits', async () => {
   const item = makeField('Pallets', 90);
   const limit = { min: 0, max: 100, step: 10 };
   const heard = hear(await show('kx-vkm-input-number', { item, type: 'stepNumber', limit }), 'valueChange');

@@ -5,14 +5,14 @@ const refused = 'refused';
 
 function read(locale: string, typed: string): string {
   const value = readNumber(typed, locale, ['EUR', '€']);
-  // The form refuses what is no number, and shows it as it was written.
+  // The form rejects text that isn't a number, and keeps showing it as it was typed.
   if (Number.isFinite(Number(value))) return value;
   expect(writeNumber(value, locale, true)).toBe(typed.trim());
   return refused;
 }
 
 test.each([
-  // typed, in English, in German, in French
+  // Typed text, and the results in English, German and French.
   ['1250', '1250', '1250', '1250'],
   ['118,500.50', '118500.50', '118500.50', '118500.50'],
   ['34.500,50', '34500.50', '34500.50', '34500.50'],
@@ -53,7 +53,7 @@ test.each([
   ['ar-SA', '12500.5', '12,500.5', '12500.5'],
   ['en', '12345678901234567890.12', '12,345,678,901,234,567,890.12', '12345678901234567890.12'],
   ['en', null, '', ''],
-])('%s writes %s as %j, and as %j while the user writes', (locale, value, shown, written) => {
+])('in %s, shows %s as %j, and as %j while the user types', (locale, value, shown, written) => {
   expect([writeNumber(value, locale, true), writeNumber(value, locale, false)]).toEqual([shown, written]);
   for (const text of [shown, written]) expect(Number(readNumber(text, locale))).toBe(Number(value));
 });

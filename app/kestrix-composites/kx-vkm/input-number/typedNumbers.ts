@@ -3,13 +3,13 @@ import type { ConverterLike } from 'kxs/kxconverter';
 import { CrvI18nUtils } from 'kxs/kxconverterutils-i18n';
 import { FormattingService } from '../../../shell/formatting/formattingService.ts';
 
-/** How a region writes numbers. */
+/** Number format of a region. */
 interface Signs {
   readonly fraction: string;
   readonly group: string;
 }
 
-/** Arabic and Persian keyboards have digits of their own, whatever the app shows. */
+/** Arabic and Persian keyboards have their own digits, whatever the app's language is. */
 const toLatinDigits = (text: string): string =>
   CrvI18nUtils.getLatnDigits(CrvI18nUtils.getLatnDigits(text, 'arab'), 'arabext');
 
@@ -19,19 +19,21 @@ function signsOf(locale: string): Signs {
   return { fraction: find('decimal'), group: find('group') };
 }
 
-/** Groups have three digits. In India, all but the last have two. */
+/** Groups have three digits. In India, all groups except the last have two. */
 const isGrouped = (text: string, sign: string) =>
   /^\d{1,3}( \d{3})+$|^\d{1,2}( \d{2})+ \d{3}$/.test(text.replaceAll(sign, ' '));
 
 const join = (whole: string, fraction: string) => `${whole || 0}${fraction && `.${fraction}`}`;
 
-/** Returns the number with a point and without groups. Undefined for what is none, or could be two. */
+/**
+ * Returns the number with a decimal point and without groups. Undefined if the text isn't a number, or is ambiguous.
+ */
 function readDigits(text: string, { fraction, group }: Signs): string | undefined {
   const isSpaced = /^\d{1,3}([\s'’]\d{3})+([.,]\d*)?$/.test(text);
   const digits = isSpaced ? text.replace(/[\s'’]/g, '') : text;
   const [, whole = '', sign = '', end = ''] = /^([\d.,]*?)(?:([.,])(\d*))?$/.exec(digits) ?? [];
   if (!/\d/.test(whole + end)) return undefined;
-  // A sign that comes twice parts groups.
+  // A sign that appears twice separates groups.
   if (sign && whole.includes(sign)) return isGrouped(digits, sign) ? digits.replaceAll(sign, '') : undefined;
   const other = sign === '.' ? ',' : '.';
   if (whole.includes(other)) return isGrouped(whole, other) ? join(whole.replaceAll(other, ''), end) : undefined;
@@ -44,8 +46,9 @@ function readDigits(text: string, { fraction, group }: Signs): string | undefine
 const invisible = /[\u200b-\u200f\u061c\u2066-\u2069]/g;
 
 /**
- * Returns what a user has typed or pasted as values travel, with a point and without groups, as long as it can mean one
- * number alone. Any other text comes back as one that nobody takes for a number. An amount may name its currency.
+ * Converts typed or pasted text into the format of records, with a decimal point and without groups. Amounts may
+ * include their currency.
+ * Text that isn't a number, or is ambiguous, is returned so that `Number` can't parse it.
  */
 export function readNumber(typed: string, locale: string, currencyNames: readonly string[] = []): string {
   const shown = typed.replace(invisible, '');
@@ -61,7 +64,7 @@ export function readNumber(typed: string, locale: string, currencyNames: readonl
 
 const isPlain = (text: string): text is `${number}` => /^-?\d+(\.\d{1,20})?$/.test(text);
 
-/** Returns a value as the user's region writes it, with all its digits. What is no number stays as it was written. */
+/** Formats a value for the user's region, with all its digits. Text that isn't a number stays as it was typed. */
 export function writeNumber(value: unknown, locale: string, useGrouping: boolean): string {
   const text = String(value ?? '').replace(invisible, '');
   if (!isPlain(text) || text !== String(value)) return text;
@@ -75,7 +78,7 @@ export function writeNumber(value: unknown, locale: string, useGrouping: boolean
   }).format(text);
 }
 
-/** Groups are for reading. Among them, a digit more would be hard to write. */
+/** Groups digits only while the user isn't typing, since groups make editing difficult. */
 export const makeNumberConverter = (isWriting: boolean, isAmount: boolean) =>
   ({
     format: (value: unknown): string => writeNumber(value, Config.getLocale(), !isWriting),
@@ -86,7 +89,7 @@ export const makeNumberConverter = (isWriting: boolean, isAmount: boolean) =>
     },
   }) satisfies ConverterLike;
 
-/** Phone numbers have no fractions, and blanks where people want them. */
+/** Phone numbers have no decimals, and spaces wherever people want them. */
 export const phoneConverter = {
   format: (value: unknown): string => String(value ?? ''),
   parse: toLatinDigits,
@@ -94,8 +97,11 @@ export const phoneConverter = {
 
 const otherDigits = '٠١٢٣٤٥٦٧٨٩۰۱۲۳۴۵۶۷۸۹';
 
-/** What people write a phone number with, beside Latin digits and the point. */
+/** Characters that people use in phone numbers, besides Latin digits and the point. */
 export const phoneSigns = `${otherDigits}+ ()-/`;
 
-/** What numbers are typed with in any region. A key that is swallowed makes another number of what the user means. */
+/**
+ * Characters that people use in numbers of any region. Ignoring one of these keys would result in another number than
+ * the user means.
+ */
 export const numberSigns = `${otherDigits}٫٬،,-−'’ \u00a0\u202f`;

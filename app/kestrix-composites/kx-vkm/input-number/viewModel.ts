@@ -11,7 +11,7 @@ import { makeNumberConverter, numberSigns, phoneConverter, phoneSigns } from './
 
 export interface InputNumberProperties extends FieldProperties {
   readonly type?: 'currency' | 'number' | 'phone' | 'stepNumber';
-  /** Of a number that changes by steps. */
+  /** Only for "stepNumber". */
   readonly limit?: { readonly min: number; readonly max: number; readonly step: number };
   readonly converter?: FormConverters;
 }
@@ -25,12 +25,13 @@ export class InputNumberViewModel extends TypedInput<InputNumberProperties> {
   constructor(context: ViewModelContext<InputNumberProperties>) {
     super(context);
     if (this.#isPhone) return;
-    // Code that selects the text, as password managers do, gives the focus first, and means all of what then stands there.
+    // Deferred, since code such as a password manager selects the text right after focusing the field. `#showText` has
+    // to keep that selection.
     context.element.addEventListener('focusin', () => queueMicrotask(() => this.#showText(true)));
     context.element.addEventListener('focusout', () => this.#showText(false));
   }
 
-  /** What phones bring up, where the number is plain text. */
+  /** Type of the on-screen keyboard. Undefined for numbers that change in steps. */
   get keyboard(): 'number' | 'tel' | undefined {
     const { type } = this.context.properties;
     return type && keyboards[type];
@@ -40,9 +41,9 @@ export class InputNumberViewModel extends TypedInput<InputNumberProperties> {
     allowOnlyNumbers(event, this.#isPhone ? phoneSigns : numberSigns);
   }
 
-  /** Emptied, a number keeps its value until the user leaves it. */
+  /** An emptied field keeps its value until the user leaves it. */
   override onInput(event: ControlEvent<string>): void {
-    // Only written in another way. `onValueChange` is called for another value.
+    // Only the format of the text has changed. `onValueChange` is called for a new value.
     if (!isByUser(event)) return;
     const { value: text } = event.detail;
     this.report(event, this.textConverter.parse(text) || this.item.value.peek());
@@ -56,7 +57,7 @@ export class InputNumberViewModel extends TypedInput<InputNumberProperties> {
     const control = this.context.element.querySelector('kx-input-text');
     const input = control?.querySelector('input');
     if (!control || !input || (isWriting && input !== document.activeElement)) return;
-    // Keys that lead into a field select its text, to be written over.
+    // Moving into a field with the keyboard selects its text, so that typing replaces it.
     const isSelected = isWriting && input.selectionStart === 0 && input.selectionEnd === input.value.length;
     control.converter = this.#makeConverter(isWriting);
     if (isSelected) input.select();

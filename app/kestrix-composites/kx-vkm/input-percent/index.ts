@@ -12,5 +12,5 @@ declare global {
   }
 }
 
-/** A percentage on a slider. One that is a fraction in the record stays one. */
+/** Slider for a percentage. A value that the record stores as a fraction stays a fraction. */
 Composite.register('kx-vkm-input-percent', { view: inFrame(view), viewModel: InputPercentViewModel, metadata });

@@ -2,11 +2,11 @@ import { observable, watch } from 'kxs/kxobservable';
 import { FormattingService } from '../../../shell/formatting/formattingService.ts';
 import { type ControlEvent, FormInput, isByUser } from '../shared/field/index.ts';
 
-/** Moves in steps of 5, but shows what the record has, and changes it only when the user moves the slider. */
+/** Moves in steps of 5, but shows the record's exact value, and changes it only when the user moves the slider. */
 export class InputPercentViewModel extends FormInput {
-  /** Of the record. */
+  /** The record's value, in percent. */
   readonly percent = observable(0);
-  /** Where the slider is while it moves. */
+  /** Position of the slider while the user moves it. */
   readonly transientValue = observable(0);
   #stopFollowing: (() => void) | undefined;
 

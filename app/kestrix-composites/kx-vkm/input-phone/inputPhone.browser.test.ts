@@ -33,7 +33,7 @@ const groupOf = (items: FormFieldGroup['items']): FormFieldGroup => ({
 const change = (name: string, value: unknown) => ['valueChange', { name, value, userActionUpdate: true }];
 const number = () => page.getByRole('textbox', { name: 'Phone' });
 
-it('puts the area code into the number, which is told only once the user writes there', async () => {
+it('shows the area code as part of the number, and reports that only when the user edits the number', async () => {
   const items = parts();
   const heard = hear(await show('kx-vkm-input-phone', { item: groupOf(items) }), 'valueChange');
   await expect.element(number()).toHaveValue('20555');
@@ -53,7 +53,7 @@ it('puts the area code into the number, which is told only once the user writes 
   expect(items.map(({ value }) => value.peek())).toEqual(['44', null, '205556', '12']);
 });
 
-it('offers the countries that have a code, and says what is wrong with any part', async () => {
+it('offers the countries that have a code, and shows an error in any part', async () => {
   const items = parts();
   const heard = hear(await show('kx-vkm-input-phone', { item: groupOf(items) }), 'valueChange');
   await press('Country +44');

@@ -8,7 +8,7 @@ export interface PhoneParts {
   extension?: FormField;
 }
 
-// The first that a field's name contains says what it holds: a country code is no number.
+// The first of these texts in a field's name determines its part, so that a country code isn't taken for the number.
 const marks = [
   ['CountryCode', 'countryCode'],
   ['AreaCode', 'areaCode'],
@@ -27,9 +27,9 @@ export function findParts(fields: readonly FormField[]): PhoneParts {
 
 export interface Country {
   readonly territoryCode: string;
-  /** The name of its picture. */
+  /** Name of its image. */
   readonly flag: string;
-  /** As the record has it. */
+  /** As stored in the record. */
   readonly diallingCode: unknown;
   readonly name: string;
 }
@@ -45,5 +45,5 @@ export const countriesOf = (rows: readonly unknown[]): readonly Country[] =>
       name: String(TerritoryShortName ?? ''),
     }));
 
-/** As people write it, whether or not the plus sign is stored. */
+/** Returns the code with a plus sign, whether or not the sign is stored. */
 export const writeDiallingCode = (code: unknown): string => `+${String(code ?? '').replace(/^\+/, '')}`;

@@ -9,7 +9,7 @@ export interface InputPhoneProperties {
   readonly item: FormFieldGroup;
 }
 
-/** Edits the parts of a phone number side by side. The area code stands at the beginning of the number. */
+/** Edits the parts of a phone number side by side. The area code is shown at the beginning of the number. */
 export class InputPhoneViewModel extends FormInput<InputPhoneProperties> {
   readonly writeDiallingCode = writeDiallingCode;
   readonly parts: PhoneParts;
@@ -48,7 +48,7 @@ export class InputPhoneViewModel extends FormInput<InputPhoneProperties> {
     this.areCountriesOpen.value = !this.areCountriesOpen.peek();
   }
 
-  /** Arrow keys lead from the button into the open list, and Escape leads back. */
+  /** Arrow keys move from the button into the open list. Escape closes the list and returns to the button. */
   onCountryKeyDown(event: KeyboardEvent): void {
     if (!this.areCountriesOpen.peek()) return;
     if (event.key === 'Escape') this.#closeCountries();
@@ -67,7 +67,7 @@ export class InputPhoneViewModel extends FormInput<InputPhoneProperties> {
     this.#write(number, target.value);
     if (!areaCode) return;
     this.#write(areaCode, null);
-    // For listeners that join the two: only now is the number whole.
+    // Repeated for listeners that combine the two parts, since the number is only complete now.
     this.#write(number, target.value);
   }
 
@@ -80,7 +80,7 @@ export class InputPhoneViewModel extends FormInput<InputPhoneProperties> {
   }
 
   #closeCountries(): void {
-    // The rows go, and the focus would go with the one that has it.
+    // Closing the list removes its rows, so the focus has to leave them first.
     this.context.element.querySelector<HTMLElement>('.kx-vkm-phone-country')?.focus({ preventScroll: true });
     this.areCountriesOpen.value = false;
   }

@@ -14,7 +14,7 @@ const change = (value: unknown, userActionUpdate = true) => [
 const field = () => page.getByRole('combobox', { name: 'Sectors' });
 const tick = (code: string) => page.getByRole('option', { name: `Sector ${code}` }).click();
 
-it('adds what the user ticks at the end, and keeps codes that the list no longer has', async () => {
+it('appends chosen options, and keeps codes that the list no longer contains', async () => {
   const item = makeField('Sectors', 'C,OLD,A');
   const heard = hear(await show('kx-vkm-input-select-many', { item, lovData }), 'valueChange');
   await expect.element(field()).toHaveValue('Sector C, OLD, Sector A');
@@ -28,7 +28,7 @@ it('adds what the user ticks at the end, and keeps codes that the list no longer
   expect(item.value.peek()).toBe('OLD,A,B');
 });
 
-it('tells null once nothing is ticked, and follows the record', async () => {
+it('reports null when nothing is chosen, and follows the record', async () => {
   const item = makeField('Sectors', 'A');
   const heard = hear(await show('kx-vkm-input-select-many', { item, lovData }), 'valueChange');
   await field().click();
@@ -39,7 +39,7 @@ it('tells null once nothing is ticked, and follows the record', async () => {
   expect(heard).toEqual([change(null), change('B,C', false)]);
 });
 
-it('keeps its place in the form while its list is on the way', async () => {
+it('keeps its place in the form while its list is loading', async () => {
   const input = await show('kx-vkm-input-select-many', { item: makeField('Sectors', 'A') });
   await expect.element(page.getByRole('textbox', { name: 'Sectors' })).toBeVisible();
   Object.assign(input, { lovData });

@@ -14,7 +14,7 @@ const join = (codes: Codes): string | null => (codes && codes.size > 0 ? [...cod
 
 export class InputSelectManyViewModel extends FormInput<ChoiceProperties> {
   readonly chosen = observable<Codes>(null);
-  /** All codes that the record had, among them some that its list of values no longer has. */
+  /** All codes that the record has had so far, including those that the list of values no longer contains. */
   readonly #codesOfRecord = observable<ReadonlySet<unknown>>(new Set());
   #stopFollowing: (() => void) | undefined;
 
@@ -22,14 +22,14 @@ export class InputSelectManyViewModel extends FormInput<ChoiceProperties> {
     const choices = choicesOf(this.item, this.context.properties.lovData);
     const codes = new Set(this.#codesOfRecord.value);
     for (const { value } of choices) codes.delete(value);
-    // Without a row for each of them, the control would show none of what is chosen.
+    // Every code needs an option, or the control would show none of the chosen ones.
     return offer([...choices, ...Array.from(codes, (code) => ({ label: String(code), value: code }))]);
   }
 
   connected(): void {
     this.#stopFollowing = watch(() => {
       const codes = new Set(splitCodes(this.item.value.value));
-      // The same codes in another set would count as a change of the control.
+      // The control would report the same codes in another set as a change.
       if (join(codes) === join(this.chosen.peek())) return;
       const before = this.#codesOfRecord.peek();
       const all = new Set([...before, ...codes]);

@@ -14,7 +14,7 @@ const change = (value: unknown, userActionUpdate: boolean) => [
 ];
 const field = () => page.getByRole('combobox', { name: 'Stage' });
 
-it('tells the code of what the user chooses, and null once they clear it', async () => {
+it('reports the code of the chosen option, and null when the user clears it', async () => {
   const item = makeField('Stage', 'PROPOSAL');
   const heard = hear(await show('kx-vkm-input-select-one', { item, lovData: stages }), 'valueChange');
   await expect.element(field()).toHaveValue('Proposal');
@@ -28,7 +28,7 @@ it('tells the code of what the user chooses, and null once they clear it', async
   expect(heard).toEqual([change('WON', true), change(null, true)]);
 });
 
-it('goes on showing the value when its list arrives, and leaves a way back to none', async () => {
+it('keeps showing the value when its list arrives, and offers an empty option', async () => {
   const item = makeField('Stage', '(none)');
   const select = await show('kx-vkm-input-select-one', { item });
   const heard = hear(select, 'valueChange');
@@ -49,7 +49,7 @@ it('goes on showing the value when its list arrives, and leaves a way back to no
   expect([heard, item.props.touched.peek()]).toEqual([[change('ANALYSIS', false)], false]);
 });
 
-it('shows a value that a script takes back while the user looks on', async () => {
+it('shows the previous value if a script reverts the choice immediately', async () => {
   const item = makeField('Stage', 'PROPOSAL');
   const select = await show('kx-vkm-input-select-one', { item, lovData: stages });
   select.addEventListener('valueChange', () => {
@@ -61,7 +61,7 @@ it('shows a value that a script takes back while the user looks on', async () =>
   await expect.element(field()).toHaveValue('Proposal');
 });
 
-it('asks for a value on a phone until there is one, also after its list was opened', async () => {
+it('is marked as required on a phone until it has a value, even after its list was opened', async () => {
   vi.spyOn(Config, 'getDeviceRenderMode').mockReturnValue('phone');
   const item = makeField('Stage', null);
   item.mandatory.value = true;
@@ -69,7 +69,7 @@ it('asks for a value on a phone until there is one, also after its list was open
   const required = page.getByText('Required');
   await expect.element(required).toBeVisible();
   const [noteEnd = 0, inputEnd] = [required, field()].map((each) => each.element().getBoundingClientRect().right);
-  expect(noteEnd, 'the note keeps off the arrow').toBeLessThanOrEqual(inputEnd ?? 0);
+  expect(noteEnd, 'the note does not overlap the arrow').toBeLessThanOrEqual(inputEnd ?? 0);
   await field().click();
   await page.getByRole('row', { name: 'Won' }).click();
   await expect.element(field()).toHaveValue('Won');
@@ -77,7 +77,7 @@ it('asks for a value on a phone until there is one, also after its list was open
   await expect.element(required).not.toBeVisible();
 });
 
-it('does not call a list empty that the phone has never had', async () => {
+it('does not call a list empty that the phone has never loaded', async () => {
   phone().network.goOffline();
   const select = await show('kx-vkm-input-select-one', { item: makeField('Stage', null), lovData: [] });
   await field().click();

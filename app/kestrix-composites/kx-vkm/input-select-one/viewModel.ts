@@ -12,7 +12,7 @@ import {
 } from '../shared/field/index.ts';
 
 export class InputChoiceListViewModel extends FormInput<ChoiceProperties> {
-  /** Undefined while the phone lacks them: then the field does not open. */
+  /** Undefined if the phone doesn't have them. In that case, the field doesn't open. */
   readonly options = observable<ReturnType<typeof offer> | undefined>(offer([]));
 
   connected(): void {
@@ -23,7 +23,10 @@ export class InputChoiceListViewModel extends FormInput<ChoiceProperties> {
     if (property === 'lovData') this.#offerChoices();
   }
 
-  /** "No matches" would be a word on a list that nobody has seen yet. The form asks for it again once there is a connection. */
+  /**
+   * "No matches" would be wrong for a list that was never loaded, so the field doesn't open. The form requests the list
+   * again when there's a connection.
+   */
   explainLack(): void {
     const { lovData = [] } = this.context.properties;
     if (lovData.length === 0 && !this.item.parentLovName && !util.Utility.isOnline()) this.options.value = undefined;
@@ -38,7 +41,7 @@ export class InputChoiceListViewModel extends FormInput<ChoiceProperties> {
     if (!lovData) return;
     const choices = choicesOf(this.item, lovData);
     const isWithoutNone = choices.length > 0 && choices.every(({ value }) => value !== noChoice);
-    // A user who chooses something can go back to nothing.
+    // Lets users go back to no choice.
     const isNoneAdded = isWithoutNone && this.item.value.peek() === noChoice;
     this.options.value = offer(isNoneAdded ? [{ label: '', value: noChoice }, ...choices] : choices);
   }

@@ -13,7 +13,7 @@ const marks = () =>
     .all()
     .map((step) => ['selected', 'last-selected'].filter((name) => step.element().classList.contains(name)).length);
 
-it('marks the step that was reached and all before it, until nobody may go on', async () => {
+it('marks the current step and all steps before it, and is disabled when it is read-only', async () => {
   const item = makeField('Stage', 'B');
   const heard = hear(await show('kx-vkm-input-select-ordered', { item, lovData }), 'valueChange');
   expect(marks()).toEqual([1, 2, 0]);

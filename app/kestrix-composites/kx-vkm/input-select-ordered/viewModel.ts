@@ -1,12 +1,12 @@
 import { type Choice, type ChoiceProperties, choicesOf, FormInput } from '../shared/field/index.ts';
 
-/** The steps of a scale. The one that the record has reached is marked, and so are all before it. */
+/** Steps of a scale. The record's current step and all steps before it are marked. */
 export class InputChoiceListViewModel extends FormInput<ChoiceProperties> {
   get steps(): readonly Choice[] {
     return choicesOf(this.item, this.context.properties.lovData);
   }
 
-  /** Of the step that was reached, -1 before the first. */
+  /** Index of the current step, or -1 if there's none. */
   get position(): number {
     const value = this.item.value.value;
     return this.steps.findIndex((step) => step.value === value);

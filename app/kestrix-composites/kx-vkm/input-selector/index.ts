@@ -12,5 +12,5 @@ declare global {
   }
 }
 
-/** Another record that this one refers to. Its owner opens the picker and writes what was picked. */
+/** Field that refers to another record. The host opens the picker and stores the chosen record. */
 Composite.register('kx-vkm-input-selector', { view: inFrame(view), viewModel: InputSelectorViewModel, metadata });

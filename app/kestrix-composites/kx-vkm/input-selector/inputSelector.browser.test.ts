@@ -19,7 +19,7 @@ const change = (name: string, value: unknown, userActionUpdate = true) => [
   { name, value, userActionUpdate },
 ];
 
-it('takes a name that no record has where the layout allows it, and forgets the record that was chosen', async () => {
+it('accepts a name that no record has if the layout allows it, and clears the key of the chosen record', async () => {
   const item = accountField({ enabledFreeFormSelector: true });
   const heard = hear(await show('kx-vkm-input-selector', { item }), 'valueChange', 'launchPicker');
   await userEvent.fill(page.getByRole('textbox', { name: 'Account' }), 'New dairy');
@@ -32,7 +32,7 @@ it('takes a name that no record has where the layout allows it, and forgets the 
   expect(heard.slice(3)).toEqual([change('Account', 'Kerrigan Cold Storage', false)]);
 });
 
-it('keeps the focus when the record is taken out', async () => {
+it('keeps the focus when the user clears it', async () => {
   const item = accountField();
   await show('kx-vkm-input-selector', { item });
   await press('Clear Account');
@@ -40,19 +40,19 @@ it('keeps the focus when the record is taken out', async () => {
   await expect.element(page.getByRole('button', { name: 'Account' })).toHaveFocus();
 });
 
-it('offers nothing where the record may not be changed', async () => {
+it('has no buttons if the record may not be changed', async () => {
   await show('kx-vkm-input-selector', { item: accountField({ selectorReadOnly: observable(true) }) });
   await expect.element(page.getByText('Ballymore Creamery')).toBeVisible();
   expect(page.getByRole('button').all()).toEqual([]);
 });
 
-it('shows what a code means', async () => {
+it('shows the meaning of a code', async () => {
   const lovData = [{ LookupCode: 'Ballymore Creamery', Meaning: 'The creamery' }];
   await show('kx-vkm-input-selector', { item: accountField({ isLov: true }), lovData });
   await expect.element(page.getByRole('button', { name: 'Account The creamery' })).toBeVisible();
 });
 
-it('asks for a product by a button of its own', async () => {
+it('has a separate button for choosing a product', async () => {
   const { props } = makeField('', '');
   const item = accountField({ props: { ...props, selectorStyleType: 'selectorStyle2' } });
   const heard = hear(await show('kx-vkm-input-selector', { item }), 'launchPicker');

@@ -8,13 +8,16 @@ export interface InputSelectorProperties extends FieldProperties {
   readonly lovData?: readonly Values[];
 }
 
-/** Shows the other record by the text that stands in the field. Its key is another attribute, which goes with the text. */
+/**
+ * Shows the name of the other record, which is the field's value. The record's key is in another attribute, and is
+ * cleared when the name changes.
+ */
 export class InputSelectorViewModel extends FormInput<InputSelectorProperties> {
   get isReadOnly(): boolean {
     return Boolean(unwrap(this.item.selectorReadOnly));
   }
 
-  /** A user who may write the name of a record may also write one that no record has. */
+  /** Whether users can type a name, including one that no record has. */
   get isFreeForm(): boolean {
     return Boolean(this.item.enabledFreeFormSelector);
   }
@@ -41,7 +44,7 @@ export class InputSelectorViewModel extends FormInput<InputSelectorProperties> {
   }
 
   clearInput(): void {
-    // The button for it goes with the value, and the focus would go too.
+    // The clear button disappears with the value, so the focus has to leave it first.
     this.context.element.querySelector<HTMLElement>('.kx-text-field-middle')?.focus({ preventScroll: true });
     this.#write('');
   }
@@ -52,7 +55,7 @@ export class InputSelectorViewModel extends FormInput<InputSelectorProperties> {
     else this.raiseValueChange({ name: this.item.name, value, userActionUpdate: false });
   }
 
-  /** The record that was picked before is no longer meant, so its key goes. */
+  /** Also clears the key, since it belongs to the record that was chosen before. */
   #write(value: unknown): void {
     const { name, props } = this.item;
     this.item.value.value = value;

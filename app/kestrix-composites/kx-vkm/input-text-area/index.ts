@@ -11,5 +11,5 @@ declare global {
   }
 }
 
-/** Several lines of text, also where the record holds them as an encoded attachment. */
+/** Text with several lines. The record can store it as plain text or as an encoded attachment. */
 Composite.register('kx-vkm-input-text-area', { view: inFrame(view), viewModel: InputTextAreaViewModel, metadata });

@@ -10,14 +10,14 @@ const { show } = usePackPage();
 it.each([
   ['attachment', encodeBase64('Hallo'), 'R3LDvMOfZQ=='],
   ['string', 'Hallo', '  Grüße  '],
-])('shows and keeps a text of the type "%s" in its own way', async (type, value, kept) => {
+])('shows and stores a text of the type "%s" in its own format', async (type, value, kept) => {
   const item = makeField('Notes', value, { type });
   const heard = hear(await show('kx-vkm-input-text-area', { item }), 'valueChange');
   const input = page.getByRole('textbox', { name: 'Notes' });
   await expect.element(input).toHaveValue('Hallo');
   await userEvent.fill(input, '  Grüße  ');
   await vi.waitUntil(() => heard.length > 0);
-  // What the user is writing is not put right under their hands.
+  // The field must not change the text while the user is typing.
   await new Promise((resolve) => setTimeout(resolve, 200));
   await expect.element(input).toHaveValue('  Grüße  ');
   await userEvent.tab();

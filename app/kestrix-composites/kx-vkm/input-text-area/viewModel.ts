@@ -5,9 +5,11 @@ import { type ControlEvent, isByUser, TypedInput } from '../shared/field/index.t
 const defaultRows = 3;
 
 export class InputTextAreaViewModel extends TypedInput {
-  /** What an attachment says, decoded. */
+  /** Decoded text of an attachment. */
   readonly #text = observable<unknown>('');
-  /** What the user wrote last, encoded. It must not come back into the field, where they may be writing on. */
+  /**
+   * The user's latest text, encoded. It must not be written back into the field, where the user may still be typing.
+   */
   #written: string | undefined;
   #stopFollowing: (() => void) | undefined;
 
@@ -38,7 +40,7 @@ export class InputTextAreaViewModel extends TypedInput {
     this.#stopFollowing?.();
   }
 
-  /** Half a character pair has no bytes, so such a text stays what it is. */
+  /** Half of a surrogate pair can't be encoded, so such a text stays unchanged. */
   encode(text: string): string {
     return /\p{Surrogate}/u.test(text) ? text : encodeBase64(text.trim());
   }

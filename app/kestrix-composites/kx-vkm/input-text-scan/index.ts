@@ -11,5 +11,5 @@ declare global {
   }
 }
 
-/** One line of text, which the camera can read from a barcode. */
+/** Text with one line, which users can also scan from a barcode. */
 Composite.register('kx-vkm-input-text-scan', { view: inFrame(view), viewModel: InputTextScanViewModel, metadata });

@@ -10,7 +10,7 @@ const place = { root: 'temp', path: 'code.png' } as const;
 
 afterEach(() => vi.unstubAllGlobals());
 
-/** The user takes a picture, on which the web view reads this. */
+/** Simulates a photo in which the web view detects this barcode. */
 async function photograph(rawValue: string): Promise<void> {
   const { files, fileUrls } = Runtime.current.platform;
   const picture = new OffscreenCanvas(1, 1);
@@ -24,7 +24,7 @@ async function photograph(rawValue: string): Promise<void> {
   vi.stubGlobal('BarcodeDetector', Detector);
 }
 
-it('takes over what the camera reads, as if the user had typed it', async () => {
+it('stores a scanned text as if the user had typed it', async () => {
   const item = makeField('Serial', 'old');
   const heard = hear(await show('kx-vkm-input-text-scan', { item }), 'valueChange');
   await photograph('5391234');
@@ -34,7 +34,7 @@ it('takes over what the camera reads, as if the user had typed it', async () => 
   expect(item.props.touched.peek()).toBe(true);
 });
 
-it('keeps its value when the user gives up', async () => {
+it('keeps its value when the user cancels the scan', async () => {
   const item = makeField('Serial', 'old');
   const heard = hear(await show('kx-vkm-input-text-scan', { item }), 'valueChange');
   await press('Scan barcode');

@@ -14,5 +14,8 @@ declare global {
   }
 }
 
-/** A place: a country with its flag, or one that is looked up while the user types, or written freely. */
+/**
+ * Input for a place. Countries have a flag and are chosen from a list. Other places are looked up while the user types,
+ * or entered freely.
+ */
 Composite.register('kx-vkm-input-text-select', { view: inFrame(view), viewModel: InputTextSelectViewModel, metadata });

@@ -42,7 +42,7 @@ describe('a place in a form', () => {
     return { item, element, heard: hear(element, 'valueChange', 'search') };
   };
 
-  it('is a country only once that is chosen', async () => {
+  it('accepts a country only if it is chosen from the list', async () => {
     const { item, heard } = await showCountry();
     await box('Country').click();
     await userEvent.keyboard('Fra');
@@ -51,14 +51,14 @@ describe('a place in a form', () => {
     await expect.element(box('Country')).toHaveValue('Germany');
     expect([heard, item.value.peek(), rows()]).toEqual([[], 'DE', []]);
     await box('Country').click();
-    // Before the list has followed the text.
+    // Before the list has been filtered by the text.
     await userEvent.keyboard('fr{ArrowDown}{Enter}');
     await expect.element(box('Country')).toHaveValue('France');
     await expect.element(box('Country')).toHaveFocus();
     expect([heard, item.value.peek()]).toEqual([[change('Country', 'FR')], 'FR']);
   });
 
-  it('can be one that is found while the user types, or any other', async () => {
+  it('accepts a place that is found while the user types, or any other text', async () => {
     const { item, heard } = await showTown('Mallow', { onSearch: () => {} });
     await userEvent.fill(box('City'), 'NEW ');
     await expect.poll(rows).toEqual(['New York', 'Newark', 'Other']);
@@ -81,14 +81,14 @@ describe('a place in a form', () => {
     expect([heard.at(-1), item.value.peek()]).toEqual([change('City', 'Kanturk'), 'Kanturk']);
   });
 
-  it('is left as it is by whoever only comes by', async () => {
+  it('stays unchanged when the user only enters and leaves it', async () => {
     const { item, heard } = await showTown('Cork');
     await box('City').click();
     await userEvent.tab();
     expect([heard, item.value.peek(), item.props.touched.peek()]).toEqual([[], 'Cork', false]);
   });
 
-  it('follows the record, and keeps what was typed when the form goes', async () => {
+  it('follows the record, and keeps the typed text when the form is removed', async () => {
     const { item, element, heard } = await showTown('Cork');
     item.value.value = 'Bantry';
     await expect.element(box('City')).toHaveValue('Bantry');

@@ -5,9 +5,9 @@ import { OTHER_VALUE_NO_RESULT } from '../../../vocabulary/serverNames.ts';
 export interface ChoiceOption {
   readonly value: unknown;
   readonly label: string;
-  /** Of a country: the name of its flag. */
+  /** Only for countries: the name of the flag. */
   readonly icon?: string;
-  /** Goes with the choice to its listeners. */
+  /** Reported together with the choice. */
   readonly rowValue?: unknown;
 }
 
@@ -29,7 +29,9 @@ export const placesOf = (found: readonly Values[], rowAttribute = ''): readonly 
     rowValue: place[rowAttribute],
   }));
 
-/** Names that begin with the text come first. They are the very same options, so that the list keeps their rows. */
+/**
+ * Puts names that begin with the text first. Returns the original option objects, so that the list keeps their rows.
+ */
 export function filterOptions(options: readonly ChoiceOption[], text: string): readonly ChoiceOption[] {
   const sought = text.toLowerCase();
   const found = options.filter(({ value, label }) =>
@@ -39,5 +41,5 @@ export function filterOptions(options: readonly ChoiceOption[], text: string): r
   return [...found.filter(isBegun), ...found.filter((option) => !isBegun(option))];
 }
 
-/** Empties the box for what is not in the list. */
+/** Returns an option that clears the field, for places that aren't in the list. */
 export const otherOption = (): ChoiceOption => ({ value: OTHER_VALUE_NO_RESULT, label: say('labels.OTHER') });

@@ -7,6 +7,9 @@ test.for([
   ['ger', ['Germany', 'Algeria', 'Niger', 'Nigeria']],
   ['Ge', ['Georgia', 'Germany', 'Algeria', 'Niger', 'Nigeria']],
   ['', ['Algeria', 'Georgia', 'Germany', 'Niger', 'Nigeria']],
-] as const)('"%s" finds first what begins with it, in the order of the list', ([text, labels]) => {
-  expect(filterOptions(countries, text).map(({ label }) => label)).toEqual(labels);
-});
+] as const)(
+  'a search for "%s" lists names that begin with it first, otherwise in the original order',
+  ([text, labels]) => {
+    expect(filterOptions(countries, text).map(({ label }) => label)).toEqual(labels);
+  },
+);

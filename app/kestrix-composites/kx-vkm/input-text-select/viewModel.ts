@@ -11,9 +11,9 @@ import { type FieldProperties, FormInput } from '../shared/field/index.ts';
 import { type ChoiceOption, countriesOf, filterOptions, otherOption, placesOf } from './offeredTexts.ts';
 
 export interface TextSelectProperties extends FieldProperties {
-  /** What a search has found. */
+  /** Results of a search. */
   readonly options?: readonly Values[];
-  /** The first one is shown, and does not become the field's value. */
+  /** The first choice is shown, but doesn't become the field's value. */
   readonly changedValue?: readonly ShownChoice[];
 }
 
@@ -23,13 +23,13 @@ export interface SearchDetail {
 }
 
 /**
- * What the user writes becomes the value once they leave the box, unless it is a country: those can only be chosen. Rows
- * that are tapped leave the focus where it is.
+ * The typed text becomes the value when the user leaves the field, except that countries must be chosen from the list.
+ * Tapping an option leaves the focus in the field.
  */
 export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
   readonly isCountry: boolean;
   readonly isOpen = observable(false);
-  /** What stands in the box. */
+  /** Text in the field. */
   readonly text = observable('');
   readonly #sought = observable('');
   readonly #found = observable<readonly Values[]>([]);
@@ -50,7 +50,7 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
     const { value, label } = this.#chosen.value;
     return this.country?.label ?? label ?? String(value ?? '');
   });
-  /** The field's value, as far as it is known here. */
+  /** The last value of the field that this input has set or seen. */
   #held: unknown;
   readonly #ends: (() => void)[] = [];
 
@@ -63,7 +63,7 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
     return this.item.isDataLoading?.value ?? false;
   }
 
-  /** The country that is shown. */
+  /** The shown country. */
   get country(): ChoiceOption | undefined {
     const { value } = this.#chosen.value;
     return this.isCountry ? this.#all.value.find((country) => country.value === value) : undefined;
@@ -75,7 +75,7 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
     this.#found.value = this.context.properties.options ?? [];
     this.#ends.push(
       this.item.value.subscribe((value) => this.#follow(value)),
-      // The names of the countries may come later.
+      // The names of the countries may arrive later.
       watch(() => this.#write(this.#chosenText.value)),
     );
     this.#showPushed();
@@ -96,7 +96,7 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
 
   onFocusIn({ target }: FocusEvent): void {
     if (!(target instanceof HTMLInputElement) || this.item.readonly.peek() || this.isOpen.peek()) return;
-    // A country is chosen again, not corrected.
+    // Users choose another country instead of editing the name.
     if (this.isCountry) target.select();
     this.#search();
   }
@@ -113,7 +113,7 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
       this.isOpen.value = false;
     }
     if (!this.isOpen.peek()) return;
-    // Keys must not lead to rows that are about to go.
+    // Updates the list first, so that the keys don't reach options that are about to disappear.
     if (event.key.startsWith('Arrow')) this.#searchLater.flush();
     followArrowKeys(event, [...this.context.element.querySelectorAll('button')]);
   }
@@ -134,13 +134,13 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
     else this.#take(value, rowValue);
   }
 
-  /** The rows go, and the focus would go with the one to which keys have led it. */
+  /** Moves the focus from the options to the field, since the options are about to be removed. */
   #leaveRows(): void {
     const { element } = this.context;
     if (element.querySelector('ul')?.contains(document.activeElement)) element.querySelector('input')?.focus();
   }
 
-  /** The record has got another value, though not from here. */
+  /** Called when the record's value changes. Ignores changes made by this input. */
   #follow(value: unknown): void {
     if (value === this.#held) return;
     this.#held = value;
@@ -172,7 +172,7 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
     this.isOpen.value = false;
   }
 
-  /** To be called when the user is done with the box, or has no time to be. */
+  /** Call this when the user leaves the field, or when the field is removed. */
   #finish(): void {
     this.#close();
     const { isDataLoading } = this.item;

@@ -11,5 +11,5 @@ declare global {
   }
 }
 
-/** One line of text. */
+/** Text with one line. */
 Composite.register('kx-vkm-input-text', { view: inFrame(view), viewModel: InputTextViewModel, metadata });

@@ -11,7 +11,7 @@ describe('a text in a form', () => {
     { name: 'City', value, userActionUpdate },
   ];
 
-  it('is told after a pause and when the user is done, and counts as touched from the first letter', async () => {
+  it('is reported after a pause and when the user leaves it, and counts as touched from the first key', async () => {
     const item = makeField('City', 'Cork');
     const heard = hear(await show('kx-vkm-input-text', { item }), 'valueChange');
     const input = page.getByRole('textbox', { name: 'City' });
@@ -25,7 +25,7 @@ describe('a text in a form', () => {
     expect(item.value.peek()).toBe('Corky!');
   });
 
-  it('leaves nothing behind of a text that the user takes back just before they are done', async () => {
+  it('is reported again when the user undoes a change just before leaving it', async () => {
     const heard = hear(await show('kx-vkm-input-text', { item: makeField('City', 'Cork') }), 'valueChange');
     await page.getByRole('textbox', { name: 'City' }).click();
     await userEvent.keyboard('{End}y');
@@ -34,7 +34,7 @@ describe('a text in a form', () => {
     expect(heard).toEqual([change('Corky', true), change('Cork', true)]);
   });
 
-  it('tells nothing when it is made, entered and left, and follows the record', async () => {
+  it('is not reported when the input is created, entered and left, and follows the record', async () => {
     const item = makeField('City', 'Cork');
     const heard = hear(await show('kx-vkm-input-text', { item }), 'valueChange');
     const input = page.getByRole('textbox', { name: 'City' });
@@ -49,7 +49,7 @@ describe('a text in a form', () => {
     expect(item.props.touched.peek()).toBe(false);
   });
 
-  it('says what is wrong, or that a value is required', async () => {
+  it('shows an error, or that a value is required', async () => {
     const item = makeField('City', '');
     item.mandatory.value = true;
     await show('kx-vkm-input-text', { item });

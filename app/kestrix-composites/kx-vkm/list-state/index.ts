@@ -6,7 +6,7 @@ import { ListStateViewModel, type PanelText } from './viewModel.ts';
 import '../error-info/index.ts';
 import './styles.css';
 
-/** The panel that stands in the place of the cards. Its texts are keys; without them, the type's own texts show. */
+/** Panel that replaces the cards. Its texts are translation keys. By default, it shows the texts of its type. */
 export interface MissingPanel {
   readonly type: ErrorInfoType;
   readonly title?: PanelText;
@@ -15,18 +15,18 @@ export interface MissingPanel {
 }
 
 /**
- * Stands below the cards of a list and shows what is not there: skeletons while they load, why the rest is missing, or a
- * panel in place of them all.
+ * Shown below the cards of a list. Shows skeletons while cards load, explains why the rest is missing, or shows a panel
+ * if there are no cards.
  */
 export const listState = element(
   'kx-vkm-list-state',
   {
-    /** There is no card yet. */
+    /** True if there are no cards yet. */
     loading: boolean.or(false),
-    /** Why the last card is not the end of the list. */
+    /** Reason why more records may exist after the last card. */
     rest: oneOf('', 'waiting', 'failed', 'unknown').or(''),
     missing: object<MissingPanel>(),
-    /** What the records are called in the middle of a sentence, or what else the panel's texts name. */
+    /** Name of the records within a sentence, or another text for the placeholder in the panel's texts. */
     subject: string.or(''),
   },
   { events: ['tryAgain'] },

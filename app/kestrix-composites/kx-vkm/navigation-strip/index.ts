@@ -8,7 +8,7 @@ import './styles.css';
 
 export type { ItemSelection } from './viewModel.ts';
 
-/** The entries of the menu. It tells by "itemSelection" which one was chosen, and opens web links by itself. */
+/** Entries of the menu. Emits "itemSelection" with the chosen entry, but opens web links itself. */
 export interface NavigationStripElement extends HTMLElement {
   items: readonly NavigationItem[] | undefined;
 }

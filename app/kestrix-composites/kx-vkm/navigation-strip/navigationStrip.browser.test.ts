@@ -16,7 +16,7 @@ const link = (label: string, address: string) =>
 
 const idsOf = (selector: string) => () => [...document.querySelectorAll(selector)].map(({ id }) => id);
 
-it('reports what is chosen, and opens links that lead to the web by itself', async () => {
+it('reports the chosen entry, and opens web links itself', async () => {
   const items = [accounts, link('Wiki', 'https://wiki.test/'), link('Script', 'javascript://%0Aalert(1)')];
   const chosen = hear(await pack.show('kx-vkm-navigation-strip', { items }), 'itemSelection');
   publishQueue(3);
@@ -25,7 +25,7 @@ it('reports what is chosen, and opens links that lead to the web by itself', asy
   expect(pack.phone().links.opened).toEqual(['https://wiki.test/']);
 });
 
-it('follows where the user is, the network and the preparing of offline data', async () => {
+it('updates with the current screen, the network, and the progress of loading offline data', async () => {
   const strip = await pack.show('kx-vkm-navigation-strip', { items: [suggestions, accounts] });
   getNavigationTracker().value = 'accounts';
   await expect.poll(idsOf('.navigation-item-selected')).toEqual(['Accounts']);

@@ -13,7 +13,7 @@ import { Constants } from '../../../vocabulary/index.ts';
 import { consumeTap, raise } from '../shared/elementEvents.ts';
 import { openWebLink } from '../shared/externalLinks.ts';
 
-/** An item of the menu, or the entry of the changes that wait. */
+/** An item of the menu, or the entry for pending changes. */
 export type ItemSelection = NavigationItem | { readonly name: typeof Constants.ROUTER_STATE_PENDING_SYNC };
 
 interface Properties {
@@ -21,16 +21,16 @@ interface Properties {
 }
 
 export class navigationStripViewModel implements ViewModel<Properties> {
-  /** How much of the data for working offline is on the phone, in percent. */
+  /** Share of the offline data that is already on the phone, in percent. */
   readonly traversalProgressValue = observable(0).rateLimit(500);
-  /** Never where the company has switched it off. */
+  /** Stays false if the company has disabled offline data. */
   readonly hasPrimingBegun = observable(false);
   readonly ptqDataLength = observable(0);
   readonly isOffline = observable(false);
   readonly currentNavItem = getNavigationTracker();
   readonly placeholders = Array.from({ length: 10 }, (_, row) => row);
 
-  /** Suggestions come from the server alone. */
+  /** Suggestions are only available online. */
   readonly entries = computed(() =>
     (this.context.properties.items ?? []).filter(({ name }) => name !== 'salesSuggestions' || !this.isOffline.value),
   );
@@ -60,11 +60,11 @@ export class navigationStripViewModel implements ViewModel<Properties> {
 
   readonly pendingSyncSelected = (): void => this.#raise({ name: Constants.ROUTER_STATE_PENDING_SYNC });
 
-  /** The Tab key passes over the first entry, which has the focus at the start. */
+  /** Arrow keys reach all entries. Tab skips the first one, which has the focus when the menu opens. */
   readonly handleKey = (event: KeyboardEvent) =>
     followArrowKeys(event, [...this.context.element.querySelectorAll<HTMLElement>('.navigation-item')]);
 
-  /** The menu is pushed back to where it came from. */
+  /** Swiping the menu back to its edge closes it. */
   readonly handleSwipe = ({ gesture }: RecognizedGestureEvent): void => {
     if (gesture.direction !== (this.context.element.matches(':dir(rtl)') ? 'right' : 'left')) return;
     callPageElement('askCorvane', 'hideSearchAndNavigation');

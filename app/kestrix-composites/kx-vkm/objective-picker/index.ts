@@ -9,7 +9,9 @@ import './styles.css';
 
 export type * from './objectiveTypes.ts';
 
-/** The objectives of an activity. It tells what the user wants; the host changes the record and passes new `items`. */
+/**
+ * Objectives of an activity. Reports the user's changes by events. The host updates the record and passes new `items`.
+ */
 export interface ObjectivePickerElement extends HTMLElement, ObjectivePickerProperties {}
 
 declare global {

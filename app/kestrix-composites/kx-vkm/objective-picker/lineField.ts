@@ -1,18 +1,18 @@
-/** A field for one line of text, and the button in whose place it opens. */
+/** Text field with one line, and the button that it replaces while it's open. */
 interface LineField {
   readonly text: string;
-  /** Call it within the tap, or a phone keeps its keyboard down. */
+  /** Must be called while handling a tap, or phones don't show their keyboard. */
   open(text: string): void;
   clear(): void;
   focusButton(): void;
 }
 
-/** The field of the row in which the target lies. */
+/** Returns the field in the row that contains the target. */
 export function fieldAt(target: EventTarget | null): LineField {
   const row = target instanceof Element ? target.closest('.objective-row') : null;
   const input = row?.querySelector('input');
   const button = row?.querySelector<HTMLElement>('.vkm-button-holder');
-  if (!input || !button) throw new Error('An objective has no field');
+  if (!input || !button) throw new Error('The objective has no text field');
   return {
     text: input.value,
     open(text) {
@@ -26,16 +26,19 @@ export function fieldAt(target: EventTarget | null): LineField {
   };
 }
 
-/** Not the Enter that picks a word which is being composed. */
+/** Ignores the Enter key that confirms a word in an input method. */
 export const isEnter = (event: Event): boolean =>
   event instanceof KeyboardEvent && event.key === 'Enter' && !event.isComposing;
 
-/** The focus has left a field and its delete button. A look into another app does not count. */
+/** Whether the focus has left a field and its delete button. Switching to another app doesn't count. */
 export function isLeft(event: Event): boolean {
   if (!(event instanceof FocusEvent) || !(event.currentTarget instanceof Element)) return false;
   const next = event.relatedTarget instanceof Element ? event.relatedTarget : document.activeElement;
   return !event.currentTarget.contains(next);
 }
 
-/** For "mousedown" on a delete button. Some browsers give buttons no focus, and the field would count as left. */
+/**
+ * Handles "mousedown" on a delete button. Some browsers don't focus buttons, so the tap would count as leaving the
+ * field.
+ */
 export const keepFocus = (event: Event): void => event.preventDefault();

@@ -25,7 +25,7 @@ async function showPicker(items: readonly Objective[], isEdit = true) {
   return { picker, heard: hear(picker, 'objectiveAdd', 'objectiveDelete', 'objectiveEdit', 'toggleObjective') };
 }
 
-test('a code is picked at once, and dropped when the host says so', async () => {
+test('selects a code at once, and deselects it when the host passes new items', async () => {
   publishObjectiveCodes('tasks', { A: 'Demo', B: 'Pricing' });
   const callBack = sampleObjective('Call back');
   const { picker, heard } = await showPicker([sampleObjective('', { code: 'B' }), callBack]);
@@ -42,7 +42,7 @@ test('a code is picked at once, and dropped when the host says so', async () => 
   await expect.poll(rows).toEqual(['Aims : Demo true', 'Aims : Pricing false', 'Aims : Call back true']);
 });
 
-test('codes that come later are shown and matched by meaning too, while typing goes on', async () => {
+test('shows codes that arrive while the user types, and matches them by their meaning too', async () => {
   const coded = [sampleObjective('', { code: 'Z', meaning: 'Demo' }), sampleObjective('Old', { code: 'GONE' })];
   await showPicker([...coded, sampleObjective('Call')]);
   expect(rows()).toEqual(['Aims : Call true']);
@@ -53,7 +53,7 @@ test('codes that come later are shown and matched by meaning too, while typing g
   expect(rows()).toEqual(['Aims : Demo true', 'Aims : Call Tom true']);
 });
 
-test('an objective is renamed key by key, by way of an empty field', async () => {
+test('reports a new name with each key, but not an empty one', async () => {
   const objective = sampleObjective('Call back');
   const { heard } = await showPicker([objective]);
   await tap('Call back');
@@ -72,7 +72,7 @@ test.each([
   ['Enter in its emptied field', true, () => userEvent.keyboard('{Enter}')],
   ['leaving its emptied field', true, leave],
   ['the delete button beside its emptied field', true, trash],
-])('an objective is deleted once by %s', async (_, isEmptied, act) => {
+])('an objective is deleted only once by %s', async (_, isEmptied, act) => {
   const objective = sampleObjective('Call back');
   const { heard } = await showPicker([objective]);
   if (isEmptied) {
@@ -84,7 +84,7 @@ test.each([
   await expect.element(field).not.toBeInTheDocument();
 });
 
-test('an objective without a key is deleted by the text that it has now', async () => {
+test('an objective without a key is deleted by its current text', async () => {
   const { itemKey: _, ...unsaved } = sampleObjective('Call');
   const { heard } = await showPicker([unsaved]);
   await tap('Call');
@@ -109,7 +109,7 @@ test.each([
   await expect.element(field).toHaveValue('');
 });
 
-test('on a page a tap ticks an objective, and only the host clears a tick', async () => {
+test('on a record’s page, a tap completes an objective, and only the host can undo that', async () => {
   const items = [sampleObjective('Measure', { code: 'GONE' }), sampleObjective('Call', { isCompleted: true })];
   const { picker, heard } = await showPicker(items, false);
   expect(rows()).toEqual(['checkbox_off Measure false', 'check_square Call true']);

@@ -1,26 +1,26 @@
 import type { FilledField } from '../../../layout/layoutField.ts';
 import type { TemplateItem } from '../../../templates/templateItem.ts';
 
-/** The places hold its free text, whether it is completed, and its code. */
+/** The slots contain the objective's free text, whether it's completed, and its code. */
 export type Objective = Pick<TemplateItem, 'primaryItem' | 'secondaryItem' | 'tertiaryItem' | 'itemKey'>;
 
 export interface ObjectivePickerProperties {
   items?: readonly Objective[] | undefined;
-  /** Objectives are chosen and written, rather than ticked off. Read once. */
+  /** True if users choose and write objectives, instead of completing them. Read once. */
   isEdit?: boolean | undefined;
   stripTitle?: { readonly label?: string | undefined } | undefined;
-  /** Whose list of values holds the codes. The host fetches that list. Read once. */
+  /** Object type whose list of values contains the codes. The host fetches that list. Read once. */
   objectName: string;
 }
 
 export interface ObjectiveAddDetail {
   readonly newObjectiveText: string;
-  /** None for an objective in the user's own words. */
+  /** Undefined for an objective in the user's own words. */
   readonly newObjectiveCode?: unknown;
 }
 
 export interface ObjectiveDeleteDetail {
-  /** Where there is no key of a row: the attribute by which the host finds it, and its value. */
+  /** Key of the row. Without one, the attribute and the value by which the host finds the row. */
   readonly itemKey: FilledField | { readonly name: 'ObjectiveCode' | 'ObjectiveFreefmtText'; readonly value: unknown };
   readonly action: { readonly label: string; readonly name: string; readonly value: string };
   readonly related: ObjectivePickerProperties['stripTitle'];

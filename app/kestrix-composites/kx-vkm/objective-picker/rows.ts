@@ -2,7 +2,7 @@ import { observable, unwrap } from 'kxs/kxobservable';
 import { isEmpty, type Values } from '../../../templates/record.ts';
 import type { Objective, ObjectiveDeleteDetail } from './objectiveTypes.ts';
 
-/** An entry of the list of values. What the store holds is frozen, so the choice is kept here. */
+/** Entry of the list of values. Stores the selection itself, since entries in the store are frozen. */
 export class CodeRow {
   readonly isSelected = observable(false);
 
@@ -31,7 +31,7 @@ export class CodeRow {
 export class ObjectiveRow {
   readonly isSelected = true;
   readonly isEditing = observable(false);
-  /** Ahead of the item, until the host passes it again. */
+  /** The user's text, until the host passes the item again. */
   readonly #typed = observable<string | undefined>(undefined);
 
   constructor(readonly objective: Objective) {}
@@ -61,7 +61,7 @@ export class ObjectiveRow {
     const completed = this.objective.secondaryItem?.value;
     if (!completed) return;
     completed.value = true;
-    // The values of items tell of their changes only after a pause.
+    // By default, values of items notify their listeners only after a pause.
     completed.notifyNow();
   }
 
@@ -72,7 +72,7 @@ export class ObjectiveRow {
 
 export type Row = CodeRow | ObjectiveRow;
 
-/** The same source leads to the same row, so that its elements keep the focus and a tap that has begun on them. */
+/** Returns the same row for the same source, so that its elements keep the focus and a tap in progress. */
 export function keepRows<Source extends object, Made>(make: (source: Source) => Made): (source: Source) => Made {
   const rows = new WeakMap<Source, Made>();
   return (source) => {

@@ -96,7 +96,7 @@ export class ObjectivePickerViewModel implements ViewModel<ObjectivePickerProper
     }
   }
 
-  /** An empty text is only on its way to another one. */
+  /** Ignores an empty text, since the user is about to type another one. */
   onEditObjectiveInput(event: Event, { data: row }: At<ObjectiveRow>): void {
     const { text } = fieldAt(event.currentTarget);
     if (text !== '' && text !== row.text) this.editObjective(row, text);
@@ -155,7 +155,7 @@ export class ObjectivePickerViewModel implements ViewModel<ObjectivePickerProper
     raise<ObjectiveEditDetail>(this.context.element, 'objectiveEdit', { itemKey: row.objective.itemKey, newText });
   }
 
-  /** The tick comes first: a host that answers at once has the last word. */
+  /** Completes the objective before emitting the event, so that the host can revert it immediately. */
   toggleObjective(row: ObjectiveRow): void {
     row.tick();
     raise<ToggleObjectiveDetail>(this.context.element, 'toggleObjective', { itemKey: row.objective.itemKey });

@@ -11,5 +11,8 @@ declare global {
   }
 }
 
-/** Takes a PIN, a digit a box, and hands it over as the detail of "pinCollection". Whether it is right, its host says. */
+/**
+ * Input for a PIN, with one box for each digit. Emits the PIN as the detail of "pinCollection". The host decides
+ * whether it's correct.
+ */
 Composite.register('kx-vkm-pin-input', { view, viewModel: PinViewModel, metadata });

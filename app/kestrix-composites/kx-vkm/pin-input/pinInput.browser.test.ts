@@ -25,7 +25,7 @@ async function show(): Promise<{ element: BridgedElement; boxes: readonly HTMLIn
 
 const submit = (element: Element) => element.querySelector<HTMLButtonElement>('.pin-submit-button-container button');
 
-test('digits go from box to box, and the button hands them over', async () => {
+test('moves from box to box while the user types, and the button emits the PIN', async () => {
   const { element, boxes, pins } = await show();
   await userEvent.keyboard('1a*2');
   expect(document.activeElement).toBe(boxes[2]);
@@ -46,7 +46,7 @@ test('digits go from box to box, and the button hands them over', async () => {
   expect(boxes.map(({ value }) => value).join('')).toBe('15');
 });
 
-test('the host says that a PIN is wrong, and another one can be typed at once', async () => {
+test('when the host reports a wrong PIN, the user can type another one at once', async () => {
   const { element, boxes } = await show();
   await userEvent.keyboard('1234');
   element.setProperty('showError', true);

@@ -9,7 +9,7 @@ export interface PinProperties {
   invalidNotificationText: string;
 }
 
-/** Moves from box to box with the digits that are typed. */
+/** Moves the focus from box to box while the user types. */
 export class PinViewModel implements ViewModel<PinProperties> {
   readonly isButtonDisabled = observable(true);
   readonly showerror;
@@ -28,7 +28,7 @@ export class PinViewModel implements ViewModel<PinProperties> {
 
   connected({ element }: ViewModelContext<PinProperties>): void {
     element.classList.add('kx-vkm-component');
-    // The boxes come with the bindings.
+    // The bindings create the boxes after this call.
     this.#focusTimer = setTimeout(() => this.#boxes[0]?.focus(), 10);
   }
 
@@ -42,7 +42,7 @@ export class PinViewModel implements ViewModel<PinProperties> {
     if (value) this.#startAnew();
   }
 
-  /** Keys that write something else than a digit do nothing. Those that lead away from the box stay what they are. */
+  /** Ignores keys that type anything except digits. Keys that type nothing keep their function. */
   readonly onKeyDown = (event: KeyboardEvent): void => {
     const { key, target, ctrlKey, metaKey } = event;
     if (key.length === 1 && !/\d/.test(key) && !ctrlKey && !metaKey) event.preventDefault();
@@ -53,12 +53,12 @@ export class PinViewModel implements ViewModel<PinProperties> {
     this.#read();
   };
 
-  /** Keyboards on the screen often tell no key before they write. */
+  /** Checks the text as well, since on-screen keyboards often report no keys. */
   readonly onBeforeInput = (event: InputEvent): void => {
     const { data, target } = event;
     if (!data || !(target instanceof HTMLInputElement)) return;
     if (!/^\d+$/.test(data)) event.preventDefault();
-    // The box has room for one digit, and the new one is meant.
+    // The box has room for one digit, so a new one replaces it.
     else target.value = '';
   };
 
@@ -71,7 +71,7 @@ export class PinViewModel implements ViewModel<PinProperties> {
 
   readonly submit = (): void => {
     this.context.element.dispatchEvent(new CustomEvent('pinCollection', { detail: this.#pin }));
-    // Of a second wrong PIN in a row, no property tells.
+    // After a second wrong PIN in a row, `showError` doesn't change.
     if (this.showerror.value) this.#startAnew();
   };
 
@@ -79,7 +79,7 @@ export class PinViewModel implements ViewModel<PinProperties> {
     return [...this.context.element.querySelectorAll<HTMLInputElement>('.digit-element')];
   }
 
-  /** After a wrong PIN. */
+  /** Clears the boxes after a wrong PIN. */
   #startAnew(): void {
     const boxes = this.#boxes;
     for (const box of boxes) box.value = '';

@@ -4,7 +4,7 @@ import view from './view.html?raw';
 import { type PrimaryActionProperties, primaryActionViewModel } from './viewModel.ts';
 import './styles.css';
 
-/** The way back from a screen that has no header, or none yet. A tap raises "primaryHeaderAction". */
+/** Back button for a screen that has no header, or none yet. A tap emits "primaryHeaderAction". */
 export type PrimaryActionElement = HTMLElement & PrimaryActionProperties;
 
 declare global {

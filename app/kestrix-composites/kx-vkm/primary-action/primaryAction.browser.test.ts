@@ -4,7 +4,7 @@ import './index.ts';
 
 const { show } = usePackPage();
 
-it('leads back, and is dark only while it is told so', async () => {
+it('emits an event when it is pressed, and is dark only in dark mode', async () => {
   const back = await show('kx-vkm-primary-action', { icon: 'chevron_left', displayMode: 'dark' });
   const heard = hear(back, 'primaryHeaderAction');
   expect(back.querySelector('#back-action.primary-action-dark')?.textContent.trim()).toBe('chevron_left');

@@ -3,7 +3,7 @@ import { say } from '../../../i18n/screenHeader.ts';
 
 export interface PrimaryActionProperties {
   icon: string;
-  /** "dark" for a dark ground. */
+  /** "dark" for a dark background. */
   displayMode: string;
 }
 

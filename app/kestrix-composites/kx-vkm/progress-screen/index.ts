@@ -6,7 +6,7 @@ import 'kxs/kxbutton';
 import 'kxs/kxprogress-bar';
 import './styles.css';
 
-/** Fills a screen while a long step runs. Its button raises "cancelAction"; what comes of that, the screen decides. */
+/** Fills the screen during a long operation. Its button emits "cancelAction", and the host decides what to do. */
 export type ProgressScreenElement = HTMLElement & ProgressScreenProperties;
 
 declare global {

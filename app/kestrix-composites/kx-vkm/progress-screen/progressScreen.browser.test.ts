@@ -5,7 +5,7 @@ import './index.ts';
 
 const { show } = usePackPage();
 
-it('follows its step, and asks to cancel on every press', async () => {
+it('shows the current step, and emits an event each time the user presses Cancel', async () => {
   const screen = await show('kx-vkm-progress-screen', { progressMessage: 'Reading' });
   const heard = hear(screen, 'cancelAction');
   Object.assign(screen, { progressMessage: 'Sending', progressValue: 40 });

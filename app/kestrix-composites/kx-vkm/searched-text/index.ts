@@ -4,7 +4,7 @@ import view from './view.html?raw';
 import { SearchedTextViewModel } from './viewModel.ts';
 import './styles.css';
 
-/** Tells by which text a list is searched where no field shows it, and ends the search. */
+/** Shows the text that filters a list if there's no search field for it, and lets users end the search. */
 export const searchedText = element('kx-vkm-searched-text', { text: string.or('') }, { events: ['endSearch'] });
 
 export type SearchedTextProperties = PropertiesOf<typeof searchedText>;

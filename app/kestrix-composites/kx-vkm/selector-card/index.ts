@@ -7,7 +7,7 @@ import './styles.css';
 
 export type { SelectorCardDetail, SelectorCardProperties } from './viewModel.ts';
 
-/** A record in one row, where it is picked or found. Whether it is selected, its host says. */
+/** A record in one row, for pickers and search results. The host decides whether it's selected. */
 export interface SelectorCardElement extends HTMLElement, SelectorCardProperties {}
 
 declare global {

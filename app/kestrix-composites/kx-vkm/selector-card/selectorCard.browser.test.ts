@@ -13,7 +13,7 @@ test.each([
     ['a', 'b', 'c'],
     ['b', 'c'],
   ],
-])('of the footers %j, a separator stands before %j', async (values, separated) => {
+])('with the footers %j, there are separators before %j', async (values, separated) => {
   const [footer1Item, footer2Item, footer3Item] = values.map((value) => sampleField(value));
   const card = await show('kx-vkm-selector-card', { footer1Item, footer2Item, footer3Item });
   const textsOf = (selector: string) => [...card.querySelectorAll(selector)].map((line) => line.textContent?.trim());
@@ -21,7 +21,7 @@ test.each([
   expect(textsOf('.left-border-separator')).toEqual(separated);
 });
 
-test('the mark and the drill-down button take their taps, the title leaves its own to the host', async () => {
+test('the checkbox and the drill-down button stop their taps, but a tap on the title reaches the host', async () => {
   const primaryItem = sampleField('Cold rooms');
   const card = await show('kx-vkm-selector-card', { primaryItem, groupItem: true, mode: 'hierarchical' });
   const heard = hear(card, 'itemSelection', 'selectorItemAction');
@@ -43,7 +43,7 @@ test('the mark and the drill-down button take their taps, the title leaves its o
   await expect.element(mark).not.toBeInTheDocument();
 });
 
-test('a line that the search has marked still follows its value', async () => {
+test('a line in which the search has marked text still updates with its value', async () => {
   const secondaryItem = sampleField('Mallow');
   const tertiaryItem = sampleField(true, { type: 'boolean', label: 'Customer' });
   const card = await show('kx-vkm-selector-card', { secondaryItem, tertiaryItem, cssTheme: 'aroundMe', index: 0 });

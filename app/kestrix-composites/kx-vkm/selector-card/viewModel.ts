@@ -37,37 +37,37 @@ const findTheme = (name: string | undefined): Theme => themes.get(name) ?? picke
 type FieldName = `${LineName}Item` | 'primaryItemAlternative' | 'avatarItem' | 'widgetItem';
 
 export interface SelectorCardProperties extends Partial<Record<FieldName, LayoutField | undefined>> {
-  /** The name of an icon. */
+  /** Name of an icon. */
   iconItem?: string | undefined;
-  /** The object type that the icon stands for. */
+  /** Object type that the icon represents. */
   objectName?: string | undefined;
   itemKey?: FilledField | undefined;
-  /** There are records below this one. */
+  /** Whether there are records below this one. */
   groupItem?: boolean | undefined;
   mode: 'simple' | 'hierarchical';
   selected?: boolean | undefined;
   disableSelection: boolean;
-  /** Without one: a picker. */
+  /** Default: the look of a picker. */
   cssTheme?: 'askCorvane' | 'aroundMe' | undefined;
   index?: number | undefined;
   componentId?: string | undefined;
 }
 
-/** Of "itemSelection" and "selectorItemAction". */
+/** Detail of "itemSelection" and "selectorItemAction". */
 export interface SelectorCardDetail {
   readonly data: SelectorCardProperties;
 }
 
 interface Line {
   readonly classes: string;
-  /** One of the two: a text that stands there as it is, or a field to show by its display type. */
+  /** Either a text that is shown as it is, or a field that is shown according to its display type. */
   readonly text?: unknown;
   readonly field?: LayoutField;
 }
 
 /**
- * Lines are rebuilt when one of their values changes. So the search may put its marks into their elements, and never
- * keeps an old text there.
+ * Lines are rebuilt when one of their values changes. So the search can insert marks into their elements without
+ * leaving outdated text there.
  */
 export class SelectorCardViewModel {
   readonly cardContainerStyle: string;

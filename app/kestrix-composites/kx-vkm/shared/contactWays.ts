@@ -8,13 +8,13 @@ export interface ContactWay {
   readonly actionType: string;
   readonly kind: DeviceActionKind;
   readonly icon: IconName;
-  /** For a person who does not want to be reached this way. */
+  /** For people who don't want to be contacted this way. */
   readonly barredIcon: IconName;
-  /** Names the link; takes the number or the address. */
+  /** Label of the link. The number or the address is its parameter. */
   readonly textKey: KeyOf<typeof say>;
 }
 
-/** How a person is reached, by display type. */
+/** Ways to contact a person, by display type. */
 export const contactWays = {
   phone: {
     actionType: ACTION_CALL,
@@ -39,6 +39,8 @@ export const contactWays = {
   },
 } as const satisfies Readonly<Record<string, ContactWay>>;
 
-/** The address of a link to a person. Without a mail app of the company's choice, mail goes to the phone's own. */
+/**
+ * Returns the address of a link to a person. If the company hasn't chosen a mail app, the link opens the phone's own.
+ */
 export const toContactLink = ({ kind }: ContactWay, target: unknown, mailClient = ''): string =>
   deviceAddress(kind, String(target ?? ''), '', { mailClient });

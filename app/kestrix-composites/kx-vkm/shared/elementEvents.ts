@@ -1,19 +1,19 @@
-/** A tap that a card answers is not one on the row around it, and follows no link. */
+/** Keeps a tap that a card has handled from reaching the row around it, or following a link. */
 export function consumeTap(event: Event): void {
   event.stopPropagation();
   event.preventDefault();
 }
 
-/** Tells the host, which listens on the element itself. */
+/** Emits an event that doesn't bubble, so the host must listen on the element itself. */
 export function raise<Detail>(element: Element, type: string, detail: Detail): void {
   element.dispatchEvent(new CustomEvent(type, { detail }));
 }
 
-/** What a button or a link stands for. */
+/** Action of a button or a link. */
 export interface ButtonAction {
   readonly id: string;
   readonly value: string;
-  /** The number or the address of a link; else the name once more. */
+  /** The number or the address of a link. For buttons, the name again. */
   readonly actionTargetValue: string;
 }
 

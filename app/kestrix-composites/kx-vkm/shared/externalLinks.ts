@@ -2,14 +2,16 @@ import { device, log, Runtime } from 'vkcore';
 import { MAP_SEARCH_END_POINT } from '../../../vocabulary/endPoints.ts';
 import { URL_REGEX } from '../../../vocabulary/patterns.ts';
 
-/** The address to open for a value that may be a link. Undefined for schemes that could run or read something. */
+/**
+ * Returns the address to open for a value that may be a link. Undefined for schemes that could run or read something.
+ */
 export function toWebLink(value: unknown): string | undefined {
   const text = typeof value === 'string' ? value.trim() : '';
   if (/^(https?|vkm):\/\/\S/i.test(text)) return text;
   return URL_REGEX.test(text.toLowerCase()) ? `https://${text}` : undefined;
 }
 
-/** What leads to the system's map app. Of browsers, only those on Apple's devices are sure to know one. */
+/** Returns the address prefix of the system's map app. In browsers, only Apple's devices are sure to have one. */
 function findMapApp(): string | undefined {
   if (device.isAndroid()) return 'geo:0,0?q=';
   const { model } = device.getPlatformBridge().device;
@@ -20,7 +22,7 @@ export function toMapLink(address: string): string {
   const line = address.replace(/\s*\n\s*/g, ' ');
   const app = findMapApp();
   if (!app) return MAP_SEARCH_END_POINT + encodeURIComponent(line);
-  // Only what would cut the query short or change it is escaped: map apps take the rest as it is.
+  // Escapes only characters that would cut off or change the query, since map apps show all others as they are.
   return app + line.replace(/[%#&+]/g, encodeURIComponent);
 }
 
@@ -28,11 +30,11 @@ async function handOver(url: string): Promise<void> {
   try {
     await Runtime.current.platform.links.openExternal(url);
   } catch (error) {
-    log.VKCoreLogger.getLogger().error('A link could not be opened: ', error);
+    log.VKCoreLogger.getLogger().error('Failed to open a link: ', error);
   }
 }
 
-/** Does nothing for a value that is no web link. */
+/** Does nothing if the value isn't a web link. */
 export function openWebLink(value: unknown): void {
   const link = toWebLink(value);
   if (link) void handOver(link);

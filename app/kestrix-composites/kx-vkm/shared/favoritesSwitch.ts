@@ -1,7 +1,9 @@
 import { observable, type ReadonlyObservable } from 'kxs/kxobservable';
 import { Runtime, util } from 'vkcore';
 
-/** Whether records get a star. All cards that are drawn together share one query, and begin with the last answer. */
+/**
+ * Whether records get a star. Cards that are rendered together share one request, and start with the previous answer.
+ */
 export class FavoritesSwitch {
   readonly #isOn = observable(false);
   #isAsking = false;

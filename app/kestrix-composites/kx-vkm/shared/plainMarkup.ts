@@ -3,15 +3,15 @@ const names = (list: string): ReadonlySet<string> => new Set(list.split(' '));
 const allowedElements = names(
   'a abbr b bdi bdo blockquote br caption cite code col colgroup dd del div dl dt em figcaption figure h1 h2 h3 h4 h5 h6 hr i img ins kbd li mark ol p pre q s samp small span strong sub sup table tbody td tfoot th thead time tr tt u ul var wbr',
 );
-/** Mean nothing here, but were not written to be read either. */
+/** Known elements whose tags are removed. Unknown ones may be text in angle brackets, and are shown. */
 const otherElements = names(
   'acronym address applet area article aside audio base basefont big body button canvas center data datalist details dialog dir embed fieldset font footer form frame frameset head header hgroup html input label legend link main map marquee menu meta meter nav nobr noframes optgroup option output param picture progress rp rt ruby search section slot source strike summary track tt video',
 );
 const allowedAttributes = names('alt colspan dir href lang rowspan src start');
 
 /**
- * A comment, an element whose text is not for reading, or a tag. Without a limit, each "<" of a long text would be followed
- * to its end, which takes minutes.
+ * A comment, an element whose content isn't for readers, or a tag. Without the limit, the search would follow each "<"
+ * to the end of a long text, which takes minutes.
  */
 const markupParts =
   /<!--[\s\S]*?(?:-->|$)|<(script|style|title|template|noscript|iframe|object|svg|math|select|textarea)\b[\s\S]*?(?:<\/\1\s*>|$)|<(?<end>\/?)(?<name>[a-z][^\s/>]*)(?<attributes>(?:"[^"]*"|'[^']*'|[^'">]){0,1000})>/gi;
@@ -30,8 +30,8 @@ function plainAttributes(source: string): string {
 }
 
 /**
- * Tells elements from words in angle brackets, such as "<ok>" or "<https://a.ie/>". Programs that write markup also have
- * elements of their own, which they close.
+ * Returns a function that tells elements from text in angle brackets, such as "<ok>" or "<https://a.ie/>". Programs
+ * that write markup also use their own elements, which they close.
  */
 function findElements(markup: string): (name: string, tag: string) => boolean {
   const closed = new Set(Array.from(markup.matchAll(/<\/([^\s/>]{1,50})/g), ([, name = '']) => name.toLowerCase()));
@@ -45,11 +45,11 @@ function findElements(markup: string): (name: string, tag: string) => boolean {
 const lineElements = /<\/?(?:br|hr|p|div|li|ul|ol|tr|h[1-6]|pre|blockquote)\b/i;
 const lineEnds = /<br\s*\/?>|<\/(?:p|div|li|tr|h[1-6])>/gi;
 
-/** Editors of browsers leave the first line bare, and put each later one into an element. */
+/** Editors in browsers put every line into an element, except the first one. */
 const bareLineEnds =
   /(?<=[^\s>]|<\/(?:a|b|em|font|i|s|span|strong|u)>)\s*(?=<(?:p|div|li|ul|ol|tr|h[1-6]|pre|blockquote)\b)/gi;
 
-/** Puts a line break behind each line that readers see. Text without markup has them already. */
+/** Adds a line break after each line that readers see. Text without markup already has them. */
 export const breakLines = (markup: string): string =>
   lineElements.test(markup)
     ? markup
@@ -59,8 +59,8 @@ export const breakLines = (markup: string): string =>
     : markup.replace(/\r\n?/g, '\n');
 
 /**
- * Leaves text, lists, tables, links and pictures of markup. It works on the text, since a browser reports a style to the
- * content policy as soon as it parses it, wherever that is.
+ * Keeps only the text, lists, tables, links and images of markup. Works on the source text, since browsers report a
+ * style to the content security policy as soon as they parse it, wherever that is.
  */
 export function toPlainMarkup(markup: string): string {
   const isElement = findElements(markup);
@@ -77,7 +77,10 @@ export function toPlainMarkup(markup: string): string {
   return plain + escapeText(markup.slice(read));
 }
 
-/** The same for what is only read. Where no element begins a line, line breaks do. */
+/**
+ * Like `toPlainMarkup`, but for markup that is only displayed. If no element begins a new line, line breaks become
+ * `<br>`.
+ */
 export function toReadableMarkup(markup: string): string {
   const plain = toPlainMarkup(markup);
   return lineElements.test(plain) ? plain : plain.trim().replace(/\r\n?|\n/g, '<br>');

@@ -11,27 +11,31 @@ const hostOf = (address: string | null): string | undefined => {
   return link && /^https?:/i.test(link) && URL.canParse(link) ? new URL(link).host : undefined;
 };
 
-/** A link says where it leads, unless its text does. */
+/** Adds the host of a link to its text, unless the text already shows it. Disables links that don't lead to the web. */
 function nameHost(link: Element): void {
   const host = hostOf(link.getAttribute('href'));
   if (!host) link.removeAttribute('href');
   else if (hostOf(link.textContent) !== host) link.append(` (${host})`);
 }
 
-/** A picture that would be fetched tells its sender who reads, and when. */
+/**
+ * Replaces an image that would be fetched by its description. Fetching it would tell the sender who reads the text, and
+ * when.
+ */
 function keepOwnPicture(picture: Element): void {
   if (/^data:image\/(png|jpeg|gif|webp);/i.test(picture.getAttribute('src') ?? '')) return;
   picture.replaceWith(picture.getAttribute('alt') ?? '');
 }
 
-/** Attributes of a view may hold bindings, which are for the app's own views. */
+/** Only the app's own views may contain bindings. */
 function dropBindings(element: Element): void {
   for (const { name, value } of [...element.attributes]) if (/\[\[|\{\{/.test(value)) element.removeAttribute(name);
 }
 
 /**
- * Markup that others have written, as `kx-bind-dom` takes it: notes, mails, attachments. It can neither look like a part of
- * the app nor load anything. The block around it has the class "vkm-rich-text" and listens with `openTappedLink`.
+ * Sanitizes markup that other people have written, such as notes, emails and attachments, for `kx-bind-dom`. The result
+ * can't look like a part of the app, and can't load anything.
+ * The surrounding block needs the class "vkm-rich-text", and `openTappedLink` as its click listener.
  */
 export function richText(markup: unknown): { readonly view: readonly Node[] } {
   if (!markup) return { view: [] };
@@ -43,24 +47,24 @@ export function richText(markup: unknown): { readonly view: readonly Node[] } {
   return { view: [...content.childNodes] };
 }
 
-/** The words of markup alone. */
+/** Returns only the text of markup. */
 export const textOf = (markup: unknown): string =>
   richText(markup)
     .view.map(({ textContent }) => textContent?.trim())
     .filter(Boolean)
     .join(' ');
 
-/** What a field says in words alone, for names and titles: notes are markup. */
+/** Returns a field's value as plain text, for names and titles. Notes contain markup. */
 export function wordsOf({ value, displayType }: LayoutField): unknown {
   const shown = unwrap(value);
   return unwrap(displayType) === 'attachment' ? textOf(shown) : shown;
 }
 
-/** What a card is called: its first line, or else what it tells screen readers. */
+/** Returns the name of a card: its first line, or otherwise its text for screen readers. */
 export const titleOf = ({ primaryItem, ariaLabel }: CardItem): string =>
   String((primaryItem && wordsOf(primaryItem)) || unwrap(ariaLabel) || '');
 
-/** A link in a note would otherwise put its page in the app's place. */
+/** Opens a tapped link outside the app. Otherwise, the linked page would replace the app. */
 export function openTappedLink(event: Event): void {
   const link = event.target instanceof Element ? event.target.closest('a[href]') : null;
   if (!link) return;

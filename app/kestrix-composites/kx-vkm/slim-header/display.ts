@@ -12,7 +12,7 @@ export interface Line {
   readonly labelSingular: string;
 }
 
-/** A title or subtitle as it is now, whichever way the screen hands it over. */
+/** Returns the current title or subtitle, in whichever form the screen passes it. */
 export function readLine(line: SlimHeaderProps['title']): Line {
   const { value, icon, labelSingular } =
     typeof line === 'string' || isObservable(line) ? { value: line } : (line ?? {});
@@ -27,7 +27,7 @@ export interface SecondaryControl {
   readonly isBusy: boolean;
 }
 
-/** Where the secondary action stands now, and what it is called. */
+/** Returns where the secondary action is currently shown, and its label. */
 export function readSecondaryControl({ secondaryAction: action, title }: SlimHeaderProps): SecondaryControl {
   const icon = unwrap(action?.icon) ?? '';
   const label = unwrap(action?.label);

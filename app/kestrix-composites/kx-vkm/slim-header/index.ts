@@ -11,8 +11,8 @@ import './styles.css';
 export type { HeaderAction, SearchActionDetail, SlimHeaderEvents, SlimHeaderProps } from './props.ts';
 
 /**
- * The title bar of a screen, with its search and its main action. It sticks to the top of its parent, and gets lower with
- * the class "slim-header-collapse". A child with the slot "footer" stands beside the Save button.
+ * Title bar of a screen, with its search and its main action. It sticks to the top of its parent, and gets lower with
+ * the class "slim-header-collapse". A child with the slot "footer" is shown beside the Save button.
  */
 export interface SlimHeaderElement extends HTMLElement, SlimHeaderProperties {}
 

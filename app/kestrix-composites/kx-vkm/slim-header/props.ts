@@ -4,56 +4,56 @@ import type { SheetChoice } from '../action-sheet/actionSheetOptions.ts';
 /** A value, or an observable that the header follows. */
 type Live<Value> = Value | undefined | ReadonlyObservable<Value | undefined>;
 
-/** An entry of one of the header's menus. It comes back to the screen as it is. */
+/** Entry of one of the header's menus. Events return the same object. */
 export interface HeaderAction extends SheetChoice {
   readonly value?: string | undefined;
 }
 
 export interface HeaderTitle {
   readonly value?: Live<string>;
-  /** Drawn before a subtitle. A title stands alone. */
+  /** Shown before a subtitle. Titles have no icon. */
   readonly icon?: Live<string>;
-  /** Says what the create button creates. */
+  /** Name of the records that the create button creates. */
   readonly labelSingular?: Live<string>;
 }
 
 /**
- * With a label it is the button of a footer, for which the screen leaves `--footer-room`. With the icon "plus" it is the
- * leaf beside the dock. With any other icon it stays in the header.
+ * With a label, the action is a button in a footer, for which the screen must leave `--footer-room`. With the icon
+ * "plus", it's the leaf-shaped button beside the dock. With any other icon, it's in the header.
  */
 export interface SecondaryAction {
   readonly icon?: Live<string>;
   readonly iconClasses?: Live<string>;
   readonly label?: Live<string>;
-  /** What a control that shows its icon alone is called. */
+  /** Label of a button that only shows its icon. */
   readonly ariaLabel?: string;
   readonly hidden?: Live<boolean>;
-  /** What it began is not over. Until then it can't be pressed again. */
+  /** True while the action is in progress, so that it can't be pressed again. */
   readonly busy?: Live<boolean>;
-  /** True unless it says otherwise. */
+  /** Default: true. */
   readonly rendered?: Live<boolean>;
-  /** The screen has no dock beside which the leaf could stand. */
+  /** True if the screen has no dock, so that a "plus" button has to stay in the header. */
   readonly staysInHeader?: boolean;
-  /** With any, the control opens them in the action sheet. */
+  /** If there are any, the button opens them in the action sheet. */
   readonly actions?: Live<readonly HeaderAction[]>;
 }
 
-/** A chip below the title. */
+/** Chip below the title, which shows the saved search. */
 export interface SavedSearchChoice {
-  /** The name of the one in force. */
+  /** Name of the current saved search. */
   readonly label: Live<string>;
-  /** Without any, the screen answers "toggleSavedSearch" with a chooser of its own. */
+  /** Without any, the screen handles "toggleSavedSearch" with its own chooser. */
   readonly choices?: Live<readonly SheetChoice[]>;
 }
 
 export interface SlimHeaderProps {
   readonly title?: HeaderTitle | Live<string>;
   readonly subtitle?: HeaderTitle | Live<string>;
-  /** The way back. Screens without one get the large title. */
+  /** The back button. Screens without one have a large title. */
   readonly primaryAction?: { readonly icon: Live<string> } | undefined;
   readonly secondaryAction?: SecondaryAction | undefined;
   readonly savedSearch?: SavedSearchChoice | undefined;
-  /** For the log of usage. */
+  /** Object type for the usage log. */
   readonly objectName?: Live<string>;
 }
 
@@ -61,18 +61,18 @@ export interface SlimHeaderProperties {
   allowSearch: 'text' | 'scan' | 'none' | undefined;
   props: SlimHeaderProps | undefined;
   otherActions: readonly HeaderAction[] | undefined;
-  /** Each change closes and empties the search, without an event. */
+  /** Each change closes and clears the search, without an event. */
   resetFlag: unknown;
 }
 
 export interface SearchActionDetail {
   readonly searchText: string;
-  /** Only after typing: the field was emptied by its icon since the last cancel. */
+  /** Only set for typed text. True if the user has pressed the clear icon since the last cancel. */
   readonly clearedText?: boolean;
   readonly searchCancelled?: true;
 }
 
-/** The details of the header's events, by name. None bubbles. */
+/** Details of the header's events, by name. These events don't bubble. */
 export interface SlimHeaderEvents {
   readonly primaryAction: null;
   readonly titleAction: null;

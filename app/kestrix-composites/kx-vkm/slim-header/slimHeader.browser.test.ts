@@ -23,7 +23,7 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 const logged = () => gestures().map(({ type, objectName }) => `${type} ${objectName}`);
 
 describe('the search', () => {
-  /** From here on, time passes only when the test says so. */
+  /** From here on, time only passes when the test advances it. */
   async function openSearch() {
     const shown = await showHeader();
     await press('Search this list');
@@ -32,7 +32,7 @@ describe('the search', () => {
     return shown;
   }
 
-  it('tells what was typed once, after a quiet second', async () => {
+  it('reports the typed text once, a second after the last key', async () => {
     const { heard } = await openSearch();
     for (const letter of 'abc') {
       await userEvent.keyboard(letter);
@@ -43,7 +43,7 @@ describe('the search', () => {
     expect(heard).toEqual([['searchAction', { searchText: 'abc', clearedText: false }]]);
   });
 
-  it('tells that the field was cleared, also with later texts', async () => {
+  it('reports that the field was cleared, also with later texts', async () => {
     const { heard } = await openSearch();
     await userEvent.keyboard('a');
     await page.getByRole('button', { name: /clear/i }).click();
@@ -58,18 +58,18 @@ describe('the search', () => {
     ['the Enter key', () => userEvent.keyboard('{Enter}'), [{ searchText: 'ab' }], true],
     ['a cancel', () => press('Cancel'), [{ searchText: '', searchCancelled: true }], false],
     ['a reset', (header) => Object.assign(header, { resetFlag: true }), [], false],
-  ])('does not come late after %s', async (_, end, details, staysOpen) => {
+  ])('reports no pending text after %s', async (_, end, details, staysOpen) => {
     const { header, heard } = await openSearch();
     await userEvent.keyboard('ab');
     await end(header);
     await vi.advanceTimersByTimeAsync(5000);
     expect(heard).toEqual(details.map((detail) => ['searchAction', detail]));
     expect(field.query() !== null).toBe(staysOpen);
-    // The keyboard of a phone goes with the focus.
+    // A phone's keyboard closes when the field loses the focus.
     expect(document.activeElement?.localName).not.toBe('input');
   });
 
-  it('scans instead where the screen wants that, and says why a scan failed', async () => {
+  it('scans a barcode if the screen asks for that, and explains why a scan failed', async () => {
     const { heard } = await showHeader({}, { allowSearch: 'scan' });
     phone().camera.answer(() => {
       throw new Error('The camera is broken');
@@ -96,7 +96,7 @@ describe('the search', () => {
 });
 
 describe('the secondary action', () => {
-  it('offers its actions, of which one opens the search', async () => {
+  it('offers its actions, one of which opens the search', async () => {
     const actions = [
       { label: 'Find', value: 'SEARCHLIST' },
       { label: 'Map', value: 'MAP' },
@@ -111,7 +111,7 @@ describe('the secondary action', () => {
     expect(logged().slice(0, 2)).toEqual(['header_open_secondary_actions contacts', 'header_action_close contacts']);
   });
 
-  it('follows what the screen changes', async () => {
+  it('updates when the screen changes its observables', async () => {
     const [labelSingular, label] = [observable('Contact'), observable('')];
     const [hidden, busy] = [observable(false), observable(false)];
     const { header, heard } = await showHeader({
@@ -136,7 +136,7 @@ describe('the secondary action', () => {
   });
 });
 
-it('tells of its other controls, and takes a title that is one observable', async () => {
+it('emits events for its other controls, and accepts an observable as its title', async () => {
   const [share, mine] = [{ label: 'Share' }, { label: 'Mine' }];
   const { heard } = await showHeader(
     {

@@ -23,12 +23,12 @@ import type { HeaderAction, SlimHeaderEvents, SlimHeaderProperties, SlimHeaderPr
 
 const say = either(commonTexts, screenHeaderTexts);
 
-/** Milliseconds until what was just shown can take the focus. */
+/** Time until a new element can take the focus, in milliseconds. */
 const focusDelay = 10;
 
 export class slimHeaderViewModel implements ViewModel<SlimHeaderProperties> {
   readonly isSearchShowing = observable(false);
-  /** The title bar comes back after a cancelled search. */
+  /** True when the title bar returns after a canceled search. */
   readonly slidesIn = observable(false);
 
   readonly title = computed(() => readLine(this.#props.title));
@@ -63,7 +63,7 @@ export class slimHeaderViewModel implements ViewModel<SlimHeaderProperties> {
 
   readonly translate = say;
 
-  /** Whether it would lose its end, or leave no room for the search beside it. */
+  /** Whether a title would be cut off, or leave no room for the search beside it. */
   readonly isLong = (title: string): boolean => title.length > 22 || /\S{16}/u.test(title);
 
   disconnected(): void {
@@ -104,7 +104,7 @@ export class slimHeaderViewModel implements ViewModel<SlimHeaderProperties> {
 
   readonly onInput = ({ detail }: CustomEvent<{ readonly value?: string | null }>): void => {
     const searchText = detail.value ?? '';
-    // A new field tells of its empty text, which nobody has typed.
+    // A new field reports its empty text, which nobody has typed.
     if (searchText === this.#searchText) return;
     this.#searchText = searchText;
     clearTimeout(this.#quietTimer);
@@ -123,7 +123,7 @@ export class slimHeaderViewModel implements ViewModel<SlimHeaderProperties> {
   readonly preventFormAction = (event: Event): void => {
     event.preventDefault();
     clearTimeout(this.#quietTimer);
-    // The phone's keyboard would stay, and cover half of what is found.
+    // Otherwise the phone's keyboard would stay open and cover half of the results.
     this.context.element.querySelector('input')?.blur();
     this.#raise('searchAction', { searchText: this.#searchText });
   };
@@ -173,7 +173,7 @@ export class slimHeaderViewModel implements ViewModel<SlimHeaderProperties> {
     checkAndDisableCopyPaste();
   }
 
-  /** What was typed last must not filter the list once the search is over. */
+  /** A pending keystroke must not filter the list after the search is closed. */
   #closeSearch(): void {
     clearTimeout(this.#quietTimer);
     this.#searchText = '';

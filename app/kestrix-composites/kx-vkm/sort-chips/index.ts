@@ -9,7 +9,7 @@ export interface ShownSort {
   readonly direction: 'ascending' | 'descending';
 }
 
-/** Stands at the end of a ".list-tools" and tells the order of a list. Without one, the user can only choose. */
+/** Shows the order of a list, at the end of a ".list-tools" element. Without `sort`, users can only choose an order. */
 export const sortChips = element(
   'kx-vkm-sort-chips',
   { sort: object<ShownSort>() },

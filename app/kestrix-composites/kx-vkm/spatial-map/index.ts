@@ -7,15 +7,15 @@ import './styles.css';
 
 export type { MapBounds, MapDataset, MapEvents, MapMarker, MapPoint } from './types.ts';
 
-/** A map with pins. It is as large as its screen makes it, and takes orders while it is still being built. */
+/** Map with pins. Its screen determines its size. All methods already work while the map is loading. */
 export interface SpatialMapElement extends HTMLElement, MapProperties {
-  /** Earlier markers stay, but for those of the same records. */
+  /** Adds markers, and replaces earlier ones of the same records. */
   addDataset(dataset: MapDataset): void;
   removeMarkers(): void;
   removeMarkersByKey(keys: readonly MapMarker['primaryKeyValue'][], objectName: string): void;
-  /** Highlights the pin with this `pinId`, and no other. */
+  /** Highlights only the pin with this `pinId`. */
   selectPin(pinId: string | null): void;
-  /** Undefined without a centre. */
+  /** Undefined if the map has no center. */
   getBounds(): MapBounds | undefined;
 }
 

@@ -35,12 +35,12 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-describe.each(['as the browser can', 'without WebGL'])('drawn %s', (way) => {
+describe.each(['with WebGL if available', 'without WebGL'])('drawn %s', (way) => {
   beforeEach(() => {
     if (way === 'without WebGL') vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null);
   });
 
-  it('goes where the screen says, and tells only what the user does', async () => {
+  it('moves where the screen wants, and reports only what the user does', async () => {
     const { map, heard } = await showMap({ currentLocation: cork });
     await expect.element(ownPlace).toBeInTheDocument();
     expectMiddle(map, cork);
@@ -63,13 +63,13 @@ describe.each(['as the browser can', 'without WebGL'])('drawn %s', (way) => {
       ]);
   });
 
-  it('takes the end of a drag for no tap', async () => {
+  it('does not take the end of a drag for a tap', async () => {
     const { heard } = await showMap();
     await ground.dropTo(ground, { sourcePosition: { x: 100, y: 100 }, targetPosition: { x: 200, y: 100 } });
     await expect.poll(() => heard.map(([name]) => name)).toEqual(['mapPan']);
   });
 
-  it('leaves nothing behind, and comes back with its pins', async () => {
+  it('leaves nothing behind when it is removed, and returns with its pins', async () => {
     const { map } = await showMap();
     addMarkers(map, 'Account', [51.5, -0.12]);
     await expect.element(ground).toBeInTheDocument();
@@ -81,7 +81,7 @@ describe.each(['as the browser can', 'without WebGL'])('drawn %s', (way) => {
   });
 });
 
-it('gives the records of one place one pin, also those that come before the map', async () => {
+it('shows one pin for the records in one place, including those added before the map was ready', async () => {
   const { map, heard } = await showMap();
   addMarkers(map, 'Account', [51.5, -0.12], [51.52, -0.1], [cork.latitude, cork.longitude]);
   addMarkers(map, 'Contact', [51.5, -0.12]);
@@ -100,7 +100,7 @@ it('gives the records of one place one pin, also those that come before the map'
   expect(drawn()).toEqual([]);
 });
 
-it('shows its pins also where the outlines of the countries can not be loaded', async () => {
+it('shows its pins even if the outlines of the countries can’t be loaded', async () => {
   vi.spyOn(log.VKCoreLogger.getLogger(), 'error').mockImplementation(() => {});
   vi.spyOn(window, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'));
   const { map } = await showMap();
@@ -108,12 +108,12 @@ it('shows its pins also where the outlines of the countries can not be loaded', 
   await expect.poll(() => pinsOf(map)).toHaveLength(1);
 });
 
-it('logs why there is no map, and still takes orders', async () => {
+it('logs why there is no map, and still accepts calls', async () => {
   const error = vi.spyOn(log.VKCoreLogger.getLogger(), 'error').mockImplementation(() => {});
   const { map } = await showMap({ center: null });
   map.center = london;
   addMarkers(map, 'Account', [51.5, -0.12]);
   expect(error.mock.calls).toEqual([
-    ['{"name":"Error","message":"The map has no centre"}', 'CorvaneMapsBasicViewModel: connected'],
+    ['{"name":"Error","message":"The map has no center"}', 'CorvaneMapsBasicViewModel: connected'],
   ]);
 });

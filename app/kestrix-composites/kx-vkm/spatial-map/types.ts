@@ -7,14 +7,14 @@ export interface MapPoint {
 export interface MapBounds {
   readonly north: number;
   readonly south: number;
-  /** Below -180, and east above 180, where the map shows the date line. */
+  /** Below -180 if the map shows the date line. `east` can be above 180 in that case. */
   readonly west: number;
   readonly east: number;
 }
 
 export interface MapMarker {
   readonly objectName: string;
-  /** The singular. */
+  /** Singular name of the object type. */
   readonly objectLabel: string;
   readonly primaryKeyName: string;
   readonly primaryKeyValue: string | number;
@@ -28,9 +28,9 @@ export interface MapDataset {
 }
 
 export interface MapProperties {
-  /** Needed from the start. */
+  /** Required from the start. */
   center: MapPoint | null | undefined;
-  /** At 0 the world is 512 pixels wide, and each step doubles that. */
+  /** At 0, the world is 512 pixels wide. Each step doubles that. */
   zoomLevel: number;
   currentLocation: MapPoint | null | undefined;
 }
@@ -40,14 +40,14 @@ export interface MapMoveDetail {
   readonly center: { readonly lat: number; readonly lng: number };
 }
 
-/** All markers at one position share a pin. */
+/** All markers in one position share a pin. */
 export interface MapPinDetail extends MapPoint {
-  /** The latitude, a comma and the longitude. */
+  /** Latitude and longitude, separated by a comma. */
   readonly pinId: string;
   readonly markers: readonly MapMarker[];
 }
 
-/** The details of what the user does, by the name of the event. They bubble. What the screen sets raises none. */
+/** Event details, by event name. The events bubble, and are only emitted for the user's actions. */
 export interface MapEvents {
   readonly mapZoom: MapMoveDetail;
   readonly mapPan: MapMoveDetail;

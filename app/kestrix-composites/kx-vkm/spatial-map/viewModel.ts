@@ -58,14 +58,14 @@ export class CorvaneMapsBasicViewModel implements ViewModel<MapProperties> {
   async #build(): Promise<void> {
     const { center, zoomLevel } = this.context.properties;
     const element = this.context.element.firstElementChild;
-    if (!center || !(element instanceof HTMLElement)) throw new Error('The map has no centre');
+    if (!center || !(element instanceof HTMLElement)) throw new Error('The map has no center');
     const built = this.#map.initializeMap({
       element,
       initZoom: zoomLevel,
       initLat: center.latitude,
       initLon: center.longitude,
     });
-    // Not after the wait, where it would undo a centre that the screen has set meanwhile.
+    // Must come before the await, or it would undo a center that the screen sets in the meantime.
     this.#showLocation();
     await built;
   }

@@ -3,26 +3,26 @@ import { showAlert } from '../../../dialogs/dialogUtils.ts';
 import { say } from '../../../i18n/syncBanner.ts';
 import { FrontLayer } from '../../../shell/frontLayer.ts';
 
-/** Milliseconds. Shorter losses are common on the road, and no reason to interrupt anybody. */
+/** Time without a connection after which the alert opens, in milliseconds. Shorter losses are common on the road. */
 const patience = 5000;
 
-/** A form, also while none of its fields has the focus, and an open list of choices. */
+/** A modal dialog, a form (even if none of its fields has the focus), or an open list of choices. */
 const work = ':modal, .vkm-form-page, .kx-listbox-drop-layer';
 
-/** Whether the user is in the middle of something that an alert would interrupt. */
+/** Whether an alert would interrupt the user's work. */
 const isBusy = () =>
   Runtime.current.get(FrontLayer).isOpen ||
   document.querySelector(work) !== null ||
   document.activeElement?.matches('input, textarea, select, [contenteditable]') === true;
 
-/** What becomes of changes now. A browser lets one of its tabs keep them. */
+/** Explains whether changes can be saved offline. In browsers, only one tab can save them. */
 async function explainChanges(): Promise<string> {
   if (await util.Utility.isOfflineWriteEnabled()) return say('syncBanner.OFFLINE_INFO');
   const isInOtherTab = (await offline.PersistenceManager.getInstance()).isInOtherTab();
   return say(isInOtherTab ? 'syncBanner.OFFLINE_OTHER_TAB' : 'syncBanner.OFFLINE_READ_ONLY');
 }
 
-/** Explains once what can be done without a connection. After that, and wherever it would disturb, the banner is enough. */
+/** Explains once what users can do offline. After that, or if the alert would interrupt them, the banner is enough. */
 export class LossAlert {
   #wasShown = false;
   #timer: ReturnType<typeof setTimeout> | undefined;
@@ -33,7 +33,7 @@ export class LossAlert {
     this.#timer = setTimeout(() => void this.#show(), patience);
   }
 
-  /** The alert closes by itself when it is still open. */
+  /** Cancels the alert, or closes it if it's already open. */
   withdraw(): void {
     clearTimeout(this.#timer);
     this.#loss.abort();
@@ -44,7 +44,7 @@ export class LossAlert {
     this.#loss = new AbortController();
     const { signal } = this.#loss;
     const message = await explainChanges();
-    // The user may have begun something meanwhile.
+    // The user may have started something in the meantime.
     if (signal.aborted || isBusy()) return;
     this.#wasShown = true;
     showAlert({ title: say('syncBanner.CONNECTION_LOST'), message, until: signal });

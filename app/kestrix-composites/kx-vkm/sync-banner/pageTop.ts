@@ -1,11 +1,14 @@
-/** What the user has scrolled in the middle of the window, if anything. */
+/** Returns the scrolled element in the middle of the window, if there is one. */
 function findScrolled(): Element | undefined {
   let element = document.elementFromPoint(innerWidth / 2, innerHeight / 2);
   while (element && element.scrollTop <= 0) element = element.parentElement;
   return element ?? undefined;
 }
 
-/** Has the page make room for the banner, however high its rows and the user's text size make it. */
+/**
+ * Makes room for the banner at the top of the page. The banner's height depends on its rows and on the user's text
+ * size.
+ */
 export class PageTop {
   readonly #page = document.getElementById('globalBody');
   readonly #sizes = new ResizeObserver(([entry]) => this.#setRoom(entry?.contentRect.height ?? 0));
@@ -20,7 +23,10 @@ export class PageTop {
     this.#setRoom(0);
   }
 
-  /** The page slides down at its top. Further down, what the user reads or is about to tap stays where it is. */
+  /**
+   * At its top, the page slides down. Further down, the content stays in place, since the user may be reading it or
+   * about to tap it.
+   */
   #setRoom(room: number): void {
     if (!this.#page || room === this.#room) return;
     const { classList, style } = this.#page;

@@ -1,6 +1,6 @@
 import { state } from 'vkcore';
 
-/** Has the store hold so many changes that wait, and so many that the server refused. */
+/** Puts a queue with this many pending and refused changes into the store. */
 export function publishQueue(waiting: number, failed = 0): void {
   const data = Array.from({ length: waiting + failed }, (_, seqNo) => ({
     seqNo,

@@ -20,7 +20,7 @@ const patience = { timeout: 20_000 };
 const hasRoom = () => globalBody.classList.contains('vkm-has-banner');
 const progress = () => document.querySelector('.sync-banner kx-progress-bar')?.ariaValueNow;
 
-/** Without a state, that there is no banner. */
+/** Expects a banner with these states. Without a state, expects that there's no banner. */
 async function expectBanner(states = '', ...texts: readonly string[]): Promise<void> {
   await vi.waitFor(() => {
     const banner = document.querySelector('.sync-banner');
@@ -30,7 +30,7 @@ async function expectBanner(states = '', ...texts: readonly string[]): Promise<v
   }, patience);
 }
 
-it('counts what waits while offline, and shows it leave when the connection is back', async () => {
+it('counts pending changes while offline, and shows the progress of sending them when the connection is back', async () => {
   await pack.show('kx-vkm-sync-banner');
   publishQueue(4);
   await expectBanner();
@@ -53,7 +53,7 @@ it('counts what waits while offline, and shows it leave when the connection is b
   await expectBanner();
 });
 
-it('stays away once dismissed, until one more change fails or the phone goes offline', async () => {
+it('stays hidden once dismissed, until another change fails or the phone goes offline', async () => {
   const asked = hear(globalBody, 'showPendingSync');
   await pack.show('kx-vkm-sync-banner');
   publishQueue(1, 2);
@@ -67,7 +67,7 @@ it('stays away once dismissed, until one more change fails or the phone goes off
   await press('3 changes did not sync');
   expect(asked).toHaveLength(1);
   await press('Dismiss Banner');
-  // Failures that are dealt with hide no later one.
+  // Resolved failures must not hide later ones.
   publishQueue(0);
   publishQueue(0, 1);
   await expectBanner('failed', '1 change did not sync');
@@ -89,7 +89,7 @@ describe('the alert about a lost connection', () => {
     vi.advanceTimersByTime(milliseconds);
   }
 
-  it('comes once, after a while, and goes when the connection is back', async () => {
+  it('opens once, after a while, and closes when the connection is back', async () => {
     await pack.show('kx-vkm-sync-banner');
     lose(2000);
     pack.phone().network.goOnline();
@@ -111,7 +111,7 @@ describe('the alert about a lost connection', () => {
       () => globalBody.append(Object.assign(document.createElement('div'), { className: 'vkm-form-page' })),
     ],
     ['has the menu open', () => (Runtime.current.get(FrontLayer).close.value = () => {})],
-  ])('stays away from a user who %s', async (_, begin) => {
+  ])('does not interrupt a user who %s', async (_, begin) => {
     await pack.show('kx-vkm-sync-banner');
     begin();
     lose(9000);
@@ -120,7 +120,7 @@ describe('the alert about a lost connection', () => {
   });
 });
 
-it('leaves what the user has scrolled to where it is', async () => {
+it('does not move content to which the user has scrolled', async () => {
   const [list, card] = [document.createElement('div'), document.createElement('div')];
   list.style.cssText = 'position: fixed; inset: var(--banner-room) 0 0; overflow: auto';
   card.style.height = '3000px';
@@ -134,7 +134,7 @@ it('leaves what the user has scrolled to where it is', async () => {
   expect(card.getBoundingClientRect().top).toBeCloseTo(-300, 0);
 });
 
-it('does not say that all is synced now while a change waits', async () => {
+it('does not say that everything was synced just now while a change is pending', async () => {
   pack.phone().network.goOffline();
   await pack.show('kx-vkm-sync-banner');
   const synced = () => document.querySelector('.sync-banner-last-sync') !== null;
@@ -148,7 +148,7 @@ it('does not say that all is synced now while a change waits', async () => {
   await expect.poll(synced).toBe(false);
 });
 
-it('keeps the time of the last sync fresh, and leaves nothing behind', async () => {
+it('updates the time of the last sync, and leaves nothing behind when it is removed', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'], now: new Date(2031, 2, 10, 12) });
   pack.phone().network.goOffline();
   const banner = await pack.show('kx-vkm-sync-banner');

@@ -11,7 +11,7 @@ import { Constants } from '../../../vocabulary/index.ts';
 import { LossAlert } from './lossAlert.ts';
 import { PageTop } from './pageTop.ts';
 
-/** Milliseconds after which the time of the last sync is put into words again. */
+/** Interval at which the text about the last sync is updated, in milliseconds. */
 const refreshInterval = 120_000;
 
 const isDeviceOffline = () => services.DeviceInfoProvider.getInstance().isOffline();
@@ -23,15 +23,15 @@ const isRefused = ({ transactionStatus }: ReturnType<typeof readQueue>[number]) 
 
 export class syncBannerViewModel implements ViewModel {
   readonly showBanner = observable(false);
-  /** Until the phone goes offline, or one more change fails. */
+  /** Stays true until the phone goes offline, or another change fails. */
   readonly bannerDismissed = observable(false);
-  /** As the banner last acted on it. */
+  /** The state of the network that the banner has last handled. */
   readonly isOffline = observable(false);
   readonly showReconnectedBanner = observable(false);
   readonly ptqDataLength = observable(0);
   readonly ptqFailedDataLength = observable(0);
   readonly hasFailedTransactions = computed(() => this.ptqFailedDataLength.value > 0);
-  /** In percent. Below 0 when more changes wait than did when the connection came back. */
+  /** In percent. Negative if there are more pending changes than when the connection came back. */
   readonly syncProgressValue = observable(0);
   readonly ptqLastProcessedInfo = observable<string | null>(null);
 
@@ -52,7 +52,7 @@ export class syncBannerViewModel implements ViewModel {
     return this.translate(`syncBanner.${count === 1 ? 'OBJECT' : 'OBJECTS'}_FAILED_TO_SYNC`, count);
   });
 
-  /** How many changes waited when the connection came back; 0 while no such run is shown. */
+  /** Number of pending changes when the connection came back. 0 if no progress is shown. */
   totalRecordsToSync = 0;
   unsubscribers: (() => void)[] = [];
 
@@ -78,7 +78,7 @@ export class syncBannerViewModel implements ViewModel {
   };
 
   connected(): void {
-    // Who opens the app offline has not lost anything.
+    // Users who open the app offline haven't lost a connection.
     this.isOffline.value = isDeviceOffline();
     this.#readLastSync();
     this._getPtqData();
@@ -90,7 +90,7 @@ export class syncBannerViewModel implements ViewModel {
         ({ ptq }) => ptq.transactions?.data,
         () => batch(() => this._getPtqData()),
       ),
-      // It is told after each change of the queue.
+      // Updated after each change of the queue.
       state.follow(
         ({ ptq }) => ptq.state,
         () => this.#readLastSync(),
@@ -143,7 +143,7 @@ export class syncBannerViewModel implements ViewModel {
     this.totalRecordsToSync = queue.length;
     this.syncProgressValue.value = 0;
     this.showReconnectedBanner.value = !queue.every(isRefused);
-    // Or nothing would be sent, and the banner would stay, until the user opens a list or a record.
+    // Otherwise, nothing would be sent until the user opens a list or a record, and the banner would stay.
     if (isAppReady()) void state.store.dispatch(actions.processPendingTransactionQ());
   }
 
@@ -151,7 +151,7 @@ export class syncBannerViewModel implements ViewModel {
     const time = state.store.getState().ptq.state?.queueStatus?.lastProcessed;
     if (!time) return;
     const refresh = () => {
-      // "Synced now" would be taken for said of the changes that have come since, and still wait.
+      // Users would think that "Synced now" includes changes that are still pending.
       const isMisleading = Date.now() - time.getTime() < 60_000 && readQueue().length > 0;
       const text = FormattingService.getInstance().formatDateTimeRelatively(time.toISOString());
       this.ptqLastProcessedInfo.value = isMisleading ? null : text;

@@ -6,7 +6,7 @@ import '../card-button-strip/index.ts';
 import '../shared/strip/index.ts';
 import './styles.css';
 
-/** A strip that keeps the order of its records, each on the card of its own style. */
+/** Strip that keeps its records in order, and shows each in its own card style. */
 export interface TimelineStripElement extends HTMLElement, TimelineStripProperties {}
 
 declare global {

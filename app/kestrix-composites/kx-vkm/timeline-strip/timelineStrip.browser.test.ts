@@ -12,7 +12,7 @@ const textsOf = (strip: Element) =>
     innerText.replace('chevron_right', '').trim(),
   );
 
-test('keeps the order, and offers all only while there are more than three', async () => {
+test('keeps the order, and shows "Show all" only if there are more than three', async () => {
   const strip = await show('kx-vkm-timeline-strip', { items: samplePeople(5) });
   expect(textsOf(strip)).toEqual(['Aoife Brennan', 'Tomasz Zielinski', 'Sean Walsh', 'Show all']);
   Object.assign(strip, { items: sampleTasks(2), timelineTitle });
@@ -25,11 +25,11 @@ test.each([
   [{ items: [] }, []],
   [{ items: [], showCreate: true }, ['Tasks']],
   [{ showCreate: true }, []],
-])('with %j it shows %j', async (properties, texts) => {
+])('with %j, shows %j', async (properties, texts) => {
   expect(textsOf(await show('kx-vkm-timeline-strip', { timelineTitle, ...properties }))).toEqual(texts);
 });
 
-test('every event names the strip', async () => {
+test('every event includes the title of the strip', async () => {
   const items = sampleTasks(4);
   const strip = await show('kx-vkm-timeline-strip', { items, timelineTitle, showCreate: true });
   const heard = hear(strip, 'timelineCreate', 'timelineViewAll', 'itemSelection', 'toggleTask');

@@ -6,14 +6,14 @@ import { Strip, shownRows } from '../shared/strip/strip.ts';
 import type { StripTitle } from '../shared/strip/stripTypes.ts';
 
 export interface TimelineStripProperties {
-  /** A strip that comes into the page without a list stays hidden. */
+  /** If this is undefined when the strip is added to the page, the strip stays hidden. */
   items?: readonly TemplateItem[] | undefined;
   showCreate?: boolean | undefined;
   timelineTitle?: StripTitle | undefined;
 }
 
 export class timelineStripViewModel extends Strip implements ViewModel<TimelineStripProperties> {
-  /** What was shown once stays, so that the page does not jump while a list is fetched again. */
+  /** Stays true once the strip was shown, so that the page doesn't jump while a list is fetched again. */
   readonly showStrip = observable(false);
   readonly showTitle = observable(false);
   readonly timelineStripItemClickHandler = this.cardStripItemClickHandler;

@@ -4,14 +4,14 @@ import { getUserProfileOption } from '../../../../userAccess/userSettings.ts';
 import { Constants } from '../../../../vocabulary/index.ts';
 import type { Activity } from './transformFeed.ts';
 
-/** Opens the record that an activity leads to. */
+/** Opens the record that an activity links to. */
 export function openActivity({ navigationInfo: { entityName, props } }: Activity): void {
   if (!entityName) return;
   const { NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY } = Constants;
   handleNavigation(NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY, entityName, undefined, undefined, { key: props.key });
 }
 
-/** Opens the form in which an e-mail or an interaction was logged. */
+/** Opens the form in which an email or an interaction was logged. */
 export function editInteractionAction({ objectType, object }: Activity, row: model.Row, parentStateId: string) {
   const { puid } = object;
   const common = { view: 'edit', parentStateId };
@@ -30,7 +30,7 @@ export function editInteractionAction({ objectType, object }: Activity, row: mod
   }
 }
 
-/** Which logged activities the user may change. */
+/** Types of logged activities that the user may change. */
 export interface EditRights {
   readonly interactions: boolean;
   readonly emails: boolean;
@@ -49,7 +49,7 @@ export async function findEditRights(): Promise<EditRights> {
   return { interactions: Boolean(wrapUps) && /^(y|yes)$/i.test(isTracking() ?? ''), emails: Boolean(emails) };
 }
 
-/** Marketing touches are the server's own, and so are e-mails that it has collected. */
+/** Users can't change marketing interactions, or emails that the server has collected. */
 export function isEditable({ objectType, object, activityPanelFields }: Activity, rights: EditRights): boolean {
   if (!object.puid) return false;
   if (objectType === 'Interaction') return rights.interactions && !activityPanelFields.feedItemInteractionSourceCd;

@@ -11,15 +11,15 @@ type Answer = NonNullable<NonNullable<state.State['feeds'][string]>['todo']>;
 
 export type FeedStatus = 'loading' | 'shown' | 'empty' | 'failed';
 
-/** No stream is longer. */
+/** Maximum number of activities to request. */
 const most = 500;
 
-/** The record that a stream is about. */
+/** Record that the stream belongs to. */
 export interface StreamRecord extends StreamSubject {
   readonly row: model.Row;
 }
 
-/** What to ask for, beside the record. */
+/** Options of a request, besides the record. */
 export type FeedQuery = Pick<actions.FeedRequest, 'limit' | 'keyword' | 'activityStreamQuery'>;
 
 interface StreamRow {
@@ -27,19 +27,20 @@ interface StreamRow {
   readonly activity: Activity;
 }
 
-/** One of a record's two feeds, what is to do or what was done, with the user's place in it. */
+/** One of a record's two feeds, with pending or past activities. Remembers the user's scroll position. */
 export class ActivityFeed {
   readonly status = observable<FeedStatus>('loading');
   readonly count = observable(0);
   readonly isExpanded = observable(true);
-  /** The last request failed, so that what is shown may be out of date. */
+  /** True if the last request failed, so that the shown activities may be out of date. */
   hasFailed = false;
   position: StreamPosition = { y: 0 };
 
   readonly #rows = observableArray<StreamRow>([]);
-  /** For the list. */
   readonly provider = new ArrayDataProvider(this.#rows, { keyAttributes: 'id' });
-  /** By what the server said. An activity that stays the same keeps its row: the user may be reading in it. */
+  /**
+   * Rows by the JSON text of the server's item. An unchanged activity keeps its row, since the user may be reading it.
+   */
   #known: ReadonlyMap<string, StreamRow> = new Map();
   #nextId = 0;
   readonly #latest = new LatestAnswer();
@@ -50,9 +51,9 @@ export class ActivityFeed {
   ) {}
 
   /**
-   * Asks the server. Where it can't answer, what it last said in this session is shown, unless a search is on. With
-   * `keepsShown`, what is there stays until the answer comes, and also when none does. With `isWhole`, a feed that is longer
-   * than its limit is asked for once more, as a whole.
+   * Asks the server. If it can't answer, shows its last answer from this session, unless the user is searching.
+   * With `keepsShown`, the shown activities stay until an answer arrives, and also if none does. With `isWhole`, a feed
+   * that exceeds its limit is requested again with a higher one.
    */
   async load(query: FeedQuery, { keepsShown = false, isWhole = false } = {}): Promise<void> {
     const isLatest = this.#latest.ask();
@@ -61,7 +62,7 @@ export class ActivityFeed {
     const { data, error, unfiltered } = await this.#ask(query);
     const { hasMore, totalResults = 0 } = data ?? {};
     const isCut = isWhole && !error && hasMore && totalResults > (query.limit ?? 0);
-    // Should the second request fail, the store still has the first answer.
+    // If the second request fails, the store still has the first answer.
     const whole = isCut && isLatest() ? await this.#ask({ ...query, limit: Math.min(totalResults, most) }) : { data };
     const activeResources = await util.Utility.getActiveResources();
     if (!isLatest()) return;
@@ -69,12 +70,12 @@ export class ActivityFeed {
     if (!error) return this.#show(whole.data?.items ?? [], activeResources);
     if (this.status.peek() !== 'loading') return;
     const isFiltered = query.keyword || query.activityStreamQuery;
-    // An empty feed may have filled since.
+    // Doesn't show an old answer that is empty, since there may be activities by now.
     if (!isFiltered && unfiltered?.items.length) this.#show(unfiltered.items, activeResources);
     else this.status.value = 'failed';
   }
 
-  /** No answer counts any more. */
+  /** Ignores all answers that arrive from now on. */
   end(): void {
     this.#latest.forget();
   }

@@ -4,10 +4,10 @@ import { FormattingService } from '../../../../shell/formatting/formattingServic
 import { toMoment } from '../../../../shell/formatting/moments.ts';
 import type { ActivityPanelFields } from './panelFields.ts';
 
-/** "Yesterday", or "3 Mar 2026". */
+/** Returns a text such as "Yesterday" or "3 Mar 2026". */
 const toDay = (date: string) => FormattingService.getInstance().formatDateRelative(date);
 
-/** Yesterday, today and tomorrow have names, which sentences write small. */
+/** "Yesterday", "today" and "tomorrow" are lowercase within a sentence. */
 function toDayInSentence(date: string): string {
   const isNamed = Math.abs(FormattingService.getInstance().getNumberOfDays(date)) <= 1;
   return isNamed ? toDay(date).toLocaleLowerCase(getTextLocale()) : toDay(date);
@@ -15,13 +15,13 @@ function toDayInSentence(date: string): string {
 
 const toHour = (time: string) => FormattingService.getInstance().formatAppointmentHour(time);
 
-/** "Yesterday 16:42" */
+/** Returns a text such as "Yesterday 16:42". */
 export const formatActivityTime = (time: string): string => (time ? `${toDay(time)} ${toHour(time)}` : '');
 
 export const isPastDue = ({ feedItemTitleDate: due }: ActivityPanelFields): boolean =>
   due ? FormattingService.getInstance().getNumberOfDays(due) > 0 : false;
 
-/** What is to be done says when. */
+/** Describes when a pending activity is due or starts. */
 export function describePendingTime(fields: ActivityPanelFields, now = new Date()): string {
   const { feedItemTitleDate: due, feedItemTitleDateTime: start, feedItemIcon, feedItemTimestamp } = fields;
   if (due) return say('activityStream.DUE', toDayInSentence(due));

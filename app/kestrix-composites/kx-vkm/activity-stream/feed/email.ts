@@ -3,7 +3,7 @@ import type { Values } from '../../../../templates/record.ts';
 import { Constants } from '../../../../vocabulary/index.ts';
 import { contextOf, type FeedItem, type Payload, toText } from './feedItem.ts';
 
-/** Addresses, joined by commas. */
+/** Comma-separated addresses. */
 interface Recipients {
   readonly recipients: string;
   readonly recipientsCc: string;
@@ -13,7 +13,7 @@ interface Recipients {
 /** One message of a conversation. */
 export interface ThreadedEmail extends Recipients {
   readonly subject: string;
-  /** Markup as its sender wrote it, which has to be cleaned before it is shown. */
+  /** The sender's original markup, which must be sanitized before it's shown. */
   readonly content: string;
   readonly sentDate: string;
   readonly messageId: string;
@@ -23,19 +23,21 @@ export interface ThreadedEmail extends Recipients {
 /** "failed" until the user tries again. */
 export type ThreadState = 'unread' | 'loading' | 'read' | 'failed';
 
-/** The message that a feed tells of, and the conversation that it belongs to. */
+/** An email in a feed, and its conversation. */
 export interface EmailDetails {
   readonly email: ThreadedEmail;
-  /** The key of the conversation. */
+  /** Key of the conversation. */
   readonly parentId: string;
-  /** Whether there are other messages to fetch. */
+  /** Whether the conversation has other messages. */
   readonly hasThread: boolean;
-  /** The other messages, the newest first. */
+  /** The other messages, newest first. */
   readonly threads: ObservableArray<ThreadedEmail>;
   readonly threadState: Observable<ThreadState>;
 }
 
-/** The feeds and the records spell the members differently: "recipientTypeCd" and "RecipientTypeCd". */
+/**
+ * Takes the names of members, since feeds and records spell them differently: "recipientTypeCd" and "RecipientTypeCd".
+ */
 export function sortRecipients(items: readonly Values[], typeMember: string, addressMember: string): Recipients {
   const ofType = (type: string) =>
     items

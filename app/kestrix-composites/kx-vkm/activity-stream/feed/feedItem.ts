@@ -1,6 +1,6 @@
 import { isEmpty, isValues, type Values } from '../../../../templates/record.ts';
 
-/** What happened, or is to be done, as the feeds service tells it. Any member may be missing. */
+/** A past or pending activity, as the feeds service returns it. Any member may be missing. */
 export interface FeedItem {
   readonly object: Values;
   readonly [member: string]: unknown;
@@ -17,7 +17,7 @@ export const contextOf = (item: FeedItem): Values => {
   return isValues(context) ? context : {};
 };
 
-/** The attributes of the item's object, by name. */
+/** Attributes of the item's object, by name. */
 export class Payload {
   readonly #attributes: ReadonlyMap<unknown, Values>;
 
@@ -29,7 +29,7 @@ export class Payload {
     return this.#attributes.has(name);
   }
 
-  /** Of the kinds of values, such as "valueClob", an attribute has one. */
+  /** An attribute has a value of one kind only, such as "valueClob". */
   read(name: string, kind = 'valueString'): string {
     return toText(this.#attributes.get(name)?.[kind]);
   }
@@ -53,7 +53,7 @@ const changedKinds = [
   'valueClob',
 ];
 
-/** What has changed in a record: the labels, and the new values as far as they can be shown. */
+/** Returns the changed attributes of a record, with their labels. The new value is empty if it can't be shown. */
 export function readChanges({ object }: FeedItem): readonly { readonly label: string; readonly value: string }[] {
   return listOf(object.changedAttributes)
     .filter(({ label, show }) => label !== '@context' && (show === undefined || show === true))

@@ -1,6 +1,6 @@
 import { Runtime, util } from 'vkcore';
 
-/** Whether the server keeps feeds, and where, has to be asked before the first one is read. */
+/** Finds out whether the server has feeds, and where. Must be called before the first feed is read. */
 export class FeedsService {
   #found: Promise<boolean> | undefined;
 

@@ -2,7 +2,7 @@ import type { IconName } from '../../../../icons/names.ts';
 import { contextOf, type FeedItem, type Payload, toText } from './feedItem.ts';
 import type { PanelChanges } from './panelFields.ts';
 
-/** The record that the stream is about. */
+/** Record that the stream belongs to. */
 export interface StreamSubject {
   readonly objectName: string;
   readonly name: string;
@@ -66,7 +66,7 @@ function describeTalk(payload: Payload, subject: StreamSubject): PanelChanges {
   };
 }
 
-/** A talk with a customer, or a touch of marketing, such as a visit of the website. */
+/** Describes a conversation with a customer, or a marketing interaction such as a visit to the website. */
 export function describeInteraction(item: FeedItem, payload: Payload, subject: StreamSubject): PanelChanges {
   const source = toText(contextOf(item).SourceCd);
   const icon = marketingIcons[source];

@@ -1,27 +1,27 @@
 import type { IconName } from '../../../../icons/names.ts';
 import type { EmailDetails } from './email.ts';
 
-/** What the stream shows of an item. */
+/** Fields of an activity that the stream shows. */
 export interface ActivityPanelFields {
   readonly feedItemTitle: string;
   readonly feedItemSubtitle: string;
   readonly feedItemIcon: IconName | '';
-  /** The day that a task is due. */
+  /** Day on which a task is due. */
   readonly feedItemTitleDate?: string;
   readonly feedItemTitleDateTime?: string;
-  /** What the server calls the date or the time above. */
+  /** The server's label for the date or time above. */
   readonly feedItemLabel?: string;
-  /** When it happened, or when an appointment begins. */
+  /** Time of the activity. For appointments, their start. */
   readonly feedItemTimestamp: string;
-  /** Where a touch of marketing came from, and which way a marketing e-mail went. */
+  /** Source of a marketing interaction, and direction of a marketing email. */
   readonly feedItemInteractionSourceCd?: string;
   readonly feedItemInteractionDirectionCd?: string;
-  /** A line for each change of a record. */
+  /** One line for each changed attribute of a record. */
   readonly feedItemUpdates: readonly string[];
-  /** Markup as its writer left it, which has to be cleaned before it is shown. */
+  /** The author's original markup, which must be sanitized before it's shown. */
   readonly feedItemCallNote?: string;
   readonly feedItemEmailDetails?: EmailDetails;
-  /** Whether a user wrote the e-mail down themselves, and so can change it. */
+  /** False for emails that the server has collected. Users can only change emails that they logged themselves. */
   readonly feedItemEnableMessageEdit: boolean;
 }
 

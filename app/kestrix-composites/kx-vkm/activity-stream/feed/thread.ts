@@ -23,10 +23,10 @@ const newestFirst = (one: ThreadedEmail, other: ThreadedEmail) =>
 
 async function readOthers({ parentId, email }: EmailDetails): Promise<readonly ThreadedEmail[]> {
   const query = { name: ['idBasedSearch'], params: { ConversationId: parentId } };
-  // A key of its own: of two conversations that open at once, neither takes the other's answer.
+  // Each conversation has its own key, so that two that open at the same time can't get each other's answer.
   const key = `${objectName}-of-${parentId}`;
   const page = await state.store.dispatch(actions.simpleFetchRemote(key, { objectName, type: 'detail', query }));
-  if (!page) throw new Error('There is no server to ask');
+  if (!page) throw new Error('No server is available');
   return page
     .getRows()
     .map(toThreadedEmail)
@@ -34,7 +34,7 @@ async function readOthers({ parentId, email }: EmailDetails): Promise<readonly T
     .sort(newestFirst);
 }
 
-/** Fetches the other messages of a conversation, once. After a failure, the next call tries again. */
+/** Fetches the other messages of a conversation once. After a failure, the next call tries again. */
 export async function getThreadedEmails(details: EmailDetails): Promise<void> {
   const { hasThread, threadState, threads } = details;
   if (!hasThread || threadState.peek() === 'loading' || threadState.peek() === 'read') return;
@@ -43,7 +43,7 @@ export async function getThreadedEmails(details: EmailDetails): Promise<void> {
     threads.value = [...(await readOthers(details))];
     threadState.value = 'read';
   } catch {
-    // The core has logged why.
+    // The core has already logged the error.
     threadState.value = 'failed';
   }
 }

@@ -14,7 +14,7 @@ beforeEach(async () => {
 
 const host = { objectName: 'leads', name: 'Blast chiller', key: 7, activeResources: ['accounts', 'tasks', 'leads'] };
 
-/** Attributes as "name": text, or as "name": [kind of value, value]. */
+/** Creates a feed item. Attributes are given as `name: text` or as `name: [kind of value, value]`. */
 function makeItem(type: string, attributes: object = {}, more: object = {}, object: object = {}) {
   const payloadAttributes = Object.entries(attributes).map(([name, value]) =>
     Array.isArray(value) ? { name, [value[0]]: value[1] } : { name, valueString: value },
@@ -30,7 +30,7 @@ const inbound = { DirectionCd: 'CRV_WQP_INBOUND', OwnerResourcePartyUniqueName: 
 
 test.each<[name: string, item: object, title: string, subtitle: string, icon: string]>([
   [
-    'an e-mail without a subject',
+    'an email without a subject',
     makeItem('ConversationMessage', { MessageCount: '3' }),
     '(no subject) (3)',
     '',
@@ -45,7 +45,7 @@ test.each<[name: string, item: object, title: string, subtitle: string, icon: st
     'chat',
   ],
   [
-    'an inbound call of nobody known, which is the lead’s',
+    'an inbound call from an unknown person, named after the lead',
     makeItem('Interaction', { ...inbound, ChannelTypeCd: 'CRV_NEW' }),
     'Blast chiller',
     'Inbound call to Niamh | Outcome: ',
@@ -64,16 +64,22 @@ test.each<[name: string, item: object, title: string, subtitle: string, icon: st
     'Video hosted by Niamh | Outcome: Reached',
     'zoom',
   ],
-  ['a talk without a direction', makeItem('Interaction', { AccountPartyUniqueName: 'Creamery' }), 'Creamery', '', ''],
   [
-    'a visit of the website',
+    'an interaction without a direction',
+    makeItem('Interaction', { AccountPartyUniqueName: 'Creamery' }),
+    'Creamery',
+    '',
+    '',
+  ],
+  [
+    'a visit to the website',
     makeItem('Interaction', { Description: 'x', ContactPartyUniqueName: 'Aoife' }, touch('CRV_WQP_WEB_VISIT')),
     '',
     'Aoife',
     'domain',
   ],
-  ['a kind of its own', makeItem('Survey'), '', '', ''],
-])('%s', (_, item, feedItemTitle, feedItemSubtitle, feedItemIcon) => {
+  ['an unknown type', makeItem('Survey'), '', '', ''],
+])('shows %s', (_, item, feedItemTitle, feedItemSubtitle, feedItemIcon) => {
   expect(show(item)).toMatchObject({
     feedItemTitle,
     feedItemSubtitle,
@@ -93,11 +99,11 @@ test.each([
   ['<b>First line</b> <ul><li>Second</li></ul>', 'First line'],
   ['They said <ok>, <b>at last</b>\nSecond', 'They said <ok>, at last'],
   ['Q&amp;A &lt;soon&gt; &amp;lt;', 'Q&A <soon> &lt;'],
-])('the note %j is called %j', (text, title) => {
+])('the note %j gets the title %j', (text, title) => {
   expect(show(makeItem('Note', { NoteTxt: ['valueClob', text] }))?.feedItemTitle).toBe(title);
 });
 
-test('a change tells what can be shown of it', () => {
+test('an update lists the changed attributes that can be shown', () => {
   const changedAttributes = [
     { label: 'Next step', localizedValue: '', valueString: 'Send quote' },
     { label: 'Staff', valueLong: 0 },
@@ -111,7 +117,7 @@ test('a change tells what can be shown of it', () => {
   });
 });
 
-test('only other records of active types can be opened, and an unreadable item hides no other', () => {
+test('links only to other records of active types, and skips unreadable items', () => {
   const items = [
     makeItem('Task'),
     makeItem('Contact'),
@@ -126,7 +132,7 @@ test('only other records of active types can be opened, and an unreadable item h
   ]);
 });
 
-test('an e-mail knows its people, and whether there is more of its conversation', () => {
+test('an email has its recipients, and says whether its conversation has other messages', () => {
   const people = ['CRV_WQP_TO', 'CRV_WQP_CC', 'CRV_WQP_TO'].map((recipientTypeCd, index) => ({
     recipientTypeCd,
     freeFormAddress: `${index}@a.example`,
@@ -151,7 +157,7 @@ test.each([
   [makeItem('Appointment', { ActivityStartDate: ['valueDateTime', '2026-03-10T09:30:00'] }), 'Starts today 09:30'],
   [makeItem('Appointment', { ActivityStartDate: ['valueDateTime', '2026-03-10T08:30:00'] }), 'Today 08:30'],
   [makeItem('Task'), 'Yesterday 16:42'],
-])('what is to be done says when: %#', (item, time) => {
+])('a pending activity says when it is due or starts: %#', (item, time) => {
   const fields = show(item);
   expect(fields && describePendingTime(fields)).toBe(time);
 });

@@ -11,9 +11,9 @@ import type { ActivityPanelFields, PanelChanges } from './panelFields.ts';
 
 const say = either(activityStreamTexts, formattingTexts);
 
-/** The record that an item leads to. */
+/** Record that an activity links to. */
 export interface NavigationInfo {
-  /** Undefined where the app has no page for such records. */
+  /** Undefined if the app has no screen for such records. */
   readonly entityName: string | undefined;
   readonly props: { readonly key: unknown };
   readonly isDrillable: boolean;
@@ -25,7 +25,7 @@ export interface Activity extends FeedItem {
   readonly navigationInfo: NavigationInfo;
 }
 
-/** The record whose feeds are read, and the types of records that the app shows. */
+/** Record that the feeds belong to, and the record types that the app shows. */
 export interface FeedHost extends StreamSubject {
   readonly key: unknown;
   readonly activeResources: readonly string[];
@@ -102,7 +102,7 @@ const describeEmail: Describe = (item, payload) => {
 
 const signs: Readonly<Record<string, string | undefined>> = { lt: '<', gt: '>', quot: '"', '#39': "'", amp: '&' };
 
-/** The first line says what a note is about. One that is as short as a bullet does not. */
+/** Returns the first line of a note. If that's a single character, such as a bullet, returns the whole text. */
 function toNoteTitle(markup: string): string {
   const text = toPlainMarkup(breakLines(markup))
     .replace(/<[^>]*>/g, '')
@@ -153,14 +153,14 @@ function toActivity(item: FeedItem, host: FeedHost): Activity {
   };
 }
 
-/** What the stream shows of one feed's answer, in the service's order. An item that says nothing readable hides no other. */
+/** Converts a feed's answer into activities, in the same order. Logs and skips items that can't be read. */
 export function transformFeedApiResponse(items: readonly unknown[], host: FeedHost): readonly Activity[] {
   return items.flatMap((item) => {
     try {
       if (isFeedItem(item)) return [toActivity(item, host)];
-      throw new Error('It has no object');
+      throw new Error('The item has no object');
     } catch (error) {
-      log.VKCoreLogger.getLogger().error("An item of the activity stream can't be shown: ", error);
+      log.VKCoreLogger.getLogger().error('Failed to read an item of the activity stream: ', error);
       return [];
     }
   });

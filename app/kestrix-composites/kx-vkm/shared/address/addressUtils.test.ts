@@ -10,7 +10,7 @@ it.each([
   [place, undefined, 'A'],
   [{ ...place, GeographyLevel3Value: '' }, 4, 'A, C'],
   [{ ...place, GeographyValue: undefined }, 4, ''],
-])('a place is told with what it lies in: %o at level %s', (row, GeographyLevel, label) => {
+])('describes a place with the places around it: %o at level %s', (row, GeographyLevel, label) => {
   const value = row.GeographyValue;
   expect(getListOfOptions([row], { GeographyLevel })).toEqual([
     { MappedLookupCode: 7, value, addressGeoRow: row, label },

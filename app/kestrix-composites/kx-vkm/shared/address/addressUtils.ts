@@ -3,7 +3,7 @@ import type { Values } from '../../../../templates/record.ts';
 
 type Placed = Pick<FormField, 'name' | 'GeographyLevel'>;
 
-/** A place that an address can name. `addressGeoRow` tells what it lies in. */
+/** A place that the user can choose for an address. `addressGeoRow` contains the places around it. */
 export interface GeographyOption {
   readonly MappedLookupCode: unknown;
   readonly value: unknown;
@@ -11,11 +11,11 @@ export interface GeographyOption {
   readonly label: string;
 }
 
-/** The country, whose name an address says anyway. */
+/** Level of countries. Labels omit the country, since the address already contains it. */
 const countryLevel = 1;
 const smallestPlaces = 6;
 
-/** The name of what a place lies in, or of the place itself at its own level. */
+/** Returns the name of the surrounding place at this level, or of the place itself at its own level. */
 const nameAtLevel = (place: Values, level: number): unknown => place[`GeographyLevel${level}Value`];
 
 function describe(place: Values, level = 0): string {
@@ -25,7 +25,7 @@ function describe(place: Values, level = 0): string {
   return names.filter(Boolean).join(', ');
 }
 
-/** What the field that was searched for offers. */
+/** Returns the options for the field in which the user searches. */
 export const getListOfOptions = (
   places: readonly Values[],
   { GeographyLevel }: Pick<Placed, 'GeographyLevel'>,
@@ -49,8 +49,9 @@ export interface PlaceChange<Field> {
 }
 
 /**
- * What a new place means for the rest of the address, in the order in which it is told: smaller places lay in the old one,
- * and larger ones are those that the new one lies in.
+ * Returns the changes that a new place causes in the rest of the address, in the order in which they must be reported.
+ * Smaller places are cleared, since they belong to the old place. Larger places are replaced by those around the new
+ * one.
  */
 export function followPlace<Field extends Placed>(
   fields: readonly Field[],

@@ -4,11 +4,14 @@ import { isEmpty } from '../../../../templates/record.ts';
 
 const usualCountry = 'US';
 
-/** An address without a country is taken for one of the usual country. The record gets that with the user's first change. */
+/**
+ * Returns the country of an address, or the default country if there's none. The record gets the default country with
+ * the user's first change.
+ */
 export const countryOf = ({ value }: FormField): string =>
   isEmpty(value.peek()) ? usualCountry : String(value.peek());
 
-/** The field as a box that shows the flag, which shares all that can change with the given one. */
+/** Returns the field as an input with a flag. The copy shares the value and the state of the given field. */
 export const offerCountries = (field: FormField): FormField => ({
   ...field,
   componentStyle: 'country',

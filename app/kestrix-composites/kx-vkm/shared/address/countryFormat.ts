@@ -2,7 +2,7 @@ import { actions, state, util } from 'vkcore';
 import { itemsOf, type Values } from '../../../../templates/record.ts';
 import { getCollectionOfRows } from '../../../../templates/storeSlice.ts';
 
-/** What one part of an address is called in a country, and which kind of place it names. */
+/** A part of an address in a country's format, with its label and the type of place that it contains. */
 export interface AddressPart {
   readonly AttributeName: string;
   readonly AttributeLabel: string;
@@ -25,20 +25,20 @@ function readPart(item: Values): AddressPart {
 const isSame = (one: readonly AddressPart[] | undefined, other: readonly AddressPart[]) =>
   JSON.stringify(one) === JSON.stringify(other);
 
-/** Asks how a country writes its addresses, and tells it as often as the answer changes. */
+/** Requests a country's address format, and reports it whenever it changes. */
 export class CountryFormat {
   #country: string | undefined;
   #told: readonly AddressPart[] | undefined;
   #stop: (() => void) | undefined;
 
-  /** The listener gets no parts where nobody can say. */
+  /** The listener receives an empty list if the format is unknown. */
   constructor(private readonly listener: (parts: readonly AddressPart[]) => void) {}
 
   get country(): string | undefined {
     return this.#country;
   }
 
-  /** From now on, answers for other countries mean nothing. */
+  /** Answers for other countries are ignored from now on. */
   follow(country: string): void {
     this.end();
     this.#country = country;
@@ -50,7 +50,7 @@ export class CountryFormat {
     const read = (entry: state.State['detail'][string] | undefined) => {
       const [row] = getCollectionOfRows(entry?.data);
       const parts = itemsOf(row?.currentValues, 'AddressStyleFormatLayout').map(readPart);
-      // A server that fails takes back nothing that the device knows.
+      // If the server fails, the format that the device knows stays valid.
       if (parts.length > 0 || (state.isSettled(entry) && !this.#told)) this.#tell(parts);
     };
     this.#stop = state.follow(({ detail }) => detail[key], read);

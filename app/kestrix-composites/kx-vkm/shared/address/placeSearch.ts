@@ -10,7 +10,7 @@ import type { AddressPart } from './countryFormat.ts';
 export class PlaceSearch {
   readonly #latest = new WeakMap<FormField, object>();
 
-  /** `readAddress` returns what the address says, by the parts' names in the formats of countries. */
+  /** `readAddress` returns the values of the address, by the names that the countries' formats use for its parts. */
   constructor(
     private readonly getCountry: () => string | undefined,
     private readonly readAddress: () => Values,
@@ -18,7 +18,10 @@ export class PlaceSearch {
 
   readonly find = ({ detail }: CustomEvent<SearchDetail>): void => void this.#find(detail);
 
-  /** The field for a kind of place. It shares all that can change with the given one. */
+  /**
+   * Returns the field as an input that looks up places of this type. The copy shares the value and the state of the
+   * given field.
+   */
   offerPlaces(field: FormField, { GeographyType, GeographyLevel }: AddressPart): FormField {
     return {
       ...field,
@@ -45,7 +48,7 @@ export class PlaceSearch {
     isDataLoading.value = true;
     const addressQuery = { countryCode, geographyType, searchText, fieldValues: this.readAddress() };
     const found = await state.store.dispatch(actions.fetchAddressGeographies({ addressQuery }));
-    // The user has typed on.
+    // The user has typed more in the meantime.
     if (this.#latest.get(item) !== search) return;
     isDataLoading.value = false;
     const places = (found?.items ?? []).filter(isValues);

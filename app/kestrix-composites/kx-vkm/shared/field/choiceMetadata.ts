@@ -1,6 +1,6 @@
 import type { ElementMetadata } from 'kxs/kxcomposite';
 
-/** Of inputs that offer a list of values. */
+/** Metadata of inputs that offer a list of values. */
 export const choiceMetadata: ElementMetadata = {
   properties: {
     item: { type: 'object' },

@@ -6,7 +6,7 @@ import type { FieldProperties } from './formInput.ts';
 
 export { noChoice };
 
-/** What inputs are given that let the user choose from a list of values. */
+/** Properties of inputs that let users choose from a list of values. */
 export interface ChoiceProperties extends FieldProperties {
   readonly lovData?: readonly Values[];
 }
@@ -26,7 +26,7 @@ export function choicesOf(field: FormField, rows: readonly Values[] = []): reado
   }));
 }
 
-/** Fields that take several values hold their codes in one text. */
+/** Fields with several values store their codes in one text. */
 export const splitCodes = (value: unknown): readonly unknown[] => {
   if (typeof value !== 'string') return value === undefined || value === null ? [] : [value];
   return value === '' || value === noChoice ? [] : value.split(',');

@@ -2,7 +2,7 @@ import { observable } from 'kxs/kxobservable';
 import type { FormField } from '../../../../layout/layoutField.ts';
 import { writeCalmly } from '../../../../templates/values/liveValue.ts';
 
-/** A field as a form has it for a record. */
+/** Creates a field like those that a form gets for a record. */
 export function makeField(name: string, value: unknown, more: Partial<FormField> = {}): FormField {
   const props = {
     valid: observable(true),

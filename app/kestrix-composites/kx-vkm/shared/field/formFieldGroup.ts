@@ -1,9 +1,9 @@
 import type { Observable } from 'kxs/kxobservable';
 import type { FormField } from '../../../../layout/layoutField.ts';
 
-/** Fields of one group name, which a form edits as one: the parts of a phone number, or of an address. */
+/** Fields with the same group name that share one input, such as the parts of a phone number or of an address. */
 export interface FormFieldGroup {
-  /** Its place in the form. */
+  /** Position in the form. */
   readonly itemIndex: number;
   readonly items: readonly FormField[];
   readonly displayType: Observable<string>;

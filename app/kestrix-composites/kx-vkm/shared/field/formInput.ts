@@ -6,7 +6,7 @@ import { raise } from '../elementEvents.ts';
 import type { FormFieldGroup } from './formFieldGroup.ts';
 import frameView from './frame.html?raw';
 
-/** Whether the form accepts what stands in an input, and what it says otherwise. */
+/** Whether the form accepts the content of an input, and the error message if it doesn't. */
 export interface InputState {
   readonly valid: ReadonlyObservable<boolean>;
   readonly touched: Observable<boolean>;
@@ -17,17 +17,17 @@ export interface FormInputProperties {
   readonly item: FormField | FormFieldGroup;
 }
 
-/** What most inputs are given. */
+/** Properties of most inputs. */
 export interface FieldProperties {
   readonly item: FormField;
 }
 
-/** What a control tells of a new value or a new text. */
+/** Event that a control emits for a new value or a new text. */
 export type ControlEvent<Value = unknown> = CustomEvent<{
   readonly value: Value;
   readonly previousValue: unknown;
   readonly updatedFrom: 'external' | 'internal';
-  /** Only there when the user did it. */
+  /** Only set if the user made the change. */
   readonly originalEvent?: Event;
 }>;
 
@@ -35,16 +35,16 @@ export interface ValueChangeDetail {
   readonly name: string;
   readonly value: unknown;
   readonly previousValue?: unknown;
-  /** Absent means true. */
+  /** Undefined means true. */
   readonly userActionUpdate?: boolean;
-  /** The entry of a list that the value was chosen from. */
+  /** The list entry from which the value was chosen. */
   readonly rowValue?: unknown;
 }
 
-/** Puts the frame that all inputs share around the view of a control. The view model has to be a `FormInput`. */
+/** Puts the common frame of all inputs around the view of a control. The view model must be a `FormInput`. */
 export const inFrame = (control: string): string => frameView.replace('<!-- control -->', () => control);
 
-/** An input of a form. It shows how its field stands, and tells the form of new values. */
+/** Base class of a form's inputs. Shows the state of a field, and reports new values to the form. */
 export abstract class FormInput<Properties extends FormInputProperties = FieldProperties> {
   readonly translate = say;
 
@@ -64,19 +64,19 @@ export abstract class FormInput<Properties extends FormInputProperties = FieldPr
     return 'mandatory' in this.item && unwrap(this.item.mandatory);
   }
 
-  /** Where the frame says what is wrong. Controls take it as `described-by`. */
+  /** Id of the element in which the frame shows errors. Controls use it as `described-by`. */
   get noteId(): string {
     return `${this.context.uniqueId}-note`;
   }
 
-  /** Some countries have no flag. Their code stands beside it anyway. */
+  /** Hides the image of a flag that doesn't exist. The country's code is shown beside it anyway. */
   showFlag({ type, target }: Event): void {
     if (target instanceof HTMLElement) target.hidden = type === 'error';
   }
 
   /**
-   * Tells the form of a new value. Only the user's own changes mark the field as touched: until then, it takes whatever
-   * newer value the server has.
+   * Reports a new value to the form. Only the user's own changes mark the field as touched. Until then, newer values
+   * from the server replace its value.
    */
   protected raiseValueChange(detail: ValueChangeDetail & { readonly userActionUpdate: boolean }): void {
     if (detail.userActionUpdate) this.state.touched.value = true;

@@ -1,8 +1,8 @@
 const digitsAndPoint = /^[\d.]$/;
 
 /**
- * Lets the keys of numbers through: digits, the point, and what `others` names. Keys that write nothing stay what they
- * are, so that people can leave the field with them, and so do shortcuts.
+ * Accepts only keys that type digits, the point, or a character in `others`. Shortcuts and keys that type nothing
+ * always work, so that users can leave the field.
  */
 export function allowOnlyNumbers(event: KeyboardEvent, others = ''): void {
   const { key, ctrlKey, metaKey, altKey } = event;

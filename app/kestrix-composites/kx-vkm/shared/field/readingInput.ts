@@ -1,35 +1,36 @@
 import type { ViewModelContext } from 'kxs/kxcomposite';
 import { type ControlEvent, type FieldProperties, FormInput, isByUser } from './formInput.ts';
 
-/** An input whose control makes a value of what the user writes, such as a date, and says when it can't. */
+/** Input whose control parses the typed text, for example as a date, and reports if it can't. */
 export abstract class ReadingInput<Properties extends FieldProperties = FieldProperties> extends FormInput<Properties> {
-  /** The form is yet to hear what became of the user's text. */
+  /** True while the user's text hasn't been reported to the form. */
   #isWriting = false;
 
   constructor(context: ViewModelContext<Properties>) {
     super(context);
-    // A text that the user has taken back is no new value for the control, but the record may have another one by now.
+    // If the user restores the previous text, the control reports no new value, but the record may have another one by
+    // now.
     context.element.addEventListener('focusout', () => {
       if (this.#isWriting && !this.item.props.unreadable.peek()) this.#tell(this.item.value.peek(), true);
     });
   }
 
-  /** Listens to "rawValueChanged". */
+  /** Handles "rawValueChanged". */
   onTextChange(event: ControlEvent): void {
     if (!isByUser(event)) return;
     this.#isWriting = true;
-    // The text must not give way to another value before it is read.
+    // Keeps another value from replacing the text before it's parsed.
     this.state.touched.value = true;
   }
 
-  /** Listens to "validChanged". A value that the record has had all along is not held against the user. */
+  /** Handles "validChanged". The user isn't blamed for an invalid value that the record already had. */
   onValidChange(event: ControlEvent<string>): void {
     const { unreadable } = this.item.props;
     if (event.detail.value === 'valid') unreadable.value = false;
     else if (event.detail.value === 'invalidShown' && isByUser(event)) unreadable.value = true;
   }
 
-  /** Listens to "valueChanged". */
+  /** Handles "valueChanged". */
   onValueChange(event: ControlEvent): void {
     this.#tell(event.detail.value, isByUser(event));
   }
@@ -38,7 +39,7 @@ export abstract class ReadingInput<Properties extends FieldProperties = FieldPro
     this.item.props.unreadable.value = false;
   }
 
-  /** What the form is told of a value. */
+  /** Converts a value to the format that the form expects. */
   protected toTold(value: unknown): unknown {
     return value;
   }

@@ -3,23 +3,24 @@ import { debounce } from '../../../../shell/debounce.ts';
 import { USER_INPUT_TIMEOUT_INTERVAL } from '../../../../vocabulary/limits.ts';
 import { type ControlEvent, type FieldProperties, FormInput, isByUser } from './formInput.ts';
 
-/** An input that tells of its text while the user writes, after each pause, and once more when they are done. */
+/** Input that reports its text after each pause in typing, and again when the user leaves it. */
 export abstract class TypedInput<Properties extends FieldProperties = FieldProperties> extends FormInput<Properties> {
   readonly #reportLater = debounce((event: ControlEvent<string>) => this.onInput(event), USER_INPUT_TIMEOUT_INTERVAL);
-  /** Whether the last text was the user's. */
+  /** Whether the user typed the latest text. */
   #isWriting = false;
 
-  /** Listens to "rawValueChanged". A control also tells the text that it is made with, which nobody has changed. */
+  /** Handles "rawValueChanged". Ignores the initial text that a control reports, since nobody has changed it. */
   readonly debouncedInput = (event: ControlEvent<string>): void => {
     this.#isWriting = isByUser(event);
-    // The text must not give way to another value before it is told.
+    // Keeps another value from replacing the text before it's reported.
     if (isByUser(event)) this.state.touched.value = true;
     if (isByUser(event) || event.detail.previousValue !== null) this.#reportLater(event);
   };
 
   constructor(context: ViewModelContext<Properties>) {
     super(context);
-    // A text that the user has taken back is no new value for the control, but the form has heard of the one in between.
+    // If the user restores the previous text, the control reports no new value, but the form has already received the
+    // text in between.
     context.element.addEventListener('focusout', () => {
       if (this.#isWriting) this.#reportLater.flush();
     });
@@ -33,14 +34,14 @@ export abstract class TypedInput<Properties extends FieldProperties = FieldPrope
     this.report(event, event.detail.value);
   }
 
-  /** Listens to "valueChanged". */
+  /** Handles "valueChanged". */
   onValueChange(event: ControlEvent): void {
-    // It says all that the report would say that waits.
+    // This report replaces the pending one.
     if (isByUser(event)) this.#reportLater.cancel();
     this.report(event, event.detail.value);
   }
 
-  /** Tells what the user wrote. If they did not, the field has got another value, which is told as it is. */
+  /** Reports the typed text. If the user didn't make the change, reports the field's new value instead. */
   protected report(event: ControlEvent, written: unknown): void {
     const { name, value } = this.item;
     const userActionUpdate = isByUser(event);

@@ -1,4 +1,4 @@
-// The cards and styles that every strip needs.
+// Cards and styles that every strip needs.
 import '../../card/index.ts';
 import '../../../../shell/pageParts.css';
 import './styles.css';

@@ -10,7 +10,7 @@ import { Strip, shownRows } from './strip.ts';
 import { putPrimaryFirst } from './stripRows.ts';
 import type { StripProperties, StripTitle } from './stripTypes.ts';
 
-/** Lists are fetched in pages of this size, so a count says no more from here on. */
+/** Page size of fetched lists. A list that reaches it may contain more records, so its count gets a "+". */
 const countLimit = 50;
 
 const lackTexts = {
@@ -19,11 +19,11 @@ const lackTexts = {
   unknown: 'summary.LIST_OFFLINE',
 } as const;
 
-/** A child collection or related records, as the horizontal and the vertical strip have them in common. */
+/** Common base of the horizontal and the vertical strip, for a child collection or related records. */
 export abstract class RelatedStrip<Item extends CardItem, Properties extends StripProperties<Item>> extends Strip {
   readonly items = observable<readonly Item[]>([]);
   readonly showMore = observable(false);
-  /** The title and the count, for `kx-bind-dom`. */
+  /** Title and count, for `kx-bind-dom`. */
   readonly heading = { view: HtmlUtils.stringToNodeArray(headingView), data: this };
   protected readonly properties: Properties;
   #stopArranging: (() => void) | undefined;
@@ -37,7 +37,7 @@ export abstract class RelatedStrip<Item extends CardItem, Properties extends Str
     return this.properties.stripTitle;
   }
 
-  /** Undefined where no count is shown. */
+  /** Undefined if no count is shown. */
   get count(): number | undefined {
     return this.properties.hideCount || this.properties.lack ? undefined : (unwrap(this.title?.count) ?? undefined);
   }
@@ -60,13 +60,15 @@ export abstract class RelatedStrip<Item extends CardItem, Properties extends Str
   readonly idOf = ({ itemKey }: Item): string =>
     `${this.title?.name ?? ''}-${unwrap(unwrap<{ readonly value?: unknown } | undefined>(itemKey)?.value) ?? ''}`;
 
-  /** Follows the values too: a page fills the same items again, and then another one may be the primary. */
+  /**
+   * Also watches the values, since pages reuse their items for other records, and another one may then be the primary.
+   */
   connected(): void {
     this.#stopArranging = watch(() => {
       try {
         this.#arrange(this.properties.items ?? []);
       } catch (error) {
-        log.VKCoreLogger.getLogger().error('The cards of a strip could not be arranged: ', error);
+        log.VKCoreLogger.getLogger().error('Failed to arrange the cards of a strip: ', error);
       }
     });
   }
@@ -87,13 +89,13 @@ export abstract class RelatedStrip<Item extends CardItem, Properties extends Str
     raise(this.element, 'tryAgain', null);
   }
 
-  /** Gets all rows, in the order in which they stand. */
+  /** Called with all rows, in display order. */
   protected arranged?(rows: readonly Item[]): void;
 
   #arrange(given: readonly Item[]): void {
-    // In the chat, users name a card by its place among the records found.
+    // In the chat, users refer to a card by its position among the found records.
     const rows = this.properties.mode === 'bot' ? given : putPrimaryFirst(given);
-    // The number that a chosen card tells is then its place in the host's list too.
+    // The index that a chosen card reports is then also its position in the host's list.
     if (!Object.isFrozen(given)) Object.assign(given, rows);
     this.items.value = rows.slice(0, shownRows);
     this.showMore.value = rows.length > shownRows;

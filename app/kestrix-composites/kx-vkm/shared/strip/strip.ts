@@ -9,14 +9,14 @@ import type { StripTitle } from './stripTypes.ts';
 
 const say = either(cardsTexts, recordSummaryTexts);
 
-/** A strip shows no more cards than this, and offers the rest behind "Show all". */
+/** Maximum number of cards in a strip. "Show all" opens the rest. */
 export const shownRows = 3;
 
 interface TappedRow {
   readonly data: CardItem;
 }
 
-/** What all strips have in common: they pass on the events of their cards, and say which list those come from. */
+/** Common base of all strips. Forwards the events of the cards, and adds the title of the list. */
 export abstract class Strip {
   readonly translate = say;
 
@@ -26,7 +26,7 @@ export abstract class Strip {
 
   abstract get title(): StripTitle | undefined;
 
-  /** For the button that opens a card. */
+  /** Returns the label of the button that opens a card. */
   readonly nameOf = (row: CardItem): unknown => {
     const { primaryItem } = row;
     const title = primaryItem && wordsOf(primaryItem);

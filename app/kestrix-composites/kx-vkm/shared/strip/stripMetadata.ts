@@ -15,6 +15,6 @@ export const stripProperties: ElementMetadata['properties'] = {
   typeItem: { type: 'string' },
 };
 
-/** Events that stay on the element. */
+/** Returns the metadata of events that don't bubble. */
 export const ownEvents = (...names: readonly string[]): NonNullable<ElementMetadata['events']> =>
   Object.fromEntries(names.map((name) => [name, { bubbles: false, cancelable: false }]));

@@ -21,13 +21,13 @@ function marksPrimary({ displayType, rawValue }: LayoutField): boolean {
   return (type === 'owner' || type === 'primary') && isYes(unwrap(rawValue));
 }
 
-/** The last row that is flagged as primary or as the owner, and then the others in their order. */
+/** Puts the last row that is flagged as primary or as the owner first. The others keep their order. */
 export function putPrimaryFirst<Row extends object>(rows: readonly Row[]): readonly Row[] {
   const primary = rows.findLast((row) => fieldsOf(row).some(marksPrimary));
   return primary ? [primary, ...rows.filter((row) => row !== primary)] : rows;
 }
 
-/** A card's values with their labels, which the card itself leaves to the eye. */
+/** Returns a card's values with their labels, for screen readers. The card itself omits most labels. */
 export function describeRow(row: object, labelSingular = ''): string {
   const describe = (field: LayoutField) => {
     const { label, rawValue, displayType } = field;
@@ -41,13 +41,13 @@ export function describeRow(row: object, labelSingular = ''): string {
   return fieldsOf(row).map(describe).join('');
 }
 
-/** From the date itself: what people read of it is in their language, and cannot be read back. */
+/** Uses the date itself, since the shown text is translated and can't be parsed. */
 function monthOf(row: object): string {
   const field = fieldsOf(row).find(({ bucketize }) => bucketize);
   if (field?.rawDisplayType !== 'monthDateYearLong' || isEmpty(unwrap(field.value))) return '';
   return FormattingService.getInstance().formatDateAsMonthYear(unwrap(field.rawValue));
 }
 
-/** For each row, the month that begins with it. Empty for the others. */
+/** Returns a text for each row: the month if the row is the first one of that month, otherwise an empty text. */
 export const bucketTitlesOf = (rows: readonly object[]): readonly string[] =>
   rows.map(monthOf).map((month, at, months) => (months.indexOf(month) === at ? month : ''));

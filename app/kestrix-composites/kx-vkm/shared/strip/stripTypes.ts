@@ -2,29 +2,29 @@ import type { Changeable } from '../../../../layout/layoutField.ts';
 import type { TemplateItem } from '../../../../templates/templateItem.ts';
 import type { CardContextualActionDetail, CardDetail, CardItem, CardSelectionDetail } from '../../card/cardTypes.ts';
 
-/** Names the list that a strip shows. Events hand back the very object, with whatever else the host keeps in it. */
+/** Describes the list in a strip. Events return the same object, including members that only the host uses. */
 export interface StripTitle {
   readonly name?: string | undefined;
   readonly label?: string | undefined;
   readonly labelSingular?: string | undefined;
   readonly count?: Changeable<number | undefined>;
-  /** The server has more than were counted. */
+  /** True if the server has more records than were counted. */
   readonly isCutOff?: Changeable<boolean>;
 }
 
-/** Why nobody can say what a list holds. Empty where somebody can. */
+/** Reason why the content of a list is unknown. Empty if it's known. */
 export type StripLack = '' | 'waiting' | 'failed' | 'unknown';
 
 export interface StripProperties<Item extends CardItem = CardItem> {
-  /** The strip moves the primary record, or the owner, to the front of this very list, though not in the chat. */
+  /** The strip moves the primary record, or the owner, to the front of this array itself, except in the chat. */
   items?: readonly Item[] | undefined;
   stripTitle?: StripTitle | undefined;
   cardType: string;
   showCreate?: boolean | undefined;
-  /** In a form: a row below the cards offers to add one. */
+  /** True in a form, where a button below the cards adds another one. */
   isEdit?: boolean | undefined;
   hideCount?: boolean | undefined;
-  /** Stands in the place of the count. After "failed", the strip offers to try again. */
+  /** Replaces the count. If it's "failed", users can try again. */
   lack?: StripLack | undefined;
   isChild?: boolean | undefined;
   /** "bot" in a message of the assistant. */
@@ -42,7 +42,7 @@ export type StripItemSelectionDetail<Title = StripTitle> = CardDetail & Related<
 export type StripCardSelectionDetail<Title = StripTitle> = CardSelectionDetail & Related<Title>;
 export type StripContextualActionDetail<Title = StripTitle> = CardContextualActionDetail & Related<Title>;
 
-/** Of "toggleFavorite" and "toggleTask". */
+/** Detail of "toggleFavorite" and "toggleTask". */
 export interface StripToggleDetail<Title = StripTitle> extends CardDetail<TemplateItem> {
   readonly relatedObject: Title;
 }

@@ -13,22 +13,25 @@ export interface MapStart {
   readonly initLon: number;
 }
 
-/** Renderers round a little. */
+/** Ignores rounding errors of the renderers. */
 const differ = (one: number, other: number) => Math.abs(one - other) > 1e-7;
 const differInPlace = (one: MapPoint, other: MapPoint) =>
   differ(one.latitude, other.latitude) || differ(one.longitude, other.longitude);
 
-/** Pins without a ground still tell how far away customers are, and in which direction. */
+/** Returns no outlines if they can't be loaded. Pins still show how far away customers are, and in which direction. */
 async function loadGround(): Promise<MultiPolygon> {
   try {
     return await (await import('./outlines.ts')).loadOutlines();
   } catch (error) {
-    log.VKCoreLogger.getLogger().error('The outlines of the map could not be loaded: ', error);
+    log.VKCoreLogger.getLogger().error('Failed to load the outlines of the map: ', error);
     return { type: 'MultiPolygon', coordinates: [] };
   }
 }
 
-/** Knows what one map shows. So it takes every order at any time, also while nothing draws it yet, or any more. */
+/**
+ * State of a map, independent of its renderer. So all methods work at any time, even if nothing draws the map yet, or
+ * any more.
+ */
 export class MapUtils {
   readonly #pins = new Pins();
   #container: HTMLElement | undefined;
@@ -36,7 +39,7 @@ export class MapUtils {
   #ended: AbortController | undefined;
   #size = { width: 0, height: 0 };
   #view: MapView = { latitude: 0, longitude: 0, zoom: 0 };
-  /** The last view that the screen has set or heard of. */
+  /** The last view that the screen has set or was notified of. */
   #knownView = this.#view;
   #wasDragged = false;
 
@@ -69,14 +72,14 @@ export class MapUtils {
     signal.addEventListener('abort', () => sizes.disconnect());
   }
 
-  /** Gives the WebGL context back, of which a page has only a few. */
+  /** Also releases the WebGL context, since a page can only have a few. */
   destroy(): void {
     this.#ended?.abort();
     this.#renderer?.destroy();
     this.#renderer = undefined;
   }
 
-  /** Goes to where the user is, and marks the place. */
+  /** Moves to the user's location and marks it. */
   updateMapCenter(latitude: number, longitude: number): void {
     this.#pins.setLocation({ latitude, longitude });
     this.setMapCenter({ latitude, longitude });
@@ -94,7 +97,7 @@ export class MapUtils {
     this.#show({ ...this.#view, zoom });
   }
 
-  /** As the user's own doing. */
+  /** Zooms as if the user had made a gesture, so this emits events. */
   zoomBy(steps: number): void {
     this.#follow({ ...this.#view, zoom: this.#view.zoom + steps });
     this.#renderer?.show(this.#view);
@@ -125,7 +128,7 @@ export class MapUtils {
   #show(wanted: MapView): void {
     const view = limitView(wanted);
     if (!Object.values(view).every(Number.isFinite)) return;
-    // Screens hand back the centre that they were told. That must not stop the user's next gesture.
+    // Screens set the center that they were just notified of. That must not stop the user's next gesture.
     if (differInPlace(view, this.#view) || differ(view.zoom, this.#view.zoom)) this.#renderer?.show(view);
     this.#view = view;
     this.#knownView = view;
@@ -156,7 +159,7 @@ export class MapUtils {
   }
 
   #tellTap({ target, detail: clicks }: MouseEvent): void {
-    // A mouse also clicks at the end of a drag. A key counts no clicks.
+    // A mouse also clicks at the end of a drag. Clicks by keyboard have a count of 0.
     if ((this.#wasDragged && clicks > 0) || !(target instanceof Node)) return;
     const pin = this.#pins.find(target);
     if (pin) this.#raise('mapPinSelect', pin);

@@ -12,7 +12,7 @@ const keyMoves: Readonly<Record<string, Pixels>> = {
   ArrowDown: { x: 0, y: keyStep },
 };
 
-/** Pixels that a finger may slip in a tap. */
+/** Movement tolerance of a tap, in pixels. */
 const slip = 4;
 
 function pathOf({ coordinates }: MultiPolygon): string {
@@ -23,7 +23,7 @@ function pathOf({ coordinates }: MultiPolygon): string {
   return coordinates.flatMap((rings) => rings.map((ring) => `M${ring.map(corner).join('L')}Z`)).join('');
 }
 
-/** Plain outlines, for web views without WebGL. One finger or the arrow keys move them, two fingers zoom. */
+/** Draws plain outlines, for web views without WebGL. One finger or the arrow keys move the map, two fingers zoom. */
 export class OutlineRenderer implements Renderer {
   readonly surface = document.createElement('div');
 
@@ -56,7 +56,7 @@ export class OutlineRenderer implements Renderer {
     surface.addEventListener('pointerdown', ({ pointerId, x, y }) => this.#fingers.set(pointerId, { x, y }), {
       signal,
     });
-    // Not captured, since a tap has to reach the pin that it hits.
+    // The pointer isn't captured, since a tap has to reach the pin below it.
     window.addEventListener('pointermove', (event) => this.#followFinger(event), { signal });
     window.addEventListener('pointerup', (event) => this.#lift(event), { signal });
     window.addEventListener('pointercancel', (event) => this.#lift(event), { signal });

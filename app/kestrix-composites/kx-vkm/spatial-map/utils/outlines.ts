@@ -4,10 +4,13 @@ import type { GeometryCollection, Topology } from 'topojson-specification';
 import countriesUrl from 'world-atlas/countries-50m.json?url';
 import { wrapLongitude } from './projection.ts';
 
-/** It goes round the pole, which no flat map reaches. */
+/** Antarctica surrounds the pole, which no flat map shows. */
 const antarctica = '010';
 
-/** A coast that jumps from 180 to -180 would be drawn across the whole world: it goes on beyond 180 instead. */
+/**
+ * Extends a coast beyond 180 degrees at the date line. With a jump from 180 to -180, it would be drawn across the whole
+ * world.
+ */
 function joinAtDateLine(ring: Position[]): Position[] {
   const jumps = ring.some(([x = 0], index) => {
     const step = x - (ring[index - 1]?.[0] ?? x);
@@ -16,10 +19,10 @@ function joinAtDateLine(ring: Position[]): Position[] {
   return jumps ? ring.map(([x = 0, y = 0]) => [x < 0 ? x + 360 : x, y]) : ring;
 }
 
-/** The countries of the world. They come with the app, so they need no connection. */
+/** Loads the outlines of all countries. They're part of the app, so this works offline. */
 export async function loadOutlines(): Promise<MultiPolygon> {
   const response = await fetch(countriesUrl);
-  if (!response.ok) throw new Error(`The outlines of the map came with status ${response.status}`);
+  if (!response.ok) throw new Error(`The request for the outlines failed with status ${response.status}`);
   const world: Topology<{ countries: GeometryCollection }> = await response.json();
   const polygons = feature(world, world.objects.countries).features.flatMap(({ id, geometry }) => {
     if (id === antarctica) return [];

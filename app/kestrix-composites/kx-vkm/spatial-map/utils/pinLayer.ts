@@ -1,16 +1,22 @@
 import type { MapPoint } from '../types.ts';
 import { type MapView, offsetOf, type Pixels } from './projection.ts';
 
-/** Pixels beyond the edge of the map from where a pin still reaches into it. */
+/** Distance from the edge of the map at which a pin still extends into it, in pixels. */
 const reach = 48;
-/** Pixels that a drag goes before it is looked which pins have come into sight. So many more are there beforehand. */
+/**
+ * Distance of a drag after which the layer checks which pins are visible, in pixels. Pins within this distance are
+ * shown in advance.
+ */
 const stride = 150;
-/** After so many pixels places are worked out again, before the way round the world would matter. */
+/**
+ * Distance after which positions are calculated again, in pixels. Beyond it, the shorter way around the world could
+ * change.
+ */
 const farthest = 20_000;
 
 interface Item {
   readonly point: MapPoint;
-  /** From the middle of the layer. */
+  /** Relative to the middle of the layer. */
   spot: Pixels;
   isWritten: boolean;
 }
@@ -18,20 +24,20 @@ interface Item {
 const isWithin = ({ x, y }: Pixels, width: number, height: number) => Math.abs(x) < width && Math.abs(y) < height;
 
 /**
- * Holds what lies on the map. A drag moves it as a whole, however much that is; only another zoom gives its elements other
- * places in it.
+ * Layer with all marks on the map. A drag moves the layer as a whole, however many marks there are. They only get new
+ * positions when the zoom changes.
  */
 export class PinLayer {
-  /** Has no size, and stands in the middle of the map. */
+  /** Has no size, and is in the middle of the map. */
   readonly element = Object.assign(document.createElement('div'), { className: 'spatial-map-pins' });
 
   readonly #items = new Map<HTMLElement, Item>();
-  /** The view whose middle is that of the layer. */
+  /** The view whose middle is the middle of the layer. */
   #origin: MapView = { latitude: 0, longitude: 0, zoom: 0 };
-  /** Where the layer was when it was last looked which elements are in sight. */
+  /** Position of the layer when it last checked which elements are visible. */
   #seenFrom: Pixels | undefined;
 
-  /** It has no place before the next `move`. */
+  /** The element has no position until the next `move`. */
   put(element: HTMLElement, point: MapPoint): void {
     this.#items.set(element, { point, spot: offsetOf(point, this.#origin), isWritten: false });
     this.element.append(element);
@@ -43,7 +49,7 @@ export class PinLayer {
     element.remove();
   }
 
-  /** Elements out of sight are hidden, so that neither a drag nor the Tab key has to go through them. */
+  /** Hides elements outside the map, so that drags and the Tab key can skip them. */
   move(view: MapView, width: number, height: number, isDragged = false): void {
     let drift = offsetOf(this.#origin, view);
     if (view.zoom !== this.#origin.zoom || !isWithin(drift, farthest, farthest)) {

@@ -13,7 +13,7 @@ function make<Tag extends 'div' | 'span' | 'button'>(tag: Tag, className: string
   return Object.assign(document.createElement(tag), { className });
 }
 
-/** The icon of its one record, or how many it has. */
+/** Shows the icon of a single record, or the number of records. */
 function label({ button, markers }: Pin): void {
   const only = markers.length === 1 ? markers[0] : undefined;
   const sign = make('span', only ? 'vkm-icon' : 'spatial-map-count');
@@ -23,7 +23,7 @@ function label({ button, markers }: Pin): void {
   button.ariaLabel = only ? only.objectLabel : say('map.RECORDS', markers.length);
 }
 
-/** What lies on the map, whatever draws that: a pin for each position with markers, and the user's own place. */
+/** All marks on the map, independent of the renderer: a pin for each position with markers, and the user's location. */
 export class Pins {
   readonly layer = new PinLayer();
 
@@ -58,13 +58,13 @@ export class Pins {
     else this.layer.remove(this.#locationMark);
   }
 
-  /** The pin that this part of the page belongs to. */
+  /** Returns the pin that contains this node. */
   find(part: Node): MapPinDetail | undefined {
     for (const [pinId, { button, ...pin }] of this.#pins) if (button.contains(part)) return { pinId, ...pin };
     return undefined;
   }
 
-  /** Pins that stay keep their button, and with it the focus. */
+  /** Remaining pins keep their button, and with it the focus. */
   #group(): void {
     for (const pin of this.#pins.values()) pin.markers = [];
     for (const marker of this.#markers.values()) {

@@ -1,6 +1,6 @@
 import type { MapBounds, MapPoint } from '../types.ts';
 
-/** What a map shows. North is always up. */
+/** The visible part of a map. North is always at the top. */
 export interface MapView extends MapPoint {
   readonly zoom: number;
 }
@@ -10,23 +10,23 @@ export interface Pixels {
   readonly y: number;
 }
 
-/** Further out, the vector map would shift to keep the poles out of sight, and away from its pins. */
+/** At lower levels, the vector map would shift to keep the poles hidden, and no longer match its pins. */
 export const minZoom = 3;
 export const maxZoom = 18;
 
-/** Pixels around the world at zoom 0. */
+/** Width of the world at zoom level 0, in pixels. */
 const worldSize = 512;
-/** Where the square of the projection ends. */
+/** Latitude at which the square of the projection ends. */
 const maxLatitude = 85.051129;
 const radians = Math.PI / 180;
 
 const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value));
 
-/** The same meridian, named between -180 and 180. */
+/** Returns the same meridian as a number between -180 and 180. */
 export const wrapLongitude = (longitude: number): number =>
   Math.abs(longitude) <= 180 ? longitude : longitude - 360 * Math.round(longitude / 360);
 
-/** The nearest view that a map can show. */
+/** Returns the nearest view that a map can show. */
 export function limitView({ latitude, longitude, zoom }: MapView): MapView {
   return {
     latitude: clamp(latitude, -maxLatitude, maxLatitude),
@@ -35,20 +35,22 @@ export function limitView({ latitude, longitude, zoom }: MapView): MapView {
   };
 }
 
-/** Web Mercator: pixels east and south of where the equator meets the prime meridian. */
+/**
+ * Returns the Web Mercator position, in pixels east and south of the point where the equator meets the prime meridian.
+ */
 export function project({ latitude, longitude }: MapPoint, zoom: number): Pixels {
   const size = worldSize * 2 ** zoom;
   const stretched = Math.asinh(Math.tan(clamp(latitude, -maxLatitude, maxLatitude) * radians));
   return { x: (size * longitude) / 360, y: (-size * stretched) / (2 * Math.PI) };
 }
 
-/** How far from the middle of the view a point is drawn, the shorter way round. */
+/** Returns the position of a point relative to the middle of the view, going the shorter way around the world. */
 export function offsetOf({ latitude, longitude }: MapPoint, view: MapView): Pixels {
   const { x, y } = project({ latitude, longitude: wrapLongitude(longitude - view.longitude) }, view.zoom);
   return { x, y: y - project(view, view.zoom).y };
 }
 
-/** The point that is drawn this far from the middle of the view. */
+/** Returns the point in this position relative to the middle of the view. */
 export function pointAt({ x, y }: Pixels, view: MapView): MapPoint {
   const size = worldSize * 2 ** view.zoom;
   const stretched = (-(project(view, view.zoom).y + y) * 2 * Math.PI) / size;

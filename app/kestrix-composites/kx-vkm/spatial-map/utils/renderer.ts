@@ -1,24 +1,24 @@
 import type { MultiPolygon } from 'geojson';
 import type { MapView } from './projection.ts';
 
-/** Draws the ground below the pins, and lets the user move it. */
+/** Draws the map below the pins, and lets the user move it. */
 export interface Renderer {
-  /** Receives touches, so what lies in it can be dragged as well. */
+  /** Receives touches. It contains the pins, so that users can also drag the map by them. */
   readonly surface: HTMLElement;
-  /** At once, and without telling its owner. */
+  /** Shows the view at once, without notifying the owner. */
   show(view: MapView): void;
   destroy(): void;
 }
 
 export interface RendererOptions {
-  /** Its `fill` is the colour of land, its `color` that of borders. The sea is its background. */
+  /** Its `fill` is the color of land, its `color` that of borders, and its background that of the sea. */
   readonly container: HTMLElement;
   readonly outlines: MultiPolygon;
   readonly view: MapView;
   readonly label: string;
-  /** On each step of a gesture. */
+  /** Called for each step of a gesture. */
   moved(view: MapView): void;
-  /** At the end of a gesture. */
+  /** Called at the end of a gesture. */
   rested(): void;
 }
 
@@ -26,7 +26,7 @@ export type CreateRenderer = (options: RendererOptions) => Renderer;
 
 function hasWebGl(): boolean {
   const context = document.createElement('canvas').getContext('webgl2');
-  // A page gets only a few.
+  // A page can only have a few contexts.
   context?.getExtension('WEBGL_lose_context')?.loseContext();
   return context !== null;
 }

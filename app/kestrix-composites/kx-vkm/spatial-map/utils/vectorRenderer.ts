@@ -18,7 +18,7 @@ function outlineStyle({ container, outlines }: RendererOptions): StyleSpecificat
   };
 }
 
-/** Begins with the outlines. Streets replace them where a style is set and can be reached. */
+/** Shows the outlines first. Streets replace them if a map style is configured and the app is online. */
 export function createVectorRenderer(options: RendererOptions): Renderer {
   const { container, view, label } = options;
   const logger = log.VKCoreLogger.getLogger();
@@ -38,10 +38,11 @@ export function createVectorRenderer(options: RendererOptions): Renderer {
   });
   map.touchZoomRotate.disableRotation();
   map.keyboard.disableRotation();
-  // Once: without a connection every tile fails. Not the message, whose address may hold a key.
+  // Only once, since every tile fails without a connection. The error's own message is omitted, since its address may
+  // contain a key.
   let hasFailed = false;
   map.on('error', () => {
-    if (!hasFailed) logger.warn('A part of the map could not be loaded');
+    if (!hasFailed) logger.warn('Failed to load a part of the map');
     hasFailed = true;
   });
   if (MAP_STYLE_END_POINT && !util.Utility.isOffline()) {
