@@ -5,7 +5,7 @@ import { errorCodeOf } from './signInError.ts';
 
 const silence = ['NETWORK_UNKOWN_ERROR', 'no-answer'];
 
-/** Whether the server gave no answer at all, as in a dead spot that the phone does not know for one. */
+/** Whether the server didn't answer at all, as in a dead spot where the phone still reports a connection. */
 export const isSilence = (error: unknown): boolean => silence.includes(errorCodeOf(error) ?? '');
 
 const advice: Readonly<Record<string, KeyOf<typeof say>>> = {
@@ -17,7 +17,7 @@ const advice: Readonly<Record<string, KeyOf<typeof say>>> = {
   NETWORK_OFFLINE: 'login.OFFLINE_FIRST_LOGIN',
 };
 
-/** What a failed sign-in tells the user to do. */
+/** Returns a message that tells the user what to do after a failed sign-in. */
 export function adviceFor(error: unknown, host: string): string {
   const key = isSilence(error) ? 'login.HOST_SILENT' : (advice[errorCodeOf(error) ?? ''] ?? 'login.HOST_IN_TROUBLE');
   return say(key, host);

@@ -1,23 +1,23 @@
 import type { IdentityFlow, IdentityHeaders } from 'platform';
 
-/** The https address of a path on a host, whether that was given bare, with a scheme, a port or a path. */
+/** Returns the https URL of a path on a host, which may be written with or without scheme, port and path. */
 export function formatUrl(host: string, path: string): string {
   const text = host.trim().toLowerCase();
   const address = /^https?:\/\//.test(text) ? text : `https://${text}`;
   return `https://${address.split('/')[2]}${path}`;
 }
 
-/** One way to sign in. It logs nothing and catches nothing: failures are the caller's, by their `errorCode`. */
+/** Base class of the ways to sign in. It neither logs nor catches errors: callers handle them by their `errorCode`. */
 export class AuthenticationManager<Flow extends IdentityFlow = IdentityFlow> {
   protected authFlow: Flow | undefined;
-  /** Those that a request got last. */
+  /** Headers that were returned for the last request. */
   headers: IdentityHeaders | undefined;
 
   login(): Promise<void> {
     return this.flow.login();
   }
 
-  /** With `forgets`, what was remembered of the user goes too. */
+  /** Also deletes what the phone remembers of the user if `forgets` is true. */
   async logout(forgets = false): Promise<void> {
     await this.authFlow?.logout(forgets);
   }
@@ -39,12 +39,12 @@ export class AuthenticationManager<Flow extends IdentityFlow = IdentityFlow> {
   }
 
   protected get flow(): Flow {
-    if (!this.authFlow) throw new Error('The flow was not initialised');
+    if (!this.authFlow) throw new Error('The sign-in flow is not initialized');
     return this.authFlow;
   }
 
   async #askForHeaders(extra: IdentityHeaders): Promise<IdentityHeaders> {
-    // Who got in offline without being asked has no flow.
+    // There is no flow if the user was let in offline without having to sign in.
     this.headers = (await this.authFlow?.getHeaders(extra)) ?? extra;
     return this.headers;
   }

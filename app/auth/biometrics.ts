@@ -8,7 +8,10 @@ export type BiometricType =
   | typeof Constants.BIOMETRIC_TYPE_TOUCH
   | typeof Constants.BIOMETRIC_TYPE_FACE;
 
-/** What the phone knows its user by. Undefined when they have set up nothing, or the phone does not tell. */
+/**
+ * Returns the biometric method that the user has set up on the phone. Undefined if there is none, or the phone can't
+ * tell.
+ */
 export async function findBiometricType(): Promise<BiometricType | undefined> {
   try {
     const support = await LocalAuthManager.getLocalAuthSupportInfo();
@@ -18,7 +21,7 @@ export async function findBiometricType(): Promise<BiometricType | undefined> {
     }
     return device.isIOS() ? Constants.BIOMETRIC_TYPE_TOUCH : Constants.BIOMETRIC_TYPE_FINGERPRINT;
   } catch (error) {
-    log.VKCoreLogger.getLogger().error('The phone does not tell its ways to know the user', errorCodeOf(error));
+    log.VKCoreLogger.getLogger().error('Failed to read the biometric methods of the phone: ', errorCodeOf(error));
     return undefined;
   }
 }

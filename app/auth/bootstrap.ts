@@ -5,8 +5,8 @@ import { useChosenLogLevel } from '../shell/logger.ts';
 import { LoginService } from './loginService.ts';
 
 /**
- * Starts the core for the user who has signed in. Rejects when that is not possible. True when somebody else has used the
- * app since it was opened.
+ * Starts the core for the signed-in user. Rejects if that isn't possible. Returns true if another user has used the app
+ * since it was opened.
  */
 export async function bootstrap(): Promise<boolean> {
   useChosenLogLevel();

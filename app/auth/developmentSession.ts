@@ -1,7 +1,7 @@
 import { Runtime } from 'vkcore';
 
-// Where the sources are served, each change of one loads the page again, and the developer would have to sign in again. A
-// release does nothing here: browsers keep no password.
+// In development, every change to a source file reloads the page. Storing the credentials saves developers from signing
+// in again each time. Release builds do nothing here: they never store passwords in browsers.
 
 interface Credentials {
   readonly username: string;
@@ -15,7 +15,7 @@ export async function keepForReload(credentials: Credentials): Promise<void> {
   await Runtime.current.platform.keychain.set(...place, JSON.stringify(credentials));
 }
 
-/** Undefined unless this page was loaded again. */
+/** Undefined unless the page was reloaded. */
 export async function recallAfterReload(): Promise<Credentials | undefined> {
   if (import.meta.env.MODE !== 'development') return undefined;
   const [navigation] = performance.getEntriesByType('navigation');

@@ -4,7 +4,7 @@ import { inTime } from './inTime.ts';
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-test('an answer that came while the phone slept still counts', async () => {
+test('accepts an answer that arrived while the phone was asleep', async () => {
   let answer = (_text: string) => {};
   const signedIn = inTime(
     new Promise<string>((resolve) => {
@@ -12,13 +12,13 @@ test('an answer that came while the phone slept still counts', async () => {
     }),
     15_000,
   );
-  // A page that wakes up runs each timer that is due once, before it hears of the answer.
+  // A page that wakes up runs each overdue timer once before it receives the answer.
   vi.runOnlyPendingTimers();
   answer('Welcome');
   await expect(signedIn).resolves.toBe('Welcome');
 });
 
-test('a server that says nothing for 15 seconds counts as silent', async () => {
+test('reports a missing answer after 15 seconds', async () => {
   const signedIn = expect(inTime(new Promise(() => {}), 15_000)).rejects.toMatchObject({ errorCode: 'no-answer' });
   vi.advanceTimersByTime(15_000);
   await signedIn;

@@ -2,8 +2,9 @@ import { connection } from 'vkcore';
 import { SignInError } from './signInError.ts';
 
 /**
- * Fails as if no answer had come when it takes too long, as in a dead spot where lines only seem to be open. Time in which
- * the page stood still does not count: who looks something up in another app comes back to a sign-in that goes on.
+ * Rejects with "no-answer" if the work takes too long, for example in a dead spot where connections only seem to be
+ * open. Time during which the page is suspended doesn't count: users can look something up in another app and then
+ * continue signing in.
  */
 export async function inTime<T>(work: Promise<T>, patience = connection.getServerTimeout()): Promise<T> {
   let timer: ReturnType<typeof setInterval> | undefined;
@@ -11,7 +12,7 @@ export async function inTime<T>(work: Promise<T>, patience = connection.getServe
     let seconds = 0;
     timer = setInterval(() => {
       seconds++;
-      if (seconds * 1000 >= patience) reject(new SignInError('no-answer', 'The server does not answer'));
+      if (seconds * 1000 >= patience) reject(new SignInError('no-answer', 'The server did not answer in time'));
     }, 1000);
   });
   try {

@@ -3,16 +3,16 @@ import { Runtime } from 'vkcore';
 import { Constants } from '../vocabulary/index.ts';
 import { AuthenticationManager } from './authenticationManager.ts';
 
-/** The phone itself knows its user, by a PIN, a finger or a face. */
+/** Lets the phone itself authenticate the user by PIN, fingerprint or face. */
 export class LocalAuthManager extends AuthenticationManager<LocalIdentityFlow> {
   authManager: LocalAuthenticators | undefined;
 
-  /** Who has signed in before, and not out, may count as known. */
+  /** Pass true only for users who have signed in before and not signed out since. They count as authenticated. */
   constructor(private readonly hasUserloggedInBefore: boolean) {
     super();
   }
 
-  /** "Enrolled" for each way that the user has set up on the phone. */
+  /** Returns "Enrolled" for each method that the user has set up on the phone. */
   static getLocalAuthSupportInfo(): Promise<Readonly<Record<string, string>>> {
     return Runtime.current.platform.identity.getLocalAuthenticationSupportInfo();
   }
@@ -56,13 +56,13 @@ export class LocalAuthManager extends AuthenticationManager<LocalIdentityFlow> {
     return this.#authenticators.changePin();
   }
 
-  /** To be called only right after the user has signed in without the PIN. */
+  /** Call this only right after the user has signed in without the PIN. */
   forgetPin(): Promise<void> {
     return this.#authenticators.forget();
   }
 
   get #authenticators(): LocalAuthenticators {
-    if (!this.authManager) throw new Error('The flow was not initialised');
+    if (!this.authManager) throw new Error('The sign-in flow is not initialized');
     return this.authManager;
   }
 }

@@ -29,7 +29,7 @@ const preference = (key: string) => services.UserPreferencesProvider.getInstance
 const oAuth = buildOAuthProperties('crm.test', { clientId: '1', clientSecret: 's', topologyUrl: 'https://id' });
 const client = (APPId: string, ClientId: string) => ({ APPId, ClientId, ClientSecret: 's', TopologyURL: 'https://id' });
 
-test('the first client of the app says how OAuth works, and its secret goes to the keychain alone', async () => {
+test("takes the OAuth properties of the app's first client, and stores the secret only in the keychain", async () => {
   answers.mobileAuthConfigurations = { items: [client('other', '1'), client('vkm', '2'), client('vkm', '3')] };
   const properties = await LoginService.getInstance().fetchOAuthProps('HTTP://Crm.Test/home');
   expect(properties).toEqual({
@@ -49,12 +49,12 @@ test.each([
   ['', {}, 'Invalid host'],
   ['crm.test', { mobileAuthConfigurations: { items: [client('other', '1')] } }, 'Could not find any oAuthProps'],
   ['crm.test', {}, 'Could not fetch oAuthProps'],
-])('from the host "%s" that answers %o come no properties for OAuth', async (host, given, reason) => {
+])('finds no OAuth properties for the host "%s" that answers %o', async (host, given, reason) => {
   Object.assign(answers, given);
   await expect(LoginService.getInstance().fetchOAuthProps(host)).rejects.toBe(reason);
 });
 
-test('a phone whose company forbids to keep passwords asks for one each time, also for one that it has', async () => {
+test('always asks for the password if the company forbids storing it, even if the phone has one', async () => {
   answers.restvklwauth = {};
   const remembered = { autoLogin_ui_preference_key: true, remember_credentials_ui_preference_key: true };
   const asked: unknown[] = [];
@@ -75,7 +75,7 @@ test('a phone whose company forbids to keep passwords asks for one each time, al
   expect(asked).toEqual(['', '', '']);
 });
 
-test("what the company wants of sign-ins outlives its user's settings", async () => {
+test("keeps the company's sign-in options when the user's settings are deleted", async () => {
   const service = LoginService.getInstance();
   const keep = () => Promise.all([service.savePasswordProfileOption(), service.saveOAuthProfileOptionAndProps()]);
   const kept = async () => [await preference('passwordProfileOption'), await preference('oAuthProfileOption')];
@@ -89,7 +89,7 @@ test("what the company wants of sign-ins outlives its user's settings", async ()
   expect(await kept()).toEqual(wanted);
 });
 
-test('who signs out has signed out, also when the phone fails to forget him', async () => {
+test('signs the user out even if the phone fails to delete the credentials', async () => {
   const page = document.createElement('div');
   page.id = 'globalBody';
   document.body.append(page);
@@ -110,7 +110,7 @@ test('who signs out has signed out, also when the phone fails to forget him', as
   expect([events, await service.getHeaders(), service.callLogout]).toEqual([['logoutComplete'], {}, true]);
 });
 
-test('nobody gets in by what the phone remembers of a user who came by the PIN and signed out', async () => {
+test('asks for credentials again after a user who came in by PIN has signed out', async () => {
   answers.restvklwauth = {};
   const asked = vi.fn();
   const signIn = () =>
@@ -136,7 +136,7 @@ test('nobody gets in by what the phone remembers of a user who came by the PIN a
   expect(asked).toHaveBeenCalledTimes(2);
 });
 
-test('signing out takes effect at once on a dead line', async () => {
+test("signs out immediately when the server doesn't answer", async () => {
   const page = document.createElement('div');
   page.id = 'globalBody';
   document.body.append(page);
@@ -161,7 +161,7 @@ test('signing out takes effect at once on a dead line', async () => {
   expect([await preference('hasUserLoggedOut'), await service.getHeaders()]).toEqual(['TRUE', {}]);
 });
 
-test('for another server the app is as new, but for what belongs to the phone', async () => {
+test('resetting the app for another server keeps only what belongs to the phone', async () => {
   const preferences = services.UserPreferencesProvider.getInstance();
   for (const key of ['eulaAccepted', 'isLocalAuthSetupDone', 'userenv']) await preferences.setPreference(key, 'kept');
   await LoginService.getInstance().resetApp();
@@ -171,11 +171,11 @@ test('for another server the app is as new, but for what belongs to the phone', 
   });
 });
 
-test('another server gets no log of the former one', async () => {
+test("doesn't send the previous server's logs to another server", async () => {
   const usage = services.UsageStatisticsProvider.getInstance();
   usage.logObjectUsage('accounts', 'list', model.UsageAction.READ);
   await expect(usage.syncToServer()).rejects.toThrow();
   await LoginService.getInstance().resetApp();
-  // Nothing answers an upload.
+  // No server answers uploads here, so resolving means that there was nothing to send.
   await expect(usage.syncToServer()).resolves.toBeUndefined();
 });

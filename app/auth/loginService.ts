@@ -20,30 +20,34 @@ import { parseEnvironment } from './userEnvironment.ts';
 import { WebAuthManager } from './webAuthManager.ts';
 
 /**
- * What the session store says of the run that a sign-in begins. A browser keeps it when the page is reloaded, though it
- * tells of the run before.
+ * Keys in the session store that are only valid during one run of the app. Browsers keep them when the page is
+ * reloaded, so each run deletes those of the previous one.
  */
 export const keysOfOneRun: readonly string[] = [Constants.BOOTSTRAP_COMPLETE_FLAG, 'force_offline'];
 
-/** Has the phone remember the name alone. */
+/** Makes the phone remember only the user name. */
 const nameAlone = { autoLogin_ui_preference_key: false, remember_credentials_ui_preference_key: false } as const;
 
-/** Signs in and out, by whatever way. Screens reach the phone's identity service through it alone. */
+/**
+ * Signs users in and out, in all supported ways. Screens must use the phone's identity service only through this class.
+ */
 export class LoginService {
   authInstance: AuthenticationManager | undefined;
   localAuthInstance: LocalAuthManager | undefined;
-  /** Somebody may be remembered who has signed out: the next login begins by forgetting them. */
+  /**
+   * True if the phone may still remember a user who has signed out. The next sign-in deletes that user's data first.
+   */
   callLogout = false;
   isPinSetupDone = false;
   biometricType: BiometricType | undefined;
-  /** From a sign-in by OAuth until the profile options are read after it. */
+  /** True from a sign-in by OAuth until the profile options have been read. */
   isOAuthLogin = false;
   #isAutoLoginOff = false;
-  /** Who has signed in here. What the phone remembers may be of another tab. */
+  /** Name of the user who signed in here. The name that the phone has stored may come from another tab. */
   #userName: string | undefined;
   /**
-   * "lost": the user was asked for the PIN, could not or would not give it, and gets in by their password alone. "failed":
-   * that was while they were signed in, when what the phone remembers may still renew their sign-in.
+   * "lost": the user was asked for the PIN and didn't enter it correctly, so only the password lets them in. "failed":
+   * the same, but they were signed in at that time, so the stored credentials may still renew their session.
    */
   #pin: 'known' | 'failed' | 'lost' = 'known';
   #forgetting = Promise.resolve();
@@ -72,7 +76,7 @@ export class LoginService {
     return (await this.authInstance?.getHeaders()) ?? {};
   }
 
-  /** Hands the core what its requests need from now on. */
+  /** Gives the core the headers that its requests need from now on. */
   async updateLoginHeaders(): Promise<void> {
     const properties = security.AuthenticationManager.getInstance().getVKCoreProperties();
     if (properties) properties.authHeaders = { ...(await this.getHeaders()) };
@@ -90,7 +94,7 @@ export class LoginService {
     }
   }
 
-  /** The next sign-in with user name and password asks for them, though the phone may remember them. */
+  /** Makes the next sign-in with user name and password ask for them, even if the phone remembers them. */
   disableAutoLogin(): void {
     this.#isAutoLoginOff = true;
   }
@@ -100,7 +104,7 @@ export class LoginService {
     const option = parsePasswordOption(await this.#preferences.getPreference(Constants.PASSWORD_PROFILE_OPTION));
     const isPasswordKept = option?.value !== Constants.PROFILE_OPTION_NO;
     let username: string | undefined;
-    // The phone may still have one from the time before the company forbade it.
+    // The phone may still have a password from the time before the company forbade storing it.
     const remember: BasicChallengeCallback = (asked, handler) =>
       challenge(isPasswordKept || asked.error ? asked : { ...asked, password_key: '' }, {
         submit(answer) {
@@ -137,7 +141,7 @@ export class LoginService {
     await this.#noteUser(username);
   }
 
-  /** Resolves once the phone knows its user. */
+  /** Resolves when the phone has authenticated the user. */
   async initiateLocalAuthLoginFlow(challenge: PinChallengeCallback): Promise<void> {
     const manager = new LocalAuthManager(false);
     await manager.initializeFlow(challenge);
@@ -145,7 +149,7 @@ export class LoginService {
     await manager.login();
     this.#pin = 'known';
     this.#enter(manager);
-    // They have proved to be the one whom the phone remembers.
+    // The user has proved to be the one whom the phone remembers.
     this.#isAutoLoginOff = false;
     this.callLogout = false;
   }
@@ -154,14 +158,14 @@ export class LoginService {
     this.#enter(new LocalAuthManager(true));
   }
 
-  /** The last step of every way to sign in. */
+  /** Completes the sign-in. All ways to sign in end with this step. */
   async doLoginProcess(): Promise<void> {
     this.#logger.info('loginService: doLoginProcess: Starting the remote login promise');
     const manager = this.authInstance;
-    if (!manager) throw new Error('There is no way to sign in');
-    // What still goes of the user before must not take this one's sign-in or data along.
+    if (!manager) throw new Error('No way to sign in has been chosen');
+    // The previous user's data may still be being deleted. That must not affect this user's sign-in or data.
     await this.#forgetting;
-    // The app may have ended since they signed out.
+    // The app may have been restarted since the user signed out.
     const hasLoggedOut = (await this.#preferences.getPreference(Constants.HAS_USER_LOGGED_OUT)) === Constants.TRUE_KEY;
     if (this.callLogout || hasLoggedOut) await this.#finishLogout(manager);
     try {
@@ -175,7 +179,7 @@ export class LoginService {
     }
   }
 
-  /** What the core has to know to start for the user who has signed in. */
+  /** Returns the properties that the core needs to start for the signed-in user. */
   async getCoreProperties(): Promise<model.VKCoreProperties> {
     const keys = [Constants.USER_ENVIRONMENT_DETAILS, Constants.LOGGED_IN_USER_NAME];
     const { userenv, loggedInUserName } = (await this.#preferences.getPreferences(keys)) ?? {};
@@ -201,7 +205,7 @@ export class LoginService {
     return saveOAuthProfileOptionAndProps(this);
   }
 
-  /** When the server no longer accepts the user's requests. */
+  /** Called when the server no longer accepts the user's requests. */
   handleAuthenticationException(): Promise<void> {
     return signInAgain(this);
   }
@@ -211,8 +215,8 @@ export class LoginService {
   }
 
   /**
-   * Takes effect at once, on a dead line too: nobody gets in any more, and the login is shown. What has to be sent waits
-   * for the user to come back. Resolves when the phone has forgotten them as well.
+   * Signs out immediately, even without a connection: access ends and the login is shown. Unsent data stays pending
+   * until the user comes back. Resolves when the phone has also deleted what it remembers of the user.
    */
   async logout(forgets?: unknown): Promise<void> {
     const manager = this.authInstance;
@@ -223,7 +227,7 @@ export class LoginService {
     let forgetting: Promise<void> | undefined;
     try {
       await this.#set(Constants.HAS_USER_LOGGED_OUT, Constants.TRUE_KEY);
-      // The next one to see the login may be somebody else.
+      // The next person who sees the login may be another user.
       await this.#noteUser('');
       await this.updateLoginHeaders();
     } finally {
@@ -240,7 +244,7 @@ export class LoginService {
     return type !== undefined;
   }
 
-  /** Sets up a PIN first, unless there is one. */
+  /** Sets up a PIN first if there is none. */
   enableBiometric(challenge: PinChallengeCallback): Promise<void> {
     return this.#changeLocalAuth('enableBiometric', challenge, async (manager) => {
       const isPinSetupDone = await this.#preferences.getPreference(Constants.IS_PIN_SETUP_DONE);
@@ -261,7 +265,7 @@ export class LoginService {
     });
   }
 
-  /** The user wants neither PIN nor finger, at least not now. */
+  /** Called when the user doesn't want to set up a PIN or biometrics, at least for now. */
   declineLocalAuth(): Promise<void> {
     return this.#set(Constants.IS_LOCAL_AUTH_SETUP_DONE, Constants.FALSE_KEY);
   }
@@ -274,8 +278,9 @@ export class LoginService {
   }
 
   /**
-   * To be called after each sign-in: a user who was asked for the PIN before it, and has signed in otherwise, has forgotten
-   * the PIN, and could never be rid of it. True when it was removed, and another one can be offered.
+   * Removes a PIN that the user has forgotten, which they could never get rid of otherwise. That is assumed if they
+   * were asked for the PIN, but then signed in another way. Call this after each sign-in. Returns true if the PIN was
+   * removed, so that the app can offer to set up a new one.
    */
   async dropLostPin(): Promise<boolean> {
     if (this.#pin !== 'lost') return false;
@@ -289,7 +294,7 @@ export class LoginService {
       await this.#set(Constants.IS_LOCAL_AUTH_SETUP_DONE, Constants.FALSE_KEY);
       return true;
     } catch {
-      // They have signed in all the same.
+      // The user has signed in anyway.
       return false;
     }
   }
@@ -311,7 +316,7 @@ export class LoginService {
     }
   }
 
-  /** Makes the manager the current one, unless it lets nobody in. */
+  /** Makes the manager the current one, unless its sign-in fails. */
   async #signIn(manager: AuthenticationManager): Promise<void> {
     const before = this.authInstance;
     this.authInstance = manager;
@@ -323,7 +328,7 @@ export class LoginService {
     }
   }
 
-  /** Lets the user in without the server, which will ask for them once it can be reached. */
+  /** Lets the user in without the server, which asks them to sign in once it can be reached. */
   #enter(manager: LocalAuthManager): void {
     this.authInstance = manager;
     VkRouter.getInstance().initialiseRouteGuard(this);

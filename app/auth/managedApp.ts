@@ -1,10 +1,10 @@
 import { Hook } from 'vkcore';
 
-/** What a company's device management has a say in. Without one, it has none. */
+/** Settings and restrictions by a company's device management. Without one, nothing is set or restricted. */
 export interface ManagedApp {
-  /** Empty where nothing is set. */
+  /** Returns an empty string if nothing is set. */
   getConfigValue(key: string): Promise<string>;
-  /** Locks copying and pasting, where the company wants that. */
+  /** Disables copy and paste if the company wants that. */
   checkAndDisableCopyPaste(): void;
 }
 

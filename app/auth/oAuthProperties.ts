@@ -4,7 +4,7 @@ import { Constants } from '../vocabulary/index.ts';
 import { formatUrl } from './authenticationManager.ts';
 import { errorCodeOf } from './signInError.ts';
 
-/** What the app needs to sign in by OAuth2. */
+/** Settings that the app needs to sign in with OAuth2. */
 export interface OAuthProperties {
   readonly tokenEndpoint: string;
   readonly authorizationEndpoint: string;
@@ -17,9 +17,9 @@ export interface OAuthProperties {
 interface OAuthClient {
   readonly clientId: string;
   readonly clientSecret: string;
-  /** The address of the services that sign in. */
+  /** Base URL of the sign-in services. */
   readonly topologyUrl: string;
-  /** Of the quoting service, where there is one. */
+  /** Scope of the quoting service, if there is one. */
   readonly quoteScope?: string | undefined;
 }
 
@@ -40,26 +40,26 @@ export function buildOAuthProperties(
   };
 }
 
-/** Whether tokens for this client are meant for a host, and may be shown to it. */
+/** Whether tokens for this client are meant for the host, and may be sent to it. */
 export function isClientOf(host: string, { scope }: OAuthProperties): boolean {
   return scope.includes(formatUrl(host, Constants.OAUTH_SCOPE_END_POINT));
 }
 
-/** The secret goes to the keychain, the rest to the preferences. */
+/** Stores the secret in the keychain, and the rest in the preferences. */
 export async function storeOAuthProperties({ clientSecret, ...properties }: OAuthProperties): Promise<void> {
   await security.KeychainManager.getInstance().setKey(secretKey, secretService, clientSecret);
   const preferences = services.UserPreferencesProvider.getInstance();
   await preferences.setPreference(Constants.OAUTH_PROPS, JSON.stringify(properties));
 }
 
-/** From the text in the preferences. Undefined when the properties have to be fetched again. */
+/** Reads the properties from their text in the preferences. Undefined if they have to be fetched again. */
 export async function readOAuthProperties(text: unknown): Promise<OAuthProperties | undefined> {
   if (typeof text !== 'string' || !text || text === Constants.FETCH_OAUTH_PROPS_AGAIN) return undefined;
   try {
     const clientSecret = await security.KeychainManager.getInstance().getKey(secretKey, secretService);
     return clientSecret === undefined ? undefined : { ...JSON.parse(text), clientSecret };
   } catch (error) {
-    log.VKCoreLogger.getLogger().error('The properties for OAuth can not be read', errorCodeOf(error));
+    log.VKCoreLogger.getLogger().error('Failed to read the OAuth properties: ', errorCodeOf(error));
     return undefined;
   }
 }
@@ -79,9 +79,9 @@ interface QuoteConfiguration {
 async function fetchItems<Item>(url: string, headers: IdentityHeaders): Promise<readonly Item[]> {
   const answer = await connection.RequestHandler.nativeFetch(url, { headers });
   if (!answer.ok) throw new Error(`The server answered ${answer.status}`);
-  // What a broken answer holds must not get into the log: there are secrets in it.
+  // The parser's error may quote the answer, which contains secrets that must not be logged.
   const content = await answer.json().catch(() => {
-    throw new Error('The answer is no JSON document');
+    throw new Error('The answer is not valid JSON');
   });
   return (content as { readonly items?: readonly Item[] }).items ?? [];
 }
@@ -101,7 +101,7 @@ async function fetchQuoteScope(host: string, headers: IdentityHeaders): Promise<
 
 export const noOAuthProperties = 'Could not find any oAuthProps';
 
-/** Asks the server how its users sign in by OAuth. Rejects with a text. */
+/** Asks the server how its users sign in with OAuth. Rejects with a string, not with an error. */
 export async function fetchOAuthProperties(host: string, signIn: IdentityHeaders): Promise<OAuthProperties> {
   if (!host) throw 'Invalid host';
   const headers = { ...signIn, channel: 'mobile' };

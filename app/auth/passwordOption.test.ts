@@ -10,6 +10,6 @@ test.each([
   ['n', { value: 'Y', hasChanged: false }, { value: 'N', hasChanged: true }],
   ['no', { value: 'N', hasChanged: true }, { value: 'N', hasChanged: false }],
   ['no', { value: 'N', hasChanged: false }, undefined],
-] as const)('the server says %s, of %o becomes %o', (answer, kept, next) => {
+] as const)('for the answer %s and the stored option %o, returns %o', (answer, kept, next) => {
   expect(followServer(answer, kept)).toEqual(next);
 });

@@ -1,9 +1,12 @@
 import { Constants } from '../vocabulary/index.ts';
 
-/** Whether the company lets its people keep their password. */
+/** The company's setting that allows or forbids storing passwords. */
 export interface PasswordOption {
   readonly value: typeof Constants.PROFILE_OPTION_YES | typeof Constants.PROFILE_OPTION_NO;
-  /** From the start that found it changed until the next one: a sign-in between has to ask once. */
+  /**
+   * True from the start that detects a change until the next start. A sign-in in between must ask for the password
+   * once.
+   */
   readonly hasChanged: boolean;
 }
 
@@ -11,7 +14,7 @@ export function parsePasswordOption(text: unknown): PasswordOption | undefined {
   return typeof text === 'string' && text ? JSON.parse(text) : undefined;
 }
 
-/** What to keep now that the server has spoken. Undefined when that is kept already. */
+/** Returns the option to store after the server has answered. Undefined if it's stored already. */
 export function followServer(answer: string | undefined, kept: PasswordOption | undefined): PasswordOption | undefined {
   const value = /^no?$/i.test(answer ?? '') ? Constants.PROFILE_OPTION_NO : Constants.PROFILE_OPTION_YES;
   if (kept?.value !== value) return { value, hasChanged: true };

@@ -4,7 +4,7 @@ import { Constants } from '../vocabulary/index.ts';
 import { AuthenticationManager, formatUrl } from './authenticationManager.ts';
 import type { OAuthProperties } from './oAuthProperties.ts';
 
-/** User name and password, which the phone can remember. */
+/** Signs in with user name and password, which the phone can remember. */
 export class BasicAuthManager extends AuthenticationManager {
   readonly loginUrl: string;
 
@@ -13,7 +13,7 @@ export class BasicAuthManager extends AuthenticationManager {
     this.loginUrl = formatUrl(host, Constants.BASIC_AUTH_LOGIN_END_POINT);
   }
 
-  /** Without `autoLogin` the user is asked, though the phone may remember them. */
+  /** If `autoLogin` is false, asks the user even if the phone remembers them. */
   async initializeFlow(challenge: BasicChallengeCallback, autoLogin = true): Promise<void> {
     this.authFlow = await Runtime.current.platform.identity.init({
       type: 'basic',
@@ -27,11 +27,11 @@ export class BasicAuthManager extends AuthenticationManager {
   }
 }
 
-/** The company's single sign-on. */
+/** Signs in through the company's single sign-on. */
 export class FedAuthManager extends AuthenticationManager {
   constructor(
     private readonly host: string,
-    /** Otherwise a logout has to end the company's session, too. */
+    /** If false, signing out also has to end the session of the company's single sign-on. */
     readonly isSaveSSOPasswordAllowed: boolean,
   ) {
     super();

@@ -8,16 +8,19 @@ import { parseEnvironment } from './userEnvironment.ts';
 const preferences = () => services.UserPreferencesProvider.getInstance();
 const optionOf = (name: string) => services.UserSettingsProvider.getInstance().getProfileOption(name);
 
-/** A user who signs out takes their settings along, and what the company wants stays as it was. */
+/** Signing out deletes the user's settings. The stored options must then stay unchanged. */
 const areOptionsKnown = () => services.UserSettingsProvider.getInstance().getLocalUserSettings() !== undefined;
 
-/** The company's single sign-on lives on its cookies: without them, it would ask for the password every hour. */
+/**
+ * Does nothing for the company's single sign-on. It needs its cookies, and would otherwise ask for the password every
+ * hour.
+ */
 async function clearCookies(service: LoginService): Promise<void> {
   if (service.getAuthInstance() instanceof FedAuthManager) return;
   await Runtime.current.platform.identity.clearCookies();
 }
 
-/** Keeps for the next sign-in whether the company lets its people keep their password. */
+/** Stores whether the company allows users to store their password, for the next sign-in. */
 export async function savePasswordProfileOption(): Promise<void> {
   const kept = parsePasswordOption(await preferences().getPreference(Constants.PASSWORD_PROFILE_OPTION));
   if (!areOptionsKnown()) return;
@@ -25,7 +28,7 @@ export async function savePasswordProfileOption(): Promise<void> {
   if (next) await preferences().setPreference(Constants.PASSWORD_PROFILE_OPTION, JSON.stringify(next));
 }
 
-/** Keeps for the next sign-in whether that goes by OAuth, and how. */
+/** Stores whether and how the next sign-in uses OAuth. */
 export async function saveOAuthProfileOptionAndProps(service: LoginService): Promise<void> {
   if (!areOptionsKnown()) return;
   if (/^y(es)?$/i.test((await optionOf(Constants.SERVER_OAUTH_PROFILE_OPTION)) ?? '')) {

@@ -2,10 +2,13 @@ import { actions, services, state, util, webstore } from 'vkcore';
 import { logGesture } from '../shell/userActionLog.ts';
 import { Constants } from '../vocabulary/index.ts';
 
-/** What belongs to the phone and its owner, not to the server that they leave. */
+/** Preferences that belong to the phone and its owner, not to the server that they leave. */
 const keysOfPhone = [Constants.IS_LOCAL_AUTH_SETUP_DONE, Constants.EULA_ACCEPTED, Constants.HAS_USER_LOGGED_OUT];
 
-/** Only the local store tells whose the waiting writes and the logs are, so it stays unless they are seen to. */
+/**
+ * Clears the local store only after the steps before have succeeded. Nothing else tells which user the pending writes
+ * and the logs belong to.
+ */
 export async function clearStores(): Promise<void> {
   await services.AppCacheManager.getInstance().flushAll();
   await util.Utility.forgetUsageLogs();
@@ -14,8 +17,8 @@ export async function clearStores(): Promise<void> {
 }
 
 /**
- * Makes the app as new, for another server or, when it keeps nothing, for another user. Writes that still wait stay for
- * who made them, and go to no other.
+ * Resets the app for another server, or for another user if `keptKeys` is empty. Pending writes stay stored for the
+ * user who made them, and are never sent as another user's.
  */
 export async function resetApp(keptKeys: readonly string[] = keysOfPhone): Promise<void> {
   const preferences = services.UserPreferencesProvider.getInstance();

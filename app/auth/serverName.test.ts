@@ -9,7 +9,7 @@ test.each([
   ['crm.company.example', 'company.example', false],
   ['crm.company.example', 'crm.company.example@evil.example', false],
   ['', '', false],
-])('"%s" and "%s" are the same server: %s', (one, other, isSame) => {
+])('"%s" and "%s" refer to the same server: %s', (one, other, isSame) => {
   expect(isSameServer(one, other)).toBe(isSame);
 });
 
@@ -20,13 +20,13 @@ test.each([
   ['company.example', 'company.example'],
   ['192.168.0.1:8443', '192.168.0.1:8443'],
   ['localhost', 'localhost'],
-])('"%s" belongs to %s', (host, name) => {
+])('the registered name in "%s" is %s', (host, name) => {
   expect(registrableNameOf(host)).toBe(name);
 });
 
 test.each([
   ['crm.test', 'crm.test:443'],
   ['https://crm.test:8443/home', 'crm.test:8443'],
-])('"%s" is shown as %s', (host, name) => {
+])('shows "%s" as %s', (host, name) => {
   expect(nameAndPortOf(host, '443')).toBe(name);
 });

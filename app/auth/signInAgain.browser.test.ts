@@ -33,7 +33,7 @@ async function answer(password: string): Promise<void> {
   await userEvent.click(page.getByRole('button', { name: 'Go on' }));
 }
 
-test('a user whom the server no longer accepts gives his password where he is, and goes on', async () => {
+test('asks a user whose session has expired for the password on the current screen, and then continues', async () => {
   const done = LoginService.getInstance().handleAuthenticationException();
   await answer('old');
   await expect.element(page.getByText('This password is wrong')).toBeVisible();
@@ -44,7 +44,7 @@ test('a user whom the server no longer accepts gives his password where he is, a
   expect(await preferences.getPreference('hasUserLoggedOut')).toBe('FALSE');
 });
 
-test('who puts it off is asked again only for something that he does', async () => {
+test('asks a user who has postponed signing in only after their next action', async () => {
   const service = LoginService.getInstance();
   VkRouter.getInstance().initialiseRouteGuard(service);
   webstore.WebStoreFactory.getSessionStore().set('host', 'crm.test');
@@ -68,7 +68,7 @@ test('who puts it off is asked again only for something that he does', async () 
   button.remove();
 });
 
-test('who puts it off while the server takes its time goes on at once', async () => {
+test('lets the user postpone signing in while the server is still checking the password', async () => {
   let asked = () => {};
   const isAsked = new Promise<void>((resolve) => {
     asked = resolve;
@@ -91,7 +91,7 @@ test('who puts it off while the server takes its time goes on at once', async ()
   expect(document.querySelector('dialog')).toBeNull();
 });
 
-test('a phone whose server turns away what it remembers asks its user, and does not try on by itself', async () => {
+test("asks the user if the server rejects the stored credentials, and doesn't retry by itself", async () => {
   runtime.end();
   const device = new SimulatedPhone();
   let status = 200;
@@ -117,13 +117,16 @@ test('a phone whose server turns away what it remembers asks its user, and does 
   await done;
   expect(tries).toBe(2);
 
-  // The server refuses something else, which signing in does not mend.
+  // The server refuses the request for another reason, which signing in can't fix.
   await service.handleAuthenticationException();
   expect(tries).toBe(2);
   device.kill();
 });
 
-/** A phone whose user has come by the company's page. Returns a spy that hears of new sessions. */
+/**
+ * Starts a phone whose user signed in through the company's single sign-on. Returns a spy that is called for each new
+ * session.
+ */
 async function startByCompany(device: SimulatedPhone): Promise<() => void> {
   runtime.end();
   runtime = startCore(await device.start());
@@ -143,20 +146,23 @@ async function startByCompany(device: SimulatedPhone): Promise<() => void> {
 }
 
 test.each([
-  ['the same', 'kim.weber', 'Bearer new', 0],
+  ['the same user', 'kim.weber', 'Bearer new', 0],
   ['another user', 'Lea.Roth', 'Bearer old', 1],
-  ['somebody whom the server does not name', undefined, 'Bearer old', 0],
-])('when the company lets in %s, the session goes on only for its user', async (_, UserName, Authorization, starts) => {
-  const device = new SimulatedPhone();
-  device.http.answer(({ url }) => ({ data: url.includes('tokenrelay') ? { access_token: 'new' } : { UserName } }));
-  const begin = await startByCompany(device);
-  await LoginService.getInstance().handleAuthenticationException();
-  expect(headers()?.Authorization).toBe(Authorization);
-  expect(begin).toHaveBeenCalledTimes(starts);
-  device.kill();
-});
+  ['a user whom the server does not name', undefined, 'Bearer old', 0],
+])(
+  'when single sign-on returns %s, the session continues only for its own user',
+  async (_, UserName, Authorization, starts) => {
+    const device = new SimulatedPhone();
+    device.http.answer(({ url }) => ({ data: url.includes('tokenrelay') ? { access_token: 'new' } : { UserName } }));
+    const begin = await startByCompany(device);
+    await LoginService.getInstance().handleAuthenticationException();
+    expect(headers()?.Authorization).toBe(Authorization);
+    expect(begin).toHaveBeenCalledTimes(starts);
+    device.kill();
+  },
+);
 
-test("who closes the company's page stays where they are", async () => {
+test("stays on the current screen when the user closes the company's sign-on page", async () => {
   const device = new SimulatedPhone();
   device.http.answer(({ url }) =>
     url.includes('tokenrelay') ? { status: 302, headers: { location: 'https://id.test/' } } : { data: '<form>' },

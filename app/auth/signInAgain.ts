@@ -12,7 +12,7 @@ import { errorCodeOf } from './signInError.ts';
 import { SignInPause } from './signInPause.ts';
 import { parseEnvironment, type UserEnvironment } from './userEnvironment.ts';
 
-/** Milliseconds in which a server that has accepted a user is taken at its word. */
+/** Milliseconds after a successful sign-in during which refused requests don't start another one. */
 const trust = 60_000;
 
 class Renewal {
@@ -21,10 +21,10 @@ class Renewal {
 
 type Preferences = Readonly<Record<string, unknown>>;
 
-/** "unknown": somebody was let in, and the server does not say who. */
+/** "unknown": someone has signed in, but the server doesn't say who. */
 type Outcome = 'renewed' | 'put off' | 'another user' | 'unknown';
 
-/** The company's page lets in anybody who works there, such as a colleague who has the phone now. */
+/** Checks who has signed in. The company's page accepts all employees, such as a colleague who has the phone now. */
 async function findWhoCame(service: LoginService): Promise<Outcome> {
   try {
     const headers = await service.getHeaders();
@@ -36,7 +36,7 @@ async function findWhoCame(service: LoginService): Promise<Outcome> {
   }
 }
 
-/** Signs the user in by the way they came, over the screen that they are on. Asks for the password alone. */
+/** Signs the user in again the same way as before, on top of the current screen. Asks only for the password. */
 async function renew(
   service: LoginService,
   { hostUrl, hostSSO }: UserEnvironment,
@@ -58,12 +58,15 @@ async function renew(
   return findWhoCame(service);
 }
 
-/** The server no longer accepts the user's requests. What they do goes on, and nothing of it is lost. */
+/**
+ * Signs the user in again when the server no longer accepts their requests. Their current work continues, and nothing
+ * is lost.
+ */
 export async function signInAgain(service: LoginService): Promise<void> {
   const pause = SignInPause.getInstance();
   if (pause.isUntouched) return;
   const renewal = Runtime.current.get(Renewal);
-  // The server knows the user, and refuses what the app asks for all the same. It would go round for ever.
+  // The server has just accepted the user, but still refuses the app's requests. Signing in again would never end.
   if (performance.now() - renewal.last < trust) {
     pause.begin();
     return;
@@ -80,7 +83,8 @@ export async function signInAgain(service: LoginService): Promise<void> {
   try {
     const outcome = await renew(service, environment, kept);
     if (outcome === 'another user') {
-      // With what they are let in by, the one before would go on, and what still waits would be sent as theirs.
+      // Otherwise the previous user's session would continue with the new credentials, and send pending writes as the
+      // new user's.
       triggerEvent(EVENTS.LOGIN_COMPLETE);
       return;
     }
@@ -93,7 +97,7 @@ export async function signInAgain(service: LoginService): Promise<void> {
     (await import('./resumeWrites.ts')).resumeWrites();
   } catch (error) {
     log.VKCoreLogger.getLogger().error('loginService: handleAuthenticationException', errorCodeOf(error));
-    // Nothing is wrong with the server, and the login would cost them what they are writing.
+    // The server hasn't rejected the user, and going to the login would discard their unsaved input.
     if (isSilence(error) || errorCodeOf(error) === VKErrors.AUTH_CANCELLED) {
       pause.begin();
       return;

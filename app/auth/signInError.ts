@@ -1,4 +1,4 @@
-/** Signing in failed. Callers tell failures apart by the code alone. */
+/** Error of a failed sign-in. Callers distinguish failures only by `errorCode`. */
 export class SignInError extends Error {
   override readonly name = 'SignInError';
 
@@ -10,7 +10,9 @@ export class SignInError extends Error {
   }
 }
 
-/** The code of any failure that carries one: the core's, the phone's and the app's own. */
+/**
+ * Returns the `errorCode` of an error, whether it comes from the core, the phone or the app. Undefined if it has none.
+ */
 export function errorCodeOf(error: unknown): string | undefined {
   const code = typeof error === 'object' && error !== null && 'errorCode' in error ? error.errorCode : undefined;
   return typeof code === 'string' ? code : undefined;

@@ -1,9 +1,12 @@
 import { isSignInWorthwhile, Runtime } from 'vkcore';
 
-/** Milliseconds in which the app asks the server for what a tap needs. */
+/** Milliseconds after a tap during which a request counts as caused by it. */
 const reaction = 2000;
 
-/** A user who does not want to sign in now is asked again only for something that they do, never for the app's own work. */
+/**
+ * After users have postponed signing in, asks them again only for their own actions, never for the app's background
+ * requests.
+ */
 export class SignInPause {
   #pause: AbortController | undefined;
   #lastDeed = Number.NEGATIVE_INFINITY;
@@ -14,7 +17,7 @@ export class SignInPause {
     return Runtime.current.get(SignInPause);
   }
 
-  /** Whether the user has done nothing since. Requests from before may still be refused. */
+  /** True if the user has done nothing since they postponed signing in. Requests from before may still be refused. */
   get isUntouched(): boolean {
     return this.#pause !== undefined && this.#lastDeed === Number.NEGATIVE_INFINITY;
   }

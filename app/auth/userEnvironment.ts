@@ -1,11 +1,11 @@
 import { services } from 'vkcore';
 import { Constants } from '../vocabulary/index.ts';
 
-/** Where the user signed in last, for the next start. */
+/** Server and method of the last sign-in, stored for the next start. */
 export interface UserEnvironment {
-  /** As the user gave it. */
+  /** Address as the user entered it. */
   readonly hostUrl: string;
-  /** Whether that was by the company's single sign-on. */
+  /** Whether the user signed in through the company's single sign-on. */
   readonly hostSSO: boolean;
 }
 

@@ -6,13 +6,13 @@ import { AuthenticationManager, formatUrl } from './authenticationManager.ts';
 import { inTime } from './inTime.ts';
 import { SignInError } from './signInError.ts';
 
-/** In a browser: user name and password go with every request, and are kept nowhere. */
+/** Signs in from a browser. User name and password are sent with every request, and never stored. */
 export class WebAuthManager extends AuthenticationManager {
   readonly loginUrl: string;
 
   constructor(
     host: string,
-    /** User name and password as HTTP basic authentication writes them. */
+    /** User name and password, encoded for HTTP basic authentication. */
     private readonly loginCredentials: string,
   ) {
     super();
@@ -48,10 +48,10 @@ export class WebAuthManager extends AuthenticationManager {
       if (status === 401) {
         throw new SignInError(VKErrors.INVALID_CREDENTIALS, 'The server does not accept these credentials');
       }
-      // By 403 the web server says that it leads to no such host, and by 404 that it leads nowhere.
+      // The web server responds with 403 if it doesn't forward to this host, and with 404 if it doesn't forward at all.
       const isElsewhere = status === 403 || status === 404;
       const code = isElsewhere ? VKErrors.INVALID_BASIC_AUTH_URL : `VK-${status}`;
-      if (!ok) throw new SignInError(code, `The server answered ${status} where users sign in`);
+      if (!ok) throw new SignInError(code, `The sign-in failed with status ${status}`);
     } catch (error) {
       this.clearHeaders();
       throw error;

@@ -1,9 +1,9 @@
 import type { screens } from 'vkcore';
 
-// The login needs no layouts: what builds them loads when the core first asks.
+// The login needs no layouts, so the code that builds them is loaded when the core first asks for one.
 const loadLayouts = () => import('../layout/viewConstructor.ts');
 
-/** Tells the core how the app shows records. */
+/** Gives the core the layouts in which the app shows records. */
 export const AppLayoutProvider: screens.AppLayoutProvider = {
   async getLayout(...request) {
     const { getLayout } = await loadLayouts();
@@ -13,7 +13,9 @@ export const AppLayoutProvider: screens.AppLayoutProvider = {
     const { getChildLayout } = await loadLayouts();
     return getChildLayout(...request);
   },
-  /** The text of the server's own description of report configurations, which the definition does not hold. */
+  /**
+   * Returns the server's description of report configurations as text. The application definition doesn't contain it.
+   */
   async getDataVisualizationConfigDescribe() {
     return (await import('./dataVisualizationConfigsDescribe.json?raw')).default;
   },

@@ -31,7 +31,7 @@ async function find(objectName: string, values: Readonly<Record<string, unknown>
   return row;
 }
 
-/** Returns what the form is told. */
+/** Returns the updates that the scripts send to the form. */
 async function change(row: model.Row, attribute: string, value: unknown) {
   row.put(attribute, value);
   await store.dispatch(actions.fieldValueChange('form', deals, attribute, row));
@@ -39,12 +39,12 @@ async function change(row: model.Row, attribute: string, value: unknown) {
   return { ...fieldUpdates?.[`opportunities_${attribute}`]?.data?.fields, ...actionUpdates?.opportunities };
 }
 
-test('forms know which fields have scripts', async () => {
+test("marks fields with scripts in the form's layout", async () => {
   const layout = JSON.stringify(await AppLayoutProvider.getLayout('opportunities', 'Mobile.Edit'));
   expect(layout.match(/"hasScripts":true/g)).toHaveLength(3);
 });
 
-test('a new opportunity closes in a month, with the chance of its stage', async () => {
+test('a new opportunity closes in a month and has the probability of its stage', async () => {
   const row = await newDeal();
   const days = (Date.parse(`${row.get('EffectiveDate')}T12:00`) - Date.now()) / (24 * 60 * 60 * 1000);
   expect(Math.abs(days - 30)).toBeLessThan(1);
@@ -52,13 +52,13 @@ test('a new opportunity closes in a month, with the chance of its stage', async 
   expect(await change(row, 'SalesStage', 'PROPOSAL')).toMatchObject({ WinProb: { value: 60 } });
 });
 
-test('a new appointment has an hour to come, so that the calendar shows it', async () => {
+test("a new appointment takes an hour and doesn't start in the past, so that the calendar shows it", async () => {
   const row = await store.dispatch(actions.fetchNewRow('form', { objectName: 'appointments' }));
   const [start, end] = ['ActivityStartDate', 'ActivityEndDate'].map((name) => Date.parse(String(row.get(name))));
   expect([Number(start) >= Date.now() - 60_000, Number(end) - Number(start)]).toEqual([true, 60 * 60 * 1000]);
 });
 
-test('an opportunity is closed with a reason, and opens again where it was', async () => {
+test('closing an opportunity asks for a reason, and reopening it restores its stage', async () => {
   const row = await find('opportunities', { StatusCode: 'OPEN', SalesStage: 'PROPOSAL' });
   expect(await change(row, 'StatusCode', 'WON')).toMatchObject({
     SalesStage: { value: 'CLOSED', updatable: false },
@@ -73,7 +73,7 @@ test('an opportunity is closed with a reason, and opens again where it was', asy
   });
 });
 
-test('a save that closes an opportunity is stopped without a reason', async () => {
+test('rejects a save that closes an opportunity without a reason', async () => {
   const row = await find('opportunities', { StatusCode: 'OPEN' });
   const save = () => scripting.CommitProcessor.getInstance().commitRow('opportunities', row);
   const queue = async () => (await offline.PersistenceManager.getInstance()).getPendingTransactionQ();
@@ -85,7 +85,7 @@ test('a save that closes an opportunity is stopped without a reason', async () =
   expect(await queue()).toHaveLength(1);
 });
 
-test("a product's revenue follows its quantity and price", async () => {
+test("calculates a product's revenue from quantity and price", async () => {
   const row = await newDeal();
   const index = row.addNewChildRow('ChildRevenue');
   const revenueAfter = async (values: object) => {
@@ -97,7 +97,7 @@ test("a product's revenue follows its quantity and price", async () => {
   expect(await revenueAfter({ UnitPrice: 1.1 })).toBe(3.3);
 });
 
-test("a contact gets one copy of its account's address, and loses no other", async () => {
+test("copies the account's address to a contact once, and removes only that copy", async () => {
   const account = await find('accounts', { OrganizationName: 'Ballymore Creamery' });
   const row = await store.dispatch(actions.fetchNewRow('form', { objectName: 'contacts' }));
   const townsAfter = async (event: string) => {

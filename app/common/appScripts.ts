@@ -1,2 +1,2 @@
-// A module of their own, so that the scripts load without the rest of what is packaged.
+// A separate module, so that the scripts can load without the other packaged content.
 export { standardScripts, variantScripts } from 'definition';

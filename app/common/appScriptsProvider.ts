@@ -1,7 +1,7 @@
 import { log, type scripting } from 'vkcore';
 import { isVariantChosen } from './variant.ts';
 
-/** Gives the core the scripts that are packaged with the app. They load when they are first needed. */
+/** Gives the core the scripts that are packaged with the app. They are loaded on first use. */
 export const AppScriptsProvider: scripting.AppScriptsProvider = {
   async getAppScripts() {
     const logger = log.VKCoreLogger.getLogger();

@@ -1,2 +1,2 @@
-// A module of its own, so that only a talk with the assistant loads the map.
+// A separate module, so that the map is loaded only for conversations with the assistant.
 export { botResourceEntityMapping } from 'definition';

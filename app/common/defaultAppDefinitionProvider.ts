@@ -1,7 +1,7 @@
 import { log, type services } from 'vkcore';
 import { isVariantChosen } from './variant.ts';
 
-/** Gives the core the definition that is packaged with the app. It loads when it is first needed. */
+/** Gives the core the application definition that is packaged with the app. It's loaded on first use. */
 export const DefaultAppDefinitionProvider: services.DefaultAppDefinitionProvider = {
   async getDefaultAppDefinition() {
     const logger = log.VKCoreLogger.getLogger();

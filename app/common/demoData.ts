@@ -1,2 +1,2 @@
-// A module of its own, so that only a demonstration loads what makes its records.
+// A separate module, so that the code that creates demo records is loaded only for a demonstration.
 export { demoAnswers } from 'definition';

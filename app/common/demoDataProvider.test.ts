@@ -24,7 +24,7 @@ const named = (rows: readonly model.Row[], name: string) =>
   rows.find((row) => row.getPrimaryDisplayAttributeName() === name);
 
 test.for(['accounts', 'contacts', 'opportunities', 'leads', 'tasks', 'appointments', 'callReports', 'assets'])(
-  'the list of %s has all its records, under one saved search',
+  'lists all %s of the demo data, with a single saved search',
   async (objectName) => {
     const packaged = (await DemoDataProvider.getData()).find(({ urlDescrip }) => urlDescrip.objectType === objectName);
     expect(packaged?.response.items).not.toHaveLength(0);
@@ -34,7 +34,7 @@ test.for(['accounts', 'contacts', 'opportunities', 'leads', 'tasks', 'appointmen
   },
 );
 
-test('a record opens with its children and with the records that belong to it', async () => {
+test('opens a record with its child items and related records', async () => {
   const row = named(await list('accounts'), 'Ballymore Creamery')?.getCurrentValues();
   await store.dispatch(actions.fetchDetail('page', { objectName: 'accounts', row }));
   expect(store.getState().detail.page?.data?.getRows()[0]?.getChildRow('Address', 0)?.City).toBe('Mallow');
@@ -45,12 +45,12 @@ test('a record opens with its children and with the records that belong to it', 
   expect([...new Set(contacts.map((contact) => contact.get('AccountName')))]).toEqual(['Ballymore Creamery']);
 });
 
-test("the user's week lies around today", async () => {
+test("schedules the user's appointments around today", async () => {
   const start = named(await list('appointments'), 'Compressor quote review')?.get('ActivityStartDate');
   expect(Math.abs(Date.parse(String(start)) - Date.now())).toBeLessThan(day);
 });
 
-test('lists of values are there, also those that depend on another', async () => {
+test('provides lists of values, including dependent ones', async () => {
   const request = { objectName: 'opportunities' };
   const row = await new services.DataManager().createRow('opportunities', 'edit');
   row.put('StatusCode', 'NO_SALE');
@@ -66,14 +66,14 @@ test('lists of values are there, also those that depend on another', async () =>
     ]);
 });
 
-test('a list has texts for the codes of its cards', async () => {
+test("fetches the texts for the codes on a list's cards", async () => {
   await list('tasks');
   await expect
     .poll(() => store.getState().lov.tasks?.StatusCode?.data)
     .toContainEqual(expect.objectContaining({ LookupCode: 'NOT_STARTED', Meaning: 'Not started' }));
 });
 
-test('what the user may delete is back in the next demonstration', async () => {
+test('restores deleted records in the next demonstration', async () => {
   expect(services.AccessControlProvider.getInstance().hasAccess('resources', 'delete')).toBe(false);
   expect(services.AccessControlProvider.getInstance().hasAccess('leads', 'delete')).toBe(true);
   const [row] = await list('leads');

@@ -2,7 +2,7 @@ import type { offline } from 'vkcore';
 
 const load = async () => (await import('./demoData.ts')).demoAnswers;
 
-/** Provides a demonstration with all that a server would. */
+/** Gives a demonstration all data that would otherwise come from a server. */
 export const DemoDataProvider: offline.DemoDataProvider = {
   getDefaultAppDefinition: async () => (await load()).definition(),
   getAppSettings: async () => (await load()).appSettings(),

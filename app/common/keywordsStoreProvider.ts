@@ -1,6 +1,6 @@
-/** What the store of keywords begins with. */
+/** Provides the initial content of the keyword store. */
 export const KeywordsStoreProvider = {
-  /** By field, such as "JobTitle". */
+  /** Returns keywords by field, such as "JobTitle". */
   async getKeywords(): Promise<Readonly<Record<string, readonly string[]>>> {
     const { keywords } = await import('./packagedDefinition.ts');
     return keywords();

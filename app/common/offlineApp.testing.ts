@@ -4,7 +4,7 @@ import { type Runtime, services, startCore } from 'vkcore';
 import type { Screen } from '../shell/screens.ts';
 import { DefaultAppDefinitionProvider } from './defaultAppDefinitionProvider.ts';
 
-/** A run that knows the packaged definition and reaches no server. */
+/** Starts a run with the packaged application definition and without a connection. */
 export async function startOffline(phone = new SimulatedPhone()): Promise<Runtime> {
   phone.network.goOffline();
   const runtime = startCore(await phone.start());
@@ -12,7 +12,7 @@ export async function startOffline(phone = new SimulatedPhone()): Promise<Runtim
   return runtime;
 }
 
-/** Provides each test of a file with a run as `startOffline` has it, on a phone of its own, and ends it after it. */
+/** Starts a run for each test of a file, as `startOffline` does, on a phone of its own. Ends it after the test. */
 export function useOfflineApp(options?: SimulatedPhoneOptions) {
   let phone: SimulatedPhone;
   let runtime: Runtime;
@@ -42,7 +42,7 @@ export function useOfflineApp(options?: SimulatedPhoneOptions) {
   };
 }
 
-/** A screen for the `screenLoader` of tests that only ask where the app has gone. */
+/** Empty screen for the `screenLoader` of tests that only check where the app has navigated. */
 export const emptyScreen: Screen = {
   view: '',
   ViewModel: class {

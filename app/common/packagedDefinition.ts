@@ -1,2 +1,2 @@
-// A module of their own, so that they load without demo data, scripts and the assistant's map.
+// A separate module, so that these can load without demo data, scripts and the assistant's map.
 export { applicationDefinition, keywords, staticFeatures, variantDefinition } from 'definition';

@@ -8,7 +8,7 @@ const app = useOfflineApp();
 
 beforeEach(initialize);
 
-it('gives the core the layouts of the app', async () => {
+it("gives the core the app's layouts", async () => {
   const { privileges } = (await services.MetadataProviderFactory.getInstance()).getAppDefinition().connections ?? {};
   services.AccessControlProvider.getInstance().setUserAccess({ privileges: privileges ?? [] });
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim' });
@@ -20,7 +20,7 @@ it('gives the core the layouts of the app', async () => {
   expect(Object.keys(describe.Resources)).toEqual(['dataVisualizationConfigs']);
 });
 
-it('asks for a definition that this release can use, whatever the one before could', async () => {
+it('requests a definition that is compatible with this release, not with the previous one', async () => {
   const asked: string[] = [];
   app.phone.http.answer(({ url }) => {
     asked.push(decodeURIComponent(url));
@@ -34,7 +34,7 @@ it('asks for a definition that this release can use, whatever the one before cou
   expect(asked).toContainEqual(expect.stringContaining(`versionCompatibilityExp=${versionCompatibilityExpression}`));
 });
 
-it('gives the core the texts of the app', async () => {
+it("gives the core the app's texts", async () => {
   const texts = await translation.TranslationService.getInstance();
   expect(await texts.translate('kx-message.fatal')).toBe('Fatal');
 });

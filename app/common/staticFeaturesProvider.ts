@@ -1,4 +1,4 @@
-/** Tells of the features that no application definition can take away. */
+/** Provides the features that an application definition can't remove. */
 export const StaticFeaturesProvider = {
   async getStaticFeatures() {
     const { staticFeatures } = await import('./packagedDefinition.ts');

@@ -1,12 +1,14 @@
 import type { scan } from 'vkcore';
 
-/** Where the site has the engine that reads text from pictures. Its server gives the files there a policy of their own. */
+/**
+ * Folder on the site with the engine that reads text from pictures. The server applies a separate content policy to it.
+ */
 export const ocrFolder = '/ocr';
 
-/** The same in browsers and phones, whose web view serves the app's files like a site. */
+/** The paths are the same in browsers and on phones, whose web view serves the app's files like a website. */
 export const TesseractConfigPathProvider: scan.OcrPathProvider = {
   getTrainedDataPath: async () => `${ocrFolder}/eng.traineddata`,
   getWorkerPath: async () => `${ocrFolder}/worker.min.js`,
-  // The worker chooses among the files in there the one that the device runs fastest.
+  // The worker chooses the file in this folder that runs fastest on the device.
   getCorePath: async () => ocrFolder,
 };

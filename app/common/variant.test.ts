@@ -11,7 +11,7 @@ test.for<[options: string, isVariant: boolean]>([
   ['VKM_USE_INTERNAL_CONFIG:wso', true],
   ['VKM_USE_INTERNAL_CONFIG:vny', false],
   ['', false],
-])('what is packaged for the options "%s"', async ([ProfileOptions, isVariant]) => {
+])('chooses the packaged content by the profile options "%s"', async ([ProfileOptions, isVariant]) => {
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ProfileOptions });
   const { features = [] } = await DefaultAppDefinitionProvider.getDefaultAppDefinition();
   const { events = [] } = await AppScriptsProvider.getAppScripts();

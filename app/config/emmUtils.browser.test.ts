@@ -24,7 +24,7 @@ afterEach(() => {
 const isAllowed = (type: string, target: Element = field) =>
   target.dispatchEvent(new Event(type, { bubbles: true, cancelable: true }));
 
-it('a company can forbid to copy, whatever value says so', async () => {
+it('disables copying if the company sets the option to any value, even "false"', async () => {
   obeyManagement(runtime);
   managedApp.current.checkAndDisableCopyPaste();
   await new Promise((resolve) => setTimeout(resolve, 20));
@@ -41,7 +41,7 @@ it('a company can forbid to copy, whatever value says so', async () => {
   later.remove();
 });
 
-it('a company can forbid pictures of the screen', async () => {
+it('blocks screenshots if the company forbids them', async () => {
   phone.management.values.set('VKM_DISABLE_SCREEN_CAPTURE', 'true');
   obeyManagement(runtime);
   await vi.waitFor(() => expect(phone.management.screenActions).toEqual(['block', 'block_app_switcher']));
@@ -53,13 +53,13 @@ it.each([
   ['', 'key', true],
   ['other', 'key', true],
   [' key ', 'key', false],
-])('a device with the key "%s" where "%s" is expected is restricted: %s', async (key, expected, isRestricted) => {
+])('a device with the key "%s" is restricted if "%s" is expected: %s', async (key, expected, isRestricted) => {
   phone.management.values.set('VKM_ACCESS_KEY', key);
   ApplicationCacheService.getInstance().set('VKM_ACCESS_KEY', expected);
   expect(await isDeviceRestricted()).toBe(isRestricted);
 });
 
-it('nothing is managed in a browser', async () => {
+it('finds no managed values in a browser', async () => {
   runtime = startCore(await new SimulatedPhone({ platform: 'web' }).start());
   expect([await getConfigValue('VKM_HOST'), await isDeviceRestricted()]).toEqual(['', true]);
 });

@@ -8,17 +8,20 @@ const pageLockedKey = 'Body_disabled';
 
 const cachedValue = (key: string) => ApplicationCacheService.getInstance().get<string>(key);
 
-/** What the company's device management says. Empty where it says nothing, and where there is none. */
+/**
+ * Returns a value that the company's device management has set. Empty if it's not set, or if there is no device
+ * management.
+ */
 export async function getConfigValue(key: string): Promise<string> {
   try {
     return (await Runtime.current.platform.management?.configValue(key)) ?? '';
   } catch (error) {
-    log.VKCoreLogger.getLogger().error(`The managed value "${key}" could not be read: `, error);
+    log.VKCoreLogger.getLogger().error(`Failed to read the managed value "${key}": `, error);
     return '';
   }
 }
 
-/** Locks copying and pasting where the company wants that. Any value means that it does, even "false". */
+/** Disables copy and paste if the company wants that. Any value turns this on, even "false". */
 export function checkAndDisableCopyPaste(): void {
   void lockWhereWanted();
 }
@@ -34,7 +37,8 @@ function lockPage(): void {
   document.getElementById('body')?.classList.add('disable-select');
   const { ended: signal } = Runtime.current;
   document.body.addEventListener('contextmenu', refuse, { signal });
-  // On the page, since a long form has its lower fields only later, and before a field could take the text by itself.
+  // Listens on the document because long forms add their lower fields later. Captures the events before a field can
+  // handle them itself.
   for (const type of ['copy', 'cut', 'paste']) document.addEventListener(type, refuse, { capture: true, signal });
 }
 
@@ -44,8 +48,8 @@ function refuse(event: Event): void {
 }
 
 /**
- * Whether the company forbids this device. To be asked only on a device, and where a key is expected: no key opens
- * nothing.
+ * Whether the company blocks this device. Call this only on a device, and only if a key is expected: an empty key never
+ * grants access.
  */
 export async function isDeviceRestricted(): Promise<boolean> {
   const key = (await getConfigValue(EMM_VKM_ACCESS_KEY)).trim();
@@ -59,19 +63,19 @@ const operation =
   (succeed, fail) => {
     const { management } = Runtime.current.platform;
     if (management) management.screenPrivacy(action).then(succeed, fail);
-    else fail(new Error('This device can not hide its screen'));
+    else fail(new Error('This device does not support hiding the screen'));
   };
 
-/** Keeps the app out of pictures and recordings of the screen. */
+/** Blocks screenshots and screen recordings of the app. */
 export const blockAppScreen = operation('block');
 export const unblockAppScreen = operation('unblock');
-/** Hides what the app shows where the phone lists the apps that run. */
+/** Hides the app's content in the phone's list of running apps. */
 export const blockAppSwitcher = operation('block_app_switcher');
 export const unblockAppSwitcher = operation('unblock_app_switcher');
-/** For the pictures that iOS takes of apps which leave the front. */
+/** Handles the snapshots that iOS takes of apps when they go to the background. */
 export const initIosSnapShotListeners = operation('initIosSnapShotListeners');
 
-/** From now on the app does what the company's device management wants. */
+/** Applies the rules of the company's device management from now on. */
 export function obeyManagement(runtime: Runtime): void {
   runtime.fill(managedApp, { getConfigValue, checkAndDisableCopyPaste });
   if (runtime.platform.management) void hideScreen();
@@ -79,7 +83,7 @@ export function obeyManagement(runtime: Runtime): void {
 
 async function hideScreen(): Promise<void> {
   if (!(await getConfigValue(EMM_DISABLE_SCREEN_CAPTURE))) return;
-  const fail = (error: unknown) => log.VKCoreLogger.getLogger().error('The screen could not be hidden: ', error);
+  const fail = (error: unknown) => log.VKCoreLogger.getLogger().error('Failed to hide the screen: ', error);
   blockAppScreen(() => {}, fail);
   blockAppSwitcher(() => {}, fail);
 }

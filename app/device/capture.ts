@@ -11,21 +11,21 @@ import {
 import { type VKErrorCode, VKErrors } from '../vocabulary/errors.ts';
 import { readCode } from './readCode.ts';
 
-// All of these reject with a bare code of `VKErrors`.
+// All of these functions reject with a code of `VKErrors`, not with an error object.
 
 export interface CaptureOptions extends PhotoOptions {
-  /** The answer is then a JSON text of `filename` and `json_metadata`, which is itself a JSON text. */
+  /** Makes the result a JSON text with `filename` and `json_metadata`, which is itself a JSON text. */
   readonly returnExif?: boolean;
 }
 
 export interface Video {
-  /** This and the next: the device's URL of the file. */
+  /** `fileUrl` and `url` both contain the device's URL of the file. */
   readonly fileUrl: string;
   readonly url: string;
   readonly fileName: string;
 }
 
-/** What one use of the camera needs, and what each way of failing is called. */
+/** Permission check for one use of the camera, and the codes for its failures. */
 interface Use {
   readonly isAllowed: () => Promise<boolean>;
   readonly denied: VKErrorCode;
@@ -66,13 +66,13 @@ function codeOf(error: unknown, use: Use): VKErrorCode {
   const message = error instanceof Error ? error.message : error;
   if (message === DEVICE_CAMERA_CANCEL_MESSAGE || message === DEVICE_IMAGE_CANCEL_MESSAGE) return use.cancelled;
   if (message === DEVICE_CAMERA_PERMISSION_DENIED || message === DEVICE_PHOTO_PERMISSION_DENIED) return use.denied;
-  log.VKCoreLogger.getLogger().error('The camera gave nothing usable: ', error);
+  log.VKCoreLogger.getLogger().error('Failed to use the camera: ', error);
   return use.failed;
 }
 
 async function capture<Result>(use: Use, work: () => Promise<Result>): Promise<Result> {
   try {
-    // A browser's own chooser needs no permission, and opens only right after a tap.
+    // The file chooser of browsers needs no permission, and only opens right after a tap.
     if (!util.Utility.isOnDevice() || (await use.isAllowed())) return await work();
   } catch (error) {
     return Promise.reject(codeOf(error, use));
@@ -87,14 +87,14 @@ async function getPhoto(use: Use, { returnExif, ...options }: CaptureOptions): P
   return JSON.stringify({ filename: photo.path, json_metadata: JSON.stringify(photo.exif ?? {}) });
 }
 
-/** A photo that the user takes: its path, or all that is known of it when its text was asked for. */
+/** Lets the user take a photo. Returns its path, or the whole photo if its text was requested. */
 export function doCapture(options: CaptureOptions & { readonly shouldScanText: true }): Promise<Photo>;
 export function doCapture(options?: CaptureOptions & { readonly shouldScanText?: false }): Promise<string>;
 export function doCapture(options: CaptureOptions = {}): Promise<string | Photo> {
   return getPhoto(uses.photo, { source: CAMERA_SOURCE_CAMERA, ...options });
 }
 
-/** The same for a photo that the user has. */
+/** Lets the user choose an existing photo, and returns the same as `doCapture`. */
 export function takePhotoFromGallery(options: CaptureOptions & { readonly shouldScanText: true }): Promise<Photo>;
 export function takePhotoFromGallery(options?: CaptureOptions & { readonly shouldScanText?: false }): Promise<string>;
 export function takePhotoFromGallery(options: CaptureOptions = {}): Promise<string | Photo> {
@@ -106,7 +106,7 @@ export async function takeVideo(): Promise<Video> {
   return { fileUrl: url, url, fileName: decodeURIComponent(url.slice(url.lastIndexOf('/') + 1)) };
 }
 
-/** The text of a code that the user takes a picture of. The picture is not kept. */
+/** Reads the code on a picture that the user takes. The picture is deleted afterwards. */
 export async function scan(): Promise<string> {
   const { camera, files, fileUrls } = Runtime.current.platform;
   const text = await capture(uses.code, async () => {

@@ -3,7 +3,7 @@ import { say } from '../i18n/capture.ts';
 import type { KeyOf } from '../i18n/translate.ts';
 import { VKErrors } from '../vocabulary/errors.ts';
 
-/** Users who gave up themselves need no message: those codes are in neither table. */
+/** Messages by error code. If the user has canceled, no message is needed, so those codes are missing here. */
 type Alerts = ReadonlyMap<unknown, readonly [title: KeyOf<typeof say>, message: KeyOf<typeof say>]>;
 
 const scanAlerts: Alerts = new Map([
@@ -32,12 +32,15 @@ function tell(alerts: Alerts, error: unknown): void {
   if (title) showAlert({ title, message });
 }
 
-/** Tells the user why a scan failed. Each of the two handlers knows its own codes alone, so both may get one error. */
+/**
+ * Informs the user why a scan failed. This function and the next each ignore the other's codes, so callers can pass an
+ * error to both.
+ */
 export function handleScanException(error: unknown): void {
   tell(scanAlerts, error);
 }
 
-/** Tells the user why there is no photo, video or recording. */
+/** Informs the user why a photo, video or recording couldn't be added. */
 export function handleAttachmentException(error: unknown): void {
   tell(attachmentAlerts, error);
 }

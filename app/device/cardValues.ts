@@ -1,6 +1,9 @@
 import { type model, scan } from 'vkcore';
 
-/** The values of a new lead or contact. Loaded with the first card that was read. */
+/**
+ * Converts the fields of a business card to the values of a new lead or contact. This module is loaded with the first
+ * scanned card.
+ */
 export function transformCard(row: model.Row, objectName: string, fields: scan.CardFields) {
   const provider = scan.ScanResultProvider.getInstance();
   return objectName === 'leads'

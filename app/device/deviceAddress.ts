@@ -1,19 +1,19 @@
 export type DeviceActionKind = 'phone' | 'text' | 'email';
 
 export interface DeviceFacts {
-  /** Only text messages differ there. */
+  /** Only makes a difference for text messages. */
   readonly isIOS?: boolean;
-  /** The mail app that the company has chosen, if it has. */
+  /** Mail app that the company has chosen. Empty for the phone's default. */
   readonly mailClient: string;
 }
 
 /**
- * The address that has the system call, text or mail. `extra` is a query that is encoded already. Several people to mail are
- * parted by semicolons.
+ * Returns the URL that makes the phone start a call, a text message or an email. `extra` is an encoded query. Email
+ * recipients are separated by semicolons.
  */
 export function deviceAddress(kind: DeviceActionKind, target: string, extra: string, facts: DeviceFacts): string {
   const bare = target.replace(/\s/g, '');
-  // A number or an address from a record must not bring a query of its own, such as hidden recipients.
+  // A phone number or address from a record must not add a query, for example with hidden recipients.
   const to = bare.replace(/[%?&#]/g, encodeURIComponent);
   switch (kind) {
     case 'phone':

@@ -28,7 +28,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-/** The user takes a picture, larger than is read at first, on which a pattern stands. */
+/** Simulates taking a picture with a pattern on it. The picture is larger than the first size that is tried. */
 async function photograph(pattern: string): Promise<void> {
   const canvas = new OffscreenCanvas(1600, 1200);
   const pen = canvas.getContext('2d');
@@ -39,7 +39,7 @@ async function photograph(pattern: string): Promise<void> {
   app.phone.camera.answer(() => ({ path: app.runtime.platform.fileUrls.of(place), exif: { BrightnessValue: 2 } }));
 }
 
-it('reads a QR code where the web view cannot, and keeps no picture', async () => {
+it("reads a QR code if the web view can't, and deletes the picture", async () => {
   await photograph(qrCode);
   expect(await scan()).toBe('vkm://?host=a.ie');
   expect(await app.runtime.platform.files.list({ ...place, path: '' })).toEqual([]);
@@ -47,7 +47,7 @@ it('reads a QR code where the web view cannot, and keeps no picture', async () =
   await expect(scan()).rejects.toBe(VKErrors.BARCODE_SCAN_FAILED);
 });
 
-it('gives of a photo or a video what was asked for', async () => {
+it('returns photos and videos in the requested form', async () => {
   await photograph('');
   const path = app.runtime.platform.fileUrls.of(place);
   expect(await doCapture({ quality: 50 })).toBe(path);
@@ -69,7 +69,7 @@ it.each<[() => Promise<unknown>, string, string, string]>([
     VKErrors.ATTACHMENT_CAPTURE_EXCEPTION,
     VKErrors.PHOTO_ALBUM_NO_PERMISSION,
   ],
-])('%o tells giving up from a failure and from a refusal', async (use, cancelled, failed, denied) => {
+])('%o distinguishes between canceling, failures and missing permissions', async (use, cancelled, failed, denied) => {
   await expect(use()).rejects.toBe(cancelled);
   app.phone.camera.answer(() => {
     throw new Error('No lens');
@@ -80,7 +80,7 @@ it.each<[() => Promise<unknown>, string, string, string]>([
   await expect(use()).rejects.toBe(denied);
 });
 
-it('tells the user what helps', async () => {
+it('tells the user what to do about a failure, and ignores cancellations', async () => {
   placeDialogs(document.body.appendChild(host));
   for (const code of [VKErrors.BARCODE_SCAN_FAILED, VKErrors.USER_CANCEL_CAMERA]) {
     handleScanException(code);

@@ -11,7 +11,7 @@ const { LOADING_IMAGE, TEXT_REGION_DETECTION, PARSE_CONTACT_INFO, OCR_RECOGNITIO
 const tell = (status: string, percentage: number, isDone = false) =>
   state.store.dispatch(actions.scanOcrProcess(status, percentage, isDone));
 
-/** Cameras note how bright the scene was. */
+/** Throws if the scene was too dark. Cameras record its brightness in the photo. */
 function expectLight(exif: Photo['exif']): void {
   const brightness = Number.parseFloat(String(exif?.BrightnessValue));
   if (!(brightness < 0)) return;
@@ -19,14 +19,14 @@ function expectLight(exif: Photo['exif']): void {
   throw new Error(errors.BRIGHTNESS_ERROR);
 }
 
-/** Why there is no text. */
+/** Returns the reason why no text was found. */
 function explain({ exif }: Photo, fault: scan.CardFault | undefined): Error {
   expectLight(exif);
   if (fault?.kind === 'small') return new Error(`${errors.IMAGE_RESOLUTION_ERROR}_${fault.pixels}`);
   return new Error(fault ? errors.BLUR_DETECTION_ERROR : errors.NO_INFORMATION_EXTRACT_ERROR);
 }
 
-/** Phones read the text themselves, browsers do not. */
+/** Reads the text of a photo in browsers. Phones have already read it. */
 async function readPicture(photo: Photo, signal: AbortSignal): Promise<string> {
   const card = await scan.ScanCard.open(await util.File.readBlobFile(photo.path));
   try {
@@ -55,7 +55,7 @@ async function readCard(photo: Photo, signal: AbortSignal): Promise<scan.CardFie
   return fields;
 }
 
-/** Rejects when the scan is stopped, whatever it is doing then. */
+/** Rejects as soon as the scan is stopped, whatever it's doing. */
 function untilStopped<Result>(signal: AbortSignal, work: Promise<Result>): Promise<Result> {
   return new Promise((resolve, reject) => {
     const stop = () => reject(errors.STOP_SCAN_PROCESS_BY_USER);
@@ -74,8 +74,8 @@ async function pickPhoto(): Promise<Photo> {
 }
 
 /**
- * Reads a business card. Without a photo, the user picks one. Calls one of the two callbacks once and never fails; how far
- * it is, the state says at "scan".
+ * Reads a business card. If there is no photo, the user chooses one. Never rejects, but calls one of the two callbacks
+ * once. The state contains the progress under "scan".
  */
 export async function contactCardRecognize(
   photo: Photo | null | undefined,

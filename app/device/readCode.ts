@@ -3,11 +3,14 @@ interface CodeDetector {
 }
 
 declare global {
-  /** Missing in many web views, and without any format in some that have it. */
+  /** Missing in many web views. In some others, it exists but doesn't support any format. */
   var BarcodeDetector: { new (): CodeDetector; getSupportedFormats(): Promise<readonly string[]> } | undefined;
 }
 
-/** Pixels along the longer side. A camera's full size takes seconds and reads no better; a small code needs the second. */
+/**
+ * Sizes to try, as pixels of the longer side. The camera's full size takes seconds and doesn't improve the result.
+ * Small codes need the second size.
+ */
 const sizesToTry = [800, 2000];
 
 async function readQrCode(picture: ImageBitmap): Promise<string | undefined> {
@@ -16,8 +19,8 @@ async function readQrCode(picture: ImageBitmap): Promise<string | undefined> {
     const scale = Math.min(1, size / Math.max(picture.width, picture.height));
     const [width, height] = [Math.ceil(picture.width * scale), Math.ceil(picture.height * scale)];
     const canvas = new OffscreenCanvas(width, height).getContext('2d');
-    if (!canvas) throw new Error('The picture cannot be drawn');
-    // What is see-through would count as black.
+    if (!canvas) throw new Error('The picture cannot be drawn on a canvas');
+    // Transparent pixels would otherwise count as black.
     canvas.fillStyle = 'white';
     canvas.fillRect(0, 0, width, height);
     canvas.drawImage(picture, 0, 0, width, height);
@@ -27,7 +30,7 @@ async function readQrCode(picture: ImageBitmap): Promise<string | undefined> {
   return undefined;
 }
 
-/** The text of the code on a picture: any kind that the web view knows, and QR codes everywhere. */
+/** Reads the code on a picture: all kinds that the web view supports, or only QR codes if it supports none. */
 export async function readCode(file: Blob): Promise<string | undefined> {
   const picture = await createImageBitmap(file);
   try {

@@ -1,7 +1,7 @@
 import type { say } from '../i18n/scan.ts';
 import type { KeyOf } from '../i18n/translate.ts';
 
-/** What the user reads, by how many percent of a scan are done. */
+/** Texts for the user by the progress of a scan, in percent. */
 export const scanStatus = {
   0: 'scan.START_SCAN',
   5: 'scan.LOAD_IMAGE',
@@ -13,11 +13,14 @@ export const scanStatus = {
   100: 'scan.SCAN_COMPLETE',
 } as const satisfies Readonly<Record<number, KeyOf<typeof say>>>;
 
-/** The step that is under way between two of these percentages, too. */
+/** Returns the text for a scan's current step. The percentage may be between two steps. */
 export const findScanStatus = (percentage: number): KeyOf<typeof say> =>
   Object.entries(scanStatus).findLast(([begin]) => Number(begin) <= percentage)?.[1] ?? scanStatus[0];
 
-/** What failed scans are told apart by. Some come as an error's message, some as its code, and the user's stop as bare text. */
+/**
+ * Codes that distinguish failed scans. Some are the message of an error, others its code. If the user stops the scan,
+ * the code itself is thrown.
+ */
 export const scanErrorMessage = {
   UNABLE_TO_FIND_CARD_CONTOURS: 'VK-10001',
   UNABLE_TO_FIND_TEXT_REGIONS: 'VK-10002',
@@ -39,7 +42,7 @@ export const scanErrorMessage = {
   STOP_RECOGNIZE_PROMISE: 'VK-30003',
   BRIGHTNESS_ERROR: 'VK-30004',
   BLUR_DETECTION_ERROR: 'VK-30005',
-  /** Followed by "_" and how many pixels the picture has. */
+  /** Followed by "_" and the pixels along the shorter side of the picture. */
   IMAGE_RESOLUTION_ERROR: 'VK-30006',
   NO_INFORMATION_EXTRACT_ERROR: 'VK-30007',
 } as const;

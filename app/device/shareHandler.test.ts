@@ -7,7 +7,7 @@ const app = useOfflineApp();
 const offer = 'file:///data/offer.pdf';
 const content = { title: 'Offer', text: 'As agreed' };
 
-it('hands over one file or several, also by mail', async () => {
+it('shares one or several files, also by email', async () => {
   await shareFiles(offer, 'Offer', 'As agreed');
   await shareViaEmail([offer, 'file:///data/terms.pdf'], 'Offer', 'As agreed', ['ann@c.ie']);
   expect(app.phone.shareSheet.shared).toEqual([
@@ -16,7 +16,7 @@ it('hands over one file or several, also by mail', async () => {
   ]);
 });
 
-it('lets its caller know when the phone could not do it', async () => {
+it('rejects if the phone fails to share', async () => {
   app.phone.fail('shareSheet.mail', new Error('No mail account'));
   await expect(shareViaEmail(offer, 'Offer', '')).rejects.toThrow('No mail account');
 });

@@ -2,16 +2,17 @@ import { log, Runtime } from 'vkcore';
 import { showAlert } from '../dialogs/dialogUtils.ts';
 import { say } from '../i18n/recordActions.ts';
 
-// What is handed to other apps. All of these reject when the phone could not do it, for the caller to tell the user.
+// Functions that share content with other apps. They reject if the phone fails to share, so that the caller can inform
+// the user.
 
 export interface ShareLinks {
   /** Opens the record in this app. */
   readonly mobileUrl: string;
-  /** Opens it in the CRM's web application, for the types that it has a page for. */
+  /** Opens the record in the CRM's web application. Undefined for types that have no page there. */
   readonly suiUrl?: string;
 }
 
-/** The device's URL of one file, or those of several. */
+/** URL of a file on the device, or URLs of several files. */
 type SharedFiles = string | readonly string[];
 
 const listOf = (files: SharedFiles) => (typeof files === 'string' ? [files] : files);
@@ -42,7 +43,7 @@ export async function shareViaEmail(
   await logged(shareSheet.mail({ title: subject, text: message, files: listOf(files), recipients }));
 }
 
-/** Where nothing can be shared, the user is told so. */
+/** Informs the user if the device can't share anything. */
 export async function shareLink(label: string | undefined, { mobileUrl, suiUrl }: ShareLinks): Promise<void> {
   const { shareSheet } = Runtime.current.platform;
   if (!shareSheet) {
@@ -59,6 +60,6 @@ export function downloadFileFromBlob(file: Blob | undefined, name: string): void
   if (!file) return;
   const url = URL.createObjectURL(file);
   Object.assign(document.createElement('a'), { href: url, download: name }).click();
-  // The browser may begin to read it only after the click.
+  // The browser may not begin to read the file until after the click.
   setTimeout(() => URL.revokeObjectURL(url), 60_000);
 }

@@ -1,6 +1,6 @@
 import { Runtime } from 'vkcore';
 
-/** An address of a file that the page can load, until it is released. */
+/** URL from which the page can load a file until it's released. */
 export interface ShownFile {
   readonly url: string;
   release(): void;
@@ -11,7 +11,7 @@ export function showBlob(content: Blob): ShownFile {
   return { url, release: () => URL.revokeObjectURL(url) };
 }
 
-/** For a file of the device, by its path. */
+/** Returns a URL for a file on the device, given its path. */
 export async function showDeviceFile(path: string): Promise<ShownFile> {
   const { files, fileUrls } = Runtime.current.platform;
   const place = fileUrls.place(path);

@@ -12,10 +12,10 @@ type Reminder = Omit<LocalNotification, 'id'>;
 
 const minutesBefore = [Constants.LOCAL_NOTIFICATION_REMINDER_ONE_TIME, Constants.LOCAL_NOTIFICATION_REMINDER_TWO_TIME];
 
-/** Phones keep only so many for one app, and drop the rest without a word. */
+/** Maximum number of reminders. Phones limit them per app, and silently drop the rest. */
 const mostReminders = 64;
 
-/** In whole days, so that the device finds the server's answer again while it is offline. */
+/** Uses whole days, so that the device can find the server's answer again while it's offline. */
 const thisWeek = new model.QueryParam({
   id: 'ActivityStartDate',
   operator: 'between',
@@ -32,7 +32,7 @@ async function readAppointments(isFromServer: boolean): Promise<readonly model.R
 
 function remindersOf(appointment: model.Row): readonly Reminder[] {
   const { Subject, Location, ActivityStartDate, AllDayFlag, StatusCode, ResponseCode } = appointment.getCurrentValues();
-  // A whole day begins at midnight, when nobody wants to be woken.
+  // An all-day appointment begins at midnight, when a reminder would wake the user.
   if (AllDayFlag === true || StatusCode === 'CANCELED' || ResponseCode === 'REJECT') return [];
   const start = Date.parse(String(ActivityStartDate));
   return minutesBefore.map((minutes) => {
@@ -46,13 +46,13 @@ function remindersOf(appointment: model.Row): readonly Reminder[] {
   });
 }
 
-/** The next reminders, earliest first. `pending` are those that the phone has. */
+/** Returns the next reminders, earliest first. `pending` contains those that are already scheduled on the phone. */
 export async function findReminders(pending: readonly Reminder[]): Promise<readonly Reminder[]> {
   const isFromServer =
     services.DeviceInfoProvider.getInstance().isOnline() && (await util.Utility.isRemoteFetchEnabled());
   const appointments = await readAppointments(isFromServer);
   const known = new Set(appointments.map((row) => String(row.getPrimaryKeyValue())));
-  // The device may know fewer appointments than the server told of before.
+  // The device may have fewer appointments than the server has returned before.
   const kept = isFromServer ? [] : pending.filter(({ extra }) => !known.has(String(extra?.id)));
   return [...kept, ...appointments.flatMap(remindersOf)]
     .filter(({ at }) => at.getTime() > Date.now())
@@ -65,7 +65,7 @@ class Refreshes {
 
   constructor(private readonly runtime: Runtime) {}
 
-  /** One after the other, or a slow one would bring back what a later one cancelled. */
+  /** Runs refreshes one after another. Otherwise a slow one could restore reminders that a later one has canceled. */
   add(): Promise<void> {
     this.#last = this.#last.then(() => this.#refresh());
     return this.#last;
@@ -81,20 +81,20 @@ class Refreshes {
       await cancelNotifications(pending);
       await scheduleNotifications(wanted.map((reminder, index) => ({ ...reminder, id: index + 1 })));
     } catch (error) {
-      if (!ended.aborted) log.VKCoreLogger.getLogger().error('The reminders could not be renewed: ', error);
+      if (!ended.aborted) log.VKCoreLogger.getLogger().error('Failed to refresh the reminders: ', error);
     }
   }
 }
 
 /**
- * Has the phone remind of the appointments of the coming week, and of none when reminders are off or nobody is signed in.
- * Never rejects: when the appointments cannot be read, the reminders stay as they are.
+ * Schedules reminders for the appointments of the coming week. Cancels all of them if reminders are turned off or
+ * nobody is signed in. Never rejects: if the appointments can't be read, the reminders stay as they are.
  */
 export async function refreshAppointmentLocalNotifications(): Promise<void> {
   if (Runtime.current.platform.localNotifications) await Runtime.current.get(Refreshes).add();
 }
 
-/** Opens the appointment of a tapped reminder, or leaves that to the home screen when nobody is signed in yet. */
+/** Opens the appointment of a tapped reminder. If nobody has signed in yet, the home screen does it later. */
 export function openReminder(reminder: LocalNotification): void {
   const primaryKey = String(reminder.extra?.id ?? '');
   const usesObjectKey = util.Utility.isLocalPrimaryKey(primaryKey);

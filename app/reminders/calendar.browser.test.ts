@@ -23,11 +23,11 @@ it.each([
   ],
   [{ RecurTypeCode: 'YEARLY', RecurFrequency: 1, RecurDay: 5, RecurMonth: '3' }, 'Every year on March 5'],
   [{ RecurTypeCode: 'MONTHLY', RecurFrequency: 1 }, undefined],
-])('%j is said as "%s"', (values, text) => {
+])('describes %j as "%s"', (values, text) => {
   expect(generateApptRecurPattern(values)[0]).toBe(text);
 });
 
-it('names the last day of a series only where it has one', () => {
+it('mentions the last day of a series only if it has one', () => {
   const series = {
     RecurTypeCode: 'DAILY',
     ActivityStartDate: '2026-03-02T09:00:00',
@@ -38,7 +38,7 @@ it('names the last day of a series only where it has one', () => {
   expect(rangeOf({ RecurNumberOfInstances: 3 })).toMatch(/^From March 2, 2026, \d/);
 });
 
-it('finds the calendar that it made, and keeps its events for the server', async () => {
+it('finds the calendar that it has created, and stores its events for the server', async () => {
   const calendar = await getVKCal();
   expect(await getVKCal()).toEqual(calendar);
   const now = new Date();

@@ -4,17 +4,17 @@ import { logGesture } from '../shell/userActionLog.ts';
 import { DEVICE_CALENDAR_NAME } from '../vocabulary/device.ts';
 import { Constants } from '../vocabulary/index.ts';
 
-/** Milliseconds before and after now, between which events are read. */
+/** How far before and after now events are read, in milliseconds. */
 const reach = 30 * 24 * 60 * 60_000;
 
 const logger = () => log.VKCoreLogger.getLogger();
 
-/** The calendar that the app keeps on the phone. It is made when there is none. */
+/** Returns the app's own calendar on the phone, and creates it if it doesn't exist. */
 export async function getVKCal(): Promise<DeviceCalendar> {
   const { calendars } = Runtime.current.platform;
   if (!calendars) {
     logger().info('calendarUtils : getVKCal() : No calendar plugin found');
-    // Callers know this text.
+    // Callers recognize the error by this text.
     throw new Error('No calendar pulgin found');
   }
   const find = async () => (await calendars.list()).find(({ name }) => name === DEVICE_CALENDAR_NAME);
@@ -22,7 +22,7 @@ export async function getVKCal(): Promise<DeviceCalendar> {
   if (found) return found;
   await calendars.create(DEVICE_CALENDAR_NAME);
   const created = await find();
-  if (!created) throw new Error('The phone did not keep the new calendar');
+  if (!created) throw new Error('The phone did not store the new calendar');
   return created;
 }
 
@@ -35,7 +35,7 @@ export async function fetchEvents(
   return (await Runtime.current.platform.calendars?.findEvents(calendar, from, to)) ?? [];
 }
 
-/** Events as the values of appointments. */
+/** Converts events to the values of appointments. */
 export const nativeToVk = (events: readonly CalendarEvent[]) =>
   events.map(({ id, lastModifiedDate, title, startDate, endDate, location, allday, recurrence }) => ({
     id,
@@ -52,7 +52,7 @@ export const nativeToVk = (events: readonly CalendarEvent[]) =>
     RecurTypeCode: recurrence?.freq ?? null,
   }));
 
-/** Keeps what the app's calendar holds, to be sent to the server. Never rejects. */
+/** Stores the events of the app's calendar, to be sent to the server. Never rejects. */
 export async function sync(): Promise<void> {
   try {
     const appointments = nativeToVk(await fetchEvents(await getVKCal()));

@@ -18,13 +18,13 @@ class Callbacks {
   }
 }
 
-// A browser has no local notifications: there, none of these does anything.
+// Browsers have no local notifications. None of these functions does anything there.
 
 /** Schedules nothing without the user's permission. */
 export async function scheduleNotifications(notifications: readonly LocalNotification[]): Promise<void> {
   const { localNotifications, permissions } = Runtime.current.platform;
   if (!localNotifications || notifications.length === 0) return;
-  // They are asked when there first is something to remind them of.
+  // The user is only asked once there is something to remind them of.
   if ((await permissions.request('notifications')) === 'granted') await localNotifications.schedule(notifications);
 }
 
@@ -37,7 +37,7 @@ export async function getPendingNotifications(): Promise<readonly LocalNotificat
   return (await Runtime.current.platform.localNotifications?.pending()) ?? [];
 }
 
-/** The callback is called for each reminder that the user taps, until the app ends or all callbacks are removed. */
+/** Calls the callback for each reminder that the user taps, until the app ends or all callbacks are removed. */
 export function registerNotificationCallbcak(callback: (notification: LocalNotification) => void): void {
   const end = Runtime.current.platform.localNotifications?.onTap(callback);
   if (end) Runtime.current.get(Callbacks).add(end);

@@ -14,10 +14,10 @@ const days = [
   ['RecurSunFlag', 'SUN'],
 ] as const;
 
-/** Companies and layouts write flags in several ways. */
+/** Companies and layouts use different values for flags. */
 export const isSet = (flag: unknown) => flag === true || flag === 'true' || flag === 'Y';
 
-/** The server's codes begin as the English names do, "MON" as well as "MONDAY". */
+/** Returns the name of a weekday. The server's codes begin like the English names, "MON" as well as "MONDAY". */
 function nameDay(code: unknown): string {
   const start = String(code ?? '').toUpperCase();
   const day = days.find(([, key]) => start.startsWith(key.slice(0, 3)));
@@ -26,7 +26,7 @@ function nameDay(code: unknown): string {
 
 const months = ['JAN', 'FEB', 'MAR', 'APR', 'MAY', 'JUN', 'JUL', 'AUG', 'SEP', 'OCT', 'NOV', 'DEC'];
 
-/** From 0 to 11, by its number or its English name. */
+/** Returns the month's index, from 0 to 11, for its number or English name. */
 export function monthOf(code: unknown): number | undefined {
   const text = String(code ?? '').toUpperCase();
   const index = /^\d+$/.test(text) ? Number(text) - 1 : months.indexOf(text.slice(0, 3));
@@ -41,7 +41,10 @@ function nameMonth(code: unknown): string {
 
 type Rule = readonly [name: string, ...values: unknown[]];
 
-/** What the rule of a series is called, and what it says. The frequency comes where its text has it. */
+/**
+ * Returns the name of the text for a recurrence rule, and the values of its placeholders. `often` contains the
+ * frequency, whose position depends on the text.
+ */
 function findRule(values: Values, often: readonly unknown[]): Rule | undefined {
   const { RecurTypeCode, RecurDay: day, RecurPattern, RecurWeekday, RecurMonth } = values;
   const pattern = RecurPattern ? String(RecurPattern).toLowerCase() : '';
@@ -72,7 +75,7 @@ function describe(values: Values): string {
   return findTranslation(key, ...facts) ?? '';
 }
 
-/** How an appointment recurs, and from when until when. Empty when its rule says nothing. */
+/** Describes how often an appointment recurs, and the period in which it does. Empty if its rule is incomplete. */
 export function generateApptRecurPattern(values: Values): readonly string[] {
   const description = describe(values);
   if (!description) return [];
@@ -80,7 +83,7 @@ export function generateApptRecurPattern(values: Values): readonly string[] {
   const { ActivityStartDate: start, ActivityEndDate: end, RecurEndDate: last } = values;
   const firstDay = service.formatAppointmentLongDate(start);
   const hours = [service.formatAppointmentHour(start), service.formatAppointmentHour(end)];
-  // A series may end after a number of appointments instead.
+  // A series may instead end after a number of appointments.
   const range = last
     ? say('appointment.STARTING_UNTIL_FROM_TO', firstDay, service.formatAppointmentLongDate(last), ...hours)
     : say('appointment.STARTING_FROM_TO', firstDay, ...hours);

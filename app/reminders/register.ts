@@ -4,20 +4,22 @@ import { registerNotificationCallbcak } from './localNotificationUtils.ts';
 
 type Reminders = typeof import('./appointmentNotificationUtils.ts');
 
-/** From now on the phone reminds the signed-in user of their appointments, and a tap on a reminder opens one. */
+/**
+ * From now on, reminds the signed-in user of their appointments, and opens an appointment when its reminder is tapped.
+ */
 export function keepReminders({ platform, ended }: Runtime): void {
   const use = async (work: (reminders: Reminders) => unknown): Promise<void> => {
     try {
       const reminders = await import('./appointmentNotificationUtils.ts');
       if (!ended.aborted) await work(reminders);
     } catch (error) {
-      if (!ended.aborted) log.VKCoreLogger.getLogger().error('Reminders: ', error);
+      if (!ended.aborted) log.VKCoreLogger.getLogger().error('Failed to update or open reminders: ', error);
     }
   };
   if (!platform.localNotifications) return;
   registerNotificationCallbcak((reminder) => void use(({ openReminder }) => openReminder(reminder)));
   const refresh = () => use((reminders) => reminders.refreshAppointmentLocalNotifications());
-  // The first does not bubble.
+  // `bootstrapComplete` doesn't bubble.
   for (const name of ['bootstrapComplete', EVENTS.LOGOUT_COMPLETE]) {
     document.addEventListener(name, refresh, { capture: true, signal: ended });
   }

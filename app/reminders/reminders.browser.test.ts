@@ -52,7 +52,7 @@ beforeEach(async () => {
 
 afterEach(() => vi.restoreAllMocks());
 
-it('reminds from the start to the sign-out, and looks again when the user comes back', async () => {
+it('schedules reminders from the start until the sign-out, and updates them when the user returns to the app', async () => {
   document.body.dispatchEvent(new CustomEvent('bootstrapComplete'));
   await expect.poll(scheduled).toEqual(['2 09:10', '3 10:45', '3 11:00']);
   await haveAppointments([3, '14:00']);
@@ -63,7 +63,7 @@ it('reminds from the start to the sign-out, and looks again when the user comes 
   await expect.poll(scheduled).toEqual([]);
 });
 
-it('loses no reminder to a failure, nor to a device that knows less than the server', async () => {
+it('keeps reminders when fetching fails, and when the device has fewer appointments than the server', async () => {
   await refresh();
   reading().mockRejectedValueOnce(new Error('No answer'));
   await refresh();
@@ -74,7 +74,7 @@ it('loses no reminder to a failure, nor to a device that knows less than the ser
   expect(scheduled()).toEqual(['2 09:10', '3 13:45', '3 14:00']);
 });
 
-it('reminds nobody who has switched that off, or has not allowed it', async () => {
+it('schedules no reminders if the user has turned them off or denied permission', async () => {
   app.phone.permissions.answer('notifications', 'denied');
   await refresh();
   expect(scheduled()).toEqual([]);
@@ -86,7 +86,7 @@ it('reminds nobody who has switched that off, or has not allowed it', async () =
   expect(scheduled()).toEqual([]);
 });
 
-it('opens the appointment of a tapped reminder, or keeps that until the app has started', async () => {
+it('opens the appointment of a tapped reminder, or stores the reminder until the app has started', async () => {
   const reminder = { id: 1, title: 'Visit', body: '', at: new Date(), extra: { id: 3 } };
   const router = VkRouter.getInstance();
   app.phone.localNotifications.tap(reminder);

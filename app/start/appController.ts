@@ -7,13 +7,13 @@ import { EVENTS, triggerEvent } from '../shell/lifeCycleEvents.ts';
 import type { PageModule } from '../shell/pageModule.ts';
 import { VkRouter } from '../shell/router.ts';
 
-/** What the start page is bound to. */
+/** View model of the start page. */
 export class AppController {
   readonly moduleConfig = observable<PageModule>({ view: [] });
   readonly animation = ModuleAnimations.fade;
   readonly accessibilityMessage = createAccessibilityMessage();
   readonly hasBanner = computed(() => this.#isAnotherViewThan('login'));
-  /** Those that lead to a record wait until somebody has signed in. */
+  /** Messages with a button open a record, so they are hidden until the user has signed in. */
   readonly messages = computed(() => {
     const shown = PageMessages.getInstance().shown.value;
     return this.hasBanner.value ? shown : shown.filter(({ callback }) => !callback);
@@ -28,12 +28,15 @@ export class AppController {
   readonly closeMessageHandler = (_event: Event, { data }: { readonly data: ShownMessage }): void =>
     PageMessages.getInstance().remove((message) => message === data);
 
-  /** The page is scrolled as the screen before left it. Screens that remember a place go there when they are filled. */
+  /**
+   * Scrolls to the top, because the page keeps the scroll position of the previous screen. Screens that remember their
+   * own position restore it when they are filled.
+   */
   readonly startAtTop = (): void => scrollTo(0, 0);
 
   readonly releaseDroppedStates = (): void => VkRouter.getInstance().releaseDroppedStates();
 
-  /** Once the page is bound to this. */
+  /** Call this after binding the page to this object. */
   start(): void {
     triggerEvent(EVENTS.APPLICATION_START, { moduleCongfigObs: this.moduleConfig });
   }

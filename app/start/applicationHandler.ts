@@ -5,12 +5,12 @@ import { handleOutBound } from '../navigation/outboundHandler.ts';
 import { exitPageWhenPaused } from '../navigation/shareUtils.ts';
 import { refreshAppointmentLocalNotifications } from '../reminders/appointmentNotificationUtils.ts';
 
-/** The user is back in the app. */
+/** Called when the user returns to the app. */
 export function resumeApplication(): void {
   util.LogMonitor.getInstance().resume();
   const { dispatch } = state.store;
   dispatch(actions.networkStateUpdate(services.DeviceInfoProvider.getInstance().isOffline()));
-  // There is nobody yet to ask the server for.
+  // Nobody has signed in yet, so there is no user to fetch data for.
   if (!isAppReady()) return;
   void dispatch(actions.checkForLogSync());
   void dispatch(actions.fetchNotifications());

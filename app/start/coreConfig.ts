@@ -6,12 +6,12 @@ import { translateLabelId } from '../i18n/translate.ts';
 import { joinLogs, useChosenLogLevel } from '../shell/logger.ts';
 import { Constants } from '../vocabulary/index.ts';
 
-/** Provides the core with what it asks the app for. Nobody has to be signed in. */
+/** Gives the core the providers that it needs from the app. Doesn't require a signed-in user. */
 export async function initialize(): Promise<void> {
   joinLogs();
   useChosenLogLevel();
   services.MetadataProviderFactory.setDefaultAppDefinitionProvider(DefaultAppDefinitionProvider);
-  // The definition on the device may be from before an update of the app, and tells what the old one could use.
+  // The definition stored on the device may be older than the app, and contain the expression of the previous version.
   services.MetadataProviderFactory.setVersionCompatibilityExpression(Constants.VC_EXPRESSION);
   screens.AppLayoutProviderHolder.getInstance().setAppLayoutProvider(AppLayoutProvider);
   scripting.setAppScriptsProvider(AppScriptsProvider);

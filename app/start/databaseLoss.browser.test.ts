@@ -7,7 +7,7 @@ import { alertOnDatabaseLoss } from './databaseLoss.ts';
 
 const app = useOfflineApp();
 
-it('tells the user only when changes may be lost', async () => {
+it('informs the user only if changes may be lost', async () => {
   const host = document.createElement('div');
   document.body.append(host);
   placeDialogs(host);

@@ -3,8 +3,8 @@ import { showAlert } from '../dialogs/dialogUtils.ts';
 import { say } from '../i18n/databaseLoss.ts';
 
 /**
- * Tells the user when changes may be gone with a damaged database, or when there can be none. Records alone come again, which
- * needs no word.
+ * Informs the user if a damaged database may have lost changes, or if the app can't store any data. Lost records are
+ * fetched again, so they need no message.
  */
 export function alertOnDatabaseLoss(runtime: Runtime): void {
   runtime.fill(offline.reportDatabaseLoss, ({ keptWrites, mayLackWrites }) => {

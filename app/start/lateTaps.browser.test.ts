@@ -30,7 +30,7 @@ afterEach(() => host.remove());
 let time: number;
 const send = (type: string, detail: number, clientX = 20) => {
   const init = { bubbles: true, cancelable: true, pointerType: 'touch', detail, clientX, clientY: 20 };
-  // As if no time had passed, however long the screen takes to come.
+  // The fixed time makes taps follow each other immediately, however long the screen takes to load.
   button.dispatchEvent(Object.defineProperty(new PointerEvent(type, init), 'timeStamp', { value: time }));
 };
 const touch = () => send('pointerdown', 0);
@@ -41,13 +41,13 @@ const wait = () => {
 };
 
 it.each([
-  ['a tap counts where it began', [touch, lift], 1],
-  ['a tap that began on the screen before does not count', [touch, goOn, lift], 0],
-  ['the second tap of two does not count on the next screen', [touch, lift, goOn, touch, lift], 1],
-  ['a later one does', [touch, lift, goOn, wait, touch, lift], 2],
-  ['on the same screen both count', [touch, lift, touch, lift], 2],
-  ['a tap elsewhere on the next screen counts', [touch, lift, goOn, touch, () => lift(200)], 2],
-  ['keys press a button of the next screen at once', [touch, lift, goOn, () => button.click()], 2],
+  ['accepts a tap on the screen where it began', [touch, lift], 1],
+  ['ignores a tap that began on the previous screen', [touch, goOn, lift], 0],
+  ['ignores the second tap of a double tap on the next screen', [touch, lift, goOn, touch, lift], 1],
+  ['accepts a later tap on the next screen', [touch, lift, goOn, wait, touch, lift], 2],
+  ['accepts both taps of a double tap on the same screen', [touch, lift, touch, lift], 2],
+  ['accepts a tap at another position on the next screen', [touch, lift, goOn, touch, () => lift(200)], 2],
+  ['accepts keys on the next screen immediately', [touch, lift, goOn, () => button.click()], 2],
 ])('%s', async (_, steps, expected) => {
   for (const step of steps) await step();
   expect(heard).toBe(expected);

@@ -5,22 +5,22 @@ import { VkRouter } from '../shell/router.ts';
 const pageModule = 'main > kx-module';
 
 /**
- * Keeps taps from the screens that were meant for another one: those that began before the screen was there, and the second
- * of a double tap when the first has led the user away. They would meet the screen that is just going, or a button of the
- * next one: two taps on "Add" in a picker would also leave the form that the picker belongs to, with all that the user has
- * typed there.
+ * Ignores taps that were meant for another screen: taps that began before the current screen appeared, and the second
+ * tap of a double tap whose first one has opened another screen. They would hit the screen that is closing, or a button
+ * of the next one. For example, a double tap on "Add" in a picker would also leave the form behind the picker, and
+ * discard everything that the user has typed there.
  */
 export function ignoreLateTaps(runtime: Runtime): void {
   const options = { signal: runtime.ended, capture: true };
   const router = runtime.get(VkRouter);
-  // Listens first, and so knows each click before it comes here.
+  // Adds its listener first, and so has counted each click before the listener below runs.
   const taps = runtime.get(DoubleTaps);
   let shownViews = 0;
-  /** Another one as soon as the user sees another screen, or the same for another record. */
+  /** Changes as soon as the user sees another screen, or the same screen for another record. */
   const look = () => `${shownViews} ${router.isOnTheWay ? '' : router.getCurrentStateId()}`;
-  /** What the user saw when they touched the page. */
+  /** Result of `look` when the user touched the page. */
   let touchedLook: string | undefined;
-  /** Where the first tap found the user. */
+  /** State that was shown at the first tap. */
   let tappedState = '';
 
   document.addEventListener(
@@ -40,7 +40,7 @@ export function ignoreLateTaps(runtime: Runtime): void {
   document.addEventListener(
     'click',
     (event) => {
-      // Keys and readers press buttons without a pointer.
+      // Keyboards and screen readers press buttons without a pointer.
       const isTap = event.detail > 0;
       const isLate = isTap && touchedLook !== undefined && touchedLook !== look();
       const current = router.getCurrentStateId();

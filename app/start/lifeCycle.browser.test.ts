@@ -31,7 +31,7 @@ afterEach(() => {
 const isShown = (name: string) =>
   vi.waitFor(() => expect(controller.moduleConfig.value.currentViewName).toBe(name), 10_000);
 
-it('shows the login even when the core could not be prepared', async () => {
+it("shows the login even if the core can't be initialized", async () => {
   vi.spyOn(services.MetadataProviderFactory, 'setDefaultAppDefinitionProvider').mockImplementation(() => {
     throw new Error('No definition');
   });
@@ -39,7 +39,7 @@ it('shows the login even when the core could not be prepared', async () => {
   await isShown('login');
 });
 
-it('leads from the sign-in through the app and back, and out of it', async () => {
+it('leads from the sign-in through the app and back, and then out of the app', async () => {
   controller.start();
   await isShown('login');
   const session = webstore.WebStoreFactory.getSessionStore();
@@ -71,7 +71,7 @@ it('leads from the sign-in through the app and back, and out of it', async () =>
   expect(session.keys()).toEqual([]);
 });
 
-it('leads nobody past the login to a record that a message tells of', async () => {
+it('hides messages that open a record until the user has signed in', async () => {
   controller.start();
   await isShown('login');
   showMessage({ message: 'Ballymore was not saved', isToastBanner: true, buttonLabel: 'Review', callback: () => {} });

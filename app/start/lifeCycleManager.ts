@@ -15,12 +15,13 @@ import { initialize } from './coreConfig.ts';
 import { ignoreLateTaps } from './lateTaps.ts';
 import { alertOnMissingFiles } from './missingFiles.ts';
 
-/** In milliseconds: for that long, the first screen has the phone to itself. */
+/** Milliseconds between showing the first screen and loading the other parts of the page. */
 const headStart = 1000;
 
-/** From now on the events of the page and of the phone lead the user. To be called before the first one is raised. */
+/** Starts navigating on events of the page and the phone. Must be called before the first event is triggered. */
 export function manageLifeCycle(runtime: Runtime): void {
-  // A browser keeps it when the page is reloaded, and a link would open a record before the login has asked for the PIN.
+  // Browsers keep this flag when the page is reloaded. A link would then open a record before the login has asked for
+  // the PIN.
   webstore.WebStoreFactory.getSessionStore().delete(Constants.BOOTSTRAP_COMPLETE_FLAG);
   const options = { signal: runtime.ended };
   document.addEventListener(EVENTS.APPLICATION_START, ({ detail }) => void start(detail.moduleCongfigObs), options);
@@ -29,7 +30,7 @@ export function manageLifeCycle(runtime: Runtime): void {
   document.addEventListener(EVENTS.NAVIGATION_SELECT, ({ detail }) => openMenu(detail.name), options);
   document.addEventListener(EVENTS.SHOW_PENDING_SYNC, () => openMenu('pendingSync'), options);
   document.addEventListener('backButtonClick', leaveScreen, options);
-  // It does not bubble.
+  // This event doesn't bubble.
   document.addEventListener('bootstrapComplete', fillDrawer, { ...options, capture: true });
   logUncaughtErrors(runtime);
   followBackButton(runtime);
@@ -73,7 +74,7 @@ async function loadPageParts(): Promise<void> {
     const { placePageParts } = await import('./pageParts.ts');
     placePageParts();
   } catch (error) {
-    log.VKCoreLogger.getLogger().error('The dialogs of the page could not be loaded: ', error);
+    log.VKCoreLogger.getLogger().error('Failed to load the dialogs: ', error);
   }
 }
 
@@ -83,12 +84,12 @@ async function loadSignedInParts(): Promise<void> {
     const { completeSignedInParts } = await import('../kestrix-composites/signedInParts.ts');
     if (!ended.aborted) completeSignedInParts();
   } catch (error) {
-    log.VKCoreLogger.getLogger().error('The dock and the banner could not be loaded: ', error);
+    log.VKCoreLogger.getLogger().error('Failed to load the parts for signed-in users: ', error);
   }
 }
 
 /**
- * Who has signed in may be another user, also when the one before did not sign out. The home screen starts the core for
+ * The signed-in user may be another one, even if the previous user didn't sign out. The home screen starts the core for
  * them.
  */
 function beginSession(): void {
@@ -103,7 +104,7 @@ function endSession(): void {
   openMenu('login');
 }
 
-/** The button of the phone, or that of the browser. */
+/** Handles the back button of the phone or the browser. */
 function followBackButton(runtime: Runtime): void {
   const front = runtime.get(FrontLayer);
   const router = VkRouter.getInstance();
@@ -124,7 +125,8 @@ function followBackButton(runtime: Runtime): void {
   const history = new PageHistory(runtime, goBack);
   runtime.ended.addEventListener(
     'abort',
-    // Without a step of its own, the browser would leave the app from the home page.
+    // Anything open in front of the home page needs its own history entry. Otherwise the back button would leave the
+    // app.
     watch(() => history.setDepth(Math.max(router.depth, front.isOpen ? 1 : 0))),
   );
 }

@@ -3,12 +3,12 @@ import { showConfirm, showMessage } from '../dialogs/dialogUtils.ts';
 import { say } from '../i18n/navigation.ts';
 import { type MissingScreen, reportMissingScreen, VkRouter } from '../shell/router.ts';
 
-/** Tells users why a screen, or anything else that they wanted to open, does not come. */
+/** Informs users why a screen, or anything else that they wanted to open, doesn't load. */
 export function alertOnMissingFiles(runtime: Runtime): void {
   const { ended } = runtime;
   let isTelling = false;
   const tell = async (reason: MissingScreen) => {
-    // The file of a screen is missed by the browser and by the router.
+    // If a screen's file is missing, both the browser and the router report it.
     if (isTelling) return;
     isTelling = true;
     const isReplaced = reason === 'unloaded' && (await isReleaseReplaced());
@@ -19,14 +19,17 @@ export function alertOnMissingFiles(runtime: Runtime): void {
     showMessage({ message, type: 'MESSAGE_TYPE_INFO', autoTimeout: 5000 });
   };
   runtime.fill(reportMissingScreen, (reason) => void tell(reason));
-  // What the app loads by itself is no reason to interrupt anybody. That is all at the login, which loads the home screen while
-  // the user still writes.
+  // Files that the app loads on its own are no reason to interrupt the user. At the login, that is all of them, because
+  // the app preloads the home screen while the user is typing.
   const isWanted = () => navigator.userActivation.isActive && VkRouter.getInstance().getCurrentStateName() !== 'login';
   const tellUser = () => void (isWanted() && tell('unloaded'));
   addEventListener('vite:preloadError', tellUser, { signal: ended });
 }
 
-/** Whether the server answers, and has another release than this page is of. What the page still needs may be gone there. */
+/**
+ * Whether the server has another release than the one that this page belongs to. Files that the page still needs may no
+ * longer exist there.
+ */
 async function isReleaseReplaced(): Promise<boolean> {
   const script = document.querySelector('script[type="module"][src]')?.getAttribute('src');
   if (!script) return false;
@@ -38,7 +41,9 @@ async function isReleaseReplaced(): Promise<boolean> {
   }
 }
 
-/** The alert's step in the browser's history is taken back as it closes, which would call off a load that has begun. */
+/**
+ * Waits until the alert's history entry is removed, because going back would cancel a reload that has already begun.
+ */
 async function reload(): Promise<void> {
   await Promise.race([
     new Promise((resolve) => addEventListener('popstate', resolve, { once: true })),

@@ -1,7 +1,7 @@
 import { placeDialogs } from '../dialogs/placeDialogs.ts';
 import 'kxs/kxmessages';
 
-/** What speaks to the user in front of the screens. It loads after the first of them. */
+/** Adds the dialogs and messages that appear in front of the screens. They are loaded after the first screen. */
 export function placePageParts(): void {
   placeDialogs(document.getElementById('pageContent') ?? document.body);
 }

@@ -3,7 +3,10 @@ import { LoginService } from '../auth/loginService.ts';
 import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
 import { FormattingService } from '../shell/formatting/formattingService.ts';
 
-/** Hands out the app's services, one of each in a run. Who imports it loads them all, which the login page must not. */
+/**
+ * Gives access to the app's services, with one instance of each per run. Importing this module loads all of them, so
+ * the login page must not do it.
+ */
 export const ServiceManager = {
   getLoginServiceInstance: () => LoginService.getInstance(),
   getFormattingServiceInstance: () => FormattingService.getInstance(),

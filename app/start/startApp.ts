@@ -12,12 +12,12 @@ import { AppController } from './appController.ts';
 import { alertOnDatabaseLoss } from './databaseLoss.ts';
 import { manageLifeCycle } from './lifeCycleManager.ts';
 
-/** Brings the start page to life, beginning with the login. */
+/** Starts the app on the start page, beginning with the login. */
 export function startApp(platform: Platform, page: HTMLElement): Runtime {
   const runtime = startCoreForSignIn(platform);
-  // The login has English texts only, yet the page must not turn round under the user's eyes after it.
+  // The login is only available in English, but the page must not change its direction after the user has signed in.
   document.documentElement.dir = directionOf(util.Utility.getUserLocale());
-  // Calendars and charts name days, months and millions as the texts around them do.
+  // Calendars and charts name days, months and large numbers in the same language as the texts around them.
   Config.setWordsLocale(getTextLocale);
   runtime.ended.addEventListener('abort', () => Config.setWordsLocale(undefined));
   obeyManagement(runtime);
@@ -39,6 +39,6 @@ async function receiveShares({ ended }: Runtime): Promise<void> {
     const { setUpVKOpenWith } = await import('../navigation/shareUtils.ts');
     if (!ended.aborted) setUpVKOpenWith();
   } catch (error) {
-    log.VKCoreLogger.getLogger().error('What other apps share can not be received: ', error);
+    log.VKCoreLogger.getLogger().error('Failed to prepare for content shared by other apps: ', error);
   }
 }

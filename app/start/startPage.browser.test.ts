@@ -9,7 +9,7 @@ import '../kestrix-composites/signedInParts.ts';
 
 useOfflineApp();
 
-it('has the dialogs beside every screen, and banner and drawer only past the login', async () => {
+it('shows dialogs on every screen, and banner and drawer only after the login', async () => {
   const host = document.createElement('div');
   host.innerHTML = page.slice(page.indexOf('<div id="globalBody"'), page.indexOf('</body>'));
   document.body.append(host);
@@ -29,7 +29,7 @@ it('has the dialogs beside every screen, and banner and drawer only past the log
 
   show('login');
   await expect.poll(present).toEqual(dialogs);
-  // A screen may speak to the drawer before that is ready.
+  // A screen may call the drawer before it's ready.
   const arrivals = new MutationObserver(() => {
     if (!host.querySelector(drawer)) return;
     arrivals.disconnect();

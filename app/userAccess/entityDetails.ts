@@ -5,18 +5,20 @@ import { iconMapping } from '../vocabulary/iconMapping.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { checkUserAccessPrivileges } from './userSettings.ts';
 
-/** How an object type or a child collection presents itself. */
+/** Name, labels and icon of an object type or a child collection. */
 export interface EntityDetails {
   readonly name: string;
   readonly label: string;
   readonly labelSingular: string;
   readonly icon?: string | undefined;
-  /** Whether the user may create one. Undefined for a child collection. */
+  /** Whether the user may create records of this type. Undefined for a child collection. */
   readonly createAccess?: boolean;
   readonly child?: true;
 }
 
-/** Translation keys that count more than what the application definition says: of many, and of one. */
+/**
+ * Translation keys that take precedence over the labels in the application definition, for several records and for one.
+ */
 const ownLabels: Readonly<Record<string, readonly [many: KeyOf<typeof say>, one?: KeyOf<typeof say>]>> = {
   accounts: ['labels.accounts', 'labels.account'],
   appointments: ['labels.appointments', 'labels.appointment'],
@@ -58,10 +60,10 @@ async function describeChild(objectType: string, childName: string): Promise<Ent
   };
 }
 
-/** Fails for an object type that the application definition does not know. */
+/** Throws if the application definition doesn't contain the object type. */
 export async function getTypeDefinition(objectType: string): Promise<model.TypeDefinition> {
   const type = (await services.MetadataProvider.getInstance()).findType(objectType);
-  if (!type) throw new Error(`The application definition has no type "${objectType}"`);
+  if (!type) throw new Error(`The application definition does not contain the type "${objectType}"`);
   return type;
 }
 

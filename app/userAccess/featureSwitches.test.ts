@@ -28,13 +28,13 @@ it.each<[string, SimulatedPhoneOptions['platform'] & string, services.AppSetting
   ['leads', 'android', { ...on, enableCardScanInRegion: ['FR', 'all'] }, true],
   ['leads', 'android', { ...on, enableCardScanInRegion: ['FR', 'AT'] }, true],
   ['leads', 'android', { ...on, enableCardScanInRegion: ['FR'] }, false],
-])('scans cards for %s on %s with the settings %j: %s', async (objectType, platform, settings, enabled) => {
+])('card scans for %s on %s with the settings %j are enabled: %s', async (objectType, platform, settings, enabled) => {
   await start({ platform });
   vi.spyOn(services.AppSettingsProvider.prototype, 'getCardScanSettings').mockResolvedValue(settings);
   expect(await isCardScanEnabled(objectType)).toBe(enabled);
 });
 
-it('reminds of appointments until the user turns it off', async () => {
+it('enables appointment reminders until the user turns them off', async () => {
   await start();
   const settings = vi.spyOn(services.AppSettingsProvider.prototype, 'getLocalNotificationSettings');
   settings.mockResolvedValue({ appointments: { enabled: true } });

@@ -10,7 +10,7 @@ export const isNextBestActionsEnabled = () => util.Utility.isNextBestActionsEnab
 
 export const isContactFromAddressBookAllowed = () => util.Utility.isOnDevice();
 
-/** Whether new records of a type can be made from a photo of a business card. */
+/** Whether users can create records of this type from a photo of a business card. */
 export async function isCardScanEnabled(objectType: string): Promise<boolean> {
   if (!util.Utility.isOnDevice() || !['contacts', 'leads'].includes(objectType)) return false;
   const settings = await services.AppSettingsProvider.getInstance().getCardScanSettings();
@@ -19,7 +19,7 @@ export async function isCardScanEnabled(objectType: string): Promise<boolean> {
   return regions.length === 0 || checkIfAllRegionsAreAllowed(regions) || hasIntersection(regions, getRegionsInfo());
 }
 
-/** Reminders are on until the user turns them off. */
+/** If the company allows reminders, they are on until the user turns them off. */
 export async function isAppointmentLocalNotificiationEnabled(): Promise<boolean> {
   if (!(await util.Utility.isAppointmentLocalNotificiationEnabled())) return false;
   const preferences = services.UserPreferencesProvider.getInstance();

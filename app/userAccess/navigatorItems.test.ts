@@ -41,7 +41,7 @@ beforeEach(() => {
 
 const namesOf = (items: readonly { readonly name: string }[]) => items.map(({ name }) => name);
 
-it('leads to what the user gets, and leaves the rest out of the global search', async () => {
+it('lists the features that the user can access, and excludes the others from the global search', async () => {
   expect(namesOf(await getItems())).toEqual(['home', 'contacts', 'assets', 'link_Wiki', 'settings']);
   const searched = await services.FeatureDefinitionProvider.getInstance().getAllGlobalSearchFeatures();
   expect(namesOf(searched)).not.toContain('leads');
@@ -49,7 +49,7 @@ it('leads to what the user gets, and leaves the rest out of the global search', 
   expect(namesOf(searched)).toContain('contacts');
 });
 
-it('offers reports of calls beside wrap-ups to those who try new features', async () => {
+it('lists call reports in addition to wrap-ups if new features are enabled', async () => {
   webstore.WebStoreFactory.getLocalStore().set('dev_settings', { enableNewFeatures: true });
   expect(namesOf(await getItems(true))).toEqual(['contacts', 'assets', 'callReports', 'link_Wiki']);
 });

@@ -17,15 +17,15 @@ export interface WebLinkItem {
   readonly isWebLinkFeature: true;
 }
 
-/** A place that the menu leads to: an object type, "home", "salesSuggestions", "settings", or an address of the web. */
+/** Destination in the menu: an object type, "home", "salesSuggestions", "settings", or a web address. */
 export type NavigationItem =
   | (Pick<EntityDetails, 'name' | 'label' | 'icon'> & Partial<EntityDetails> & { readonly isWebLinkFeature?: never })
   | WebLinkItem;
 
-/** By object type, in the order of the menu. */
+/** Details by object type, in the order of the menu. */
 export type NavigationFeatures = Readonly<Record<string, EntityDetails>>;
 
-/** Key of the application cache. */
+/** Key in the application cache. */
 const featuresKey = 'navigationFeaturesMap';
 
 type Feature = Awaited<ReturnType<services.FeatureDefinitionProvider['getAllActiveFeatures']>>[number];
@@ -34,12 +34,12 @@ async function getActiveFeatures(): Promise<readonly Feature[]> {
   try {
     return await services.FeatureDefinitionProvider.getInstance().getAllActiveFeatures();
   } catch (error) {
-    log.VKCoreLogger.getLogger().error('The features of the navigator could not be read: ', error);
+    log.VKCoreLogger.getLogger().error('Failed to read the features for the menu: ', error);
     return [];
   }
 }
 
-/** Where calls are wrapped up as interactions, reports of calls are only for those who try new features. */
+/** Companies that wrap up calls as interactions see call reports only if new features are enabled. */
 function isHeldBack({ featureRestResource }: Feature): boolean {
   return (
     featureRestResource === 'callReports' &&
@@ -48,7 +48,10 @@ function isHeldBack({ featureRestResource }: Feature): boolean {
   );
 }
 
-/** What the user does not get here is not found by the global search either, until the definition is reloaded. */
+/**
+ * Returns the features that the user can access. Excludes the others from the global search until the application
+ * definition is reloaded.
+ */
 async function getFeaturesOfUser(): Promise<readonly Feature[]> {
   const roles = getRolesInfo();
   const isForUser = ({ showOnNavigator, assignedRoles = [] }: Feature) =>
@@ -58,7 +61,7 @@ async function getFeaturesOfUser(): Promise<readonly Feature[]> {
   return features.filter(isForUser);
 }
 
-/** Without those that could not be read, which was logged where it failed. */
+/** Skips object types whose details can't be read. `getEntityDetails` has logged the error. */
 async function describe(features: readonly Feature[]): Promise<NavigationFeatures> {
   const objectTypes = features
     .filter((feature) => !feature.isWebLinkFeature)
@@ -69,13 +72,13 @@ async function describe(features: readonly Feature[]): Promise<NavigationFeature
   );
 }
 
-/** Without a text of its own, a link is called by its id, which begins with a prefix of five characters. */
+/** If a link has no translated label, its ID without the five-character prefix is shown. */
 function webLinkItem({ id, name, icon, link = '' }: Feature): readonly WebLinkItem[] {
   try {
     const label = findTranslation(`labels.weblink_${id}_label_c`) ?? id.slice(5);
     return [{ name, icon, label, link: fillWebLink(link, getUserInfo), isWebLinkFeature: true }];
   } catch (error) {
-    log.VKCoreLogger.getLogger().error(`The web link "${id}" has no usable address: `, error);
+    log.VKCoreLogger.getLogger().error(`Failed to read the address of the web link "${id}": `, error);
     return [];
   }
 }
@@ -86,7 +89,7 @@ const fixedItem = (name: 'home' | 'salesSuggestions' | 'settings', labelKey: Key
   label: say(labelKey),
 });
 
-/** What the user can go to. The home page lists only what the application definition has. */
+/** Returns the items of the menu. The home page shows only those from the application definition. */
 export async function getItems(isForHome = false): Promise<readonly NavigationItem[]> {
   const features = await getFeaturesOfUser();
   const details = await describe(features);
@@ -104,7 +107,7 @@ export async function getItems(isForHome = false): Promise<readonly NavigationIt
   ];
 }
 
-/** The object types among the items of the navigator. */
+/** Returns the object types among the menu items. */
 export async function getNavigationFeatures(): Promise<NavigationFeatures> {
   const cache = ApplicationCacheService.getInstance();
   if (!cache.contains(featuresKey)) await getItems(true);

@@ -5,10 +5,10 @@ export type UserSettings = NonNullable<ReturnType<services.UserSettingsProvider[
 
 export type Operation = 'get' | 'create' | 'update' | 'delete';
 
-/** Fails before the bootstrap, when nothing is known of the user yet. */
+/** Throws before the bootstrap, when the user's settings aren't known yet. */
 export function getUserSettingsObject(): UserSettings {
   const settings = services.UserSettingsProvider.getInstance().getLocalUserSettings();
-  if (!settings) throw new Error('The settings of the user are not known yet');
+  if (!settings) throw new Error("The user's settings are not known yet");
   return settings;
 }
 
@@ -27,8 +27,9 @@ export function getRegionsInfo(): readonly string[] {
 }
 
 /**
- * The value of the first option that contains the code anywhere, so that one is also found under a longer name, such as
- * with a prefix. The core's `getProfileOption` takes whole names. Servers send the text "null" for what nobody has set.
+ * Returns the value of the first option that contains the code anywhere, so that the code also finds longer names, such
+ * as names with a prefix. The core's `getProfileOption` only finds whole names. Servers send the text "null" for
+ * options without a value.
  */
 export function getUserProfileOption(code: string): string | null {
   const option = getUserInfo('ProfileOptions')
@@ -38,7 +39,7 @@ export function getUserProfileOption(code: string): string | null {
   return value === undefined || value === 'null' ? null : value;
 }
 
-/** Whether calls and appointments are wrapped up as interactions, not as call reports. */
+/** Whether calls and appointments are wrapped up as interactions instead of call reports. */
 export function isWrapUpAppointmentPOEnabled(): boolean {
   return /^(y|yes)$/i.test(getUserProfileOption(Constants.ENABLE_INTERACTIONS_CALL_WRAPUPS) ?? '');
 }

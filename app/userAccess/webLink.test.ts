@@ -8,10 +8,10 @@ it.each([
   ['https://crm.test/?id=%7B%7Buser.PartyId%7D%7D&r={{user.Territory}}#b', 'https://crm.test/?id=7&r=null#b'],
   ['https://crm.test/?q=id:{{user.PartyId}},{{user.UserName}}', 'https://crm.test/?q=7'],
   ['https://crm.test/{{user.PartyId}}', 'https://crm.test/%7B%7Buser.PartyId%7D%7D'],
-])('fills %s', (link, filled) => {
+])("fills in the user's values in %s", (link, filled) => {
   expect(fillWebLink(link, (name) => user[name])).toBe(filled);
 });
 
-it('refuses what is no address', () => {
+it("throws if the link isn't a URL", () => {
   expect(() => fillWebLink('crm.test/a', () => '')).toThrow();
 });

@@ -1,8 +1,9 @@
 const marker = /\{\{user\.(\w+)\}\}/;
 
 /**
- * The address of a web link for one user: a parameter that holds a marker such as "{{user.PartyId}}" becomes that field
- * of the user's settings, or "null" when it is empty. The rest stays as it was written. Fails when it is no address.
+ * Returns the URL of a web link for a user. Parameters with a marker such as "{{user.PartyId}}" get the value of that
+ * field in the user's settings, or "null" if it's empty. The rest of the link stays unchanged. Throws if the link isn't
+ * a URL.
  */
 export function fillWebLink(link: string, fieldOfUser: (name: string) => string | undefined): string {
   const url = new URL(link);

@@ -4,7 +4,7 @@ import common from './eula.html?raw';
 import android from './eulaAndroid.html?raw';
 import ios from './eulaIos.html?raw';
 
-/** The licence agreement, as the stores of phones want it to read. */
+/** Returns the license agreement, in the version that the phone's app store requires. */
 export function createLicence(): readonly Node[] {
   return HtmlUtils.stringToNodeArray(common + (device.isAndroid() ? android : ios));
 }

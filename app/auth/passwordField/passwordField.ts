@@ -6,7 +6,7 @@ import { Constants } from '../../vocabulary/index.ts';
 import view from './view.html?raw';
 import './styles.css';
 
-/** A password that its writer can look at. It shows itself as `kx-bind-dom`; its form has it under "password". */
+/** Password input whose text the user can reveal. `kx-bind-dom` displays it, and its form contains it as "password". */
 export class PasswordField {
   readonly value = observable('');
   readonly isInvalid = observable(false);

@@ -7,16 +7,16 @@ import { PasswordPrompt } from './prompt.ts';
 
 const wrongPassword: readonly string[] = [VKErrors.INVALID_CREDENTIALS, VKErrors.MAX_LOGIN_ATTEMPTS_DONE];
 
-/** Nobody else may take over what this user has before them. */
+/** Returns the name of the user to ask. Nobody else may continue this user's session. */
 async function findUserName(): Promise<string> {
-  // Who signed in last may have done so in another tab.
+  // The stored name may be that of a user who has signed in in another tab.
   const own = security.AuthenticationManager.getInstance().getVKCoreProperties()?.userName;
   if (own) return own;
   const name = await services.UserPreferencesProvider.getInstance().getPreference(Constants.LOGGED_IN_USER_NAME);
   return String(name || (services.UserSettingsProvider.getInstance().getLocalUserSettings()?.UserName ?? ''));
 }
 
-/** Signs the user in with their password alone, over the current screen. False when they put it off. */
+/** Asks for the user's password on top of the current screen, and signs them in. Returns false if they postpone it. */
 export async function askPasswordAgain(service: LoginService, host: string): Promise<boolean> {
   const username = await findUserName();
   const prompt = new PasswordPrompt(host, username);
@@ -27,7 +27,8 @@ export async function askPasswordAgain(service: LoginService, host: string): Pro
   const signIn = async () => {
     if (!util.Utility.isOnDevice()) return service.initiateWebAuthFlow(host, username, await prompt.ask());
     return service.initiateBasicAuthFlow((challenge, handler) => {
-      // The one that the phone remembers may be out of date, and nobody has written it here.
+      // The error may be about the outdated password that the phone remembers, not about one that the user entered
+      // here.
       if (challenge.error && prompt.wasAnswered) tell(challenge.error);
       prompt.ask().then(
         (password) => handler.submit({ ...challenge, username_key: username, password_key: password }),
@@ -42,7 +43,7 @@ export async function askPasswordAgain(service: LoginService, host: string): Pro
         return true;
       } catch (error) {
         if (errorCodeOf(error) === VKErrors.AUTH_CANCELLED) return false;
-        // A phone would go on with the password that it remembers, and never ask.
+        // Otherwise the phone would try its stored password again, and never ask the user.
         service.disableAutoLogin();
         tell(error);
       }

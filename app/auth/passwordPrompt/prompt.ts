@@ -9,11 +9,11 @@ import { SignInError } from '../signInError.ts';
 import view from './view.html?raw';
 import './prompt.css';
 
-const putOff = () => new SignInError(VKErrors.AUTH_CANCELLED, 'The user does not sign in now');
+const putOff = () => new SignInError(VKErrors.AUTH_CANCELLED, 'The user has postponed signing in');
 
-/** Asks for the user's password over whatever they are doing. */
+/** Dialog that asks for the user's password on top of the current screen. */
 export class PasswordPrompt {
-  /** Why the password before was not enough. */
+  /** Why the previous password was rejected. */
   readonly message = observable('');
   readonly isLoading = observable(false);
   readonly passwordField = new PasswordField();
@@ -22,7 +22,7 @@ export class PasswordPrompt {
 
   readonly #dialog = document.createElement('dialog');
   readonly #endBindings: () => void;
-  /** A password may still be checked then. Should it be right, all the better. */
+  /** True if the user has postponed signing in. A password that is still being checked then may still sign them in. */
   #isPutOff = false;
   #accept: ((password: string) => void) | undefined;
   #refuse: ((reason: SignInError) => void) | undefined;
@@ -36,7 +36,7 @@ export class PasswordPrompt {
     dialog.setAttribute('aria-labelledby', 'password-prompt-title');
     dialog.append(...HtmlUtils.stringToNodeArray(view));
     this.#endBindings = bindNodes(dialog, { $data: this });
-    // By the back button or Escape.
+    // Fired by the back button and the Escape key.
     dialog.addEventListener('cancel', this.cancel);
     document.body.append(dialog);
   }
@@ -50,7 +50,7 @@ export class PasswordPrompt {
     announce(message, messageLevel.IMMEDIATE);
   }
 
-  /** Rejects when the user does not want to now. */
+  /** Rejects if the user postpones signing in. */
   ask(): Promise<string> {
     if (this.#isPutOff) return Promise.reject(putOff());
     this.isLoading.value = false;
