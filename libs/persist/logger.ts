@@ -1,4 +1,7 @@
-/** Where the library tells what it does. A page that wants to know assigns its own functions: `Object.assign(logger, console)`. */
+/**
+ * Receives the library's log messages. To read them, a page assigns its own functions: `Object.assign(logger,
+ * console)`.
+ */
 export interface PersistLogger {
   log(...message: readonly unknown[]): void;
   warn(...message: readonly unknown[]): void;

@@ -17,7 +17,7 @@ interface Account {
 const url = 'https://crm.test/accounts';
 const browser = { fetch: window.fetch, XMLHttpRequest: window.XMLHttpRequest };
 
-/** What the server has, and what reached it. */
+/** The server's accounts, and the requests that it received. */
 let accounts: Map<number, Account>;
 let sent: string[];
 let respond: (request: Request) => Promise<Response>;
@@ -39,7 +39,7 @@ async function serve(request: Request): Promise<Response> {
   return json(account);
 }
 
-/** Answers never. */
+/** Never answers. */
 const hang = ({ signal }: Request) =>
   new Promise<Response>((_, reject) => {
     signal.addEventListener('abort', () => reject(signal.reason));
@@ -95,7 +95,7 @@ const put = (id: number, name: string, headers = {}) =>
     body: JSON.stringify({ id, name }),
   });
 
-test('a list that was seen is there without network, with what was changed since, and a sync brings it to the server', async () => {
+test('answers a known list offline, including local changes, which the next sync sends to the server', async () => {
   expect(await namesOf(await fetch(url))).toEqual(['Account 1', 'Account 2']);
   manager.forceOffline(true);
   const answer = await put(2, 'Zwei', { 'if-match': '"v1"', authorization: 'secret' });
@@ -117,7 +117,7 @@ test('a list that was seen is there without network, with what was changed since
   expect(await manager.getSyncManager().getSyncLog()).toEqual([]);
 });
 
-test('what was changed without network can be taken back', async () => {
+test('can undo changes that were made offline', async () => {
   await fetch(url);
   manager.forceOffline(true);
   await put(2, 'Zwei');
@@ -132,7 +132,7 @@ test('what was changed without network can be taken back', async () => {
   expect(await store.find({ sort: ['key'] })).toEqual([1, 2].map((id) => ({ id, name: `Account ${id}` })));
 });
 
-test('a search finds what other lists have brought, and a list that is whole removes what is gone', async () => {
+test('searches the accounts from other lists, and deletes those that a complete list lacks', async () => {
   await fetch(url);
   manager.forceOffline(true);
   expect(await namesOf(await fetch(`${url}?q=name LIKE '%2'`))).toEqual(['Account 2']);
@@ -145,19 +145,19 @@ test('a search finds what other lists have brought, and a list that is whole rem
   respond = async () => json({ items: [accounts.get(2)], count: 1, hasMore: true });
   await fetch(url);
   expect(await store.keys()).toHaveLength(2);
-  // A broken answer says nothing of which accounts there are.
+  // A broken answer doesn't show which accounts exist.
   respond = async () => new Response('{"items": [', { headers: { 'content-type': 'application/json' } });
   await fetch(url);
   expect(await store.keys()).toHaveLength(2);
   respond = serve;
-  // As many as were asked for: there may be more.
+  // The answer contains as many accounts as requested, so there may be more.
   await fetch(`${url}?limit=1`);
   expect(await store.keys()).toHaveLength(2);
   await fetch(`${url}?limit=2`);
   expect(await store.keys()).toEqual(['2']);
 });
 
-test('an answer is given again to requests that are like the first one in all that it depends on', async () => {
+test('reuses an answer only for requests with the same values in all headers that it depends on', async () => {
   respond = async ({ url: asked }) =>
     json({ id: 7 }, { headers: { vary: asked.endsWith('7') ? '*' : 'x-unit, x-team' } });
   const ask = async (id: number, unit: string) => (await fetch(`${url}/${id}`, { headers: { 'x-unit': unit } })).status;
@@ -167,7 +167,7 @@ test('an answer is given again to requests that are like the first one in all th
   expect([await ask(7, 'north'), await ask(8, 'north'), await ask(8, 'south')]).toEqual([503, 200, 503]);
 });
 
-test('a write that got lost on the line is queued, one that the server refuses is not', async () => {
+test('queues a write that was lost on its way, but not one that the server rejects', async () => {
   respond = async () => Promise.reject(new TypeError('Failed to fetch'));
   expect((await put(2, 'Zwei')).ok).toBe(true);
   respond = async () => json({ detail: 'no' }, { status: 400, statusText: 'Bad Request' });
@@ -185,7 +185,7 @@ test('a write that got lost on the line is queued, one that the server refuses i
   expect(await manager.getSyncManager().getSyncLog()).toHaveLength(1);
 });
 
-test('a change waits behind an earlier one of the same account, and one that was given up never happens', async () => {
+test('queues a change behind an earlier one of the same account, and never sends a canceled change', async () => {
   respond = async () => Promise.reject(new TypeError('Failed to fetch'));
   await put(2, 'Zwei');
   respond = serve;
@@ -199,7 +199,7 @@ test('a change waits behind an earlier one of the same account, and one that was
   expect([...accounts.values()].map(({ name }) => name)).toEqual(['Account 1', 'Zwo']);
 });
 
-test('a form is sent later as it was, with the names of its files', async () => {
+test('sends a queued form unchanged, including the names of its files', async () => {
   const form = new FormData();
   form.append('Title', 'Offer');
   form.append('file.pdf', new File(['one'], 'offer.pdf', { type: 'application/pdf' }));
@@ -225,7 +225,7 @@ test('a form is sent later as it was, with the names of its files', async () => 
   ]);
 });
 
-test('listeners can drop a request, send another one, or end the sync', async () => {
+test('listeners can drop a request, replace it, or end the sync', async () => {
   manager.forceOffline(true);
   for (const id of [5, 6, 7, 8]) await put(id, `New ${id}`);
   manager.forceOffline(false);
@@ -246,7 +246,7 @@ test('listeners can drop a request, send another one, or end the sync', async ()
   expect((await syncManager.getSyncLog()).map(({ request }) => request.url)).toEqual([`${url}/8`]);
 });
 
-test('only a listener answers a request that it has taken, however late, and the page can give up', async () => {
+test('waits for the listener that handles a request, until the page cancels the request', async () => {
   const registration = await manager.register({ scope: '/late' });
   registration.addEventListener('fetch', (event) => {
     if (event.request.url.endsWith('late')) setTimeout(() => event.respondWith(() => json('late')));
@@ -257,7 +257,7 @@ test('only a listener answers a request that it has taken, however late, and the
   expect(sent).toEqual([]);
 });
 
-test('an answer that depends on who asks is found again by the same user alone, and their secret is not kept', async () => {
+test('returns an answer that depends on credentials only to the same user, and does not store the credentials', async () => {
   respond = async () => json({ id: 7 }, { headers: { vary: 'Authorization' } });
   const ask = async (authorization?: string) =>
     (await fetch(`${url}/7`, authorization ? { headers: { authorization } } : {})).status;
@@ -268,7 +268,7 @@ test('an answer that depends on who asks is found again by the same user alone, 
   expect(JSON.stringify(await store.find({ fields: ['key', 'value'] }))).not.toContain('Basic Ann');
 });
 
-test('what was read without network is read again once, and a record that is gone does not hold up the others', async () => {
+test('repeats each offline read once, and continues if a record no longer exists', async () => {
   for (const address of [url, `${url}/1`, `${url}/2`]) await fetch(address);
   manager.forceOffline(true);
   for (const address of [`${url}/1`, url, `${url}/1`, `${url}/2`, url]) await fetch(address);
@@ -280,7 +280,7 @@ test('what was read without network is read again once, and a record that is gon
   expect(await manager.getSyncManager().getSyncLog()).toEqual([]);
 });
 
-test('a photo is what was last uploaded, whatever the server answers, and can be taken back', async () => {
+test('keeps the last uploaded photo whatever the server answers, and can undo the upload', async () => {
   const jsonProcessor = {
     shredder: simpleBinaryDataShredding.getShredder('photos'),
     unshredder: simpleBinaryDataShredding.getUnshredder(),
@@ -308,7 +308,7 @@ test('a photo is what was last uploaded, whatever the server answers, and can be
   expect(await readOffline()).toEqual([0xff, 2]);
 });
 
-test('a file that an earlier release has spoilt is neither shown nor sent', async () => {
+test('neither shows nor sends a file that an earlier version has damaged', async () => {
   const headers = { 'content-type': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet' };
   const request = new Request(`${url}/sheet`, { method: 'PUT', headers, body: 'PK' });
   const spoilt = { ...(await requestToJSON(request)), body: { text: 'PK\uFFFD' } };
@@ -324,7 +324,7 @@ test('a file that an earlier release has spoilt is neither shown nor sent', asyn
   expect(await manager.getCache()?.match(cached)).toBeUndefined();
 });
 
-test('older request objects take the same road, and tell their states as ever', async () => {
+test('XMLHttpRequest goes through fetch, and reports its states as usual', async () => {
   const request = new XMLHttpRequest();
   const events: string[] = [];
   for (const type of ['readystatechange', 'loadstart', 'load', 'loadend', 'error', 'abort', 'timeout']) {
@@ -356,7 +356,7 @@ test('older request objects take the same road, and tell their states as ever', 
 test.each([
   ['text/csv; charset=ISO-8859-1', undefined, 'K\xF6ln'],
   ['text/csv', 'text/plain; charset=x-user-defined', 'K\uF7F6ln'],
-])('older request objects read a text in its encoding: %s, taken as %s', async (type, forced, expected) => {
+])('XMLHttpRequest reads text in the right encoding: %s, overridden by %s', async (type, forced, expected) => {
   respond = async () => new Response(Uint8Array.of(0x4b, 0xf6, 0x6c, 0x6e), { headers: { 'content-type': type } });
   const request = new XMLHttpRequest();
   request.open('GET', 'https://crm.test/cities');
@@ -367,7 +367,7 @@ test.each([
   expect(request.responseText).toBe(expected);
 });
 
-test('a page that is opened again answers from what the one before has kept', async () => {
+test('a page that is opened again answers from the data that it stored before', async () => {
   await fetch(url);
   Object.assign(window, browser);
   manager = await start();

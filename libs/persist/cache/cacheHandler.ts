@@ -14,7 +14,7 @@ import { getCacheKey, type MatchOptions } from './cacheKeys.ts';
 import type { QueryHandler } from './queryHandlers.ts';
 import { VaryTest } from './varyTest.ts';
 
-/** How the answers of an endpoint are kept. */
+/** Options for caching the responses of an endpoint. */
 export interface EndpointOptions {
   readonly jsonProcessor?: { readonly shredder?: Shredder; readonly unshredder?: Unshredder } | undefined;
   readonly queryHandler?: QueryHandler | undefined;
@@ -30,26 +30,26 @@ export interface RequestMetadata extends RecordMetadata {
 export interface CacheEntryValue {
   readonly requestData: RequestRecord;
   readonly responseData: ResponseRecord;
-  /** By header, where the answer depends on who asks. */
+  /** Digests of secret headers by name, if the response depends on them. */
   readonly secretDigests?: Readonly<Record<string, string>>;
 }
 
-/** Which resources a body was cut into. */
+/** The resources that a response body was split into. */
 export type BodyAbstract = readonly Pick<ShreddedData, 'name' | 'keys' | 'resourceType'>[];
 
-/** The rows of one store. */
+/** Rows of one store. */
 export interface ShreddedRows {
   readonly storeName: string;
   readonly rows: readonly UpsertRow[];
 }
 
-/** Keys of several attributes are written as one text. */
+/** Converts the key of a resource. If it consists of several attributes, they are joined to one text. */
 export const toStoreKey = (key: unknown): StoreKey | undefined => {
   if (typeof key === 'number' || (typeof key === 'string' && key !== '')) return key;
   return Array.isArray(key) && key.some((part) => part !== undefined) ? key.join(',') : undefined;
 };
 
-/** A resource without a key can't be found again, so it isn't kept. */
+/** Leaves out resources without a key, because they couldn't be found again. */
 export const toRows = ({ name: storeName, keys, data }: ShreddedData): ShreddedRows => ({
   storeName,
   rows: keys.flatMap((key, index) => {
@@ -58,7 +58,7 @@ export const toRows = ({ name: storeName, keys, data }: ShreddedData): ShreddedR
   }),
 });
 
-/** Connects what is cached with the endpoint from which it came. */
+/** Connects cached data with the endpoint that it came from. */
 export class DefaultCacheHandler {
   readonly varyTest = new VaryTest();
   readonly #endpoints = new Map<string, EndpointOptions[]>();
@@ -71,7 +71,7 @@ export class DefaultCacheHandler {
     this.#endpoints.set(key, [...(this.#endpoints.get(key) ?? []), options]);
   }
 
-  /** Other requests to the endpoint that still run keep theirs. */
+  /** Removes the options of one request. Other requests to the endpoint may still be running, and keep theirs. */
   unregisterEndpointOptions(key: string): void {
     const [, ...others] = this.#endpoints.get(key) ?? [];
     if (others.length > 0) this.#endpoints.set(key, others);
@@ -83,7 +83,7 @@ export class DefaultCacheHandler {
   }
 
   #shredderOf({ url, method }: Request): Shredder | undefined {
-    // A HEAD has no body to cut.
+    // The response to a HEAD request has no body to split.
     return method === 'HEAD' ? undefined : this.#optionsOf(url)?.jsonProcessor?.shredder;
   }
 
@@ -99,7 +99,7 @@ export class DefaultCacheHandler {
     return (await this.shredResponse(request, response))?.map(toRows);
   }
 
-  /** Sorts as text in the order of creation, also when the clock is set back, and is unique among all pages. */
+  /** Returns a unique text. As text, it sorts in the order of creation, even if the clock is set back. */
   #getCreated(): string {
     const now = Math.max(Date.now(), this.#lastCreated);
     this.#count = now === this.#lastCreated ? this.#count + 1 : 0;
@@ -127,7 +127,7 @@ export class DefaultCacheHandler {
     return responseFromJSON(record);
   }
 
-  /** Whether rows that the answer lacks no longer exist. */
+  /** Whether the response contains all rows of the endpoint. Rows that it lacks then no longer exist. */
   #isComplete({ url, baseUrl, method }: RequestMetadata, shredded: readonly ShreddedData[]): boolean {
     const isCollection = shredded.every(({ resourceType, isPart }) => resourceType === 'collection' && !isPart);
     if (method !== 'GET' || shredded.length === 0 || !isCollection) return false;
@@ -167,7 +167,7 @@ export class DefaultCacheHandler {
     return { selector, sort: ['metadata.created'] };
   }
 
-  /** The rows of a store in the order of the keys. Those that are gone are left out. */
+  /** Returns the rows of a store in the order of the keys. Leaves out deleted ones. */
   async #readRows(name: string, keys: readonly unknown[]): Promise<readonly unknown[]> {
     if (keys.length === 0) return [];
     const store = await this.stores.openStore(name);

@@ -3,17 +3,17 @@ import { secrets } from '../http/records.ts';
 import { readVary } from './varyTest.ts';
 
 export interface MatchOptions {
-  /** Compares addresses without their query. */
+  /** Compares URLs without their queries. */
   readonly ignoreSearch?: boolean;
   readonly ignoreMethod?: boolean;
   readonly ignoreVary?: boolean;
-  /** Leaves resources where they are. */
+  /** Doesn't read the body's resources from their stores. */
   readonly ignoreBody?: boolean;
 }
 
 const headerOf = (request: Request, name: string) => request.headers.get(name) || 'undefined';
 
-/** "http://crm.test/accounts$GET$accept=application/json;" */
+/** Returns a key such as "http://crm.test/accounts$GET$accept=application/json;". */
 export function getCacheKey(request: Request, response: Response): string {
   const names = readVary(response.headers.get('vary')).filter((name) => name !== '*' && !secrets.includes(name));
   const headers = [...names].sort().map((name) => `${name}=${headerOf(request, name)};`);
@@ -32,7 +32,7 @@ function matchesHeaders(request: Request, part: string | undefined): boolean {
     });
 }
 
-/** Keys of a former form: the same without "$", and without ";" behind a header. */
+/** Matches keys in an older format, without "$" and without ";" after a header. */
 function matchesOlderKey(key: string, request: Request, url: string, options: MatchOptions): boolean {
   if (!key.startsWith(url)) return false;
   const rest = key.slice(url.length);
@@ -42,7 +42,7 @@ function matchesOlderKey(key: string, request: Request, url: string, options: Ma
   if (options.ignoreVary) return true;
   const headers = place < 0 ? rest : rest.slice(place + request.method.length);
   if (!headers) return true;
-  // Where one value ends and the next name begins follows from the values that the request has.
+  // The older format doesn't mark where a header's value ends. The values of the request show it.
   let left = headers;
   while (left) {
     const end = left.indexOf('=');

@@ -21,7 +21,7 @@ test.each([
   ['city is null;age != 8', 'B'],
   ["name in ('Bob', 'Cara')", 'BC'],
   ["name NOT IN ('Bob')", 'AC'],
-  // What can't be understood must not look like an answer.
+  // Invalid conditions must not find anything.
   ["name = 'Ann", ''],
   ['age ** 2', ''],
 ])('%s', (condition, initials) => {
@@ -32,7 +32,7 @@ test.each([
   ['', {}, 0, -1],
   ['?limit=25&offset=50&orderBy=name:desc,age', { sort: [{ 'value.name': 'desc' }, { 'value.age': 'asc' }] }, 50, 25],
   ['?finder=Mine', { searchCriteria: { $or: [] } }, 0, -1],
-])('a collection with "%s"', (query, more, offset, limit) => {
+])('reads the query of a collection with "%s"', (query, more, offset, limit) => {
   const asked = corvaneRestQueryHandler.normalizeQueryParameter(`http://crm.test/people${query}`);
   expect(asked).toEqual({ ...more, offset, limit });
 });

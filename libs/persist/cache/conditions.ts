@@ -37,7 +37,7 @@ const comparisons: Readonly<Record<string, string>> = {
 
 const escaped = (text: string) => text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
 
-/** "%" stands for any text, "_" for one character. */
+/** Converts a LIKE pattern. "%" stands for any text, "_" for one character. */
 const toPattern = (like: string) => new RegExp(`^${escaped(like).replaceAll('%', '.*').replaceAll('_', '.')}$`, 'is');
 
 class Parser {
@@ -49,7 +49,7 @@ class Parser {
     return this.#place === this.tokens.length;
   }
 
-  /** Whether the next token is one of these. It is taken then. */
+  /** Returns whether the next token is one of these, and moves past it if so. */
   #takes(...texts: readonly string[]): boolean {
     const token = this.tokens[this.#place];
     const isThis = token !== undefined && token.kind !== 'value' && texts.includes(String(token.value).toUpperCase());
@@ -113,7 +113,7 @@ class Parser {
   }
 }
 
-/** A condition as SQL writes it behind WHERE, over stored values. Undefined for one that isn't understood. */
+/** Parses the condition of an SQL WHERE clause, for use with stored values. Undefined if it's invalid. */
 export function parseCondition(text: string): Selector | undefined {
   const found = tokenize(text);
   if (!found) return undefined;

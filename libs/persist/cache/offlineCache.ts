@@ -35,10 +35,10 @@ function toAbstract(shredded: readonly ShreddedData[]): string {
   return JSON.stringify(abstract);
 }
 
-/** Keeps answers, so that a request can be answered without network. None of its operations rejects. */
+/** Stores responses, so that requests can be answered offline. None of its methods rejects. */
 export class OfflineCache {
   #store: Promise<PersistenceStore> | undefined;
-  /** What is in the store, so that most searches need not ask it. */
+  /** The keys in the store, so that most searches don't have to read the store. */
   readonly #keys = new Set<string>();
 
   constructor(
@@ -69,12 +69,12 @@ export class OfflineCache {
     return store;
   }
 
-  /** The names of the stores to which resources of this cache went. */
+  /** Opens the list of stores that contain resources of this cache. */
   #openShreddedNames(): Promise<PersistenceStore> {
     return this.handler.stores.openStore(`${this.storeName}_OPT_INT_SHRED_STORE_NAMES_`, storeOptions);
   }
 
-  /** Another page may have removed or added entries, so an answer without a result asks the store. */
+  /** Another page may have removed or added entries. So if no known key leads to an entry, this searches the store. */
   async #findEntries(request: Request, options: MatchOptions): Promise<CacheEntry[]> {
     const store = await this.#openStore();
     const keys = getMatchedCacheKeys(request, options, [...this.#keys]);
@@ -96,7 +96,7 @@ export class OfflineCache {
     return abstract ? this.handler.fillResponseBodyWithShreddedData(request, abstract, response) : response;
   }
 
-  /** The latest answer. */
+  /** Returns the latest matching response. */
   async match(request: Request, options: MatchOptions = {}): Promise<Response | undefined> {
     try {
       const entry = (await this.#findEntries(request, options)).at(-1);
@@ -107,7 +107,7 @@ export class OfflineCache {
     }
   }
 
-  /** Undefined when there are none. */
+  /** Undefined if there are none. */
   async matchAll(request: Request, options: MatchOptions = {}): Promise<Response[] | undefined> {
     try {
       const entries = await this.#findEntries(request, options);
@@ -159,7 +159,7 @@ export class OfflineCache {
     await names.upsertAll(shredded.map(({ name }) => ({ key: name, value: name })));
   }
 
-  /** Whether there was something to remove. */
+  /** Returns whether there was anything to remove. */
   async delete(request: Request | undefined, options: MatchOptions = {}): Promise<boolean> {
     if (!request) {
       logger.warn('delete() request is a required parameter. To clear the cache, please call clear()');
@@ -181,7 +181,7 @@ export class OfflineCache {
     }
   }
 
-  /** The requests whose answers are kept. */
+  /** Returns the requests whose responses are stored. */
   async keys(request?: Request, options: MatchOptions = {}): Promise<Request[]> {
     try {
       const store = await this.#openStore();
@@ -195,7 +195,7 @@ export class OfflineCache {
     }
   }
 
-  /** Also removes the resources of its answers. */
+  /** Also removes the resources of the responses. */
   async clear(): Promise<true | undefined> {
     try {
       const [store, names] = await Promise.all([this.#openStore(), this.#openShreddedNames()]);

@@ -2,13 +2,13 @@ import type { Selector } from '../store/selectors.ts';
 import type { SortCriterion } from '../store/sorting.ts';
 import { parseCondition } from './conditions.ts';
 
-/** What a URL asks of a collection. */
+/** The query of a collection's URL. */
 export interface NormalizedQuery {
-  /** None when every resource is asked for. */
+  /** Undefined if the URL requests all resources. */
   readonly searchCriteria?: Selector | undefined;
   readonly sort?: readonly SortCriterion[] | undefined;
   readonly offset: number;
-  /** Below 0 for no limit. */
+  /** Negative for no limit. */
   readonly limit: number;
 }
 
@@ -16,7 +16,7 @@ export interface QueryHandler {
   normalizeQueryParameter(url: string): NormalizedQuery;
 }
 
-/** Parameters that don't choose among the resources. */
+/** Parameters that don't filter the resources. */
 const harmless = ['offset', 'limit', 'orderBy', 'onlyData', 'fields', 'expand', 'totalResults', 'links'];
 
 const numberOr = (text: string | null, fallback: number) =>
@@ -28,13 +28,13 @@ const readOrder = (text: string): SortCriterion[] =>
     return { [`value.${field}`]: direction };
   });
 
-/** Understands `q=Name LIKE 'A%' and City='Cork'`, `orderBy`, `offset` and `limit`. */
+/** Supports `q=Name LIKE 'A%' and City='Cork'`, `orderBy`, `offset` and `limit`. */
 export const corvaneRestQueryHandler: QueryHandler = {
   normalizeQueryParameter(url) {
     const query = new URL(url, 'http://localhost').searchParams;
     const [condition, order] = [query.get('q'), query.get('orderBy')];
     const isSearch = [...query.keys()].some((name) => !harmless.includes(name));
-    // A condition that can't be read counts as a search that nothing answers.
+    // An invalid condition counts as a search without results.
     const searchCriteria = condition ? parseCondition(condition) : undefined;
     return {
       ...(isSearch && { searchCriteria: searchCriteria ?? { $or: [] } }),

@@ -2,7 +2,7 @@ import { secrets } from '../http/records.ts';
 import { toByteText } from '../store/byteData.ts';
 import type { CacheEntryValue } from './cacheHandler.ts';
 
-/** The headers by which the answers of an address differ. */
+/** Returns the names of the headers that responses depend on. */
 export const readVary = (vary: string | null | undefined): readonly string[] =>
   (vary ?? '')
     .split(',')
@@ -11,14 +11,14 @@ export const readVary = (vary: string | null | undefined): readonly string[] =>
 
 const encode = (text: string) => new TextEncoder().encode(text);
 
-/** Slow on purpose: a password could be guessed otherwise. */
+/** Slow on purpose, so that passwords can't be guessed. */
 async function digest(text: string, salt: string): Promise<string> {
   const key = await crypto.subtle.importKey('raw', encode(text), 'PBKDF2', false, ['deriveBits']);
   const way = { name: 'PBKDF2', hash: 'SHA-256', salt: encode(salt), iterations: 100_000 };
   return btoa(toByteText(await crypto.subtle.deriveBits(way, key, 256)));
 }
 
-/** Tells whether an answer was given to a request like this one, and by the same user where that matters. */
+/** Checks whether a response was given to a similar request, and to the same user if it depends on the user. */
 export class VaryTest {
   readonly #salt = Math.random().toString(36).slice(2);
   readonly #digests = new Map<string, Promise<string>>();
@@ -30,7 +30,10 @@ export class VaryTest {
     return known;
   }
 
-  /** What stands for the secrets of a request in a store. Pages without HTTPS have no digests, and find no such answer. */
+  /**
+   * Returns digests, which are stored instead of a request's secrets. Pages without HTTPS can't create digests, so they
+   * never find such a response.
+   */
   async digestSecrets({ headers }: Request, response: Response): Promise<Readonly<Record<string, string>>> {
     const names = readVary(response.headers.get('vary')).filter((name) => secrets.includes(name) && headers.get(name));
     if (names.length === 0 || !crypto.subtle) return {};

@@ -1,11 +1,11 @@
-/** Distinguishes an answer of the device from one of the server. */
+/** Marks responses from the device, as opposed to those from the server. */
 export const EXPIRATION = 'x-corvane-zolrq-cache-expiration-date';
-/** An answer made up from stored data has no URL of its own. */
+/** Contains the URL of a response that was created from stored data. Such a response has no `url` of its own. */
 export const RESPONSE_URL = 'x-corvane-zolrq-response-url';
 
 const replays = new WeakSet<Request>();
 
-/** The mark stays with this object: a copy of the request has none. */
+/** Marks only this object. Copies of the request aren't marked. */
 export function markReplayRequest(request: Request, isReplay: boolean): void {
   if (isReplay) replays.add(request);
   else replays.delete(request);
@@ -18,5 +18,5 @@ export const isCachedResponse = ({ headers }: Response): boolean =>
 
 export const withoutQuery = (url: string): string => url.replace(/[?#].*$/s, '');
 
-/** Requests for one address belong together, whatever they ask of it. */
+/** Requests to the same URL belong together, whatever their query. */
 export const buildEndpointKey = ({ url }: Pick<Request, 'url'>): string => withoutQuery(url);

@@ -1,7 +1,7 @@
 import { fromByteText, toByteText } from '../store/byteData.ts';
 
 export interface MultipartPart {
-  /** `name`, and for a file also `filename`. */
+  /** `name`, and also `filename` for a file. */
   readonly headers: Readonly<Record<string, string>>;
   readonly data: string | Blob;
 }
@@ -15,7 +15,7 @@ function readBoundary(contentType: string): string {
   return boundary;
 }
 
-/** Images may be written in Base64 or as they are. */
+/** Reads an image, which may be encoded in Base64 or consist of plain bytes. */
 function readImage(text: string, type: string): Blob {
   try {
     return new Blob([fromByteText(atob(text))], { type });
@@ -38,7 +38,7 @@ function readPart(part: string): MultipartPart {
   return { headers, data: type.includes('image') ? readImage(data, type) : data };
 }
 
-/** Bytes are read as one character each. */
+/** A text must have one character for each byte. */
 export function parseMultipartFormData(body: string | ArrayBuffer, contentType: string): MultipartPart[] {
   const boundary = readBoundary(contentType);
   const text = typeof body === 'string' ? body : toByteText(body);

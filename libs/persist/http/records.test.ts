@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { parseMultipartFormData } from './multipart.ts';
 import { requestFromJSON, requestToJSON, responseFromJSON, responseToJSON } from './records.ts';
 
-/** Every byte there is, which no text in UTF-8 has. */
+/** All possible bytes, which aren't valid UTF-8. */
 const allBytes = Uint8Array.from({ length: 256 }, (_, byte) => byte);
 const office = 'application/vnd.openxmlformats-officedocument';
 const encode = (text: string) => new TextEncoder().encode(text);
@@ -19,7 +19,7 @@ const bodies: readonly (readonly [string, Uint8Array<ArrayBuffer>])[] = [
   ['', allBytes],
 ];
 
-test.each(bodies)('a body of the type "%s" is the same byte by byte after it was kept', async (type, bytes) => {
+test.each(bodies)('stores a body of type "%s" byte by byte', async (type, bytes) => {
   const headers: HeadersInit = type ? { 'content-type': type } : {};
   const request = new Request('http://crm.test/files/1', { method: 'PUT', body: bytes, headers });
   const sent = await requestFromJSON(await requestToJSON(request));
@@ -30,7 +30,7 @@ test.each(bodies)('a body of the type "%s" is the same byte by byte after it was
   }
 });
 
-test('a photo among the parts of a body keeps its bytes', async () => {
+test('keeps the bytes of a photo in a multipart body', async () => {
   const head = encode('--limit\r\nContent-Disposition: form-data; name="photo"\r\nContent-Type: image/png\r\n\r\n');
   const body = await new Blob([head, allBytes, encode('\r\n--limit--')]).arrayBuffer();
   const [photo] = parseMultipartFormData(body, 'multipart/form-data; boundary=limit');

@@ -2,7 +2,7 @@ import { logger } from '../logger.ts';
 
 export interface BodyRecord {
   readonly text?: string;
-  /** Fields of a form that the page puts together itself. A field that is sent several times has a list. */
+  /** Fields of a form that the page creates itself. A field that is sent several times has a list of values. */
   readonly formData?: Readonly<Record<string, FormDataEntryValue | readonly FormDataEntryValue[]>>;
   readonly arrayBuffer?: ArrayBuffer;
   readonly blob?: Blob;
@@ -10,7 +10,7 @@ export interface BodyRecord {
 
 export type HeaderRecord = Readonly<Record<string, string>>;
 
-/** A request as a store keeps it. */
+/** A request in the format of the stores. */
 export interface RequestRecord {
   readonly url: string;
   readonly method: string;
@@ -19,25 +19,25 @@ export interface RequestRecord {
   readonly [option: string]: unknown;
 }
 
-/** A response as a store keeps it. */
+/** A response in the format of the stores. */
 export interface ResponseRecord {
   readonly status: number;
   readonly statusText: string;
   readonly headers: HeaderRecord;
   readonly body: BodyRecord;
-  /** Where the resources of the body are kept instead. */
+  /** Refers to the resources of the body if they are stored separately. */
   readonly bodyAbstract?: string;
 }
 
-/** What proves who the user is stays out of the stores. A replay adds it again. */
+/** Headers with credentials, which are never stored. A replay has to add them again. */
 export const secrets: readonly string[] = ['authorization', 'proxy-authorization', 'cookie'];
 
-/** Parameters don't count: the boundary of a form can have any letters in it. Nor do names such as "openxmlformats". */
+/** Ignores parameters, because the boundary of a form can contain any letters, and names such as "openxmlformats". */
 const textual = /^(?:text\/|[^;]*[/+](?:json|xml|javascript|x-www-form-urlencoded)\s*(?:;|$))/i;
 
 const isTextual = (contentType: string | null | undefined) => textual.test(contentType ?? '');
 
-/** Fails rather than to lose a byte, and keeps a byte order mark. */
+/** Throws for invalid bytes instead of losing them, and keeps a byte order mark. */
 const utf8 = new TextDecoder('utf-8', { fatal: true, ignoreBOM: true });
 
 export function headersToJSON(headers: Headers): HeaderRecord {
@@ -47,29 +47,29 @@ export function headersToJSON(headers: Headers): HeaderRecord {
   return { ...record, date: new Date().toUTCString() };
 }
 
-/** Text where the headers say so and it is text in UTF-8, else bytes. Either way the same bytes come back. */
+/** Reads text if the headers say so and it's valid UTF-8, otherwise bytes. No byte is lost in either case. */
 async function readBody(message: Request | Response): Promise<BodyRecord> {
   const arrayBuffer = await message.arrayBuffer();
   if (isTextual(message.headers.get('content-type'))) {
     try {
       return { text: utf8.decode(arrayBuffer) };
     } catch {
-      logger.log('A text is kept as bytes, since it is not in UTF-8');
+      logger.log('Storing text as bytes, since it is not valid UTF-8');
     }
   }
   return arrayBuffer.byteLength > 0 ? { arrayBuffer } : {};
 }
 
 /**
- * Earlier releases kept some files as text, with U+FFFD in the place of what is none, and lost the bytes in stores of
- * JSON. Such a file can't be mended.
+ * Whether an earlier version has damaged the file. It stored some files as text, with U+FFFD instead of other bytes,
+ * and lost the bytes in JSON stores. They can't be repaired.
  */
 export function isSpoilt({ headers, body: { text = '', arrayBuffer } }: Pick<RequestRecord, 'headers' | 'body'>) {
   if (arrayBuffer && !(arrayBuffer instanceof ArrayBuffer)) return true;
   return text.includes('\uFFFD') && !isTextual(headers['content-type']);
 }
 
-/** The caller can still send the request, unless he doesn't want a copy to be read. */
+/** The caller can still send the request, unless `_noClone` is set. */
 export async function requestToJSON(
   request: Request,
   { _noClone: isConsumed = false }: { readonly _noClone?: boolean } = {},
@@ -79,7 +79,7 @@ export async function requestToJSON(
     url,
     method,
     credentials,
-    // A request can't be made in this mode, only by the browser itself.
+    // Only the browser itself can create a request in this mode.
     ...(mode !== 'navigate' && { mode }),
     redirect,
     headers: headersToJSON(headers),
@@ -113,13 +113,13 @@ export async function requestFromJSON(record: RequestRecord | undefined): Promis
   if (!record) return undefined;
   const { url, headers: stored, body: content, signal: _signal, ...options } = record;
   const headers = new Headers(stored);
-  // The new form gets a boundary of its own.
+  // The new form gets its own boundary.
   if (content.formData) headers.delete('content-type');
   const body = bodyOf(content);
   return new Request(url, { ...options, headers, ...(body && { body }) });
 }
 
-/** Statuses whose responses have no body. */
+/** Statuses of responses without a body. */
 const bodiless = [101, 204, 205, 304];
 
 export async function responseFromJSON(record: ResponseRecord): Promise<Response> {
@@ -127,12 +127,12 @@ export async function responseFromJSON(record: ResponseRecord): Promise<Response
   return new Response(bodiless.includes(status) ? null : (bodyOf(body) ?? null), { status, statusText, headers });
 }
 
-/** The same response with another body. */
+/** Returns the same response with another body. */
 export async function setResponsePayload(response: Response, payload: unknown): Promise<Response> {
   const { status, statusText } = response;
   const isBinary = payload instanceof Blob || payload instanceof ArrayBuffer;
   const headers = new Headers(response.headers);
-  // They told about the former body.
+  // These headers describe the old body.
   headers.delete('content-length');
   headers.delete('content-encoding');
   return new Response(isBinary ? payload : JSON.stringify(payload), { status, statusText, headers });

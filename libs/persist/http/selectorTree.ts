@@ -1,7 +1,7 @@
 import { isObject } from '../store/paths.ts';
 import type { Selector } from '../store/selectors.ts';
 
-/** A condition on the stored values, for code that turns it into another language. */
+/** A condition for stored values, which can be translated to another query language. */
 export interface OperationTree {
   readonly op?: string;
   readonly attribute?: string;

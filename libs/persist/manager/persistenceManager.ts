@@ -9,13 +9,13 @@ import { PersistenceSyncManager } from '../sync/syncManager.ts';
 import { PersistenceFetchEvent, PersistenceRegistration } from './registration.ts';
 import { createRequestObject } from './requestObject.ts';
 
-/** Some phones tell what kind of connection there is. */
+/** Some phones report the type of the connection. */
 const hasNoConnection = () => {
   const connection: unknown = 'connection' in navigator ? navigator.connection : undefined;
   return isObject(connection) && connection.type === 'none';
 };
 
-/** Takes the requests of a page before they go out. */
+/** Intercepts the requests of a page. */
 export class PersistenceManager {
   readonly handler: DefaultCacheHandler;
   readonly caches: OfflineCacheManager;
@@ -33,12 +33,15 @@ export class PersistenceManager {
     this.#syncManager = new PersistenceSyncManager(log, (request) => this.browserFetch(request));
   }
 
-  /** From now on `fetch` and `XMLHttpRequest` pass here, as long as the page lives. A second call changes nothing. */
+  /**
+   * From now on, all requests by `fetch` and `XMLHttpRequest` go through this manager, until the page is closed.
+   * Further calls have no effect.
+   */
   async init(): Promise<void> {
     logger.log('PersistenceManager: Initilizing');
     if ('window' in globalThis && !this.#browser) {
       this.#browser = { fetch: window.fetch.bind(window), XMLHttpRequest: window.XMLHttpRequest };
-      // A request that is whole stays the same object, which may be marked as a replay.
+      // Keeps a complete request as the same object, because it may be marked as a replay.
       window.fetch = async (input, options) =>
         this.#intercept(input instanceof Request && !options ? input : new Request(input, options));
       window.XMLHttpRequest = createRequestObject(window.XMLHttpRequest);
@@ -62,7 +65,7 @@ export class PersistenceManager {
     return registration;
   }
 
-  /** The first one for an address. */
+  /** Returns the first registration for a URL. */
   async getRegistration(url: string): Promise<PersistenceRegistration | undefined> {
     return this.#registrations.find((registration) => registration.matches(url));
   }
@@ -80,7 +83,7 @@ export class PersistenceManager {
     return navigator.onLine !== false && !hasNoConnection() && !this.#isOffline && !this.#isForcedOffline;
   }
 
-  /** Past all registrations. */
+  /** Sends a request directly to the network, without any registration. */
   async browserFetch(request: Request): Promise<Response> {
     return (this.#browser?.fetch ?? fetch)(request);
   }
@@ -94,14 +97,16 @@ export class PersistenceManager {
     return this.#syncManager;
   }
 
-  /** The first registration with listeners answers, even when it takes its time. Without one the network does. */
+  /**
+   * The first matching registration with listeners answers, however long it takes. Without one, the network answers.
+   */
   async #intercept(request: Request): Promise<Response> {
     const registration = this.#registrations.find((one) => one.fetchListeners.length > 0 && one.matches(request.url));
     if (!registration) return this.browserFetch(request);
     request.signal.throwIfAborted();
     const event = new PersistenceFetchEvent(request);
     const done = Promise.all(registration.fetchListeners.map(async (listener) => listener(event)));
-    // A listener that fails has no answer, and one that has answered may have more to do.
+    // Rejects if a listener fails before it has answered. Doesn't wait for a listener that continues after its answer.
     return Promise.race([event.response, done.then(() => event.response)]);
   }
 }

@@ -6,14 +6,14 @@ export interface FetchEventLike {
 
 export type FetchListener = (event: FetchEventLike) => unknown;
 
-/** One request on its way, which a listener can answer. */
+/** A request that a listener can answer. */
 export class PersistenceFetchEvent implements FetchEventLike {
   readonly isReload = false;
   readonly clientId = null;
   readonly client = null;
   isAnswered = false;
   #resolve: (answer: Response | Promise<Response>) => void = () => {};
-  /** Settles as the first answer does. */
+  /** Settles with the first answer. */
   readonly response = new Promise<Response>((resolve) => {
     this.#resolve = resolve;
   });
@@ -36,13 +36,13 @@ interface Entry {
   readonly listener: FetchListener;
 }
 
-/** Some addresses, and who answers for them. */
+/** The listeners for requests to certain URLs. */
 export class PersistenceRegistration {
   readonly scope: RegExp;
   readonly #leave: (registration: PersistenceRegistration) => boolean;
   #entries: readonly Entry[] = [];
 
-  /** The scope is a pattern that an address has somewhere. Without it all addresses belong here. */
+  /** `scope` is a pattern for any part of a URL. Without it, the registration applies to all URLs. */
   constructor(scope: string | RegExp | undefined, leave: (registration: PersistenceRegistration) => boolean) {
     this.scope = new RegExp(scope ?? '');
     this.#leave = leave;
@@ -60,7 +60,7 @@ export class PersistenceRegistration {
     return this.#entries.filter(({ type }) => type === 'fetch').map(({ listener }) => listener);
   }
 
-  /** Whether it was registered. */
+  /** Returns whether it was registered. */
   async unregister(): Promise<boolean> {
     return this.#leave(this);
   }

@@ -3,7 +3,7 @@ import { logger } from '../logger.ts';
 
 type Kind = 'blob' | 'arraybuffer' | 'multipart' | 'json' | 'text';
 
-/** As what a response is read. */
+/** Returns the format in which a response is read. */
 export function _derivePayloadType(responseType: string, headers: Headers): Kind {
   if (responseType === 'blob' || responseType === 'arraybuffer' || responseType === 'json') return responseType;
   return /multipart\//i.test(headers.get('content-type') ?? '') ? 'multipart' : 'text';
@@ -19,7 +19,7 @@ async function readParts(response: Response): Promise<string> {
   }
 }
 
-/** In the encoding that the headers name. */
+/** Uses the encoding from the headers. */
 async function readText(response: Response, headers: Headers): Promise<string> {
   const [, charset = 'utf-8'] = /;\s*charset="?([^\s;"]+)/i.exec(headers.get('content-type') ?? '') ?? [];
   const bytes = await response.arrayBuffer();
@@ -50,7 +50,9 @@ const withoutBody = ['GET', 'HEAD', 'DELETE'];
 
 const isNamed = (error: unknown, name: string) => error instanceof DOMException && error.name === name;
 
-/** The browser's own request object, but what it sends goes through `fetch`. Files are read as ever. */
+/**
+ * Extends the browser's `XMLHttpRequest`, but sends requests with `fetch`. Local files are still read by the browser.
+ */
 export function createRequestObject(Native: typeof XMLHttpRequest): typeof XMLHttpRequest {
   return class PersistenceXMLHttpRequest extends Native {
     #isFile = false;
@@ -104,7 +106,7 @@ export function createRequestObject(Native: typeof XMLHttpRequest): typeof XMLHt
         super.open(method, url, true, user, word);
         return;
       }
-      // An answer to a former request comes too late.
+      // The answer to the previous request would arrive too late.
       this.#abort.abort();
       this.#abort = new AbortController();
       this.#method = method;

@@ -14,14 +14,14 @@ import {
   getHttpCacheHeaderStrategy,
 } from './strategies.ts';
 
-/** Changes of one resource, of which the last must stand. New resources don't depend on each other. */
+/** Methods that change a resource, so their order matters. New resources don't depend on each other. */
 const ordered = ['PUT', 'PATCH', 'DELETE'];
 
 const hasOrder = ({ method }: Request): boolean => ordered.includes(method);
 
-/** Lets changes of one resource happen one after another, on all pages of the site. */
+/** Runs changes of the same resource one after another, across all pages of the site. */
 function inTurn(request: Request, work: () => Promise<Response>): Promise<Response> {
-  // Browsers have locks on secure pages alone.
+  // Browsers provide locks only on secure pages.
   if (!hasOrder(request) || !globalThis.navigator?.locks) return work();
   return navigator.locks.request(`persist-write ${withoutQuery(request.url)}`, { signal: request.signal }, work);
 }
@@ -34,7 +34,7 @@ type HandlerName =
 export interface ProxyOptions extends EndpointOptions {
   readonly fetchStrategy?: FetchStrategy;
   readonly cacheStrategy?: CacheStrategy;
-  /** In the place of the proxy's own. */
+  /** Handlers that replace the proxy's own. */
   readonly requestHandlerOverride?: Readonly<Partial<Record<HandlerName, RequestHandler | null>>>;
 }
 
@@ -48,12 +48,12 @@ const handlerNames: Readonly<Record<string, HandlerName>> = {
   OPTIONS: 'handleOptions',
 };
 
-/** The server was not reached, or says that it could not begin. Any other answer is for the caller to see. */
+/** The server can't be reached, or is temporarily unavailable. The caller gets any other answer. */
 const UNAVAILABLE = 503;
 
 const isRead = ({ method }: Request) => method === 'GET' || method === 'HEAD';
 
-/** Answers the requests of some endpoints: from the network, and without it from what the device has. */
+/** Answers the requests to some endpoints, from the network or from stored data. */
 export class DefaultResponseProxy {
   readonly #fetch: FetchStrategy;
   readonly #cache: CacheStrategy;
@@ -70,10 +70,10 @@ export class DefaultResponseProxy {
     return this.manager.handler;
   }
 
-  /** For a registration: `registration.addEventListener('fetch', proxy.getFetchEventListener())`. */
+  /** Returns a listener for a registration: `registration.addEventListener('fetch', proxy.getFetchEventListener())`. */
   getFetchEventListener() {
     return (event: FetchEventLike) => {
-      // A write must not go out twice.
+      // A write must not be sent twice.
       if (!event.isAnswered) event.respondWith(this.processRequest(event.request));
     };
   }
@@ -99,8 +99,9 @@ export class DefaultResponseProxy {
       try {
         response = await (override ?? this[name]).call(this, request);
       } catch (error) {
-        // What the caller has given up must not happen later.
-        if (!kept.signal.aborted) await this.#queue(kept).catch((cause) => logger.error('Not queued', cause));
+        // A request that the caller has canceled must not be sent later.
+        if (!kept.signal.aborted)
+          await this.#queue(kept).catch((cause) => logger.error('Failed to queue a request', cause));
         throw error;
       }
       return this.#keepAnswer(kept, response, isCachedResponse(response));
@@ -112,27 +113,27 @@ export class DefaultResponseProxy {
     return this.manager.getSyncManager().insertRequest(request.clone(), undoRedoDataArray && { undoRedoDataArray });
   }
 
-  /** Queues what the device has answered for the server. */
+  /** Stores an answer. If the answer came from the device, queues the request for the server. */
   async #keepAnswer(request: Request, response: Response, isStored = false): Promise<Response> {
     if (!response.ok) return response;
     if (isRead(request)) {
       if (isStored && !this.manager.isOnline()) {
-        await this.#queue(request).catch((error) => logger.error(`Not read again: ${request.url}`, error));
+        await this.#queue(request).catch((error) => logger.error(`Failed to queue a read of ${request.url}`, error));
       }
       return this.#cache(request, response, this.manager).catch((error) => {
-        logger.error(`The answer could not be kept for ${request.url}`, error);
+        logger.error(`Failed to store the response of ${request.url}`, error);
         return response;
       });
     }
-    // A failure here is no failure of the request: the server must not do again what it has done.
+    // An error here must not make the request fail, or the caller might send a completed write again.
     const changes = await this.#findChanges(request, response).catch((error) => {
-      logger.error(`The answer could not be read for ${request.url}`, error);
+      logger.error(`Failed to read the response of ${request.url}`, error);
       return [];
     });
-    // First of all, so that nothing is shown as changed that will not reach the server.
+    // Done first, so that the device never shows a change that won't reach the server.
     if (isStored) await this.#queue(request, changes.filter(canUndo));
     await applyChanges(this.manager.stores, changes, 'redo').catch((error) =>
-      logger.error(`The answer could not be kept for ${request.url}`, error),
+      logger.error(`Failed to store the response of ${request.url}`, error),
     );
     return response;
   }
@@ -153,12 +154,15 @@ export class DefaultResponseProxy {
     return { storeName, operation: 'upsert', undoRedoData };
   }
 
-  /** A later change that went past a waiting one would be undone by it. */
+  /**
+   * Whether an earlier change of the resource is still queued. If this one were sent first, the earlier one would
+   * overwrite it.
+   */
   async #isBehind(request: Request): Promise<boolean> {
     return hasOrder(request) && this.manager.getSyncManager().log.hasChangeOf(request.url);
   }
 
-  /** Sends a write, or answers in the server's place when it can't be reached. */
+  /** Sends a write. If the server can't be reached, answers in its place. */
   async #write(request: Request, answer: () => Promise<Response>): Promise<Response> {
     if (!this.manager.isOnline() || (await this.#isBehind(request))) return answer();
     try {
@@ -205,12 +209,12 @@ export class DefaultResponseProxy {
 
   async handleSyncReplay(request: Request): Promise<Response> {
     const response = await this.manager.browserFetch(withoutOwnETags(request));
-    // What is gone needs no deletion. The answer to an earlier try may have been lost.
+    // The resource may already be deleted, because the answer to an earlier attempt was lost.
     const isGone = request.method === 'DELETE' && (response.status === 404 || response.status === 410);
     return isGone ? new Response(null, { status: 204 }) : response;
   }
 
-  /** Looks among the resources that other answers have brought. */
+  /** Searches the stored resources from other responses. */
   async #search(request: Request): Promise<Response | undefined> {
     const { jsonProcessor, queryHandler } = this.options;
     const query = queryHandler?.normalizeQueryParameter(request.url);
@@ -223,7 +227,10 @@ export class DefaultResponseProxy {
   }
 }
 
-/** The answer to an upload tells of the file, or nothing. The file itself is what was sent, unless a form was. */
+/**
+ * The answer to an upload is never the file itself. Stores the sent file instead, but only if it was the whole body of
+ * a PUT.
+ */
 async function withSentFile(request: Request, { storeName, rows }: ShreddedRows): Promise<ShreddedRows> {
   if (request.method === 'DELETE' || !rows.some(({ value }) => value instanceof Blob)) return { storeName, rows };
   const isForm = /^multipart\//i.test(request.headers.get('content-type') ?? '');
@@ -232,7 +239,7 @@ async function withSentFile(request: Request, { storeName, rows }: ShreddedRows)
   return { storeName, rows: rows.map((row) => ({ ...row, value })) };
 }
 
-/** What was not there and is removed leaves nothing to take back. */
+/** If the removed resource wasn't stored, there is nothing to undo. */
 const canUndo = ({ operation, undoRedoData }: UndoRedoRecord) =>
   undoRedoData.some(({ undo }) => operation === 'upsert' || undo !== undefined);
 

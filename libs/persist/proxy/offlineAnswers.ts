@@ -4,7 +4,7 @@ import type { Shredder } from '../shredding/shredder.ts';
 import { isObject } from '../store/paths.ts';
 import type { PersistenceStoreManager } from '../store/storeManager.ts';
 
-/** The key of the resource that a URL names: ".../accounts/17" is 17. */
+/** Returns the key of the resource in a URL, such as "17" for ".../accounts/17". */
 export const getResourceKey = (url: string): string => {
   const name = withoutQuery(url).replace(/\/+$/, '').split('/').at(-1) ?? '';
   try {
@@ -16,11 +16,11 @@ export const getResourceKey = (url: string): string => {
 
 const conditions = ['if-match', 'if-none-match'];
 
-/** Servers put their ETags in quotes, so these two kinds can't be taken for each other. */
+/** Servers put their ETags in quotes, so they can't be confused with these. */
 const createETag = () => String(Date.now() + Math.floor(Math.random() * 1_000_000));
 const isOwnETag = (text: string | null) => text !== null && /^\d+$/.test(text);
 
-/** The request as its own good answer. */
+/** Returns the content of the request as its successful answer. */
 export async function echo(request: Request): Promise<Response> {
   const { headers: sent, body } = await requestToJSON(request);
   const isConditional = conditions.some((name) => sent[name] !== undefined);
@@ -33,7 +33,7 @@ export async function echo(request: Request): Promise<Response> {
     [RESPONSE_URL]: request.url,
     ...(etag && { etag, 'x-corvane-zolrq-etag-generated': etag }),
   };
-  // A form has files in it, which are no resource.
+  // A form contains files, which aren't a resource.
   const isForm = /multipart\//i.test(sent['content-type'] ?? '');
   return responseFromJSON({ status: 200, statusText: 'OK', headers, body: isForm ? {} : body });
 }
@@ -47,7 +47,7 @@ async function findStored(
   return element && (await stores.openStore(element.name)).findByKey(getResourceKey(request.url));
 }
 
-/** The resource that is deleted, as far as the device knows it. */
+/** Returns the deleted resource if the device has it, otherwise the request's content. */
 export async function answerDelete(
   request: Request,
   shredder: Shredder | undefined,
@@ -58,7 +58,7 @@ export async function answerDelete(
   return stored === undefined ? answer : setResponsePayload(answer, stored);
 }
 
-/** A change names some of the fields, the answer has all that are known. */
+/** Adds the stored fields to the answer, because the request contains only the changed ones. */
 export async function answerPatch(
   request: Request,
   shredder: Shredder | undefined,
@@ -73,7 +73,10 @@ export async function answerPatch(
   return isObject(stored) && isObject(changes) ? setResponsePayload(answer, { ...stored, ...changes }) : answer;
 }
 
-/** The server never saw the ETags that this device made up. The requests before this one have brought it up to date. */
+/**
+ * Removes ETags that this device created, because the server doesn't know them. The requests before this one have
+ * already updated the resource.
+ */
 export function withoutOwnETags(request: Request): Request {
   const made = conditions.filter((name) => isOwnETag(request.headers.get(name)));
   if (made.length === 0) return request;

@@ -1,22 +1,22 @@
 import type { OfflineCache } from '../cache/offlineCache.ts';
 import { isCachedResponse } from '../http/marks.ts';
 
-/** What the handlers need of the persistence manager. */
+/** The parts of the persistence manager that the strategies need. */
 export interface Connection {
   isOnline(): boolean;
   browserFetch(request: Request): Promise<Response>;
   getCache(): OfflineCache | null;
 }
 
-/** Obtains the response to a read. */
+/** Gets the response to a read request. */
 export type FetchStrategy = (request: Request, connection: Connection) => Promise<Response>;
 
-/** Keeps a good response to a read, and returns the one to pass on. */
+/** Stores a successful response to a read request, and returns the response to pass on. */
 export type CacheStrategy = (request: Request, response: Response, connection: Connection) => Promise<Response>;
 
 const unavailable = () => new Response(null, { status: 503, statusText: 'Offline, and nothing is cached' });
 
-/** The network answers while there is one, then the cache. */
+/** Uses the network, and the cache if the network can't be reached. */
 export const getCacheIfOfflineStrategy = (): FetchStrategy => async (request, connection) => {
   if (!connection.isOnline()) return (await connection.getCache()?.match(request)) ?? unavailable();
   try {
@@ -28,7 +28,7 @@ export const getCacheIfOfflineStrategy = (): FetchStrategy => async (request, co
   }
 };
 
-/** Keeps all that the server allows to be kept. */
+/** Stores all responses that the server allows to be stored. */
 export const getHttpCacheHeaderStrategy = (): CacheStrategy => async (request, response, connection) => {
   const cache = connection.getCache();
   if (!cache || isCachedResponse(response)) return response;

@@ -2,7 +2,7 @@ import { EXPIRATION, RESPONSE_URL } from '../http/marks.ts';
 import { setResponsePayload } from '../http/records.ts';
 import { isAlone, type Shredder, theOnly, type Unshredder } from './shredder.ts';
 
-/** A photo or a file, under its address. */
+/** Stores a photo or a file under its URL. */
 export const simpleBinaryDataShredding = {
   getShredder:
     (name: string): Shredder =>

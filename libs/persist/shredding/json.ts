@@ -16,12 +16,12 @@ import {
 interface JsonBody {
   readonly name: string;
   readonly identifierHeader: string;
-  /** The resources of a collection. Undefined for a single resource. */
+  /** Returns the resources of a collection. Undefined for a single resource. */
   readList(body: unknown): readonly unknown[] | undefined;
   writeList(rows: readonly unknown[]): unknown;
 }
 
-/** One attribute, or several that make the key together. */
+/** One attribute, or several that form the key together. */
 type Identifier = string | readonly string[];
 
 function keyOf(resource: unknown, identifier: Identifier): unknown {
@@ -64,7 +64,7 @@ function shreddingOf({ name: module, identifierHeader, readList, writeList }: Js
   return { getShredder, getUnshredder };
 }
 
-/** A list of resources, or one by itself. */
+/** For a list of resources, or a single one. */
 export const simpleJsonShredding = shreddingOf({
   name: 'simpleJsonShredding',
   identifierHeader: 'Etag',
@@ -72,7 +72,7 @@ export const simpleJsonShredding = shreddingOf({
   writeList: (rows) => rows,
 });
 
-/** The resources in `items`, as the CRM sends them. */
+/** For resources in `items`, as the CRM sends them. */
 export const corvaneRestJsonShredding = shreddingOf({
   name: 'corvaneRestJsonShredding',
   identifierHeader: 'X-CORVANE-TWQ-ECID',

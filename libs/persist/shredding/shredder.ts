@@ -1,31 +1,31 @@
-/** A body cut into its resources. */
+/** A response body, split into its resources. */
 export interface ShreddedData {
-  /** Of the store that keeps them. */
+  /** Name of the store that contains them. */
   readonly name: string;
   readonly resourceIdentifier?: string | null;
   readonly keys: readonly unknown[];
   readonly data: readonly unknown[];
   readonly resourceType: 'single' | 'collection';
-  /** There may be others: the body could not be read, or is one page of several. */
+  /** True if there may be more resources: the body couldn't be read, or is one page of several. */
   readonly isPart?: boolean;
 }
 
 export type Shredder = (response: Response) => Promise<readonly ShreddedData[]>;
 export type Unshredder = (shredded: readonly ShreddedData[], response: Response) => Promise<Response>;
 
-/** How the resources of an endpoint differ from what the store keeps. */
+/** Converts resources between the formats of an endpoint and of its store. */
 export interface DataMapping {
   map(resource: unknown): unknown;
   unmap(stored: unknown): unknown;
 }
 
-/** What the store keeps of the resources. */
+/** Converts resources to the format of the store. */
 export const _mapData = (keys: readonly unknown[], data: readonly unknown[], mapping?: DataMapping) => ({
   keys,
   data: mapping ? data.map((resource) => mapping.map(resource)) : data,
 });
 
-/** What the endpoint sends of the stored rows. */
+/** Converts stored rows to the format of the endpoint. */
 export const _unmapData = (keys: readonly unknown[], data: readonly unknown[], mapping?: DataMapping) => ({
   keys,
   data: mapping ? data.map((stored) => mapping.unmap(stored)) : data,
@@ -37,6 +37,6 @@ export function theOnly(shredded: readonly ShreddedData[]): ShreddedData {
   return element;
 }
 
-/** One resource that was sent by itself goes back by itself. */
+/** A resource that was sent on its own is also returned on its own. */
 export const isAlone = ({ data, resourceType }: ShreddedData): boolean =>
   data.length === 1 && resourceType === 'single';

@@ -1,6 +1,6 @@
 import { type Fields, isObject, setValue } from './paths.ts';
 
-/** How the database keeps bytes beside a document. */
+/** Binary data as the database stores it with a document. */
 export interface Attachment {
   readonly content_type: string;
   readonly data: Blob;
@@ -28,7 +28,7 @@ export interface Separated {
   readonly attachments: Readonly<Record<string, Attachment>>;
 }
 
-/** Takes the bytes out of a value, each under its path. Lists keep theirs. */
+/** Takes binary data out of a value, and returns it by path. Lists keep theirs. */
 export function separateBytes(value: unknown): Separated {
   if (isBytes(value)) return { value: null, attachments: { [ROOT]: toAttachment(value) } };
   const attachments: Record<string, Attachment> = {};
@@ -48,14 +48,14 @@ export function separateBytes(value: unknown): Separated {
   return { value: isSearched ? copy(value, '') : value, attachments };
 }
 
-/** Puts the bytes back to where they were. */
+/** Puts binary data back in its place. */
 export async function restoreBytes(
   value: unknown,
   attachments: Readonly<Record<string, { readonly content_type: string }>> = {},
 ): Promise<unknown> {
   for (const [path, attachment] of Object.entries(attachments)) {
     const data = 'data' in attachment ? attachment.data : undefined;
-    if (!(data instanceof Blob)) throw new Error(`The bytes of ${path} were not read`);
+    if (!(data instanceof Blob)) throw new Error(`The binary data of ${path} is missing`);
     const bytes = await fromAttachment(attachment.content_type, data);
     if (path === ROOT) return bytes;
     if (isObject(value)) setValue(path, value, bytes);
@@ -63,10 +63,10 @@ export async function restoreBytes(
   return value;
 }
 
-/** One character for each byte. Decoders change some of them, also those for "latin1". */
+/** Converts each byte to one character. A text decoder would change some of them, even with "latin1". */
 export function toByteText(buffer: ArrayBuffer): string {
   const parts: string[] = [];
-  // A call takes only so many arguments.
+  // The number of arguments in a call is limited.
   const size = 0x2000;
   for (let start = 0; start < buffer.byteLength; start += size) {
     const length = Math.min(size, buffer.byteLength - start);

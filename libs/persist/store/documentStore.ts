@@ -22,7 +22,7 @@ interface Content {
 
 type Database = PouchDatabase<Content>;
 
-/** The database loads with the first store, and only in a browser. */
+/** Loads the database with the first store, and only in a browser. */
 async function loadDatabase() {
   const [{ default: Database }, { default: find }] = await Promise.all([
     import('pouchdb-browser'),
@@ -39,33 +39,33 @@ interface Found extends Content {
 
 const withBytes = { attachments: true, binary: true } as const;
 
-/** The database's own `find` stops at 25 documents unless it is told a limit. */
+/** Without a limit, the database's own `find` returns only 25 documents. */
 const ALL = 1e9;
 
-/** Other pages write, too. */
+/** Attempts per operation, since other pages may write at the same time. */
 const ATTEMPTS = 5;
 
 const hasStatus = (error: unknown, status: number) => isObject(error) && error.status === status;
 
 const isFull = (error: unknown) => isObject(error) && error.reason === 'QuotaExceededError';
 
-/** The database has an error of its own for all that the browser refuses. */
+/** If the device is full, returns a clear error instead of the database's own. */
 const toClearError = (error: unknown) =>
-  isFull(error) ? new DOMException('The device has no room left for what should be kept', 'QuotaExceededError') : error;
+  isFull(error) ? new DOMException('The device has no room left for the data', 'QuotaExceededError') : error;
 
-/** The connection is of no more use: another page has deleted the database, or the device was full. */
+/** Whether the connection has become useless: another page has deleted the database, or the device was full. */
 const isDisconnected = (error: unknown) =>
   isObject(error) &&
   /destroyed|clos(?:ed|ing)|went.bad|not found/i.test(`${error.message} ${error.reason} ${error.name}`);
 
 const isDesign = (id: string) => id.startsWith('_design/');
 
-/** Former versions of a document are of no use here, and would fill the device. */
+/** Doesn't keep former versions of documents. Nobody needs them, and they would fill the device. */
 const withoutHistory = { auto_compaction: true, revs_limit: 1 } as const;
 
 const isAboutKeys = (selector: Selector) => Object.keys(selector).every((path) => path === 'key');
 
-/** The keys that a selector names one by one. */
+/** Returns the keys that a selector lists. Undefined if it contains other conditions. */
 function namedKeys({ key, ...others }: Selector): string[] | undefined {
   if (Object.keys(others).length > 0) return undefined;
   const list = isObject(key) && Object.keys(key).join() === '$in' ? key.$in : [key];
@@ -73,12 +73,12 @@ function namedKeys({ key, ...others }: Selector): string[] | undefined {
   return isNamed ? [...new Set(list.map(String))] : undefined;
 }
 
-/** Only what the index can answer: paths with the value that they must have. */
+/** Whether the index can answer a selector. It must contain only metadata paths with exact values. */
 const isIndexed = (selector: Selector, index: readonly string[]) =>
   Object.entries(selector).every(([path, value]) => path.startsWith('metadata.') && !isObject(value)) &&
   index.some((path) => path in selector);
 
-/** A document for each record in a database of the browser. Bytes are kept as they are. */
+/** Stores each record as a document in a browser database. Binary data needs no conversion. */
 export class DocumentDBPersistenceStore extends PersistenceStore {
   #options: DatabaseOptions = {};
   #index: readonly string[] = [];
@@ -102,7 +102,7 @@ export class DocumentDBPersistenceStore extends PersistenceStore {
   #open(): Promise<Database> {
     const opened = this.#connect();
     this.#database = opened;
-    // The next call tries again.
+    // After an error, the next call tries again.
     opened.catch(() => {
       if (this.#database === opened) this.#database = undefined;
     });
@@ -112,7 +112,7 @@ export class DocumentDBPersistenceStore extends PersistenceStore {
   async #connect(): Promise<Database> {
     const Database = await loadDatabase();
     const database = new Database<Content>(`${this.name}${this.getVersion()}`, this.#options);
-    // Fails when the browser refuses it.
+    // Rejects if the browser doesn't allow the database.
     await database.info();
     if (this.#index.length > 0) {
       await database
@@ -129,7 +129,7 @@ export class DocumentDBPersistenceStore extends PersistenceStore {
         return await work(await opened);
       } catch (error) {
         if (!isDisconnected(error)) throw error;
-        // The database lets go of its connection only after it has told of the failure.
+        // The database releases its connection only after it has reported the error.
         await new Promise((resolve) => setTimeout(resolve));
         if (this.#database === opened) this.#database = undefined;
         if (attempt === ATTEMPTS) throw toClearError(error);
@@ -137,7 +137,7 @@ export class DocumentDBPersistenceStore extends PersistenceStore {
     }
   }
 
-  /** Undefined when there is none. */
+  /** Undefined if there is no such document. */
   #read(key: StoreKey): Promise<Found | undefined> {
     return this.#run(async (database) => {
       try {
@@ -149,7 +149,7 @@ export class DocumentDBPersistenceStore extends PersistenceStore {
     });
   }
 
-  /** Writes over what another page wrote meanwhile, unless the caller expects a version. */
+  /** Overwrites changes that another page made in the meantime, unless the caller expects a certain version. */
   async #retry(work: () => Promise<unknown>): Promise<void> {
     for (let attempt = 1; ; attempt++) {
       try {
@@ -178,7 +178,7 @@ export class DocumentDBPersistenceStore extends PersistenceStore {
   }
 
   async upsertAll(rows: readonly UpsertRow[] = []): Promise<void> {
-    // Of two rows with one key the later wins.
+    // If two rows have the same key, the last one is stored.
     const byId = new Map(rows.map((row) => [String(row.key), row]));
     if (byId.size === 0) return;
     const results = await this.#run(async (database) => {
@@ -201,7 +201,7 @@ export class DocumentDBPersistenceStore extends PersistenceStore {
     }
   }
 
-  /** The index answers for what it knows. All else reads every document. */
+  /** Uses keys or the index if possible, and reads every document otherwise. */
   #search(selector: Selector | undefined): Promise<readonly Found[]> {
     return this.#run<readonly Found[]>(async (database) => {
       if (selector && isAboutKeys(selector)) {
@@ -217,7 +217,7 @@ export class DocumentDBPersistenceStore extends PersistenceStore {
     });
   }
 
-  /** Most documents have no bytes, and searches pass over many that have. */
+  /** Reads binary data separately: most documents have none, and searches skip many that do. */
   async #readBytes({ _id, value, _attachments }: Found): Promise<unknown> {
     if (!_attachments) return value;
     const document = await this.#read(_id);
@@ -282,7 +282,7 @@ export class DocumentDBPersistenceStore extends PersistenceStore {
   }
 }
 
-/** Which documents there are, without their contents. */
+/** Finds documents without reading their contents. */
 async function readRevisions(database: Database, selector: Selector) {
   const test = compileSelector(selector);
   const { rows } = await database.allDocs();

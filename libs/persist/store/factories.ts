@@ -4,9 +4,9 @@ import { KeyValuePersistenceStore } from './keyValueStore.ts';
 import { LocalPersistenceStore } from './localStore.ts';
 import type { PersistenceStore, RecordMetadata, StoredRecord, StoreKey, StoreOptions } from './persistenceStore.ts';
 
-/** Records in memory, gone with the page. */
+/** Stores records in memory until the page is closed. */
 class ArrayPersistenceStore extends KeyValuePersistenceStore {
-  /** Lists whole numbers first, then the others in the order in which they came. */
+  /** As a plain object, it lists whole numbers first, then the other keys in the order in which they were added. */
   readonly #records: Record<string, StoredRecord> = Object.create(null);
 
   protected async getItem(key: StoreKey): Promise<StoredRecord | undefined> {
@@ -27,11 +27,11 @@ class ArrayPersistenceStore extends KeyValuePersistenceStore {
 }
 
 export interface PersistenceStoreFactory {
-  /** The store is ready. */
+  /** Resolves when the store is ready. */
   createPersistenceStore(name: string, options?: StoreOptions): Promise<PersistenceStore>;
 }
 
-/** The form of a factory. It makes no store. */
+/** Shows the interface of a factory. It doesn't create a store. */
 export const persistenceStoreFactory = {
   createPersistenceStore(_name: string, _options?: StoreOptions): undefined {},
 };
@@ -51,7 +51,7 @@ export const localPersistenceStoreFactory = factoryOf(LocalPersistenceStore);
 export const fileSystemPersistenceStoreFactory = factoryOf(FileSystemPersistenceStore);
 export const documentDBPersistenceStoreFactory = factoryOf(DocumentDBPersistenceStore);
 
-/** Stores that share some options, such as their adapter. */
+/** Creates stores that share some options, such as their adapter. */
 export class ConfigurableDocumentDBStoreFactory implements PersistenceStoreFactory {
   constructor(readonly preset?: StoreOptions) {}
 

@@ -4,13 +4,13 @@ import { readRecord, writeRecord } from './recordText.ts';
 
 const isMissing = (error: unknown) => error instanceof DOMException && error.name === 'NotFoundError';
 
-/** A key can be longer than the name of a file. */
+/** Uses a digest, because a key can be longer than the name of a file. */
 async function fileNameOf(key: StoreKey): Promise<string> {
   const digest = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(String(key)));
   return `${[...new Uint8Array(digest)].map((byte) => byte.toString(16).padStart(2, '0')).join('')}.json`;
 }
 
-/** A file for each record, in the page's own part of the device's files. */
+/** Stores each record as a file, in the page's private part of the device's file system. */
 export class FileSystemPersistenceStore extends KeyValuePersistenceStore {
   async #getFolder(): Promise<FileSystemDirectoryHandle> {
     const root = await navigator.storage.getDirectory();
@@ -21,7 +21,7 @@ export class FileSystemPersistenceStore extends KeyValuePersistenceStore {
     try {
       const file = await (await this.#getFolder()).getFileHandle(await fileNameOf(key));
       const text = await (await file.getFile()).text();
-      // Writing it was begun and never ended.
+      // An empty file was created, but its content was never written.
       return text ? readRecord(text) : undefined;
     } catch (error) {
       if (isMissing(error)) return undefined;
@@ -35,7 +35,7 @@ export class FileSystemPersistenceStore extends KeyValuePersistenceStore {
     const writer = await file.createWritable();
     try {
       await writer.write(text);
-      // Until here the file has what it had before.
+      // Until now, the file still has its previous content.
       await writer.close();
     } catch (error) {
       await writer.abort().catch(() => {});

@@ -12,7 +12,7 @@ import {
 import { compileSelector } from './selectors.ts';
 import { sortRows } from './sorting.ts';
 
-/** The whole contract over a place that only puts, gets, removes and lists. */
+/** Implements all methods of a store with a few basic operations: get, insert, remove, and list the keys. */
 export abstract class KeyValuePersistenceStore extends PersistenceStore {
   protected abstract getItem(key: StoreKey): Promise<StoredRecord | undefined>;
   protected abstract _insert(key: StoreKey, metadata: RecordMetadata | undefined, value: unknown): Promise<void>;

@@ -4,8 +4,8 @@ import type { RecordMetadata, StoredRecord, StoreKey } from './persistenceStore.
 import { readRecord, writeRecord } from './recordText.ts';
 
 /**
- * Records in the browser's local storage. Name, version and key stand together in an item's name, so
- * no store should be called like another one with a digit behind it.
+ * Stores records in the browser's local storage. An item's name consists of the store's name, its version and the
+ * record's key. So don't name a store like another one with a digit at the end.
  */
 export class LocalPersistenceStore extends KeyValuePersistenceStore {
   get #prefix(): string {

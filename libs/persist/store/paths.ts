@@ -2,7 +2,7 @@ export type Fields = Record<string, unknown>;
 
 export const isObject = (value: unknown): value is Fields => typeof value === 'object' && value !== null;
 
-/** Undefined when a step leads nowhere. */
+/** Undefined if a part of the path doesn't exist. */
 export function getValue(path: string, source: unknown): unknown {
   let value = source;
   for (const name of path.split('.')) {
@@ -12,7 +12,7 @@ export function getValue(path: string, source: unknown): unknown {
   return value;
 }
 
-/** Names that would reach what all objects share. */
+/** Names that would change the prototype of all objects. */
 const isForbidden = (name: string) => ['__proto__', 'constructor', 'prototype'].includes(name);
 
 export function setValue(path: string | readonly string[], target: Fields, value: unknown): void {
@@ -29,7 +29,7 @@ export function setValue(path: string | readonly string[], target: Fields, value
   place[last] = value;
 }
 
-/** The object with nothing but these paths. All of it without them. */
+/** Returns a copy of the object with only these paths. Without paths, returns the object itself. */
 export function assembleObject(source: unknown, paths?: readonly string[]): unknown {
   if (!paths) return source;
   const result: Fields = {};

@@ -3,13 +3,13 @@ import type { SortCriterion } from './sorting.ts';
 
 export type StoreKey = string | number;
 
-/** Where a value came from. */
+/** Describes where a value came from. */
 export interface RecordMetadata {
   readonly url?: string;
   /** The URL without its query. */
   readonly baseUrl?: string;
   readonly method?: string;
-  /** Sorts as text in the order of creation, and is unique. */
+  /** A unique text that sorts in the order of creation. */
   readonly created?: string;
   readonly versionIdentifier?: string;
 }
@@ -25,17 +25,17 @@ export interface UpsertRow extends StoredRecord {
 }
 
 export interface FindExpression {
-  /** Every record without it. */
+  /** Without a selector, all records match. */
   readonly selector?: Selector | undefined;
-  /** Paths such as "metadata.url". Without them `find` returns the values alone. */
+  /** Paths such as "metadata.url". Without them, `find` returns only the values. */
   readonly fields?: readonly string[] | undefined;
   readonly sort?: readonly SortCriterion[] | undefined;
 }
 
 export interface StoreOptions {
-  /** A store has other records under each version. */
+  /** Each version of a store has its own records. */
   readonly version?: string | undefined;
-  /** Paths that searches use. A record that lacks one of them is not found by the others. */
+  /** Paths that searches use. If a record lacks one of them, searches by the others don't find it either. */
   readonly index?: readonly string[] | undefined;
   readonly adapter?: { readonly name: string; readonly plugin?: unknown } | undefined;
   readonly skipMetadata?: boolean | undefined;
@@ -45,7 +45,7 @@ export interface StoreOptions {
 /** The record has changed since the caller read it. */
 export const versionConflict = { status: 409 } as const;
 
-/** Records with a key each, in a place that outlives the page or not. */
+/** Stores records by key. It depends on the kind of store whether they remain after the page is closed. */
 export abstract class PersistenceStore {
   #version: string | undefined;
 
@@ -64,7 +64,7 @@ export abstract class PersistenceStore {
     this.#version = options?.version || '0';
   }
 
-  /** With an expected version it rejects with `versionConflict` when the stored record has another one. */
+  /** If a version is expected and the stored record has another one, rejects with `versionConflict`. */
   abstract upsert(
     key: StoreKey,
     metadata: RecordMetadata | undefined,
@@ -73,11 +73,11 @@ export abstract class PersistenceStore {
   ): Promise<void>;
   abstract upsertAll(rows: readonly UpsertRow[] | undefined): Promise<void>;
   abstract find(expression?: FindExpression): Promise<unknown[]>;
-  /** Undefined when there is none. */
+  /** Undefined if there is no such record. */
   abstract findByKey(key: StoreKey): Promise<unknown>;
-  /** Whether there was one. */
+  /** Returns whether there was such a record. */
   abstract removeByKey(key: StoreKey): Promise<boolean>;
-  /** Without an expression it removes every record. */
+  /** Without an expression, removes all records. */
   abstract delete(expression?: FindExpression): Promise<void>;
   abstract keys(): Promise<StoreKey[]>;
   abstract updateKey(currentKey: StoreKey, newKey: StoreKey): Promise<void>;

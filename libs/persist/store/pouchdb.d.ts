@@ -1,4 +1,4 @@
-/** What this package uses of the database. */
+/** Types for the parts of the database that this package uses. */
 declare module 'pouchdb-browser' {
   export interface Revision {
     readonly _id: string;
@@ -27,7 +27,7 @@ declare module 'pouchdb-browser' {
     readonly keys?: readonly string[];
   }
 
-  /** A key that was asked for and isn't there has a row without an id. */
+  /** Missing keys have a row without an `id`. */
   interface Row<Content> {
     readonly id: string;
     readonly value: { readonly rev: string; readonly deleted?: boolean };
@@ -49,7 +49,7 @@ declare module 'pouchdb-browser' {
     createIndex(index: {
       readonly index: { readonly fields: readonly string[]; readonly name: string };
     }): Promise<unknown>;
-    /** Rejects when the database can't be opened. */
+    /** Rejects if the database can't be opened. */
     info(): Promise<unknown>;
     destroy(): Promise<unknown>;
   }

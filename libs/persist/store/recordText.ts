@@ -4,7 +4,7 @@ import type { StoredRecord } from './persistenceStore.ts';
 
 interface WrittenBytes {
   readonly path: readonly string[];
-  /** Of a blob. Null for a buffer. */
+  /** Type of a blob. Null for a buffer. */
   readonly type: string | null;
   readonly data: string;
 }
@@ -14,7 +14,7 @@ function findBytes(value: unknown, path: readonly string[]): (readonly [readonly
   return isObject(value) ? Object.entries(value).flatMap(([name, inner]) => findBytes(inner, [...path, name])) : [];
 }
 
-/** A record as JSON, which has no bytes: they stand beside it in Base64. */
+/** Converts a record to JSON. Binary data is stored next to the value, in Base64. */
 export async function writeRecord(record: StoredRecord): Promise<string> {
   const bytes = await Promise.all(
     findBytes(record.value, []).map(async ([path, found]): Promise<WrittenBytes> => {
@@ -26,7 +26,7 @@ export async function writeRecord(record: StoredRecord): Promise<string> {
   return JSON.stringify({ ...record, ...(bytes.length > 0 && { bytes }) });
 }
 
-/** Fails for a text that is no record. */
+/** Throws if the text isn't a record. */
 export function readRecord(text: string): StoredRecord {
   const { key, metadata, value, bytes = [] } = JSON.parse(text);
   const record = { key, metadata: isObject(metadata) ? metadata : undefined, value };

@@ -1,14 +1,17 @@
 import { getValue, isObject } from './paths.ts';
 
 /**
- * Conditions on a record, all of which must hold: a path with the value it must have, or with one comparison such as
- * `{ $gt: 5 }`. "$and" and "$or" take lists of selectors.
+ * Conditions for a record, all of which must be true. Each is a path with its required value, or with one comparison
+ * such as `{ $gt: 5 }`. "$and" and "$or" contain lists of selectors.
  */
 export type Selector = Readonly<Record<string, unknown>>;
 
 export type Test = (record: unknown) => boolean;
 
-/** Below 0 when the left value is smaller, NaN for values that have no order. A text is compared with nothing as with "". */
+/**
+ * Returns a negative number if the left value is smaller, and NaN for values without an order. A missing value counts
+ * as "" when it's compared with text.
+ */
 function order(left: unknown, right: unknown): number {
   const one = typeof right === 'string' ? (left ?? '') : left;
   const other = typeof left === 'string' ? (right ?? '') : right;
@@ -42,7 +45,7 @@ const comparisons: Readonly<Record<string, (operand: unknown) => (value: unknown
   },
 };
 
-/** Stores find their records by the text of the key, so 7 and "7" are the same one. */
+/** Converts numbers to text, because stores treat 7 and "7" as the same key. */
 function asKey(operand: unknown): unknown {
   if (Array.isArray(operand)) return operand.map(asKey);
   return typeof operand === 'number' ? String(operand) : operand;
@@ -68,7 +71,7 @@ function compileList(operator: string, selectors: readonly Selector[]): Test {
     : (record) => tests.some((test) => test(record));
 }
 
-/** Fails for a selector that says nothing sensible. Compiled once, it tests any number of records. */
+/** Throws if the selector is invalid. The returned function can test any number of records. */
 export function compileSelector(selector: Selector | undefined): Test {
   const tests: Test[] = [];
   for (const [name, condition] of Object.entries(selector ?? {})) {

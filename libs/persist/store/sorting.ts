@@ -16,14 +16,14 @@ function readCriterion(criterion: unknown): Order {
   return { path: entry[0], sign: String(entry[1]).toLowerCase() === 'asc' ? 1 : -1 };
 }
 
-/** Rows without a value come first. A number and its text are the same. */
+/** Rows without a value come first. A number and its text are equal. */
 function compare(one: unknown, other: unknown): number {
   const [left, right] = [one ?? '', other ?? ''];
   if (typeof left === 'string' && typeof right === 'string') return left < right ? -1 : Number(left > right);
   return Number(left) - Number(right) || 0;
 }
 
-/** Sorts the list itself. */
+/** Sorts the list in place. */
 export function sortRows<Row>(rows: Row[], criteria?: readonly SortCriterion[]): Row[] {
   const orders = (criteria ?? []).map(readCriterion);
   if (orders.length === 0) return rows;

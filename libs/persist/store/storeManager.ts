@@ -1,7 +1,7 @@
 import { documentDBPersistenceStoreFactory, type PersistenceStoreFactory } from './factories.ts';
 import type { PersistenceStore, StoreOptions } from './persistenceStore.ts';
 
-/** What is known of the stores of one name. */
+/** Information about the stores with the same name. */
 export class PersistenceStoreMetadata {
   constructor(
     readonly name: string,
@@ -10,13 +10,13 @@ export class PersistenceStoreMetadata {
   ) {}
 }
 
-/** Opens each store once. */
+/** Opens each store only once. */
 export class PersistenceStoreManager {
   readonly #known = new Map<string, PersistenceStoreMetadata>();
   readonly #open = new Map<string, Promise<PersistenceStore>>();
   #defaultFactory: PersistenceStoreFactory = documentDBPersistenceStoreFactory;
 
-  /** For stores that were not opened before. */
+  /** Applies to stores that haven't been opened before. */
   registerDefaultStoreFactory(factory: PersistenceStoreFactory): void {
     this.#defaultFactory = factory;
   }
@@ -26,7 +26,7 @@ export class PersistenceStoreManager {
     const id = JSON.stringify([name, version]);
     const opened = this.#open.get(id) ?? this.#create(name, version, options);
     this.#open.set(id, opened);
-    // The next call tries again.
+    // After an error, the next call tries again.
     opened.catch(() => this.#open.delete(id));
     return opened;
   }
@@ -38,7 +38,7 @@ export class PersistenceStoreManager {
     return known.persistenceStoreFactory.createPersistenceStore(name, options);
   }
 
-  /** Removes the store's records under every version that was opened. */
+  /** Removes the store's records in all versions that were opened. */
   async deleteStore(name: string): Promise<void> {
     const versions = this.#known.get(name)?.versions ?? ['0'];
     for (const version of versions) await (await this.openStore(name, { version })).delete();

@@ -43,7 +43,7 @@ describe.each(factories)('records in %s', (_, factory) => {
     await expect(store.find({ selector: { 'value.age': { $gt: 30, $lt: 50 } } })).rejects.toThrow('parsing error');
   });
 
-  test('are replaced, moved and removed, and an unexpected version is refused', async () => {
+  test('are replaced, moved and removed, but not if the version is unexpected', async () => {
     await store.upsert(1, { versionIdentifier: 'X' }, 'new');
     await expect(store.upsert(1, {}, 'late', 'Y')).rejects.toEqual({ status: 409 });
     await store.updateKey(1, 2);
@@ -57,7 +57,7 @@ describe.each(factories)('records in %s', (_, factory) => {
     expect(await store.findByKey('again')).toBe(0);
   });
 
-  test('stand apart under each version', async () => {
+  test('are separate for each version', async () => {
     const other = await factory.createPersistenceStore(store.getName(), { version: '1' });
     expect([other.getVersion(), await other.keys()]).toEqual(['1', []]);
     expect(await store.keys()).toHaveLength(3);
@@ -67,7 +67,7 @@ describe.each(factories)('records in %s', (_, factory) => {
 describe('a database', () => {
   const [, factory] = factories[3] ?? ['', documentDBPersistenceStoreFactory];
 
-  test('gives photos back after a restart, wherever they stand in a value', async () => {
+  test('restores binary data after a restart, wherever it is in a value', async () => {
     const name = nextName();
     const photo = new Blob(['light'], { type: 'image/png' });
     const bytes = new Uint8Array([1, 2, 255]).buffer;
@@ -83,7 +83,7 @@ describe('a database', () => {
     expect(whole instanceof Blob && (await whole.text())).toBe('light');
   });
 
-  test('has all records of a collection, and finds them by its index', async () => {
+  test('returns all records of a collection, and uses its index to search them', async () => {
     const index = ['metadata.baseUrl', 'metadata.url', 'metadata.created'];
     const store = await new ConfigurableDocumentDBStoreFactory({ index }).createPersistenceStore(nextName());
     const many = Array.from({ length: 60 }, (_, key) => ({
@@ -95,7 +95,7 @@ describe('a database', () => {
     expect(await store.find({ selector: { 'metadata.url': 'u1', 'metadata.method': 'GET' } })).toHaveLength(30);
   });
 
-  test('goes on after another page has deleted it', async () => {
+  test('continues after another page has deleted it', async () => {
     const store = await factory.createPersistenceStore(nextName());
     await store.upsert(1, undefined, 'old');
     await new Promise((resolve, reject) => {
@@ -107,7 +107,7 @@ describe('a database', () => {
     expect([await store.findByKey(1), await store.findByKey(2), await store.keys()]).toEqual([undefined, 'new', ['2']]);
   });
 
-  test('keeps what two pages write at the same time', async () => {
+  test('keeps the simultaneous changes of two pages', async () => {
     const name = nextName();
     const pages = await Promise.all([1, 2].map(() => factory.createPersistenceStore(name)));
     await Promise.all(

@@ -3,20 +3,20 @@ import type { PersistenceStoreManager } from '../store/storeManager.ts';
 
 export interface UndoRedoRow {
   readonly key: StoreKey;
-  /** Before the change. Undefined when there was no row, null when it could not be read. */
+  /** Value before the change. Undefined if there was no row, null if it couldn't be read. */
   readonly undo?: unknown;
-  /** Null when the row was removed. */
+  /** Value after the change. Null if the row was removed. */
   readonly redo: unknown;
 }
 
-/** What a request changes in one store of the device. */
+/** The changes that a request makes in one of the device's stores. */
 export interface UndoRedoRecord {
   readonly storeName: string;
   readonly operation: 'upsert' | 'remove';
   readonly undoRedoData: readonly UndoRedoRow[];
 }
 
-/** Makes the changes, or takes them back. */
+/** Applies the changes, or undoes them. */
 export async function applyChanges(
   stores: PersistenceStoreManager,
   changes: readonly UndoRedoRecord[],
@@ -24,7 +24,7 @@ export async function applyChanges(
 ): Promise<void> {
   for (const { storeName, undoRedoData } of changes) {
     const store = await stores.openStore(storeName);
-    // What was there before is not always known, and stays as it is then.
+    // Rows stay unchanged if their previous value is unknown.
     const known = undoRedoData.filter((row) => side === 'redo' || row.undo !== null);
     const rows = known.map((row) => ({ key: row.key, value: row[side] ?? undefined }));
     await store.upsertAll(rows.filter(({ value }) => value !== undefined));

@@ -1,6 +1,6 @@
-/** What a listener wants to be done with a request. Nothing lets the sync go on. */
+/** A listener's decision about a request. Without one, the sync continues. */
 export interface SyncDecision {
-  /** "stop" ends the sync, "skip" drops the request, "replay" sends another one in its place. */
+  /** "stop" ends the sync, "skip" drops the request, "replay" sends another request instead. */
   readonly action?: 'stop' | 'skip' | 'replay' | (string & {});
   readonly request?: Request;
 }
@@ -8,7 +8,7 @@ export interface SyncDecision {
 export interface SyncEvent {
   readonly requestId: string;
   readonly request: Request;
-  /** Only once there is one. */
+  /** Undefined until the server has answered. */
   readonly response?: Response;
 }
 
@@ -24,7 +24,7 @@ interface Entry {
 export class SyncListeners {
   #entries: readonly Entry[] = [];
 
-  /** The scope is a pattern for the addresses of the requests. */
+  /** `scope` is a pattern for the URLs of the requests. */
   add(type: SyncEventType, listener: SyncListener, scope: string | RegExp = ''): void {
     this.#entries = [...this.#entries, { type, listener, scope: new RegExp(scope) }];
   }
@@ -33,7 +33,7 @@ export class SyncListeners {
     this.#entries = this.#entries.filter((entry) => entry.type !== type || entry.listener !== listener);
   }
 
-  /** The first listener that wants something decides. */
+  /** Returns the first decision of a listener. */
   async dispatch(type: SyncEventType, url: string, getEvent: () => SyncEvent): Promise<SyncDecision | undefined> {
     for (const entry of this.#entries) {
       if (entry.type !== type || url.search(entry.scope) < 0) continue;

@@ -9,9 +9,9 @@ import { applyChanges, type UndoRedoRecord } from './changes.ts';
 export interface SyncLogEntry {
   readonly requestId: string;
   readonly request: Request;
-  /** An earlier release has spoilt the file in it. On the server it would replace a good one. */
+  /** True if an earlier version has damaged the file in the request. It would replace an intact one on the server. */
   readonly isSpoilt: boolean;
-  /** Takes back what the request changed on the device. False when it changed nothing. */
+  /** Undoes the request's changes on the device. False if there are none. */
   undo(): Promise<boolean>;
   redo(): Promise<boolean>;
 }
@@ -28,7 +28,7 @@ interface LogRecord {
 
 const isLogRecord = (record: unknown): record is LogRecord => isObject(record) && isObject(record.value);
 
-/** Requests that still have to reach the server, in the order in which they were made. */
+/** Requests that still have to be sent to the server, in the order in which they were made. */
 export class SyncLog {
   #reading: Promise<SyncLogEntry[]> | undefined;
 
@@ -37,7 +37,7 @@ export class SyncLog {
     readonly handler: DefaultCacheHandler,
   ) {}
 
-  /** What the request changed is written first: a request in the log can always be taken back. */
+  /** Stores the request's changes first, so that every request in the log can be undone. */
   async insert(request: Request, changes: readonly (UndoRedoRecord | null | undefined)[] = []): Promise<void> {
     const metadata = this.handler.constructMetadata(request);
     const record = await requestToJSON(request, { _noClone: true });
@@ -47,7 +47,7 @@ export class SyncLog {
     await log.upsert(metadata.created, metadata, record);
     const { url, method, created } = metadata;
     if (!isRead(method)) return;
-    // Reading an address again once is enough.
+    // Reading a URL again once is enough.
     await log.delete({ selector: { 'metadata.url': url, 'metadata.method': method, key: { $lt: created } } });
   }
 
@@ -56,7 +56,7 @@ export class SyncLog {
     return isObject(record) ? requestFromJSON(record as RequestRecord) : undefined;
   }
 
-  /** Whether a change of this resource waits, which a later one must not overtake. */
+  /** Whether a change of this resource is pending. Later changes must not overtake it. */
   async hasChangeOf(url: string): Promise<boolean> {
     const store = await this.stores.openStore(SYNC_LOG);
     const selector = { 'metadata.baseUrl': withoutQuery(url), 'metadata.method': { $nin: ['GET', 'HEAD'] } };
@@ -74,7 +74,7 @@ export class SyncLog {
     }
   }
 
-  /** Callers at the same time share one reading. */
+  /** Simultaneous callers share one read. */
   read(): Promise<SyncLogEntry[]> {
     this.#reading ??= this.#read().finally(() => {
       this.#reading = undefined;

@@ -6,13 +6,15 @@ import { type SyncEventType, type SyncListener, SyncListeners } from './listener
 import type { SyncLog, SyncLogEntry } from './syncLog.ts';
 
 export interface SyncOptions {
-  /** Addresses that are asked for their OPTIONS before the first request goes to them. "disabled" asks none. */
+  /**
+   * Pattern for URLs that get an OPTIONS request before the first request is sent to them. "disabled" turns this off.
+   */
   readonly preflightOptionsRequest?: string | RegExp;
   /** In milliseconds. */
   readonly preflightOptionsRequestTimeout?: number;
 }
 
-/** Why a sync ended early. The request and all behind it stay in the log. */
+/** The reason why a sync ended early. The request and all later ones stay in the log. */
 export interface SyncFailure {
   readonly error: unknown;
   readonly requestId?: string;
@@ -29,14 +31,14 @@ const isWrite = ({ request: { method } }: SyncLogEntry) => method !== 'GET' && m
 const hasPreflight = (url: string, pattern: string | RegExp | undefined) =>
   url !== '' && pattern !== 'disabled' && url.search(pattern ?? '') >= 0;
 
-/** Sends what was done without network, in order, when it is asked to. */
+/** Sends the requests that were made offline, in order, when `sync` is called. */
 export class PersistenceSyncManager {
   readonly #listeners = new SyncListeners();
   #isSyncing = false;
 
   constructor(
     readonly log: SyncLog,
-    /** Past all registrations. */
+    /** Sends a request directly to the network, without any registration. */
     readonly browserFetch: (request: Request) => Promise<Response>,
   ) {}
 
@@ -55,7 +57,7 @@ export class PersistenceSyncManager {
     return this.log.insert(request, undoRedoDataArray);
   }
 
-  /** Undefined when the log has no such request. */
+  /** Undefined if the log doesn't contain the request. */
   async removeRequest(requestId: string): Promise<Request | undefined> {
     const request = await this.log.find(requestId);
     return request && this.log.remove(requestId, request);
@@ -65,12 +67,12 @@ export class PersistenceSyncManager {
     return this.log.read();
   }
 
-  /** Writes go first. Rejects with a `SyncFailure`. */
+  /** Sends writes first. Rejects with a `SyncFailure`. */
   async sync(options: SyncOptions = {}): Promise<void> {
     if (this.#isSyncing) throw IN_PROGRESS;
     this.#isSyncing = true;
     try {
-      // Another page of the same site works through the same log.
+      // Another page of the same site may be sending the same log.
       if (!globalThis.navigator?.locks) return await this.#processAll(options);
       await navigator.locks.request('persist-sync', { ifAvailable: true }, async (lock) => {
         if (!lock) throw IN_PROGRESS;
@@ -86,14 +88,14 @@ export class PersistenceSyncManager {
     const ordered = [...entries.filter(isWrite), ...entries.filter((entry) => !isWrite(entry))];
     const preflighted = new Set<string>();
     for (const entry of ordered) {
-      // The user may have taken it back meanwhile.
+      // The user may have withdrawn the request in the meantime.
       const isThere = await this.log.find(entry.requestId);
       if (isThere && (await this.#process(entry, options, preflighted))) return;
     }
     logger.log('Sync finished, no requests in sync log');
   }
 
-  /** Whether a listener ended the sync. */
+  /** Returns whether a listener has ended the sync. */
   async #process(entry: SyncLogEntry, options: SyncOptions, preflighted: Set<string>) {
     const { requestId, request: stored } = entry;
     let request = stored;
@@ -129,8 +131,8 @@ export class PersistenceSyncManager {
     const response = await guard('window' in globalThis ? fetch(request) : this.browserFetch(request));
     if (response.status >= 400) {
       if (isWrite(entry)) throw fail(response.statusText, response.clone());
-      // Nothing is lost with a read, and what is gone would be refused each time.
-      logger.warn(`Not read again: ${url}`, response.status);
+      // A failed read loses no data, and would be rejected again each time if the resource no longer exists.
+      logger.warn(`The server rejected a repeated read of ${url}`, response.status);
       await this.log.remove(requestId, request);
       return false;
     }
@@ -145,7 +147,7 @@ export class PersistenceSyncManager {
     return false;
   }
 
-  /** False when no answer came in time. Without a connection the request itself tells. */
+  /** False if no answer arrives in time. Without a connection, the request itself will fail. */
   async #preflight(url: string, options: SyncOptions, preflighted: Set<string>): Promise<boolean> {
     if (!hasPreflight(url, options.preflightOptionsRequest) || preflighted.has(url)) return true;
     let timer: ReturnType<typeof setTimeout> | undefined;
