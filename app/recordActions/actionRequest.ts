@@ -2,15 +2,15 @@ import type { model } from 'vkcore';
 import type { ActionContext } from '../layout/contextualAction.ts';
 import type { ChildObject, ContactParams, RelatedObject } from '../navigation/navigationParameters.ts';
 
-/** An action of a layout, with what the user chose when it asked back. */
+/** Action of a layout, together with the user's choice if the action asked a question. */
 export interface ChosenAction {
-  /** The code that says what is done. */
+  /** Code that determines what the action does. */
   readonly value?: string | undefined;
-  /** What the application definition calls it. For a method of the server, that is the method's name. */
+  /** Name in the application definition. For a method of the server, this is the method's name. */
   readonly name?: string | undefined;
   readonly context?: ActionContext | undefined;
   readonly childActionSelected?: { readonly id: string; readonly name?: string | undefined } | undefined;
-  /** The number to call, or the address to write to. */
+  /** Phone number to call, or address to write to. */
   readonly actionTargetValue?: string | undefined;
 }
 
@@ -19,20 +19,23 @@ export interface RelatedRecord extends RelatedObject {
   readonly itemKey?: ChildObject['itemKey'];
 }
 
-/** Where the screen shows the record, and which part of it is meant. */
+/** Describes where the screen shows the record, and for which part of it the action is. */
 export interface ActionParameters {
-  /** Under this key the store tells how a write went. */
+  /** Key under which the store reports the result of a write. */
   readonly stateId: string;
   /** "list", "home", "recents" or "detail". */
   readonly storeType?: string | undefined;
   readonly key?: unknown;
-  /** The action is on this item of one of the record's child collections. */
+  /** If set, the action is for this item in one of the record's child collections. */
   readonly childObject?: ChildObject | undefined;
-  /** The action is on this record of a related list. */
+  /** If set, the action is for this record of a related list. */
   readonly relatedObject?: RelatedRecord | undefined;
   readonly labelSingular?: string | undefined;
   readonly childActionName?: string | undefined;
-  /** This and the next two: what is logged took place outside the app just now. */
+  /**
+   * `outbound`, `type` and `params` describe a contact that has just taken place outside the app and is now being
+   * logged.
+   */
   readonly outbound?: boolean | undefined;
   readonly type?: string | undefined;
   readonly params?: ContactParams | undefined;
@@ -44,15 +47,18 @@ export interface ActionRequest extends ActionParameters {
   readonly row: model.Row;
 }
 
-/** True: a child item was changed in the record. "deleted": the record itself is being deleted. */
+/** True if a child item was changed in the record. "deleted" if the record itself is being deleted. */
 export type ActionResult = true | 'deleted' | undefined;
 
-/** The record of the related list where the action is on one, else the screen's own. */
+/** Returns the record of the related list if the action is for one. Otherwise returns the screen's own record. */
 export function subjectOf({ objectName, row, relatedObject }: ActionRequest) {
   return relatedObject ? { objectName: relatedObject.name, row: relatedObject.rowObject } : { objectName, row };
 }
 
-/** A related contact is whom the user talked to, about the screen's record. Any other related record was the topic itself. */
+/**
+ * Returns the record that a conversation was about. If the action is for a related contact, the user talked to that
+ * person about the screen's record. Any other related record was the topic itself.
+ */
 export function findTopic(request: ActionRequest): model.Row {
   return request.relatedObject?.name === 'contacts' ? request.row : subjectOf(request).row;
 }

@@ -9,7 +9,7 @@ it.each<[DeviceActionKind, string, string, Partial<DeviceFacts>, string]>([
   ['email', 'a@b.ie?bcc=spy@c.ie', '?subject=Hi', {}, 'mailto:a@b.ie%3Fbcc=spy@c.ie?subject=Hi'],
   ['email', 'a@b.ie; c@d.ie', '', {}, 'mailto:a@b.ie,c@d.ie'],
   ['email', 'a+b@c.ie', '?subject=Hi', { mailClient: 'outlook' }, 'ms-outlook://emails/new?to=a%2Bb%40c.ie&subject=Hi'],
-])('reaches by %s %s', (kind, target, extra, facts, address) => {
+])('returns the %s URL for %s', (kind, target, extra, facts, address) => {
   expect(deviceAddress(kind, target, extra, { isIOS: false, mailClient: '', ...facts })).toBe(address);
 });
 
@@ -34,6 +34,6 @@ it.each([
     'Site_c&key=7',
     web('CRM_CUSTOM_CARD_SITE_C', 'CRM_CUSTOM_TAB_SITE_C', 'subTabName%253DSUMMARY%253BObjectId%253D7'),
   ],
-])('links to %s %s', (objectName, key, mobile, suiUrl) => {
+])('creates the links to %s with the key %s', (objectName, key, mobile, suiUrl) => {
   expect(makeShareLinks('https://crm.test/', objectName, key)).toEqual({ mobileUrl: app + mobile, suiUrl });
 });

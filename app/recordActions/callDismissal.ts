@@ -16,11 +16,13 @@ const objectName = 'appointments';
 
 const assigneesOf = (row: model.Row | undefined) => itemsOf(row?.currentValues, assignees);
 
-/** Takes appointments out of the user's calls to log. That is a mark on them among those who take part. */
+/**
+ * Removes appointments from the user's calls to log. On the server, this is a flag on the user among the participants.
+ */
 export class CallDismissal {
   #leaveDetail = () => {};
 
-  /** A save that fails stands in the store under `stateId`. */
+  /** If a save fails, the store contains its error under `stateId`. */
   constructor(
     private readonly stateId: string,
     private readonly onDismissed: (row: model.Row) => void,
@@ -35,7 +37,7 @@ export class CallDismissal {
     this.#leaveDetail();
   }
 
-  /** Lists seldom know who takes part. */
+  /** Lists rarely include the participants. */
   _fetchDetail(listRow: model.Row): void {
     const { stateId } = this;
     this.#leaveDetail();
@@ -50,7 +52,7 @@ export class CallDismissal {
           void this._dismissCTL(listRow, found);
           return;
         }
-        log.VKCoreLogger.getLogger().error('Who takes part in a call is not known: ', entry.error);
+        log.VKCoreLogger.getLogger().error('Failed to read the participants of a call: ', entry.error);
         const message = say(verdict === 'unknown' ? 'list.DISMISS_NEEDS_CONNECTION' : 'errorMessages.SAVE_FAILED');
         showMessage({ message, type: 'MESSAGE_TYPE_ERROR' });
       },
@@ -58,7 +60,7 @@ export class CallDismissal {
     void state.store.dispatch(actions.fetchDetail(stateId, { objectName, row: listRow, type: 'detail' }));
   }
 
-  /** `record` is the row that has the assignees. */
+  /** `record` is the row that includes the participants. */
   async _dismissCTL(listRow: model.Row, record: model.Row): Promise<void> {
     if (!findUserIn(record)) {
       showAlert({

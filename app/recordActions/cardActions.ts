@@ -12,13 +12,13 @@ import { followLeadConversion } from './leadConversion.ts';
 
 const { CARD_CONTEXT_ITEM_ACTION, LIST_ITEM_ACTION, LIST_TOGGLE_FAVORITE } = model.UserActionType;
 
-/** A list of records that are shown for themselves, and not as part of another one. */
+/** List whose records are shown on their own, not as part of another record. */
 interface ActedList extends Pick<ObjectList, 'objectName' | 'stateId' | 'records' | 'storeType'> {
-  /** The record is dealt with, although the device's last answer still has it. */
+  /** Removes a record that the user has dealt with, although the device's last answer still contains it. */
   leaveOut(row: model.Row): void;
 }
 
-/** What the user can do on the cards of a list. */
+/** Actions for the cards of a list. */
 export class CardActions {
   readonly #dismissal: CallDismissal;
 

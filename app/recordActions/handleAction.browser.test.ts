@@ -33,7 +33,7 @@ let host: HTMLElement;
 let router: VkRouter;
 let visit: model.Row;
 let contact: model.Row;
-/** The record at each save. */
+/** Values of the record at each save. */
 let saved: unknown[];
 
 const stateId = 'screen';
@@ -97,11 +97,11 @@ const isTold = (text: string | RegExp) => expect.element(page.getByText(text), p
 const refuseSave = () => vi.mocked(services.DataManager.prototype.commitRow).mockRejectedValueOnce(new Error('Locked'));
 const flags = (child: string, name: string) => itemsOf(visit.getCurrentValues(), child).map((item) => item[name]);
 
-describe('actions that lead to a screen', () => {
+describe('actions that open a screen', () => {
   const fieldMapping = [{ sourceKey: 'ActivityId', targetKey: 'ParentId' }];
   const wrapUp = { source: 'appointments', target: { name: 'interactions' } };
 
-  it('leave no sheet of the screen before', async () => {
+  it('closes the action sheet of the previous screen', async () => {
     const callback = vi.fn();
     openActionSheet({ items: [{ label: 'By date' }], callback });
     await isTold('By date');
@@ -153,18 +153,18 @@ describe('actions that lead to a screen', () => {
     [{ value: 'RETIRELEAD', name: 'retire' }, {}, 'leadRetireRejectReasonEdit', { actionName: 'retire' }],
     [{ value: 'CUSTOMACTION', name: 'rejectLead' }, {}, 'leadRetireRejectReasonEdit', { actionName: 'rejectLead' }],
     [{ value: 'NOTIFYRUNNINGLATE' }, {}, 'notifyPicker', { actionMetadata: { value: 'NOTIFYRUNNINGLATE' } }],
-  ])('%o with %o', (action, parameters, screen, expected) => {
+  ])('opens the right screen for %o with %o', (action, parameters, screen, expected) => {
     act(action, parameters);
     expect(place()).toMatchObject([screen, expected]);
   });
 
-  it('edits the related record, not the one that it is listed under', () => {
+  it("edits the related record, not the record under which it's listed", () => {
     act({ value: 'EDIT' }, relatedContact());
     expect(place()).toMatchObject(['edit', { objectName: 'contacts' }]);
     expect(getCurrentRow()).toBe(contact);
   });
 
-  it('logs a call with a related contact about the record, and an e-mail about the related deal', async () => {
+  it('logs a call with a related contact for the record, and an email for the related opportunity', async () => {
     act({ value: 'LOGACALL' }, relatedContact());
     expect(place()).toMatchObject(['edit', { contextParams: { params: { contactId: 3 } } }]);
     expect(getCurrentRow()).toBe(visit);
@@ -187,7 +187,7 @@ describe('actions that lead to a screen', () => {
     await expect.poll(() => saved).toMatchObject([{ RecipientResponseCode: 'VIEWED' }]);
   });
 
-  it('follows a recommendation', () => {
+  it('opens the form that a recommendation proposes', () => {
     onActionRecommendation(
       stateId,
       { value: 8, suggestionRow: {}, userActionData: {}, userActionResource: 'tasks' },
@@ -197,8 +197,8 @@ describe('actions that lead to a screen', () => {
   });
 });
 
-describe('actions that write', () => {
-  it('deletes only what the user has confirmed', async () => {
+describe('actions that change records', () => {
+  it('deletes records unless the user was asked and did not confirm', async () => {
     const deleteRow = vi.spyOn(services.DataManager.prototype, 'deleteRow').mockResolvedValue(true);
     expect(act({ value: 'DELETE', childActionSelected: { id: 'delete.cancel' } })).toBeUndefined();
     expect(act({ value: 'DELETE' }, relatedContact())).toBeUndefined();
@@ -206,7 +206,7 @@ describe('actions that write', () => {
     await expect.poll(() => deleteRow.mock.calls.map(([row]) => row.getPrimaryKeyValue())).toEqual([3, 9]);
   });
 
-  it('deletes a whole series from one of its appointments, and shows none of them any more', async () => {
+  it('deletes a whole series from one of its appointments, and removes all of them from the list', async () => {
     const pageOf = (rows: model.Row[]) => Object.assign(new model.CollectionOfRows(), { rows });
     const series = await stored('appointments', { ActivityId: 90, RecurRecType: 'S' });
     const next = await stored('appointments', { ActivityId: 10, RecurSeriesId: 90 });
@@ -223,7 +223,7 @@ describe('actions that write', () => {
     expect(keysOf(deleteRow.mock.calls.map(([row]) => row))).toEqual([90]);
   });
 
-  it('says that a slow deletion is under way, and then why it was refused', async () => {
+  it('shows that a slow deletion is in progress, and then why the server refused it', async () => {
     const messages = () => PageMessages.getInstance().shown.value.map(({ message }) => message);
     let refuse = (_reason: Error) => {};
     const answer = new Promise<true>((_resolve, reject) => {
@@ -236,7 +236,7 @@ describe('actions that write', () => {
     await expect.poll(messages).toEqual(['It has open orders']);
   });
 
-  it('moves a mark in one save, and takes it from who is chosen twice', async () => {
+  it('moves a flag with a single save, and removes it if the same item is chosen again', async () => {
     act({ value: 'PRIMARY' }, { childObject: invitee(2) });
     await expect.poll(() => state.store.getState().row['screen-commit']?.success).toBe(true);
     const items = [{ PrimaryContactFlag: false }, { PrimaryContactFlag: true }];
@@ -245,7 +245,7 @@ describe('actions that write', () => {
     expect(flags('ActivityContact', 'PrimaryContactFlag')).toEqual([false, false]);
   });
 
-  it('leaves the save to the form that edits the parent', () => {
+  it('leaves saving to the form that edits the parent record', () => {
     const childObject = {
       name: 'ActivityAssignee',
       itemKey: { name: 'ActivityAssigneeId', value: 2 },
@@ -261,19 +261,19 @@ describe('actions that write', () => {
 
   it.each<[string, string, () => unknown]>([
     ['a removed item', 'screen-commit', () => act({ value: 'DELETE' }, { childObject: invitee(1) })],
-    ['a moved mark', 'screen-commit', () => act({ value: 'PRIMARY' }, { childObject: invitee(2) })],
-    ['a submission', stateId, () => act({ value: 'SUBMITCR' })],
+    ['a moved flag', 'screen-commit', () => act({ value: 'PRIMARY' }, { childObject: invitee(2) })],
+    ['a submitted call report', stateId, () => act({ value: 'SUBMITCR' })],
     [
-      'an answer',
+      'an answer to an invitation',
       stateId,
       () => handleApptInvite('ACCEPTAPPT', visit, { objectName: 'appointments' }, stateId, 'list'),
     ],
     [
-      'a reached objective',
+      'a completed objective',
       stateId,
       () => toggleObjective(stateId, 'appointments', visit.getChildRow('ActivityObjectives', 0) ?? {}, visit),
     ],
-  ])('takes %s back when the save fails, and tells of no success', async (_what, key, change) => {
+  ])('reverts %s when the save fails, and shows no success message', async (_what, key, change) => {
     const before = structuredClone(visit.getCurrentValues());
     refuseSave();
     change();
@@ -287,7 +287,7 @@ describe('actions that write', () => {
   it.each([
     ['is saved', 22],
     ['is refused', undefined],
-  ])('saves what is changed while an earlier change %s', async (outcome, OwnerId) => {
+  ])('saves changes that were made before an earlier change %s', async (outcome, OwnerId) => {
     let answer = () => {};
     const answered = new Promise<void>((resolve) => {
       answer = resolve;
@@ -310,7 +310,7 @@ describe('actions that write', () => {
     expect([visit.get('OwnerId'), flags('ActivityContact', 'ContactName')]).toEqual([OwnerId, ['Ben']]);
   });
 
-  it('saves an answer to an invitation once', async () => {
+  it('saves a repeated answer to an invitation only once', async () => {
     const answer = (value: string) =>
       handleAction({ value }, 'accounts', contact, undefined, {
         stateId,
@@ -326,7 +326,7 @@ describe('actions that write', () => {
   it.each([
     ['NOT_STARTED', 'COMPLETE'],
     ['COMPLETE', 'IN_PROGRESS'],
-  ])('ticks a task from %s to %s', async (from, StatusCode) => {
+  ])('changes a task from %s to %s when the user taps its box', async (from, StatusCode) => {
     await toggleTask(
       await stored('tasks', { ActivityId: 1, StatusCode: from }),
       { objectName: 'tasks' },
@@ -336,7 +336,7 @@ describe('actions that write', () => {
     await expect.poll(() => saved).toMatchObject([{ StatusCode }]);
   });
 
-  it('shows a task as done offline only when the device has written it down', async () => {
+  it('shows a task as completed offline only after the device has stored the change', async () => {
     const task = await stored('tasks', { ActivityId: 1, StatusCode: 'NOT_STARTED' });
     const data = Object.assign(new model.CollectionOfRows(), { rows: [task] });
     state.store.dispatch(actions.fetchObjectsSuccess(stateId, data, { objectName: 'tasks' }));
@@ -351,14 +351,14 @@ describe('actions that write', () => {
     expect(new Set(writtenWhenShown)).toEqual(new Set([1]));
   });
 
-  it('takes a task up again that is tapped a second time while its tick is saved', async () => {
+  it('reopens a task that is tapped again while its completion is being saved', async () => {
     const task = await stored('tasks', { ActivityId: 1, StatusCode: 'NOT_STARTED' });
     void toggleTask(task, { objectName: 'tasks' }, stateId, 'list');
     void toggleTask(task, { objectName: 'tasks' }, stateId, 'list');
     await expect.poll(() => saved).toMatchObject([{ StatusCode: 'COMPLETE' }, { StatusCode: 'IN_PROGRESS' }]);
   });
 
-  it('marks a related record as a favourite under the name of its own type', () => {
+  it('marks a related record as a favorite under the name of its own type', () => {
     const mapping = getPrimaryFieldMapping([{ sourceKey: 'PartyId', targetKey: 'AccountPartyId' }]);
     expect(mapping).toEqual({ AccountPartyId: 'PartyId' });
     toggleFavorite(contact, { objectName: 'accounts' }, stateId, undefined, { name: 'contacts' }, mapping, {});
@@ -366,7 +366,7 @@ describe('actions that write', () => {
   });
 });
 
-describe('actions that go to another app', () => {
+describe('actions that open another app', () => {
   const calling = { value: 'CALL', actionTargetValue: '061 555 010' };
 
   const listed = { ...invitee(1), name: 'contacts', props: { childName: 'ActivityContact' } };
@@ -374,19 +374,22 @@ describe('actions that go to another app', () => {
   it.each([
     ['a related contact', relatedContact, { contactId: 3 }],
     ['an item of a collection', () => ({ childObject: listed }), { contactName: 'Ann' }],
-  ])('calls %s after a question, and has it logged once when the user is back', async (_who, whom, params) => {
-    act(calling, whom());
-    await press('Call');
-    await expect.poll(() => app.phone.links.opened).toEqual(['tel:061555010']);
+  ])(
+    'calls %s after a confirmation, and opens the form to log the call once when the user returns',
+    async (_who, whom, params) => {
+      act(calling, whom());
+      await press('Call');
+      await expect.poll(() => app.phone.links.opened).toEqual(['tel:061555010']);
 
-    webstore.WebStoreFactory.getSessionStore().set(Constants.BOOTSTRAP_COMPLETE_FLAG, 'yes');
-    resumeApplication();
-    resumeApplication();
-    expect(place()).toMatchObject(['edit', { contextParams: { params, logOutbound: true } }]);
-    expect([router.depth, getCurrentRow()]).toEqual([0, visit]);
-  });
+      webstore.WebStoreFactory.getSessionStore().set(Constants.BOOTSTRAP_COMPLETE_FLAG, 'yes');
+      resumeApplication();
+      resumeApplication();
+      expect(place()).toMatchObject(['edit', { contextParams: { params, logOutbound: true } }]);
+      expect([router.depth, getCurrentRow()]).toEqual([0, visit]);
+    },
+  );
 
-  it('asks for no call to who wants none', async () => {
+  it("doesn't offer to call people who don't want calls", async () => {
     const box = host.querySelector('kx-vkm-alert-box');
     await expect.poll(() => box?.classList.contains('kx-complete')).toBe(true);
     const asking = box && vi.spyOn(box, 'showConfirm').mockReturnValue();
@@ -397,13 +400,13 @@ describe('actions that go to another app', () => {
     expect(asking).toHaveBeenCalledOnce();
   });
 
-  it('offers a text message also to who wants no calls', async () => {
+  it("offers a text message even to people who don't want calls", async () => {
     act({ value: 'MOBILE', actionTargetValue: '087 1' }, { childObject: invitee(2) });
     await press('Text message');
     await expect.poll(() => app.phone.links.opened).toEqual(['sms:0871']);
   });
 
-  it('writes to all invitees but the owner, in the mail app of the company', async () => {
+  it("writes to all invitees except the owner, in the company's mail app", async () => {
     act({ value: 'EMAILALLINVITEES' });
     await expect.poll(() => app.phone.links.opened).toEqual(['mailto:tom@us.ie,ann@c.ie?subject=Q%26A%20on%20site']);
     ApplicationCacheService.getInstance().set(Constants.EMM_MAIL_CLIENT_KEY, 'outlook');
@@ -411,7 +414,7 @@ describe('actions that go to another app', () => {
     await expect.poll(() => app.phone.links.opened[1]).toBe('ms-outlook://emails/new?to=ciara%40c.ie');
   });
 
-  it('has nothing logged of a mail that no app took', async () => {
+  it('logs no email if no app could open it', async () => {
     app.phone.fail('links.openExternal', new Error('No app'));
     act({ value: 'EMAIL', actionTargetValue: 'ann@c.ie' });
     await isTold(/No app on this phone/);
@@ -419,7 +422,7 @@ describe('actions that go to another app', () => {
     await press('OK');
   });
 
-  it('shares both links, and tells when that fails', async () => {
+  it('shares both links, and informs the user if that fails', async () => {
     webstore.WebStoreFactory.getSessionStore().set('host', 'crm.test');
     act({ value: 'SHARE' }, { key: 9, labelSingular: 'Appointment' });
     const text = expect.stringMatching(/Appointment \n.*entity=appointments&key=9 \n.*ActivityId%253D9/);
@@ -430,7 +433,7 @@ describe('actions that go to another app', () => {
     await press('OK');
   });
 
-  it('shares no record that is only on the phone, since its link would lead nobody there', async () => {
+  it("refuses to share a record that is only on the phone, because its link wouldn't work", async () => {
     act({ value: 'SHARE' }, { key: 'local_9_key' });
     await isTold(/as soon as it has been sent/);
     expect(app.phone.shareSheet.shared).toEqual([]);

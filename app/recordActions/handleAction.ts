@@ -57,8 +57,8 @@ const handlers: Readonly<Record<string, (request: ActionRequest) => ActionResult
 };
 
 /**
- * Does what the user chose for a record. Writes are not waited for: the store tells how they went, under the state's id,
- * or with "-commit" behind that where a child item was changed. The user is told of those that fail.
+ * Performs the action that the user has chosen for a record. Doesn't wait for writes: the store reports their results
+ * under the state ID, followed by "-commit" if a child item was changed. Users are informed about writes that fail.
  */
 export function handleAction(
   action: ChosenAction,

@@ -3,10 +3,13 @@ import { showMessage } from '../dialogs/dialogUtils.ts';
 import { commitPathSubscription } from '../dialogs/toastBannerHelper.ts';
 import { say } from '../i18n/dialogs.ts';
 
-/** Milliseconds. */
+/** Milliseconds until the message about the progress disappears. */
 const progressBannerTime = 5000;
 
-/** Tells the user how a lead becomes an opportunity. A conversion that waits in the queue is told of there. */
+/**
+ * Informs the user about the conversion of a lead to an opportunity. If the conversion is queued, its result is
+ * reported by the queue.
+ */
 export async function followLeadConversion(stateId: string, lead: model.Row): Promise<void> {
   if (util.Utility.isOnline() && !(await util.Utility.isDeferredWriteEnabled())) {
     commitPathSubscription(`row.${stateId}-commit`, String(lead.get('Name') ?? ''));

@@ -6,7 +6,10 @@ import { saveChange } from './saveChange.ts';
 
 type Property = 'primaryFlag' | 'primaryField' | 'ownerFlag' | 'ownerField';
 
-/** The attribute of a child collection that the application definition gives a property, and what it says for yes and no. */
+/**
+ * Finds the attribute of a child collection that has a certain property in the application definition, and its values
+ * for yes and no.
+ */
 export function getChildFieldDetailsForProperty(type: model.TypeDefinition, childName: string, property: Property) {
   const attributes = [...(type.children.get(childName)?.attributes.values() ?? [])];
   const attribute = attributes.find(({ properties }) => properties[property] === 'true');
@@ -15,7 +18,9 @@ export function getChildFieldDetailsForProperty(type: model.TypeDefinition, chil
   return { fieldName: attribute.name, fieldValue };
 }
 
-/** What a record repeats of its marked item. `id` is the item's value of the attribute that says whom it stands for. */
+/**
+ * Returns the values of the marked item that its record repeats. `id` identifies the person for whom the item stands.
+ */
 type Repeated = (record: { objectName: string; collection: string }, item: Values, id: unknown) => Values;
 
 function ofProduct(item: Values): Values {
@@ -41,7 +46,7 @@ const ofPrimary: Repeated = ({ objectName, collection }, item, id) => {
 const ofOwner: Repeated = ({ objectName }, item, id) =>
   ['tasks', 'appointments'].includes(objectName) ? { OwnerName: item.AssigneeName, OwnerId: id } : {};
 
-/** Moves a mark to the chosen item. Choosing the item that has it takes it away. */
+/** Moves a flag to the chosen item. If that item already has the flag, removes it. */
 function mark(request: ActionRequest, role: 'primary' | 'owner', repeated: Repeated): ActionResult {
   const { objectName, row, stateId, childObject } = request;
   if (!childObject) return undefined;

@@ -8,7 +8,7 @@ import { either } from '../i18n/translate.ts';
 
 const say = either(errorInfoTexts, recordActionsTexts);
 
-/** Opens the phone's dialler, messages or mail, and returns whether it did. Where it cannot, the user is told. */
+/** Opens the phone's app for calls, messages or email. Returns whether that worked. If not, the user is informed. */
 export async function openDeviceAction(
   kind: DeviceActionKind,
   target: string | undefined,
@@ -20,7 +20,7 @@ export async function openDeviceAction(
     await Runtime.current.platform.links.openExternal(deviceAddress(kind, target, extra, facts));
     return true;
   } catch (error) {
-    log.VKCoreLogger.getLogger().error(`No app was opened for "${kind}": `, error);
+    log.VKCoreLogger.getLogger().error(`Failed to open an app for "${kind}": `, error);
     showAlert({ title: say('errorMessages.ERROR_TITLE'), message: say('errorMessages.NO_APP_FOR_ACTION') });
     return false;
   }

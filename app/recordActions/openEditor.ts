@@ -10,7 +10,7 @@ import { findChildItem } from '../navigation/recordFacts.ts';
 import { Constants, type NavigationAction, type UserActionId } from '../vocabulary/index.ts';
 import { type ActionRequest, findTopic, subjectOf } from './actionRequest.ts';
 
-// Actions that lead to another screen.
+// Actions that open another screen.
 
 export function create(request: ActionRequest): undefined {
   const { action, objectName, relatedObject } = request;
@@ -18,7 +18,7 @@ export function create(request: ActionRequest): undefined {
   if (!target) return;
   const subject = subjectOf(request);
   const contextParams = { action: action.name };
-  // The action belongs to the layout, which all records share: the screen gets a copy of its target.
+  // All records share the layout's action, so the screen gets a copy of its target.
   const named = { ...target, name: target.name ?? '' };
   if (target.isChild) {
     const parameters = { childObject: { ...named, type: 'create' }, ...(!relatedObject && { contextParams }) };
@@ -78,7 +78,7 @@ function openLog(form: LogForm, request: ActionRequest, contextParams: Readonly<
   handleNavigation(navigation, objectName, findTopic(request), userActionId, { contextParams });
 }
 
-/** The person whom the action is on, or whom the record names. */
+/** Returns the person for whom the action is, or to whom the record refers. */
 function findPartner(request: ActionRequest): ContactParams {
   const { row, childObject: child } = request;
   if (child) return getLogCallParamsOfChild(findChildItem(row, child), child.name);

@@ -12,13 +12,13 @@ import { type ActionRequest, findTopic, subjectOf } from './actionRequest.ts';
 import { openDeviceAction } from './openDeviceAction.ts';
 
 export interface ContactRequest extends ActionRequest {
-  /** The user has gone on to the other app. */
+  /** Called when the user has gone on to the other app. */
   readonly onLeave?: () => void;
 }
 
 const actionTypes = { phone: Constants.ACTION_CALL, text: Constants.ACTION_TEXT, email: Constants.ACTION_EMAIL };
 
-/** Notes whom the user leaves the app for, so that they can log it when they come back. */
+/** Remembers whom the user is contacting in another app, so that they can log it when they return. */
 async function leaveFor(kind: DeviceActionKind, request: ContactRequest, userActionId?: UserActionId): Promise<void> {
   const { action, objectName, childObject, relatedObject } = request;
   if (!childObject && relatedObject?.name === 'contacts') outboundContact.leave(relatedObject.rowObject);
@@ -29,7 +29,7 @@ async function leaveFor(kind: DeviceActionKind, request: ContactRequest, userAct
   else outboundAction.take();
 }
 
-/** Whom the number belongs to. */
+/** Returns the name of the person to whom the number belongs. */
 function nameOf({ row, childObject, relatedObject }: ContactRequest): string {
   const person = childObject && findChildItem(row, childObject);
   const name = person?.ContactName ?? person?.AssigneeName ?? person?.PartyName;
@@ -55,7 +55,7 @@ export function call(request: ContactRequest): undefined {
   });
 }
 
-/** A mobile number is offered also to those who want no calls. */
+/** Also offers mobile numbers of people who don't want calls. */
 export function callOrText(request: ContactRequest): undefined {
   openActionSheet({
     title: request.action.actionTargetValue,
@@ -73,7 +73,7 @@ export function email(request: ContactRequest): undefined {
   void leaveFor('email', request, Constants.EMAIL_ACTION);
 }
 
-/** To everybody but the owner. */
+/** Writes to everybody except the owner. */
 export function emailInvitees(request: ActionRequest): undefined {
   const values = subjectOf(request).row.getCurrentValues();
   const colleagues = itemsOf(values, 'ActivityAssignee').filter((item) => item.PrimaryAssigneeFlag !== 'Y');

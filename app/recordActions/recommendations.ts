@@ -22,27 +22,27 @@ const serviceNames: Readonly<Record<string, string | undefined>> = {
   opportunities: 'Opportunity',
 };
 
-/** What the recommendation service calls a type of record. */
+/** Returns the recommendation service's name for an object type. */
 export const convertObjectNameToGQLObjectName = (objectName: string): string => serviceNames[objectName] ?? objectName;
 
-/** The record that a recommendation is about, and where it is shown. */
+/** Record that a recommendation is about, and the screen that shows it. */
 export interface RecommendedFor {
   readonly stateId: string;
   readonly objectName: string;
   readonly labelSingular: string;
   readonly row: model.Row;
-  /** As far as the screen knows them. */
+  /** Contacts of the record that the screen has loaded. */
   readonly contacts: readonly model.Row[];
 }
 
-/** The one to talk to about a record: a contact itself, or whom the record names first. */
+/** Returns the person to contact about a record: the record itself if it's a contact, or else its primary contact. */
 export function retrievePrimaryContactDetails({ objectName, row, contacts }: RecommendedFor): model.Row | undefined {
   if (objectName === 'contacts') return row;
   const key = row.get('PrimaryContactPartyId') ?? row.get('PrimaryContactId');
   return contacts.find((contact) => util.isSameKey(contact.get('PartyId'), key));
 }
 
-/** The task, or a way to reach the contact, which comes from the contact's card. */
+/** Either the task, or a way to reach the contact, which comes from the contact's card. */
 interface OverlayChoice {
   readonly id: string;
   readonly label: string;
@@ -50,7 +50,7 @@ interface OverlayChoice {
   readonly actionTargetValue?: string;
 }
 
-/** Opens the form that a recommendation proposes. Where it is a task, the user first sees whom it is about. */
+/** Opens the form that a recommendation proposes. Before a task, shows the user the contact whom it's about. */
 export async function followRecommendation(key: SuggestionKey, about: RecommendedFor): Promise<void> {
   const { stateId, objectName, labelSingular } = about;
   setRecommendationFeedbackResponseCode(

@@ -18,7 +18,10 @@ const confirmations: readonly string[] = [
   Constants.ACTION_CONFIRM_DELETE_APPT_SERIES_ONLY,
 ];
 
-/** What a lead says of its main product. The server would bring the item back from these. */
+/**
+ * Fields in which a lead repeats its main product. If they weren't cleared, the server would restore the item from
+ * them.
+ */
 const productFields = [
   'PrimaryInventoryItemId',
   'InventoryItemDescription',
@@ -44,10 +47,13 @@ function removeItem({ objectName, row, stateId }: ActionRequest, child: ChildObj
 
 type ShownPlace = Parameters<typeof actions.deleteRow>[1];
 
-/** In milliseconds. What is done by then needs no word. */
+/** Milliseconds before a message about the deletion appears. Most deletions are faster, and need none. */
 const patience = 200;
 
-/** The record stays where it is until the server has agreed, so the user is told that this is under way. */
+/**
+ * The record stays visible until the server has confirmed the deletion, so a message tells the user that it's in
+ * progress.
+ */
 async function deleteRecord(key: string, place: ShownPlace, row: model.Row): Promise<void> {
   const messageId = `deletion-${row.getUniqueKey()}`;
   const message = { message: say('actions.deleting'), messageId, isToastBanner: true };
@@ -57,9 +63,10 @@ async function deleteRecord(key: string, place: ShownPlace, row: model.Row): Pro
   PageMessages.getInstance().remove((shown) => shown.messageId === messageId);
 }
 
-/** An appointment that recurs goes with its whole series only when the record of the series is deleted. */
+/** Deletes the record of the series itself. Otherwise only one appointment would be deleted. */
 async function deleteSeries(key: string, place: ShownPlace, seriesId: unknown): Promise<void> {
-  // The user may leave the screen meanwhile, and what was read under its id would go with it.
+  // Uses its own key: if the user leaves the screen in the meantime, everything that was read under the screen's ID is
+  // released.
   const readKey = `series-${crypto.randomUUID()}`;
   const request = getRouteDefForPrimaryKey(place.objectName, seriesId, 'detail');
   const findSeries = () => state.store.getState().detail[readKey]?.data?.rows[0];
@@ -78,7 +85,7 @@ async function deleteSeries(key: string, place: ShownPlace, seriesId: unknown): 
   state.store.dispatch(actions.releaseReads([readKey]));
 }
 
-/** Deletes a child item, a related record or the record itself, unless the user was asked and did not confirm. */
+/** Deletes a child item, a related record or the record itself, unless the user was asked and didn't confirm. */
 export function remove(request: ActionRequest): ActionResult {
   const { action, stateId, storeType, childObject, relatedObject } = request;
   if (action.childActionSelected && !confirmations.includes(action.childActionSelected.id)) return undefined;

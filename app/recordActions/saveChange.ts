@@ -1,15 +1,15 @@
 import { actions, type model, Runtime, state } from 'vkcore';
 
-/** Where a save is told of: the key in the store, and what the screen says of the record. */
+/** Where the result of a save is reported: the key in the store, and the screen's description of the record. */
 export interface SavePlace {
   readonly key: string;
   readonly request: actions.CommitRequest;
 }
 
-/** Changes a record, and names the fields and child collections that it has touched. */
+/** Changes a record. Returns the names of the changed fields and child collections. */
 export type Change = () => readonly string[];
 
-/** Called with the key under which the device has the change. Undefined where it can't keep any. */
+/** Called with the key under which the device has stored the change. Undefined if the device can't store any. */
 export type KeptListener = (key: string | undefined) => void;
 
 class Saves {
@@ -33,9 +33,10 @@ async function save(
 }
 
 /**
- * Changes a record, saves it and returns whether that worked. Why it did not stands in the store. A refused change is taken
- * back: screens show this very row, and its next save would carry it along. For that reason too, a change is made only when
- * the one before it is settled. `onKept` is called when the device has the change, should the server take longer.
+ * Changes a record, saves it, and returns whether that worked. If it didn't, the store contains the reason. A refused
+ * change is reverted, because screens show this very row, and its next save would include the change. For the same
+ * reason, each change waits until the previous one is settled. `onKept` is called when the device has stored the
+ * change, which may be before the server answers.
  */
 export function saveChange(place: SavePlace, row: model.Row, change: Change, onKept?: KeptListener): Promise<boolean> {
   const { lastOpen } = Runtime.current.get(Saves);

@@ -5,7 +5,10 @@ import { handleNavigation } from '../navigation/actionHandler.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { Constants } from '../vocabulary/index.ts';
 
-/** Begins a new record from a business card, once the user has a photo of it. `photographed` is told just before the form opens. */
+/**
+ * Starts a new record from a business card, as soon as the user has a photo of the card. Calls `photographed` just
+ * before the form opens.
+ */
 export function askForCard(objectName: string, photographed?: () => void): void {
   openActionSheet({
     title: say('list.ADD_CARD_TITLE'),
@@ -24,7 +27,7 @@ export function askForCard(objectName: string, photographed?: () => void): void 
   });
 }
 
-/** The form reads the card. It gets all that the camera knows of the photo. */
+/** Passes the photo, with all of the camera's data about it, to the form. The form reads the card. */
 async function scanCard(objectName: string, photoTaken: boolean, photographed?: () => void): Promise<void> {
   const options = { quality: 50, shouldScanText: true } as const;
   try {

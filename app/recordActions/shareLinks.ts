@@ -9,7 +9,7 @@ import type { ActionRequest } from './actionRequest.ts';
 
 const say = either(errorInfoTexts, recordActionsTexts);
 
-/** The page of the web application: its two nodes, and what stands before the key. */
+/** Page of the web application: its two nodes, and the text before the key. */
 type WebPage = readonly [globalNode: string, taskNode: string, keyAttribute: string];
 
 const activityPage: WebPage = ['WQG_ACTIVITIES_CRM_CARD', 'WQG_ACTIVITIES_ACTIVITIES_CRM', 'ActivityId'];
@@ -53,10 +53,10 @@ export function makeShareLinks(host: string, objectName: string, key: unknown): 
   return { mobileUrl, suiUrl };
 }
 
-/** Hands the links of a record to the app that the user picks. */
+/** Shares the links to a record with an app that the user chooses. */
 export async function shareRecord({ objectName, key, relatedObject, labelSingular }: ActionRequest): Promise<void> {
   const sharedKey = relatedObject ? relatedObject.itemKey?.value : key;
-  // No server knows it, and a link to it would lead nobody there.
+  // No server has the record yet, so a link to it wouldn't work.
   if (util.Utility.isLocalPrimaryKey(sharedKey)) {
     showAlert({ message: say('errorMessages.SHARE_UNSENT') });
     return;

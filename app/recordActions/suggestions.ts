@@ -16,8 +16,8 @@ type ResponseCode = (typeof responses)[keyof typeof responses];
 type CardKey = Pick<SuggestionKey, 'value' | 'suggestionRow' | 'userActionData' | 'userActionResource'>;
 
 /**
- * Resolves with whether the answer was saved, and never rejects. Saved under a key of its own: the screen would take a
- * write under its state's id for one of its record.
+ * Resolves with whether the answer was saved. Never rejects. Uses its own key, because the screen would mistake a write
+ * under its state ID for a change to its record.
  */
 export async function setSuggestionRecipientResponseCode(
   stateId: string,
@@ -49,16 +49,18 @@ export function setRecommendationFeedbackResponseCode(
   void state.store.dispatch(actions.submitRecommendationFeedback(stateId, { recommendationFeedbackState }));
 }
 
-/** By its key, until the form that follows it is saved. */
+/** Suggestion by its key, available until the form that follows it is saved. */
 export const followedSuggestion = new HandOver<unknown>((key) => `${key}-suggestionRow`);
 
-/** What the form needs to fill itself, and to answer the suggestion once it is saved. */
+/** Returns the data that the form needs to fill itself in, and to answer the suggestion after it's saved. */
 function handOver({ value, suggestionRow, userActionData }: CardKey, refObjName: string) {
   followedSuggestion.leave(suggestionRow, String(value));
   return { fromSalesSuggestions: true, suggestionPayload: userActionData, keyValue: value, refObjName };
 }
 
-/** Tells the server that the user has done what was proposed. To be called once the form that follows it is saved. */
+/**
+ * Reports to the server that the user has followed a suggestion or recommendation. Call this after the form is saved.
+ */
 export function answerFollowed(stateId: string, { keyValue, fromRecommendations, refObjName }: ContextParams): void {
   const followed = followedSuggestion.take(String(keyValue));
   if (fromRecommendations) {
@@ -70,7 +72,7 @@ export function answerFollowed(stateId: string, { keyValue, fromRecommendations,
 
 const keyNames: Readonly<Record<string, string>> = { contacts: 'PartyId', opportunities: 'OptyId', leads: 'LeadId' };
 
-/** Opens the form in which the user follows a sales suggestion. */
+/** Opens the form with which the user follows a sales suggestion. */
 export function onActionSuggestion(stateId: string, card: CardKey | undefined, objectName: string): void {
   if (!(card?.suggestionRow instanceof model.Row)) return;
   const contextParams = handOver(card, objectName);
@@ -104,7 +106,7 @@ const waysToReach = new Map([
   [Constants.ACTION_EMAIL, { reach: email, field: 'EmailAddress' }],
 ]);
 
-/** Calls or writes to the contact of a recommendation, which then counts as followed. */
+/** Calls or writes to the contact of a recommendation. The recommendation then counts as followed. */
 export function handleRecommendationOverlayContactCardActions(
   choice: { readonly id: string; readonly actionTargetValue?: string | undefined },
   stateId: string,

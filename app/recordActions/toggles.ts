@@ -8,17 +8,20 @@ import { Constants, type UserActionId } from '../vocabulary/index.ts';
 import { type ActionRequest, subjectOf } from './actionRequest.ts';
 import { type Change, type SavePlace, saveChange, saveValues } from './saveChange.ts';
 
-// What a single tap on a card changes.
+// Changes that users make with a single tap on a card.
 
-/** What the screen shows, as its route names it. */
+/** Records that the screen shows, in the form that routes use. */
 export interface Feature {
   readonly objectName: string;
   readonly type?: string | undefined;
-  /** The screen shows the record among those that belong to its own. */
+  /** True if the record is shown as related to the screen's own record. */
   readonly isRelated?: boolean;
 }
 
-/** From the field of related records to that of their parent. Pairs after the first only carry titles along. */
+/**
+ * Maps the field of related records to the field of their parent. Only the first pair links the records. Further pairs
+ * just copy titles.
+ */
 export function getPrimaryFieldMapping([pair]: readonly FieldPair[] = []): FieldMapping {
   return pair ? { [pair.targetKey]: pair.sourceKey } : {};
 }
@@ -42,8 +45,9 @@ const taskGestures: Readonly<Record<string, UserActionId>> = {
 };
 
 /**
- * The box is ticked while the server takes its time, and goes back if it refuses. Before that the device has written it down,
- * which takes a moment: what the user has seen as done must still be so if the app ends.
+ * Shows a change while the server is still processing it, and reverts it if the server refuses. Only shows it after the
+ * device has stored it, which takes a moment: a task that the user has seen as completed must stay completed if the app
+ * ends.
  */
 async function tick(place: SavePlace, row: model.Row, change: Change): Promise<void> {
   const show = () => state.store.dispatch(actions.changeShownRows(place.key, place.request));
@@ -52,8 +56,8 @@ async function tick(place: SavePlace, row: model.Row, change: Change): Promise<v
 }
 
 /**
- * Completes a task, or takes it up again. `source` is the kind of screen: "list", "detail", "bot" and so on. Resolves when
- * the save is settled, whose outcome stands in the store.
+ * Completes a task, or reopens it. `source` is the kind of screen: "list", "detail", "bot" and so on. Resolves when the
+ * save is finished. The store contains its result.
  */
 export async function toggleTask(
   task: model.Row,
@@ -72,7 +76,7 @@ export async function toggleTask(
   });
 }
 
-/** `shown` is what the screen holds in the store; it gets that again, with the new mark. */
+/** `shown` contains the screen's rows in the store. They are stored again, with the new mark. */
 export function toggleFavorite(
   row: model.Row,
   feature: Feature,
@@ -85,7 +89,7 @@ export function toggleFavorite(
   void state.store.dispatch(actions.toggleFavorite(stateId, routeOf(feature, ...relation), row, shown, relatedKey));
 }
 
-/** `objective` is an item of the record's objectives. */
+/** `objective` is an item from the record's objectives. */
 export function toggleObjective(stateId: string, objectName: string, objective: Values, row: model.Row): void {
   const name = 'ActivityObjectives';
   const keyName = model.Row.getChildPrimaryKeyName(name, row.getDefinition().typeDefinition) ?? '';
@@ -104,7 +108,7 @@ const responseCodes: Readonly<Record<string, string>> = {
   [Constants.ACTION_TENTATIVELY_ACCEPT_APPT]: 'TENTATIVELY_ACCEPT',
 };
 
-/** Answers the invitation that the action is on. */
+/** Answers the invitation for which the action was chosen. */
 export function respond(request: ActionRequest): undefined {
   const { action, stateId, storeType = 'detail', relatedObject } = request;
   const { objectName, row } = subjectOf(request);
@@ -112,7 +116,7 @@ export function respond(request: ActionRequest): undefined {
   handleApptInvite(action.value ?? '', row, feature, stateId, storeType);
 }
 
-/** Answers an invitation. With `noCommit` the screen saves the appointment itself. */
+/** Answers an invitation. If `noCommit` is true, the screen saves the appointment itself. */
 export function handleApptInvite(
   actionId: string,
   appointment: model.Row,

@@ -11,13 +11,13 @@ it.each([
   ['application/pdf', 'file'],
   ['', 'url'],
   [undefined, 'url'],
-])('shows %s as %s', (contentType, kind) => {
+])('treats the content type %s as %s', (contentType, kind) => {
   expect(kindOf(contentType)).toBe(kind);
 });
 
 it.each([
   ['offer.v2.pdf', 'offer.v2'],
   ['README', 'README'],
-])('calls the file %s %s', (fileName, title) => {
+])('the title of the file %s is %s', (fileName, title) => {
   expect(getFileTitle(fileName)).toBe(title);
 });

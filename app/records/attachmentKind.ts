@@ -1,10 +1,10 @@
 import { getTextLocale } from '../i18n/textLocale.ts';
 import type { IconName } from '../icons/names.ts';
 
-/** "url" is a link to a page of the web, which has no file. */
+/** "url" is a link to a web page, without a file. */
 export type AttachmentKind = 'image' | 'video' | 'audio' | 'file' | 'url';
 
-/** The app's own recordings have a type that is none of the audio types. */
+/** The app's own recordings have a type that isn't among the audio types. */
 const isAudio = (type: string) => type.includes('audio') || type === 'application/wav';
 
 export function kindOf(contentType: string | null | undefined): AttachmentKind {
@@ -17,7 +17,7 @@ export function kindOf(contentType: string | null | undefined): AttachmentKind {
 
 const extensionOf = (fileName: string) => /\.([^.]+)$/.exec(fileName)?.[1] ?? '';
 
-/** Without its extension. */
+/** Returns the file name without its extension. */
 export const getFileTitle = (fileName: string): string => fileName.replace(/\.[^.]*$/, '');
 
 export function getFileIcon(fileName: string): IconName {
@@ -35,6 +35,6 @@ export function formatFileSize(bytes: number): string {
   return new Intl.NumberFormat(getTextLocale(), options).format(size);
 }
 
-/** Such as "PDF - 3.2 MB". */
+/** Returns a description such as "PDF - 3.2 MB". */
 export const describeFile = (fileName: string, contentType: string, bytes: number): string =>
   `${extensionOf(fileName).toUpperCase() || contentType} - ${formatFileSize(bytes)}`;

@@ -4,7 +4,7 @@ import { logGesture } from '../shell/userActionLog.ts';
 import { Constants, type UserActionId } from '../vocabulary/index.ts';
 import type { ListSort, SortChoice } from './list/listSort.ts';
 
-/** Choosers mark what is in force. */
+/** Adds a check mark to the current choice in an action sheet. */
 export const marked = <Choice extends object>(choice: Choice, isChosen: boolean) => ({
   ...choice,
   ...(isChosen && { icon: 'check', valueClasses: 'action-sheet-item list-choice-chosen' }),

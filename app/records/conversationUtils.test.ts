@@ -7,7 +7,7 @@ import { ptqProcessedSubscription, rememberMessage } from './conversationUtils.t
 
 const app = useOfflineApp();
 
-it('remembers what a logged e-mail is about after a sign-out, when the device knows none of its records', async () => {
+it('remembers what a logged email is about after a sign-out, when the device has no records', async () => {
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', PartyId: '5' });
   const message = await sampleRecord('conversationMessages', { AccountPartyId: 7 });
   const MessageId = 'local_12_key';

@@ -6,12 +6,14 @@ import { getUserInfo } from '../userAccess/userSettings.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { findServerKey, isRecordKey as isKey, type RecordKey as Key, readUnseen } from './saving/sentRecords.ts';
 
-// Both are kept as JSON, which interfaces are not known to be.
+// The next two are type aliases because they are stored as JSON, and TypeScript doesn't accept interfaces as JSON.
 
-/** A record that a conversation is about. */
+/** Record that a conversation is about. */
 type Reference = { readonly ObjectTypeCd: string; readonly ObjectId: Key; readonly ObjectNumber?: string };
 
-/** A logged e-mail whose conversation does not name yet what it is about. Its key is the device's own until it is sent. */
+/**
+ * Logged email whose conversation doesn't refer to its records yet. `MessageId` is a local key until the email is sent.
+ */
 type LoggedMessage = { readonly MessageId: Key; readonly references: readonly Reference[] };
 
 const kinds = [
@@ -20,14 +22,14 @@ const kinds = [
   ['CRV_WQJ_LM_LEADS', 'LeadId', 'LeadNumber'],
 ] as const;
 
-/** What a message is about, in the order in which its conversation names that. */
+/** Returns the records that a message is about, in the order in which its conversation lists them. */
 export const findReferences = (message: Values): readonly Reference[] =>
   kinds.flatMap(([ObjectTypeCd, idName, numberName]) => {
     const [ObjectId, number] = [message[idName], message[numberName]];
     return isKey(ObjectId) ? { ObjectTypeCd, ObjectId, ...(isKey(number) && { ObjectNumber: String(number) }) } : [];
   });
 
-/** A conversation that names a record of some kind already goes on with that one. */
+/** Adds references to a conversation. If it already refers to a record of the same kind, that reference stays. */
 export function addReferences(conversation: model.Row, references: readonly Reference[]): void {
   const child = 'conversationReferences';
   for (const reference of references) {
@@ -55,10 +57,13 @@ const readMessage = (kept: unknown): readonly LoggedMessage[] =>
     : [];
 
 function logFailure(error: unknown): void {
-  log.VKCoreLogger.getLogger().error('The conversation of a logged e-mail could not be completed: ', error);
+  log.VKCoreLogger.getLogger().error('Failed to complete the conversation of a logged email: ', error);
 }
 
-/** Outlives the app, since the server may get a message days later. One piece of work follows the other. */
+/**
+ * Stores logged emails across restarts, because the server may receive a message days later. Runs one task after
+ * another.
+ */
 class WaitingMessages {
   #last: Promise<void> = Promise.resolve();
 
@@ -66,11 +71,11 @@ class WaitingMessages {
     return this.#queue(async () => this.#keep([...(await this.#read()), message]));
   }
 
-  /** Forgets the messages for which `complete` says that nothing is left to do. */
+  /** Removes the messages for which `complete` returns true, because nothing is left to do for them. */
   complete(complete: (message: LoggedMessage) => Promise<boolean>): Promise<void> {
     return this.#queue(async () => {
       for (const message of await this.#read()) {
-        // One that fails is tried again with the next start, and keeps none of the others.
+        // A message that fails is retried after the next start, and doesn't stop the others.
         if (!(await complete(message).catch(logFailure))) continue;
         await this.#keep((await this.#read()).filter(({ MessageId }) => MessageId !== message.MessageId));
       }
@@ -99,8 +104,8 @@ class WaitingMessages {
 const waiting = () => Runtime.current.get(WaitingMessages);
 
 /**
- * Lets the conversation of a message name what the message is about, as soon as the server has it. While the message is being
- * saved, the device knows it by another key than it has in the end.
+ * Adds the records that a message is about to its conversation, as soon as the server has the message. Pass `MessageId`
+ * while the message is being saved: until then, the device knows it by another key than afterwards.
  */
 export async function rememberMessage(
   message: model.Row,
@@ -112,10 +117,10 @@ export async function rememberMessage(
   void ptqProcessedSubscription();
 }
 
-/** Goes on with all messages that the server has by now. */
+/** Completes the conversations of all messages that have reached the server. */
 export const ptqProcessedSubscription = (): Promise<void> => waiting().complete(completeConversation);
 
-/** From now on, each message that the queue has sent is followed up. */
+/** From now on, completes the conversation of each message after the queue has sent it. */
 export function followSentMessages(): void {
   const end = state.follow(
     ({ ptq }) => ptq.processed?.conversationMessages,
@@ -126,10 +131,10 @@ export function followSentMessages(): void {
 }
 
 async function completeConversation({ MessageId, references }: LoggedMessage): Promise<boolean> {
-  // After a sign-out the device knows no record, and would take each message for one that is gone.
+  // After a sign-out, the device has no records, and would treat every message as deleted.
   if (!util.Utility.isOnline() || !isAppReady()) return false;
   const key = await findServerKey(MessageId);
-  // Nobody will ever send it: the user has taken it back.
+  // The user has discarded the message, so it will never be sent.
   if (key === undefined) return true;
   if (util.Utility.isLocalPrimaryKey(key)) return false;
   const message = await readUnseen(

@@ -3,20 +3,17 @@ import type { LayoutField } from '../layout/layoutField.ts';
 import type { Values } from '../templates/record.ts';
 import { dependentKeyOf } from '../templates/values/listsOfValues.ts';
 
-/** Whose fields they are: a record's, or those of an item in one of its child collections. */
+/** Owner of the fields: a record, or an item in one of its child collections. */
 interface FieldOwner {
   readonly objectName: string;
   readonly row: model.Row;
   readonly childName?: string | undefined;
   readonly childIndex?: number | undefined;
-  /** The lists only say what codes mean, and can wait for records. */
+  /** True if the lists only provide texts for codes. They can then wait until the records are loaded. */
   readonly isAhead?: boolean;
 }
 
-/**
- * Fetches the lists of values that depend on what the owner has in other fields, as far as they are missing. All others come
- * with the record.
- */
+/** Fetches missing lists of values that depend on the owner's other fields. All other lists come with the record. */
 export function fetchDependentLists(owner: FieldOwner, fields: readonly LayoutField[], values: Values): void {
   const { objectName, childName } = owner;
   const lists = state.store.getState().lov[objectName];

@@ -2,8 +2,8 @@ import { actions, type model, state } from 'vkcore';
 import type { LayoutField } from '../layout/layoutField.ts';
 
 /**
- * Lists of values are fetched ahead of their use. Those that would explain codes on the screen are asked for once more by
- * this, and so go before the others.
+ * Requests lists of values again that are still being prefetched, but are needed for codes on the screen. They are then
+ * fetched before the others.
  */
 export class MissedLists {
   readonly #asked = new Set<string>();

@@ -2,8 +2,8 @@ import { actions, type model, state } from 'vkcore';
 import type { ScreenVisit } from './screenVisit.ts';
 
 /**
- * Fetches the record that a screen edits, as nobody will answer better: the server's where there is one to ask, and else
- * the device's. Undefined when nobody has it. Another record that the screen needs has a key of its own.
+ * Fetches the record that a screen edits, and waits for the final answer: the server's if it can be reached, or the
+ * device's. Undefined if neither has the record. Use a separate `key` for each additional record of the screen.
  */
 export async function readRecord(
   visit: ScreenVisit,
@@ -15,7 +15,7 @@ export async function readRecord(
   return state.store.getState().detail[key]?.data?.rows[0];
 }
 
-/** Resolves when nobody will answer a read of a record any more, or when the visit is over. */
+/** Resolves when the fetch of a record is finished, or when the visit is over. */
 export async function untilSettled(visit: ScreenVisit, key: string): Promise<void> {
   const isSettled = ({ detail }: state.State) => state.isSettled(detail[key]);
   if (isSettled(state.store.getState())) return;
@@ -25,7 +25,10 @@ export async function untilSettled(visit: ScreenVisit, key: string): Promise<voi
   });
 }
 
-/** What the server has of a record that a screen shows already. Undefined when it can't be asked, or doesn't answer. */
+/**
+ * Returns the server's version of a record that the screen already shows. Undefined if the server can't be reached or
+ * doesn't answer.
+ */
 export async function readNewerRecord(
   { stateId }: ScreenVisit,
   request: actions.RouteDef,

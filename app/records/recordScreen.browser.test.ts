@@ -40,7 +40,7 @@ beforeEach(() => {
 
 afterEach(() => vi.restoreAllMocks());
 
-it('stays for the next record of its kind, hears of none before it, and finds what it left on the way back', async () => {
+it('is reused for the next record, stops following the previous one, and restores its position on the way back', async () => {
   let screen: Summary | undefined;
   app.runtime.fill(screenLoader, async () => ({
     view: '',
@@ -70,7 +70,7 @@ it('stays for the next record of its kind, hears of none before it, and finds wh
   expect(screen?.renderState.value).toBe('');
 });
 
-it('is drawn anew once a frame, however many lists of values arrive', async () => {
+it('redraws once per frame, however many lists of values arrive', async () => {
   const visit = new ScreenVisit('1');
   const names = Array.from({ length: 60 }, (_, at) => `Code${at}`);
   const drawn: number[] = [];

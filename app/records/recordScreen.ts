@@ -11,22 +11,22 @@ import type { RouterState } from '../vocabulary/index.ts';
 import { ScreenVisit } from './screenVisit.ts';
 
 interface Place {
-  /** The button that led away from the screen. */
+  /** Button with which the user left the screen. */
   focused?: FocusPlace | undefined;
 }
 
 /**
- * What all screens for records share. They begin their work in `open` and never in their constructor: only then does their
- * view stand in the page.
+ * Base class of all screens that show records. Subclasses must begin their work in `open`, not in the constructor:
+ * their view isn't in the page before that.
  *
- * `Kept` is what a screen leaves in its `routerState` for the way back.
+ * `Kept` is the type of the data that a screen stores in its `routerState`, for when the user comes back.
  */
 export abstract class RecordScreen<Name extends RouterState, Kept extends object = object> implements ScreenViewModel {
   currentStateId: string;
   routerState: StateParameters[Name] & Partial<Kept> & Place;
-  /** "error" where the record or its type can't be shown. */
+  /** "error" if the record or its type can't be shown. */
   readonly renderState = observable<'' | 'error'>('');
-  /** How the type of the records presents itself, once that is known. */
+  /** Name, labels and icon of the records' type. Undefined until they are known. */
   readonly entity = observable<EntityDetails | undefined>(undefined);
 
   readonly #parameters: ScreenParameters;
@@ -40,15 +40,15 @@ export abstract class RecordScreen<Name extends RouterState, Kept extends object
     this.routerState = this.#readState();
   }
 
-  /** Shows what the state asks for. When this fails, the screen says so. */
+  /** Shows the records that the state refers to. If this rejects, the screen shows an error. */
   protected abstract open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void>;
 
-  /** The user leaves the state, and may come back to it. */
+  /** Called when the user leaves the state. They may come back to it. */
   protected close?(): void;
 
   /**
-   * Empties the screen for another state. A screen that has this stays when the user goes on to a state of the same kind.
-   * The router creates the others for each visit.
+   * Empties the screen for another state. If a subclass has this method, the router reuses the screen when the user
+   * goes on to a state of the same kind. All other screens are created for each visit.
    */
   protected reset?(): void;
 
@@ -84,7 +84,7 @@ export abstract class RecordScreen<Name extends RouterState, Kept extends object
   #readState(): StateParameters[Name] & Partial<Kept> & Place {
     const { localStore } = this.#parameters;
     const parameters = localStore.get<StateParameters[Name] & Partial<Kept> & Place>(this.currentStateId);
-    if (!parameters) throw new Error(`No way leads to the state "${this.currentStateId}"`);
+    if (!parameters) throw new Error(`The state "${this.currentStateId}" has no parameters`);
     return parameters;
   }
 
@@ -94,12 +94,12 @@ export abstract class RecordScreen<Name extends RouterState, Kept extends object
     openForAssistant(visit.stateId);
     if (this.#page) this.#followFocus(this.#page, visit);
     this.open(visit, this.#page).catch((error: unknown) => {
-      log.VKCoreLogger.getLogger().error(`The screen "${visit.stateId}" can't show its records: `, error);
+      log.VKCoreLogger.getLogger().error(`Failed to show the records of the screen "${visit.stateId}": `, error);
       if (!visit.isOver) this.renderState.value = 'error';
     });
   }
 
-  /** Those who go by keys are back where they left the screen. */
+  /** Moves the focus back to where keyboard users left the screen. */
   #followFocus(page: HTMLElement, { ended: signal }: ScreenVisit): void {
     const { routerState } = this;
     if (routerState.focused) returnFocus(page, routerState.focused, signal);
@@ -107,7 +107,7 @@ export abstract class RecordScreen<Name extends RouterState, Kept extends object
       routerState.focused = findFocusPlace(page, event);
     };
     page.addEventListener('focusin', follow, { signal });
-    // A tap beside all buttons can lead away, too.
+    // The user can also leave the screen by tapping something other than a button.
     const forget = () => {
       routerState.focused = undefined;
     };

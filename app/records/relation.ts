@@ -3,19 +3,19 @@ import type { KeyMapping } from '../layout/layoutField.ts';
 import type { ChildFacts, RelatedSection } from '../layout/layoutTemplate.ts';
 import type { ChildObject, FieldPair, ItemKey } from '../navigation/navigationParameters.ts';
 
-/** What a strip stands for. Its events hand this back. */
+/** Child collection or related list that a strip displays. The strip's events contain it. */
 export type StripSubject = ChildFacts | RelatedSection['related'];
 
-/** Cards have the value as one to follow. */
+/** Key of a card, whose value is observable. */
 type CardKey = Partial<ItemKey> & Pick<ItemKey, 'name'>;
 
-/** The pairs that say both sides. */
+/** Returns the pairs in which both keys are set. */
 export const toPairs = (mapping: readonly KeyMapping[] = []): readonly FieldPair[] =>
   mapping.flatMap(({ sourceKey, targetKey }) => (sourceKey && targetKey ? [{ sourceKey, targetKey }] : []));
 
 /**
- * What other screens and the record's actions are told of a strip, or of one of its cards. The layout's own entry is shared
- * by all records of the type, and so stays as it is.
+ * Describes a strip, or one of its cards, for other screens and for the record's actions. Returns a copy, because all
+ * records of the type share the layout's own object.
  */
 export function relationOf(subject: StripSubject, itemKey?: CardKey): ChildObject {
   const { name, label, props } = subject;

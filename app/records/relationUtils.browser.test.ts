@@ -28,7 +28,7 @@ const people: Relation = {
   },
 };
 
-/** Answers the question between the two ways. */
+/** Answers the question whether to pick or to create a record. */
 function answer(id: string): void {
   const sheet = document.createElement('kx-vkm-action-sheet');
   sheet.classList.add('kx-complete');
@@ -45,7 +45,7 @@ const opened = () => {
 const opportunity = () =>
   sampleRecord('opportunities', { OptyId: 7, OpportunityContact: { items: [{ PERPartyId: 3 }, { PERPartyId: 5 }] } });
 
-it('offers no one who takes part already, and parks the record for the way back', async () => {
+it('hides linked contacts in the picker, and parks the record until the user comes back', async () => {
   const row = await opportunity();
   answer('pick');
   onCardCreate({ stateId: 'summary-3', objectName: 'opportunities', row }, people, []);
@@ -56,7 +56,7 @@ it('offers no one who takes part already, and parks the record for the way back'
   expect([parkedRow.take('summary-3'), pickedFor.take('summary-3')]).toEqual([row, people.props]);
 });
 
-it('creates someone new who is joined with the record, and a plain relation without a question', async () => {
+it('joins a new contact with the record, and creates a simple related record without asking', async () => {
   const row = await opportunity();
   const caller = { stateId: 'summary-3', objectName: 'opportunities', row };
   onCardCreate(caller, { name: 'tasks' }, []);
@@ -68,7 +68,7 @@ it('creates someone new who is joined with the record, and a plain relation with
   expect([parkedRow.take('summary-3'), joiningName.take()]).toEqual([row, 'OpportunityContact']);
 });
 
-it('asks nothing of users who may not create the other record, such as a colleague', async () => {
+it('opens the picker without asking if the user may not create the other record', async () => {
   vi.mocked(services.AccessControlProvider.getInstance().hasAccess).mockReturnValue(false);
   onCardCreate({ stateId: 'summary-3', objectName: 'opportunities', row: await opportunity() }, people, []);
   await expect.poll(opened).toMatchObject({ objectName: 'contacts', mode: 'multi', parentStateId: 'summary-3' });

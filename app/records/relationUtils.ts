@@ -13,15 +13,15 @@ import { createdPartner, joiningName, joiningProps, parkedRow, pickedFor } from 
 
 const { CREATE, PICK } = Constants.RELATION_CREATION_OPTIONS;
 
-/** The item of the parked record that was being edited when the picker opened. */
+/** Item of the parked record that was being edited when the picker opened. */
 export const parkedItemKey = new HandOver<ItemKey>(`${Constants.CURRENT_ROW}-${Constants.CHILD_ITEM_KEY}`);
 
-/** A child collection, or a list of related records, that is to get one more. */
+/** Child collection or related list that is about to get another entry. */
 export interface Relation extends ChildObject {
   readonly isChild?: boolean;
 }
 
-/** The screen that the user comes back to, with the record that gets something. */
+/** Screen to which the user returns, with the record that gets the new entry. */
 interface Caller {
   readonly stateId: string;
   readonly objectName: string;
@@ -29,11 +29,11 @@ interface Caller {
 }
 
 interface EditCaller extends Caller {
-  /** The item that is edited, in a form for one. */
+  /** Item that is being edited, if the form is for a single item. */
   readonly edited?: { readonly childObject: ChildObject; readonly values: Values };
 }
 
-/** Leaves out what is linked already. */
+/** Returns a filter that leaves out the records that are already linked. */
 function linkedItems(row: model.Row, relation: Relation): FilterItems {
   const [link] = relation.props?.fieldMapping ?? [];
   const items = relation.isChild ? itemsOf(row.currentValues, relation.props?.childName ?? relation.name) : [];
@@ -53,7 +53,7 @@ function create({ objectName, row, stateId }: Caller, relation: Relation, gestur
     parkedRow.leave(row, stateId);
     joiningProps.leave(relation.props ?? {});
     joiningName.leave(relation.name);
-    // What was saved before is not meant, should the user go back.
+    // Discards a record that was saved earlier. Otherwise it would be linked if the user goes back without saving.
     createdPartner.take();
   }
   logGesture(gesture, relation.name);
@@ -69,7 +69,7 @@ function pick({ row, stateId }: Caller, { props = {} }: Relation, parameters: Na
   handleNavigation(NAVIGATION_ACTION_PICKER, props.targetEntity, row, PICKER_OPEN_ACTION, opened);
 }
 
-/** Records that exist already can be joined with others. All else is created. */
+/** Lets the user pick an existing record or create one. Only many-to-many relations can link existing records. */
 function choose(relation: Relation, ways: Readonly<Record<typeof CREATE | typeof PICK, () => void>>): void {
   if (!isManyToMany(relation)) {
     ways[CREATE]();
@@ -89,7 +89,10 @@ function choose(relation: Relation, ways: Readonly<Record<typeof CREATE | typeof
   });
 }
 
-/** For a list or a page that shows what belongs to a record. `shown` are the related records that it shows. */
+/**
+ * Adds an entry from a list or a page that shows a record's child items or related records. `shown` contains the
+ * related records that it displays.
+ */
 export function onCardCreate(caller: Caller, relation: Relation, shown: readonly model.Row[]): void {
   choose(relation, {
     [CREATE]: () => create(caller, relation, Constants.SUMMARY_RELATED_CREATE_ACTION),
@@ -101,7 +104,7 @@ export function onCardCreate(caller: Caller, relation: Relation, shown: readonly
   });
 }
 
-/** For a field of a form that names another record, or for a child collection in there. */
+/** Opens a picker for a form field that refers to another record, or for a child collection in the form. */
 export function pickInEdit({ edited, ...caller }: EditCaller, relation: Relation): void {
   const { objectName: parentObjectName, row } = caller;
   if (edited) {
@@ -113,14 +116,14 @@ export function pickInEdit({ edited, ...caller }: EditCaller, relation: Relation
   pick(caller, relation, {
     hierarchical: hierarchical === true,
     parentObjectName,
-    // As it is applied afterwards.
+    // The same default as in `applyPickedRows`.
     mode: typeof mode === 'string' ? mode : 'multi',
     filterItems: linkedItems(row, relation),
     ...(edited && { childObject: edited.childObject }),
   });
 }
 
-/** For a form, whose record is not saved yet. */
+/** Adds an entry from a form, whose record isn't saved yet. */
 export function onCardCreateInEdit(caller: EditCaller, relation: Relation): void {
   choose(relation, {
     [CREATE]: () => create(caller, relation, Constants.EDIT_RELATED_CREATE_ACTION),

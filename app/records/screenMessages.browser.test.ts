@@ -25,14 +25,14 @@ it.for([
   [{ key: 'list-1-commit', methodName: 'convertLeadToOpty' }, [], 0],
   [{ key: 'list-2' }, [], 0],
   [{ key: 'list-1', error: '' }, ['The change was not saved. Try again when you are back online.'], 0],
-] as const)('a write that fails with %j is told as %j', ([failure, told, logged]) => {
+] as const)('when a write fails with %j, shows %j', ([failure, told, logged]) => {
   const log = vi.spyOn(services.UserActionStatisticsProvider.getInstance(), 'logUserAction').mockReturnValue();
   reportWriteFailures('list-1', 'leads');
   state.store.dispatch({ type: 'CUSTOM_METHOD_ERROR', error: 'Locked', ...failure });
   expect([messages(), log.mock.calls.length]).toEqual([told, logged]);
 });
 
-it('tells once of a change that waits although the phone is online, and never of one from before', () => {
+it('informs the user once of a change that is pending while online, and never of earlier changes', () => {
   vi.spyOn(services.DeviceInfoProvider.getInstance(), 'isOnline').mockReturnValue(true);
   reportWriteFailures('list-1', 'leads');
   const now = Date.now();
@@ -55,7 +55,7 @@ it('tells once of a change that waits although the phone is online, and never of
   expect(messages()).toEqual([]);
 });
 
-it('tells why a step after a save failed, and that the record is saved all the same', () => {
+it('explains why a step after a save failed, and that the record is saved anyway', () => {
   alertOnFailedScripts(app.runtime);
   const tell = app.runtime.read(actions.reportScriptFailure);
   tell('No budget');
@@ -67,7 +67,7 @@ it('tells why a step after a save failed, and that the record is saved all the s
 
 const leave = (created: object) => ApplicationCacheService.getInstance().set(Constants.CREATED_RECORD_DETAILS, created);
 
-it('tells of a new record on the screen of its type', async () => {
+it('announces a new record on the screen of its type', async () => {
   vi.spyOn(services.AppSettingsProvider.prototype, 'getAppSettings').mockResolvedValue({
     features: { toastBanner: { enabled: true } },
   });
@@ -78,7 +78,7 @@ it('tells of a new record on the screen of its type', async () => {
   await expect.poll(messages).toEqual([expect.stringContaining('Cold room')]);
 });
 
-it('wraps a logged interaction up once, without its references', async () => {
+it('saves the wrap-up of a logged interaction once, without its references', async () => {
   const wrapUp = await sampleRecord('tasks', {});
   const create = vi.spyOn(services.DataManager.prototype, 'createRow').mockResolvedValue(wrapUp);
   leave({ objectName: 'interactions', wrapUpFields: { InteractionId: 9, interactionReferences: {} } });

@@ -2,21 +2,21 @@ import { observable, type ReadonlyObservable } from 'kxs/kxobservable';
 import { state } from 'vkcore';
 import type { LayoutField } from '../layout/layoutField.ts';
 
-/** The parts of the queue that tell of one type's records. */
+/** Listeners for queued writes to records of one type. */
 export interface QueueFollower {
-  /** Writes wait, or wait no longer. */
+  /** Called when the list of pending writes changes. */
   onWaiting?(): void;
-  /** The server has made something of them. */
+  /** Called when the server has processed some of the writes. */
   onProcessed?(processed: NonNullable<state.State['ptq']['processed']>[string]): void;
 }
 
-/** What lasts as long as the user is at one state of a screen: all that is followed in it ends with it. */
+/** The time that the user spends at one state of a screen. Everything that is followed during a visit ends with it. */
 export class ScreenVisit {
   readonly #ended = new AbortController();
 
   constructor(readonly stateId: string) {}
 
-  /** To be asked after each wait. */
+  /** Check this after each `await`. */
   get isOver(): boolean {
     return this.#ended.signal.aborted;
   }
@@ -29,7 +29,10 @@ export class ScreenVisit {
     this.#ended.abort();
   }
 
-  /** Hands over what ends a subscription, a timer or a part of the screen. It is called at once when the visit is over. */
+  /**
+   * Takes functions that end a subscription, a timer or a part of the screen, and calls them when the visit ends. If
+   * it's already over, calls them immediately.
+   */
   own(...ends: readonly (() => void)[]): void {
     for (const end of ends) {
       if (this.isOver) end();
@@ -37,7 +40,7 @@ export class ScreenVisit {
     }
   }
 
-  /** As `state.follow`. */
+  /** Works like `state.follow`, until the visit ends. */
   follow<Selected>(select: (state: state.State) => Selected, listener: (selected: Selected) => void): void {
     this.own(state.follow(select, listener));
   }
@@ -50,7 +53,10 @@ export class ScreenVisit {
     return selected;
   }
 
-  /** Lists of values arrive one by one, on a page with dozens of them. Tells once a frame which have, or will not come. */
+  /**
+   * Calls `show` once per frame with the fields whose lists of values have arrived or failed. A page may have dozens of
+   * lists, which arrive one by one.
+   */
   followLists(
     objectName: string,
     fields: readonly LayoutField[],
@@ -67,7 +73,7 @@ export class ScreenVisit {
     for (const field of fields) {
       const path = childName ? `${childName}.${field.name}` : field.name;
       this.follow(
-        // One that depends on a value of the record stands under that value, too, which can change.
+        // A list that depends on another field is stored under a key with that field's value, which can change.
         ({ lov }) => {
           const list = lov[objectName]?.[path];
           return field.parentLovName ? lov[objectName] : (list?.data ?? list?.isLoading);

@@ -4,8 +4,8 @@ import { untilSettled } from './readRecord.ts';
 import type { ScreenVisit } from './screenVisit.ts';
 
 /**
- * A copy of a record that its page shows just as the server has sent it during this visit. Undefined where it may be older
- * or lack something, as the records of lists do, and where the user's own changes to it are still on their way.
+ * Returns a copy of a record if its page displays exactly what the server sent during this visit. Undefined if the
+ * record may be outdated or incomplete, as in lists, or if the user's own changes to it are still pending.
  */
 export function copyShownRecord(objectName: string, row: model.Row): model.Row | undefined {
   const { detail, ptq } = state.store.getState();
@@ -17,8 +17,8 @@ export function copyShownRecord(objectName: string, row: model.Row): model.Row |
 }
 
 /**
- * As `copyShownRecord`. Where the page still waits for the server, so does this: its answer comes sooner than that to another
- * request would.
+ * Works like `copyShownRecord`. If the page is still waiting for the server, waits for the same answer, which arrives
+ * earlier than one to a new request.
  */
 export async function awaitShownRecord(
   visit: ScreenVisit,

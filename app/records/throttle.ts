@@ -1,4 +1,7 @@
-/** Does a work at once, but no more than once in a pause, in milliseconds: what is asked for within it follows at its end. */
+/**
+ * Runs `work` immediately, but at most once per `pause`, in milliseconds. If it's requested again during the pause, it
+ * runs at the end.
+ */
 export class Throttle {
   #timer: ReturnType<typeof setTimeout> | undefined;
   #isDue = false;
@@ -8,7 +11,7 @@ export class Throttle {
     private readonly pause: number,
   ) {}
 
-  /** The work waits for the end of the pause. */
+  /** True if the work will run at the end of the pause. */
   get isDue(): boolean {
     return this.#isDue;
   }
@@ -23,7 +26,7 @@ export class Throttle {
     this.work();
   }
 
-  /** Drops what waits, and ends the pause. */
+  /** Cancels work that is still due, and ends the pause. */
   cancel(): void {
     clearTimeout(this.#timer);
     this.#timer = undefined;

@@ -4,7 +4,10 @@ import { getRouteDefForDetailRow } from '../navigation/routeDefHelper.ts';
 import { readRecord } from './readRecord.ts';
 import type { ScreenVisit } from './screenVisit.ts';
 
-/** The record that the user came from, with what belongs to it, which lists do not have. Undefined when nobody has it. */
+/**
+ * Returns the record from which the user came, including related data that lists don't contain. Undefined if it can't
+ * be found.
+ */
 export async function readCurrentRecord(visit: ScreenVisit, objectName: string): Promise<model.Row | undefined> {
   const row = getCurrentRow();
   if (!row) throw new Error('No record was opened');

@@ -14,14 +14,14 @@ import { resumeDraft } from './unsavedScreens.ts';
 
 const say = either(draftsTexts, formsTexts);
 
-/** Without the last screens, as far as what they would create was saved after all. */
+/** Leaves out the last screens if the records that they would create were saved after all. */
 async function leaveOutSaved(screens: readonly LeftScreen[]): Promise<readonly LeftScreen[]> {
   for (const [place, { isUnsaved, form }] of [...screens.entries()].reverse())
     if (isUnsaved && !(form && (await offline.isNewSaved(form.row)))) return screens.slice(0, place + 1);
   return [];
 }
 
-/** Opens the screens one over the other, so that the way back leads through them. Only the last one is shown. */
+/** Opens the screens on top of each other, so that the user can go back through them. Only the last one is shown. */
 async function open(draft: offline.Draft, screens: readonly LeftScreen[]): Promise<boolean> {
   const opened = new Map(screens.map((screen, place) => [`${screen.name}-${draft.key}-${place}`, screen]));
   for (const [id, { name, parameters, opener, form }] of opened) {
@@ -36,11 +36,11 @@ async function open(draft: offline.Draft, screens: readonly LeftScreen[]): Promi
   return isOpen;
 }
 
-/** The company may have taken the right away meanwhile. */
+/** The company may have revoked the user's permission in the meantime. */
 const mayChange = ({ parameters, form }: LeftScreen) =>
   checkUserAccessPrivileges(String(Reflect.get(parameters, 'objectName')), form?.row.isNewRow() ? 'create' : 'update');
 
-/** The form is open by then, so that the user can still copy what they have written. */
+/** Runs after the form has opened, so that the user can still copy their input. */
 async function tellIfDeleted(key: string, { form, opener }: LeftScreen): Promise<void> {
   const row = form?.row ?? opener;
   if (!row || row.isNewRow() || util.Utility.isLocalPrimaryKey(row.getPrimaryKeyValue())) return;
@@ -54,20 +54,20 @@ async function tellIfDeleted(key: string, { form, opener }: LeftScreen): Promise
 
 async function goOn(draft: offline.Draft, screens: readonly LeftScreen[] | undefined): Promise<void> {
   if (!screens?.every(mayChange)) {
-    log.VKCoreLogger.getLogger().info('What was written in an earlier run does not fit any more');
+    log.VKCoreLogger.getLogger().info('A draft from an earlier run can no longer be opened');
     const message = say('drafts.LOST_MESSAGE', titleOfDraft(draft.data) ?? '');
     showAlert({ title: say('drafts.LOST_TITLE'), message });
     await offline.removeDraft(draft.key);
     return;
   }
-  // When they can't be opened, the user was told why, and can try again after the next start.
+  // If the screens can't be opened, the user has been told why, and can try again after the next start.
   const [last] = (await open(draft, screens)) ? screens.slice(-1) : [];
   if (last) await tellIfDeleted(`draft-${draft.key}`, last);
 }
 
 /**
- * Asks what is to become of a draft. `onAnswer` is called when that is settled for this run of the app. False when
- * there is nothing to ask, since all of it was saved.
+ * Asks whether to restore or discard a draft. Calls `onAnswer` when this is settled for the current run of the app.
+ * Returns false if there is nothing to ask, because everything in the draft has been saved.
  */
 export async function askAboutDraft(draft: offline.Draft, until: AbortSignal, onAnswer: () => void): Promise<boolean> {
   const left = await unpackDraft(draft.data).catch(() => undefined);

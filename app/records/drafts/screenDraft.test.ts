@@ -9,7 +9,9 @@ const title = 'New address: Cold room';
 
 useOfflineApp();
 
-/** A form for an item over that of its record. The item goes into the record that the other form has. */
+/**
+ * Packs the form of a child item on top of the form of its record. The item will be added to the record of that form.
+ */
 async function pack(): Promise<string> {
   const links = [{ rel: 'self', href: 'https://crm.example/accounts/7/child/Address/8' }];
   const Address = { items: [{ AddressId: 8, links }], count: 1 };
@@ -25,7 +27,7 @@ async function pack(): Promise<string> {
   ]);
 }
 
-it('gives screens back with their records, of which some are one', async () => {
+it('restores screens with their records, and keeps shared records shared', async () => {
   const text = await pack();
   const [outer, inner] = (await unpackDraft(text)) ?? [];
   expect([titleOfDraft(text), inner?.title]).toEqual([title, title]);
@@ -40,9 +42,12 @@ it('gives screens back with their records, of which some are one', async () => {
 });
 
 it.each<[string, (text: string) => string]>([
-  ['of another edition', (text) => text.replace(/"edition":\d+/, '"edition":0')],
-  ['with a record of a type that is gone', (text) => text.replace(/("shapedTypeDefinition":")[^"]+/, '$1gone')],
-  ['that was cut off', (text) => text.slice(0, -9)],
-])('opens no draft %s', async (_, spoil) => {
+  ['of another version', (text) => text.replace(/"edition":\d+/, '"edition":0')],
+  [
+    'with a record of a type that no longer exists',
+    (text) => text.replace(/("shapedTypeDefinition":")[^"]+/, '$1gone'),
+  ],
+  ['that is truncated', (text) => text.slice(0, -9)],
+])("doesn't open a draft %s", async (_, spoil) => {
   expect(await unpackDraft(spoil(await pack())).catch(() => undefined)).toBeUndefined();
 });

@@ -2,25 +2,28 @@ import { model, offline } from 'vkcore';
 import type { Visit } from '../../shell/router.ts';
 import type { FormState } from '../form/parkedForm.ts';
 
-/** A screen as it was left, with all that it takes to open it again. */
+/** A screen as the user left it, with everything that is needed to reopen it. */
 export interface LeftScreen extends Omit<Visit, 'id'> {
-  /** The record that it was opened for. */
+  /** Record for which the screen was opened. */
   readonly opener: model.Row | undefined;
-  /** Of a screen that comes back to its record by `parkedRow`. */
+  /** Only for screens that get their record back from `parkedRow`. */
   readonly form?: { readonly row: model.Row; readonly state: FormState } | undefined;
-  /** Whether the user would lose something with it. */
+  /** Whether the user would lose unsaved input with the screen. */
   readonly isUnsaved: boolean;
-  /** What the user knows it by. */
+  /** Title by which the user can recognize the screen. */
   readonly title: string;
 }
 
-/** Drafts of other editions can't be opened. To be raised when screens or forms no longer understand what they have left. */
+/**
+ * Version of the format. Drafts of other versions can't be opened. Increase it when screens or forms can no longer read
+ * data that they have stored.
+ */
 const edition = 1;
 
 interface PackedDraft {
   readonly edition: number;
   readonly title: string;
-  /** JSON in which each record stands as its place in the list of them: several screens may share one. */
+  /** JSON that contains an index into `rows` instead of each record, because several screens may share one. */
   readonly screens: string;
   readonly rows: readonly unknown[];
 }
@@ -30,7 +33,10 @@ const rowMark = '$row';
 const isPlain = (value: object) =>
   Array.isArray(value) || [Object.prototype, null].includes(Object.getPrototypeOf(value));
 
-/** What the user has not saved is on the last of the screens, and maybe on those before it, to which it leads back. */
+/**
+ * Converts screens to text. The last one contains unsaved input. The screens before it may also contain some, and the
+ * user can go back to them.
+ */
 export function packDraft(screens: readonly LeftScreen[]): string {
   const rows: model.Row[] = [];
   const text = JSON.stringify(screens, (_, value: unknown) => {
@@ -39,7 +45,7 @@ export function packDraft(screens: readonly LeftScreen[]): string {
       if (!rows.includes(value)) rows.push(value);
       return { [rowMark]: rows.indexOf(value) };
     }
-    // What else lives, such as observables, is rebuilt by its screen.
+    // Other objects, such as observables, are created again by their screen.
     return isPlain(value) ? value : undefined;
   });
   const title = screens.at(-1)?.title ?? '';
@@ -47,7 +53,7 @@ export function packDraft(screens: readonly LeftScreen[]): string {
   return JSON.stringify(packed);
 }
 
-/** What the user is asked by. Undefined for a text that is no draft. */
+/** Returns the title that is shown when the user is asked about the draft. Undefined if the text isn't a draft. */
 export function titleOfDraft(text: string): string | undefined {
   try {
     const { title }: Partial<PackedDraft> = JSON.parse(text);
@@ -57,7 +63,7 @@ export function titleOfDraft(text: string): string | undefined {
   }
 }
 
-/** Undefined for a draft of another edition, and for one with a record of a type that is gone. */
+/** Undefined for a draft of another version, and for one with a record whose type no longer exists. */
 export async function unpackDraft(text: string): Promise<readonly LeftScreen[] | undefined> {
   const packed: PackedDraft = JSON.parse(text);
   if (packed.edition !== edition) return undefined;

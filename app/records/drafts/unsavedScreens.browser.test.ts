@@ -18,7 +18,7 @@ beforeEach(async () => {
   router = VkRouter.getInstance();
   await router.navigate('home');
 });
-/** Opens a form, as its screen does. */
+/** Opens a form in the same way as its screen does. */
 async function open(title: string, written: { isUnsaved: boolean }): Promise<ScreenVisit> {
   const row = await sampleRecord('opportunities', { Name: 'Cold room' });
   await router.navigate('edit', { objectName: 'opportunities' });
@@ -30,7 +30,7 @@ async function open(title: string, written: { isUnsaved: boolean }): Promise<Scr
 
 const readTitles = async () => (await offline.readDrafts()).map(({ data }) => titleOfDraft(data));
 
-it('keeps what is unsaved when the app goes to the background, and a moment after a letter or a tap', async () => {
+it('stores unsaved input when the app goes to the background, and shortly after typing or tapping', async () => {
   const written = { isUnsaved: false };
   const visit = await open('Edit opportunity', written);
   app.phone.appLife.toBack();
@@ -57,7 +57,7 @@ it('keeps what is unsaved when the app goes to the background, and a moment afte
   visit.end();
 });
 
-it('tries again to keep what the device had no room for', async () => {
+it('tries again to store a draft for which the device had no space', async () => {
   const visit = await open('New opportunity', { isUnsaved: true });
   expect(await readTitles()).toEqual([]);
   app.phone.fail('databases.execute', new Error('The device is full'));
@@ -71,7 +71,7 @@ it('tries again to keep what the device had no room for', async () => {
   visit.end();
 });
 
-it('forgets what the device has got, unless the server refuses that, and what was left', async () => {
+it('deletes a draft when its input is saved or its screen is left, and restores it if the server refuses the save', async () => {
   const visit = await open('New opportunity', { isUnsaved: true });
   app.phone.appLife.toBack();
   setKept(visit.stateId, true);
@@ -83,7 +83,7 @@ it('forgets what the device has got, unless the server refuses that, and what wa
   expect(await readTitles()).toEqual([]);
 });
 
-it('keeps a form also when the user has gone on from there, and what leads back to it', async () => {
+it('stores a form even after the user has gone on to another screen, together with the screens that lead back to it', async () => {
   const first = await open('New call report', { isUnsaved: true });
   first.end();
   const second = await open('New contact', { isUnsaved: false });

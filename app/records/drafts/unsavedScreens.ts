@@ -7,34 +7,37 @@ import type { WayBack } from '../saving/refusedSave.ts';
 import type { ScreenVisit } from '../screenVisit.ts';
 import { type LeftScreen, packDraft } from './screenDraft.ts';
 
-/** What a screen says of itself whenever that is to be kept. */
+/** Description of a screen and its input, created each time the draft is stored. */
 interface Written extends Pick<LeftScreen, 'form' | 'isUnsaved' | 'title'> {
-  /** In addition to what the screen was opened with. */
+  /** Added to the parameters with which the screen was opened. */
   readonly parameters?: object;
 }
 
 interface UnsavedScreen {
   readonly describe: () => LeftScreen;
-  /** The device has it by now: it is saved, or waits in the queue. */
+  /** True if the input is already saved or queued, so that it needs no draft. */
   isKept: boolean;
 }
 
-/** Milliseconds without another tap or letter. */
+/** Milliseconds without typing or tapping before the draft is stored. */
 const pause = 2000;
 
-/** Characters. More of them, as with pictures, take so long to pack that people who write would feel it. */
+/**
+ * Maximum length of a draft, in characters, that is stored while the user is typing. Packing longer drafts, for example
+ * with pictures, would noticeably slow down typing.
+ */
 const mostWhileWriting = 500_000;
 
 /**
- * Phones end apps in the background whenever they need the memory, and a page may crash. So what the user has written and
- * not saved lies on the device, and the next start offers it.
+ * Stores unsaved input on the device, so that the next start can restore it. Phones may end apps in the background at
+ * any time to free memory, and a page may crash.
  */
 class UnsavedScreens {
-  /** By state id, in the order in which they were opened. */
+  /** Screens by state ID, in the order in which they were opened. */
   #screens = new Map<string, UnsavedScreen>();
-  /** Later runs have greater keys. */
+  /** Key of this run's draft. Later runs have greater keys. */
   #key = String(Date.now());
-  /** Undefined when the device may have an older text. */
+  /** Text that was stored last. Undefined if the device may have an older one. */
   #stored: string | undefined = '';
 
   constructor(private readonly runtime: Runtime) {
@@ -49,11 +52,11 @@ class UnsavedScreens {
       if (this.#screens.size > 0 && (this.#stored?.length ?? 0) < mostWhileWriting) renew();
     };
     for (const event of ['input', 'click']) addEventListener(event, follow, { signal: ended, passive: true });
-    // A page that is reloaded ends soon after "pagehide", and its database with it.
+    // A page that is reloaded ends soon after "pagehide", together with its database.
     for (const event of ['beforeunload', 'pagehide']) addEventListener(event, () => this.#leave(), { signal: ended });
   }
 
-  /** The key under which the device has what is written in this run. */
+  /** Key under which the device stores this run's draft. */
   get key(): string {
     return this.#key;
   }
@@ -63,8 +66,9 @@ class UnsavedScreens {
   }
 
   /**
-   * The screens of a draft are open again, the last one on top. Until they speak for themselves, which those below it do
-   * only when the user comes back to them, they are as they were left. The draft keeps its place, or it could lie there twice.
+   * Called after the screens of a draft were reopened, with the last one on top. Their stored state is used until they
+   * describe themselves, which the lower ones only do when the user goes back to them. This run continues to use the
+   * draft's key. Otherwise the draft could be stored twice.
    */
   resume({ key, data }: offline.Draft, opened: ReadonlyMap<string, LeftScreen>): void {
     this.#store('');
@@ -79,9 +83,9 @@ class UnsavedScreens {
     this.renew();
   }
 
-  /** Forgets the screens that no way leads back to, and keeps what is written on the others. */
+  /** Forgets the screens to which the user can't go back, and stores the input on the others. */
   renew(): void {
-    // What ends with this run of the app was not left by the user.
+    // When the app ends, its screens close, but the user hasn't left them.
     if (this.runtime.ended.aborted) return;
     const { localStore } = this.runtime.get(VkRouter);
     for (const stateId of this.#screens.keys()) if (!localStore.get(stateId)) this.#screens.delete(stateId);
@@ -102,12 +106,12 @@ class UnsavedScreens {
       const count = screens.findLastIndex(({ isUnsaved }) => isUnsaved) + 1;
       return count > 0 ? packDraft(screens.slice(0, count)) : '';
     } catch (error) {
-      log.VKCoreLogger.getLogger().error('What the user has written can not be kept: ', error);
+      log.VKCoreLogger.getLogger().error('Failed to pack a draft: ', error);
       return '';
     }
   }
 
-  /** What a full device did not take is tried again with the next letter, tap or way to the background. */
+  /** If the device is full, the next keystroke, tap or switch to the background tries again. */
   async #keep(text: string): Promise<void> {
     const isKept = await offline.keepDraft(this.#key, text);
     if (!isKept && this.#stored === text) this.#stored = undefined;
@@ -123,7 +127,7 @@ class UnsavedScreens {
 
 const unsaved = () => Runtime.current.get(UnsavedScreens);
 
-/** To be called as soon as the user can write on a screen. From then on, the end of the app takes none of that away. */
+/** Call this as soon as the user can type on a screen. From then on, their input survives the end of the app. */
 export function keepUnsaved(screen: ScreenVisit, { visit, row }: WayBack, describe: () => Written): void {
   if (!visit) return;
   const screens = unsaved();
@@ -142,12 +146,12 @@ export function keepUnsaved(screen: ScreenVisit, { visit, row }: WayBack, descri
   screen.own(() => screens.renew());
 }
 
-/** To be called when the screens of a draft have been opened again, by their new state ids. */
+/** Call this after the screens of a draft have been reopened. `opened` contains them by their new state IDs. */
 export const resumeDraft = (draft: offline.Draft, opened: ReadonlyMap<string, LeftScreen>): void =>
   unsaved().resume(draft, opened);
 
-/** Whether a draft is of this very run of the app, whose screens still have what is in it. */
+/** Whether a draft belongs to this run of the app, whose screens still contain its data. */
 export const isOfThisRun = ({ key }: offline.Draft): boolean => unsaved().key === key;
 
-/** Says whether the device has what was written on a screen, which a later start then need not offer. */
+/** Sets whether a screen's input is saved or queued, so that the next start doesn't have to offer it. */
 export const setKept = (stateId: string, isKept: boolean): void => unsaved().setKept(stateId, isKept);

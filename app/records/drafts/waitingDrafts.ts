@@ -1,7 +1,7 @@
 import { log, offline, Runtime } from 'vkcore';
 import { isOfThisRun } from './unsavedScreens.ts';
 
-/** What the user had not saved when earlier runs of the app ended, the oldest first. */
+/** Offers drafts from earlier runs of the app, the oldest first. */
 class WaitingDrafts {
   #waiting: Promise<readonly offline.Draft[]> | undefined;
   #isAsking = false;
@@ -25,12 +25,12 @@ class WaitingDrafts {
   }
 }
 
-/** Asks about a draft while a screen is shown. Never rejects. */
+/** Asks the user about a draft while a screen is shown. Never rejects. */
 export async function offerDraft(until: AbortSignal): Promise<void> {
   const { ended } = Runtime.current;
   try {
     await Runtime.current.getOfUser(WaitingDrafts).offer(until);
   } catch (error) {
-    if (!ended.aborted) log.VKCoreLogger.getLogger().error('What was written before can not be offered: ', error);
+    if (!ended.aborted) log.VKCoreLogger.getLogger().error('Failed to offer a draft: ', error);
   }
 }

@@ -11,7 +11,7 @@ const [start, end] = ['ActivityStartDate', 'ActivityEndDate'] as const;
 
 const isWholeDay = (objectType: string, values: Values) => readWholeDays(objectType, values).AllDayFlag === true;
 
-/** Whole days need no times. */
+/** Hides the times of all-day activities. */
 export function handleAllDayFlag(objectType: string, fields: readonly FormField[], values: Values): void {
   if (!timed.includes(objectType)) return;
   for (const { name, dateOnly } of fields) {
@@ -19,7 +19,7 @@ export function handleAllDayFlag(objectType: string, fields: readonly FormField[
   }
 }
 
-/** Says what is wrong with the value of a field beside that of another one. Undefined when nothing is. */
+/** Returns an error message if the end is before the start. Undefined if the value is valid. */
 export function validateTimes(
   objectType: string,
   { name, readonly }: { readonly name: string; readonly readonly: Changeable<boolean> },
@@ -31,8 +31,8 @@ export function validateTimes(
 }
 
 /**
- * What is to be written for a new value of a field. The end follows the start, so that an appointment stays as long as it
- * was, and a whole day stays one.
+ * Returns the values to write when a field changes. If the start moves, the end moves with it, so that an appointment
+ * keeps its duration. All-day appointments remain all-day.
  */
 export function handleEditEvents(objectType: string, name: string, value: unknown, values: Values): Values {
   const [from, to] = [values[start], values[end]];

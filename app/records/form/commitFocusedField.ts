@@ -1,13 +1,13 @@
-/** Fields take over some texts only when they are left, and a tap on a button need not do that. */
+/** Fields accept some texts only when they lose the focus, which a tap on a button doesn't always cause. */
 export function commitFocusedField(): void {
   const focused = document.activeElement;
   if (focused instanceof HTMLElement && focused.closest('kx-vkm-input-form')) focused.blur();
 }
 
-/** For a page that goes to the background: the user goes on in the same field when they are back. */
+/** Use this when the page goes to the background. The user can continue in the same field when they return. */
 export function commitFocusedFieldInPlace(): void {
   const focused = document.activeElement;
-  // A list to choose from would open again.
+  // Its list of choices would open again.
   if (!(focused instanceof HTMLElement) || focused.role === 'combobox') return;
   commitFocusedField();
   focused.focus({ preventScroll: true });

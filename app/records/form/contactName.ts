@@ -1,11 +1,11 @@
 import type { model } from 'vkcore';
 import type { Values } from '../../templates/record.ts';
 
-/** As the server joins a contact's names when it saves them. */
+/** Joins a contact's names in the same way as the server when it saves them. */
 export const joinNames = ({ PersonFirstName, PersonLastName }: Values): string =>
   [PersonFirstName, PersonLastName].filter(Boolean).join(' ');
 
-/** Without network, cards and the fields that refer to a contact show the name that the device gives it. */
+/** Offline, cards and the fields that refer to a contact display the name that is set here. */
 export function nameContact(contact: model.Row): void {
   const changes = contact.getChanges();
   if ('PersonFirstName' in changes || 'PersonLastName' in changes)

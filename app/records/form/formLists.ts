@@ -1,8 +1,8 @@
 import { actions, type model } from 'vkcore';
 
-/** Fetches what the fields of a form are chosen from, as far as it is not known yet. */
+/** Fetches missing lists of values for the fields of a form. */
 export function fetchFormLists(objectName: string, row: model.Row): void {
-  // The form for what came of a call is filled in together with the call.
+  // The form for a wrap-up also contains the fields of its interaction.
   for (const owner of objectName === 'wrapUps' ? [objectName, 'interactions'] : [objectName]) {
     void actions.LovPrefetcher.fetchLovDataForShapeType(owner, 'detail', { objectName: owner, row, isAhead: false });
   }

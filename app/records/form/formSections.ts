@@ -10,44 +10,44 @@ import { templateCodes } from '../../layout/templateCodes.ts';
 import { isFormField } from '../../templates/fill/fillForm.ts';
 import { isTemplateItem, type TemplateItem } from '../../templates/templateItem.ts';
 
-/** A child collection that is edited inside the form of its record. */
+/** Child collection that is edited inside the form of its record. */
 export const isInline = (section: FieldSetTemplate): section is InlineChildSection => section.kind === 'inlineChild';
 
-/** The fields of a section that people fill in. None before the form is filled. */
+/** Returns the input fields of a section. Empty until the form is filled. */
 export const formFieldsOf = (section: FieldSetTemplate): readonly FormField[] =>
   section.kind === 'collection' || section.kind === 'inlineChild' ? section.items.filter(isFormField) : [];
 
-/** Fields that are shown below each other, under a title if they belong to a child collection. */
+/** Fields that are shown below each other, with a title if they belong to a child collection. */
 export interface FieldsPart {
   readonly fields: readonly FormField[];
   readonly child: InlineChildSection['child'] | undefined;
 }
 
-/** The items of a child collection as cards. */
+/** Items of a child collection, shown as cards. */
 export interface ItemsPart {
   readonly strip: ChildSection['child'];
   readonly cards: ReadonlyObservable<readonly TemplateItem[]>;
   readonly cardType: string | undefined;
 }
 
-/** What a letter says, and so depends on the country. */
+/** Fields of a postal address, which depend on the country. */
 export interface AddressPart {
   readonly address: readonly FormField[];
 }
 
-/** How an appointment recurs, which its screen asks for in a way of its own. */
+/** Recurrence of an appointment, for which the screen has special inputs. */
 export interface RecurrencePart {
   readonly isRecurrence: true;
 }
 
-/** Records of another type, which the form's screen reads by themselves. */
+/** Records of another type, which the form's screen reads separately. */
 export interface RelatedPart {
   readonly related: RelatedSection;
 }
 
 export type FormPart = FieldsPart | ItemsPart | AddressPart | RecurrencePart | RelatedPart;
 
-/** Say something of an address, such as that it is the main one. */
+/** Flags describe an address, for example as the main one. */
 const isFlag = ({ rawDisplayType }: FormField) => rawDisplayType === 'boolean' || rawDisplayType === 'primary';
 
 const makeAddress = (fields: readonly FormField[]): readonly FormPart[] => [
@@ -61,7 +61,10 @@ const makeItems = ({ child, items, templateType }: ChildSection): ItemsPart => (
   cardType: templateType,
 });
 
-/** What a form shows, in the order of its layout. `childName` names the collection whose item is edited by itself. */
+/**
+ * Returns the parts of a form in the order of its layout. If a child item is edited on its own, `childName` is its
+ * collection.
+ */
 export const makeFormParts = (sections: readonly FieldSetTemplate[], childName?: string): readonly FormPart[] =>
   sections.flatMap((section): readonly FormPart[] => {
     if (section.kind === 'child') return [makeItems(section)];

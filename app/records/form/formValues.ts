@@ -4,15 +4,15 @@ import { isEmpty, type Values } from '../../templates/record.ts';
 
 const numbers: readonly (string | undefined)[] = ['integer', 'number'];
 
-/** Some attributes hold flags as texts: most "Y" and "N", a few "true" and "false". */
+/** Some attributes store flags as texts, mostly as "Y" and "N", and a few as "true" and "false". */
 function toFlagText(isSet: boolean, held: unknown): string {
   if (held === 'true' || held === 'false') return String(isSet);
   return isSet ? 'Y' : 'N';
 }
 
 /**
- * Inputs tell of numbers as texts, and of flags by true and false. What is no number stays, so that the form can say so.
- * `held` is what the record has until now.
+ * Converts the value of an input to the attribute's type. Inputs return numbers as texts, and flags as booleans.
+ * Invalid numbers stay unchanged, so that the form can report them. `held` is the record's current value.
  */
 export function toRecordValue(value: unknown, attributeType: string | undefined, held: unknown): unknown {
   if (typeof value === 'boolean' && attributeType === 'string') return toFlagText(value, held);
@@ -21,7 +21,9 @@ export function toRecordValue(value: unknown, attributeType: string | undefined,
   return Number.isFinite(Number(value)) ? util.toExactNumber(value) : value;
 }
 
-/** An address in one line, and with "<BR>" between its lines. Callers have to show the lines as plain text. */
+/**
+ * Returns an address as a single line, and with "<BR>" between its lines. Callers must display the lines as plain text.
+ */
 export function joinAddress(parts: readonly string[], address: Values) {
   const lines = parts
     .filter((part) => part !== 'AddressType')
@@ -30,20 +32,20 @@ export function joinAddress(parts: readonly string[], address: Values) {
   return { FormattedAddress: lines.join(', '), FormattedMultilineAddress: lines.join('<BR>') };
 }
 
-/** Inputs tell of a moment in the form of their own. */
+/** Inputs use their own format for dates and times. */
 const isSameMoment = (value: unknown, held: unknown) =>
   typeof value === 'string' &&
   typeof held === 'string' &&
   [value, held].every((text) => /^\d{4}-\d\d-\d\dT/.test(text)) &&
   Date.parse(value) === Date.parse(held);
 
-/** What a field showed when it was filled, and the record's value that this stands for. */
+/** Value that a field displayed when it was filled, and the value in the record at that time. */
 interface Origin {
   readonly shown: unknown;
   readonly held: unknown;
 }
 
-/** Remembers what the record had, so that a change which the user takes back is none. */
+/** Remembers the record's original values. A change that the user reverts then doesn't count as a change. */
 export class FormOrigins {
   readonly #origins = new Map<FormField, Origin>();
 

@@ -28,18 +28,18 @@ test.each<[kind: string, value: unknown, fault: string | undefined, more?: Parti
   ['email', 'ann@example.com ', undefined],
   ['multiEmail', ['ann@example.com', 'bob'], 'VALID_EMAIL'],
   ['boolean', null, undefined, required],
-])('%s %j: %s', (kind, value, fault, more) => {
+])('for a %s field with the value %j, reports %s', (kind, value, fault, more) => {
   expect(validateField(field(kind, more), { Field: value })).toBe(fault && `errorMessages.${fault}`);
 });
 
-test('a selector is judged by the key that goes with its name', () => {
+test('validates a selector by the key that belongs to its name', () => {
   const props = { ...makeField('', '').props, fieldMapping: [{ sourceKey: 'AccountId', targetKey: 'PartyId' }] };
   const selector = field('selector', { ...required, props, readonly: observable(true) });
   expect(validateField(selector, { Field: 'Harbour Ice', AccountId: null })).toBe('errorMessages.FIELD_REQUIRED');
   expect(validateField(selector, { Field: null, AccountId: 7 })).toBeUndefined();
 });
 
-test('an address without a scheme may be taken as it is written', () => {
+test('can require lowercase for web addresses without a scheme', () => {
   const judge = (value: string) => validateField(field('url'), { Field: value }, { isCaseSensitive: true });
   expect([judge('EXAMPLE.COM'), judge('HTTP://EXAMPLE.COM')]).toEqual(['errorMessages.VALID_URL', undefined]);
 });

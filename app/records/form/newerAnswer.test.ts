@@ -22,11 +22,27 @@ const edited = { Name: 'Ice for all' };
 const renamed = { Name: { change: 'updated', value: 'Ice for all' } };
 
 test.each([
-  ['what nobody touched', edited, [], { Comments: 'Pier' }, { ...edited, Comments: 'Pier' }, renamed, 'new'],
-  ['nothing over an edit, which then meets the conflict', edited, [], { Name: 'Snow' }, edited, renamed, 'old'],
-  ['nothing over a text that is being written', {}, ['Comments'], { Comments: 'Pier' }, {}, {}, 'old'],
-  ['new items', edited, [], { ChildRevenue: products(5) }, { ...edited, ChildRevenue: products(5) }, renamed, 'new'],
-])('a form takes over %s', async (_, edits, held, news, expected, changes, tag) => {
+  ['updates untouched fields', edited, [], { Comments: 'Pier' }, { ...edited, Comments: 'Pier' }, renamed, 'new'],
+  [
+    'keeps an edited field, so that its save reports the conflict',
+    edited,
+    [],
+    { Name: 'Snow' },
+    edited,
+    renamed,
+    'old',
+  ],
+  ['keeps a text that the user is typing', {}, ['Comments'], { Comments: 'Pier' }, {}, {}, 'old'],
+  [
+    'updates untouched child items',
+    edited,
+    [],
+    { ChildRevenue: products(5) },
+    { ...edited, ChildRevenue: products(5) },
+    renamed,
+    'new',
+  ],
+])('a newer answer %s', async (_, edits, held, news, expected, changes, tag) => {
   const row = await answer(before, 'old');
   Object.assign(row.currentValues, edits);
   expect(takeNewerAnswer(row, await answer({ ...before, ...news }, 'new'), held)).toBe(true);
@@ -35,7 +51,7 @@ test.each([
   expect([row.getChanges(), row.getEtag()]).toEqual([changes, tag]);
 });
 
-test('edited items stay together, and the same answer again is nothing new', async () => {
+test('keeps edited child items together, and ignores a repeated answer', async () => {
   const row = await answer(before, 'old');
   Object.assign(row.getChildRow('ChildRevenue', 1) ?? {}, { Quantity: 9 });
   const changes = row.getChanges();

@@ -2,7 +2,7 @@ import type { model } from 'vkcore';
 
 type RecordValues = model.Row['currentValues'];
 
-/** What the server says of the record's state, beside its attributes. */
+/** Metadata that the server adds to the attributes of a record. */
 const marks = ['@context', 'links'];
 
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one ?? null) === JSON.stringify(other ?? null);
@@ -15,9 +15,9 @@ function copyOver(source: RecordValues, target: RecordValues, names: Iterable<st
 }
 
 /**
- * Gives a row that is being edited what the server has now, but for the held names and all that was changed in it. When the
- * server has something else there as well, the row keeps its old ETag: what the user saw is outdated, and its save has to
- * meet the conflict. False when there is nothing new.
+ * Updates a row that is being edited with the server's current values. Changed fields, and those in `held`, keep their
+ * values. If the server has changed these fields too, the row also keeps its old ETag: the user saw outdated values, so
+ * the save must report the conflict. Returns false if there is nothing new.
  */
 export function takeNewerAnswer(row: model.Row, newer: model.Row, held: readonly string[]): boolean {
   const before = row.getSnapshot() ?? {};

@@ -8,7 +8,7 @@ export interface OwnField {
   readonly choices?: readonly { readonly LookupCode: string; readonly Meaning: string }[];
 }
 
-/** A field that no layout has, for what a screen asks by itself. */
+/** Creates a field for an input that a screen adds itself, and that isn't in any layout. */
 export function makeOwnField({ name, label, displayType, choices = [] }: OwnField): FormField {
   return {
     name,

@@ -2,7 +2,7 @@ import { HandOver } from '../../navigation/handOver.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { EffectsState } from './scriptEffects.ts';
 
-/** What a form knows beside its record, as far as the next form for the record has to know it too. Can be kept as JSON. */
+/** State of a form that the next form for the same record needs, in addition to the record. Can be stored as JSON. */
 export interface FormState {
   readonly effects: EffectsState;
   /** See `UserEdits`. */
@@ -10,9 +10,9 @@ export interface FormState {
 }
 
 interface ParkedForm extends FormState {
-  /** Scripts that may still change the record. */
+  /** Scripts that are still running and may change the record. */
   readonly running?: Promise<unknown>;
 }
 
-/** Left beside the parked record, under the state id of the screen that the user comes back to. */
+/** Left next to the parked record, under the state ID of the screen to which the user returns. */
 export const parkedForm = new HandOver<ParkedForm>(Constants.SCRIPT_RESPONSE);

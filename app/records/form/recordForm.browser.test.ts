@@ -25,7 +25,7 @@ async function open(objectName: string, row: model.Row): Promise<RecordForm> {
   return form;
 }
 
-/** As an input does when the user writes. */
+/** Changes a field like an input does when the user types. */
 function write(form: RecordForm, name: string, value: unknown): void {
   const field = form.findField(name);
   if (field) {
@@ -45,7 +45,7 @@ const saved = async (objectName: string, values: Readonly<Record<string, unknown
 const messageOf = (form: RecordForm, name: string) => form.findField(name)?.props.invalidMessage.peek();
 
 describe('a form for a record', () => {
-  it('changes nothing that nobody touches, and nothing that is taken back', async () => {
+  it('keeps the original values of fields that the user does not touch, or changes back', async () => {
     const values = { PartyId: 7, OrganizationName: ' Cold  ', EmployeesTotal: 12, URL: null, CreditLimit: '0100' };
     const row = await saved('accounts', values);
     const form = await open('accounts', row);
@@ -59,9 +59,9 @@ describe('a form for a record', () => {
     expect(row.getChanges()).toEqual({});
   });
 
-  it('holds a missing value against a new record only when that is saved', async () => {
+  it('reports a missing value of a new record only when the user saves it', async () => {
     const form = await open('accounts', await sampleRecord('accounts', {}));
-    // The user has begun to write a name, which the form learns a little later.
+    // The user has started to type a name, which the form receives a little later.
     const name = form.findField('OrganizationName');
     if (name) name.props.touched.value = true;
     write(form, 'City', 'Cork');
@@ -80,14 +80,14 @@ describe('a form for a record', () => {
     ]);
   });
 
-  it('takes the blanks off a name also when the user has been to a picker since they wrote it', async () => {
+  it('trims a name even if the user has opened a picker since typing it', async () => {
     const row = await sampleRecord('accounts', {});
     write(await open('accounts', row), 'OrganizationName', 'Harbour Ice ');
     expect(await (await open('accounts', row)).check()).toBe(true);
     expect(row.get('OrganizationName')).toBe('Harbour Ice');
   });
 
-  it('is not saved while a field shows a date that could not be read', async () => {
+  it("can't be saved while a field displays an unreadable date", async () => {
     const row = await saved('opportunities', { OptyId: 7, Name: 'Cold room', StatusCode: 'OPEN' });
     const form = await open('opportunities', row);
     const date = form.findField('EffectiveDate');
@@ -100,7 +100,7 @@ describe('a form for a record', () => {
     expect([form.faults.peek(), await form.check()]).toEqual([0, true]);
   });
 
-  it('does not begin with complaints about a new item of a record that exists', async () => {
+  it('initially shows no errors for a new item of an existing record', async () => {
     const row = await saved('opportunities', { OptyId: 7, Name: 'Cold room' });
     const childName = 'ChildRevenue';
     const form = await RecordForm.load(visit, { request: { objectName: 'opportunities' }, childName, isNewItem: true });
@@ -109,7 +109,7 @@ describe('a form for a record', () => {
     expect(await form.check()).toBe(false);
   });
 
-  it('stays as it is when the company has no other for what a script makes of the record', async () => {
+  it('keeps its layout if the company has none for the record that a script has changed', async () => {
     const row = await saved('opportunities', { OptyId: 7, Name: 'Cold room', StatusCode: 'OPEN', WinProb: 10 });
     const form = await open('opportunities', row);
     const sections = form.sections.peek();
@@ -119,7 +119,7 @@ describe('a form for a record', () => {
     expect([form.sections.peek(), form.row.get('SalesStage')]).toEqual([sections, 'PROPOSAL']);
   });
 
-  it('shows what scripts make of a change, and waits for them before it is saved', async () => {
+  it("shows the changes of scripts, and waits for them before it's saved", async () => {
     const row = await saved('opportunities', { OptyId: 7, Name: 'Cold room', StatusCode: 'OPEN', WinProb: 10 });
     const form = await open('opportunities', row);
     write(form, 'WinProb', 30);
@@ -128,7 +128,7 @@ describe('a form for a record', () => {
     expect([form.row.get('WinProb'), form.findField('WinProb')?.value.peek()]).toEqual([60, 60]);
   });
 
-  it('asks for the part of a list that belongs to what the record has, and offers it', async () => {
+  it('requests and offers the part of a dependent list that matches the record', async () => {
     const row = await saved('opportunities', { OptyId: 7, Name: 'Cold room', StatusCode: 'LOST' });
     state.store.dispatch(actions.fetchLovSuccess('opportunities', 'StatusCode', [], '', ''));
     const form = await open('opportunities', row);

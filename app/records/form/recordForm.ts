@@ -25,75 +25,78 @@ import { isLeftEmpty, type ValidationOptions, validateField } from './validateFi
 type RecordValues = model.Row['currentValues'];
 
 export interface FormPlan extends ValidationOptions {
-  /** What the screen was opened with, which the company's scripts are told too. */
+  /** Parameters with which the screen was opened. The company's scripts also receive them. */
   readonly request: { readonly objectName: string };
-  /** The child collection whose item is edited instead of the record. */
+  /** Child collection whose item is edited instead of the record itself. */
   readonly childName?: string | undefined;
-  /** The item is only being created, also where its record exists. */
+  /** True if the item is being created, even if its record already exists. */
   readonly isNewItem?: boolean;
-  /** What the user follows a suggestion for. Scripts leave these fields as they are. */
+  /** Values of the suggestion that the user is following. Scripts can't change these fields. */
   readonly suggested?: Readonly<Record<string, unknown>> | undefined;
-  /** Fields that this form does not show, whatever its layout says. */
+  /** Fields that this form hides, whatever its layout says. */
   readonly without?: readonly string[];
 }
 
-/** What the company's scripts can answer. Those for addresses ship with the app. */
+/** Events that the company's scripts can handle. The scripts for addresses are packaged with the app. */
 export type PageEvent = 'onEdit' | 'onLoad' | 'copyAccountAddress' | 'removeCopiedAccountAddress';
 
-/** What an input tells of a new value. */
+/** New value from an input. */
 export interface FieldChange {
   readonly name: string;
   readonly value: unknown;
-  /** Absent means true. */
+  /** False if the app itself has set the value. Defaults to true. */
   readonly userActionUpdate?: boolean;
-  /** The child collection that the field belongs to, as the section has it that is edited inside the record's form. */
+  /**
+   * Child collection to which the field belongs, if it's edited inside the record's form. Must be the section's own
+   * object.
+   */
   readonly child?: object | undefined;
-  /** The user is about to change more that belongs to it, and hears of what is missing only when they save. */
+  /** The user is about to change related fields, so missing values are only reported when they save. */
   readonly doNotvalidate?: boolean;
 }
 
-/** What the input for addresses tells. */
+/** New value from the address input. */
 export interface AddressChange {
   readonly changedItem: FieldChange;
-  /** The parts of the address as it is written. */
+  /** Parts of the address, in the order in which they are written. */
   readonly addressFields: readonly string[];
 }
 
-/** What a field writes into. */
+/** Object into which a field writes its value. */
 interface Target {
   readonly values: RecordValues;
   readonly childName?: string | undefined;
-  /** Of the item in its collection, -1 for the record itself. */
+  /** Index of the item in its collection, or -1 for the record itself. */
   readonly index: number;
 }
 
 const isUnreadable = ({ props, hidden, readonly }: FormField) =>
   props.unreadable.value && !hidden.value && !readonly.value;
 
-/** Phones add a blank after each word that they complete, which nobody means in these. */
+/** Phones add a space after each word that they complete. In these kinds of fields, nobody wants it. */
 const oneLineKinds: readonly string[] = ['text', 'email', 'url', 'phone', 'mobile'];
 
 const pathIn = ({ childName }: Target, name: string) => (childName ? `${childName}.${name}` : name);
 
 /**
- * A record, or an item of one of its child collections, while people change it. Edits go into the row at once, and to the
- * server or the queue with the save. What nobody changes keeps the very value that the record had.
+ * A record, or an item in one of its child collections, while users edit it. Edits change the row immediately, and
+ * reach the server or the queue when the record is saved. Values that nobody edits stay exactly as they were.
  */
 export class RecordForm {
-  /** Filled, in the order in which they are shown. Another list lays the form out again. */
+  /** Filled sections, in the order in which they are shown. Assigning another array rebuilds the form. */
   readonly sections = observable<readonly FieldSetTemplate[]>([]);
-  /** How many fields say that they have to be corrected. */
+  /** Number of fields that show an error. */
   readonly faults = observable(0);
   readonly edits: UserEdits;
-  /** Shows the form again that the user has left while it was being saved. */
+  /** Reopens the form if the user has left it while it was being saved. */
   reopen: (() => void) | undefined;
 
   #row: model.Row | undefined;
   #childIndex = -1;
-  /** The user wanted to save, and so hears of all that is missing. */
+  /** True after the user has tried to save. From then on, all missing values are reported. */
   #isToBeComplete = false;
   #origins = new FormOrigins();
-  /** What the user's edits have left in the record. */
+  /** Values that the user's edits have written into the record. */
   readonly #written = new Map<FormField, unknown>();
   #scripts: Promise<unknown> = Promise.resolve();
   readonly #effects: ScriptEffects;
@@ -122,7 +125,7 @@ export class RecordForm {
     if (parked?.running) void this.#refreshAfter(parked.running);
   }
 
-  /** Rejects where the user has no access to the type, or the type no form. */
+  /** Rejects if the user has no access to the type, or if the type has no form. */
   static async load(visit: ScreenVisit, plan: FormPlan): Promise<RecordForm> {
     return new RecordForm(visit, plan, await FormLayouts.load(plan.request.objectName, plan.childName));
   }
@@ -131,18 +134,18 @@ export class RecordForm {
     return findOwner(this.plan.request.objectName, this.plan.childName);
   }
 
-  /** There is one from the first `edit` on. */
+  /** Available after the first call to `edit`. */
   get row(): model.Row {
     if (!this.#row) throw new Error('The form has no record yet');
     return this.#row;
   }
 
-  /** A script may forbid to save the record as it is. */
+  /** A script can forbid saving the record in its current state. */
   get isSaveDisabled(): ReadonlyObservable<boolean> {
     return this.#effects.isSaveDisabled;
   }
 
-  /** Whether anything would be lost that the user has entered, a date included that could not be read. */
+  /** Whether the user would lose any input, including dates that couldn't be read. */
   get isUnsaved(): boolean {
     return this.edits.areIn(this.row) || this.sections.peek().flatMap(formFieldsOf).some(isUnreadable);
   }
@@ -151,26 +154,26 @@ export class RecordForm {
     return this.#childIndex;
   }
 
-  /** What the fields write into: the record's values, or those of the item. */
+  /** Object into which the fields write: the record's values, or those of the item. */
   get values(): RecordValues {
     const { childName } = this.plan;
     if (!childName) return this.row.currentValues;
     const item = this.row.getChildRow(childName, this.#childIndex);
-    if (!item) throw new Error(`There is no such item in ${childName}`);
+    if (!item) throw new Error(`The edited item is missing in ${childName}`);
     return item;
   }
 
-  /** Opens the form for a record. Nobody else may change the row meanwhile. */
+  /** Opens the form for a record. Other code that changes the row must call `refresh` afterwards. */
   edit(row: model.Row, childIndex = -1): void {
     this.#row = row;
     this.#childIndex = childIndex;
     this.refresh();
   }
 
-  /** Leaves what scripts have made of the form for the one that the user comes back to, with the same record. */
+  /** Stores the effects of scripts for the next form with the same record, to which the user will return. */
   park(): void {
     this.#effects.collect();
-    // What becomes of the record meanwhile is the user's doing.
+    // All changes to the record from now on count as the user's.
     this.edits.begin(this.row);
     parkedForm.leave({ ...this.state, running: this.#scripts }, this.visit.stateId);
   }
@@ -179,19 +182,19 @@ export class RecordForm {
     return { effects: this.#effects.state, editsBegan: this.edits.began };
   }
 
-  /** Nobody comes back to it. */
+  /** Deletes the stored state, because the user won't return to the form. */
   unpark(): void {
     parkedForm.take(this.visit.stateId);
   }
 
-  /** To be called when something else than the form has changed the record, such as a picker or a script. */
+  /** Call this after anything other than the form has changed the record, such as a picker or a script. */
   refresh(): void {
     const { childName, request, suggested, without = [] } = this.plan;
     const { row, values } = this;
     this.#keepSuggested(this.#effects.collect());
-    // A company may have no form for what a record becomes by an edit. What the user has written is still to be saved.
+    // After an edit, the company may have no form for the record. The user must still be able to save their input.
     const sections = this.layouts.choose(row, childName ? values : undefined) ?? this.sections.peek();
-    if (sections.length === 0) throw new Error(`No form of ${request.objectName} is for this record`);
+    if (sections.length === 0) throw new Error(`No form of ${request.objectName} matches this record`);
     batch(() => {
       this.#giveUpOverwritten();
       const record = childName ? { currentValues: values } : row;
@@ -212,7 +215,7 @@ export class RecordForm {
     this.#fetchDependentLists();
   }
 
-  /** Resolves when no script changes the record any more. */
+  /** Resolves when no more scripts are running that could change the record. */
   async settle(): Promise<void> {
     for (let scripts: unknown; scripts !== this.#scripts; ) {
       scripts = this.#scripts;
@@ -220,9 +223,11 @@ export class RecordForm {
     }
   }
 
-  /** Shows what the server has now in all fields that nobody has touched. False when there is nothing to show. */
+  /**
+   * Shows the server's latest values in all fields that the user hasn't touched. Returns false if there is nothing new.
+   */
   takeNewer(newer: model.Row): boolean {
-    // It may be from before a save that has failed.
+    // The answer may be older than a save that has failed.
     if (this.#isToBeComplete) return false;
     const touched = this.sections.peek().flatMap((section) => {
       const fields = formFieldsOf(section).filter(({ props }) => props.touched.peek());
@@ -233,9 +238,9 @@ export class RecordForm {
     return true;
   }
 
-  /** Takes a new value from an input. */
+  /** Handles a new value from an input. */
   change({ name, value, userActionUpdate, child, doNotvalidate }: FieldChange): void {
-    // The program has put it there, and so the record has it.
+    // The app itself has set this value, so the record already contains it.
     if (userActionUpdate === false) return;
     const { request, childName } = this.plan;
     logGesture(Constants.EDIT_FORM_FIELD, request.objectName, { FIELD: name, childObjectName: childName });
@@ -263,14 +268,14 @@ export class RecordForm {
     }
   }
 
-  /** Takes a new part of an address. Lists show the address as a whole, which is kept beside its parts. */
+  /** Handles a new value for a part of an address. Also updates the complete address, which lists display. */
   changeAddress({ changedItem, addressFields }: AddressChange): void {
     const { values } = this;
     Object.assign(values, joinAddress(addressFields, { ...values, [changedItem.name]: changedItem.value }));
     this.change({ ...changedItem, doNotvalidate: true });
   }
 
-  /** Judges all fields, and from then on shows each that is missing. True when the record can be saved. */
+  /** Validates all fields, and from then on reports every missing value. Returns true if the record can be saved. */
   async check(): Promise<boolean> {
     await this.#scripts;
     this.#isToBeComplete = true;
@@ -279,7 +284,7 @@ export class RecordForm {
     return this.faults.peek() === 0 && !this.isSaveDisabled.peek();
   }
 
-  /** In a section of its own, or anywhere in the form. */
+  /** Finds a field in the given section, or in all sections except inline child collections. */
   findField(name: string, inline?: FieldSetTemplate): FormField | undefined {
     const sections = inline ? [inline] : this.sections.peek().filter((section) => !isInline(section));
     return sections.flatMap(formFieldsOf).find((field) => field.name === name);
@@ -293,7 +298,7 @@ export class RecordForm {
     }
   }
 
-  /** A script or a picker has the last word on a field that the user had changed before. */
+  /** If a script or a picker has overwritten a field, the user's earlier change no longer counts. */
   #giveUpOverwritten(): void {
     for (const section of this.sections.peek()) {
       const { values } = this.#targetOf(section);
@@ -326,11 +331,11 @@ export class RecordForm {
       for (const section of this.sections.peek()) {
         const { values, index, childName } = this.#targetOf(section);
         const type = childName ?? this.plan.request.objectName;
-        // An item that nobody has begun is not missing.
+        // An item that the user hasn't started to fill in has no missing values.
         const isBegun = childName === undefined || (index >= 0 && !(isInline(section) && section.child.hidden.peek()));
         for (const field of formFieldsOf(section)) {
           const { valid, invalidMessage } = field.props;
-          // Its input says what is wrong. Saved now, the record would keep the value before.
+          // The input itself shows the error. If the record were saved now, it would keep the previous value.
           if (isUnreadable(field)) {
             valid.value = false;
             invalidMessage.value = '';
@@ -341,7 +346,7 @@ export class RecordForm {
             isBegun && !field.hidden.peek()
               ? (validateField(field, values, this.plan) ?? validateTimes(type, field, values))
               : undefined;
-          // A field that is touched may hold a text that the form is yet to hear of.
+          // A field that the user has touched may contain text that the form hasn't received yet.
           const isShown = fault && !(isLenient && !this.#written.has(field) && isLeftEmpty(field, values));
           valid.value = !isShown;
           invalidMessage.value = isShown ? say(fault) : '';
@@ -352,9 +357,12 @@ export class RecordForm {
     });
   }
 
-  /** Blanks around a text that the user has written are none of it. While they write, they may be. */
+  /**
+   * Removes spaces around typed texts. Only call this before saving, because users may need the spaces while they are
+   * typing.
+   */
   #trim(): void {
-    // What was written before the user went to a picker is new to this form, but not to the record.
+    // After the user returns from a picker, the form is new. Only the record's changes tell what was typed before.
     const changes = this.row.getChanges();
     for (const section of this.sections.peek()) {
       const { values, index } = this.#targetOf(section);
@@ -369,7 +377,7 @@ export class RecordForm {
     }
   }
 
-  /** Runs the company's scripts for an event of the page. */
+  /** Runs the company's scripts for events of the page. */
   runPageScripts(...events: readonly PageEvent[]): Promise<void> {
     const { visit, plan, row, childIndex } = this;
     const request = {
@@ -384,7 +392,7 @@ export class RecordForm {
     return this.#refreshAfter(run());
   }
 
-  /** Runs the scripts of fields that something else than their inputs has changed. */
+  /** Runs the scripts of fields that something other than their inputs has changed. */
   runScriptsOf(names: readonly string[]): void {
     const target = this.#targetOf(undefined);
     for (const name of names)
@@ -406,7 +414,7 @@ export class RecordForm {
     return shown;
   }
 
-  /** The record, a picker and scripts change what can be chosen, as the user does. */
+  /** Not only users, but also the record itself, pickers and scripts can change the available choices. */
   #fetchDependentLists(): void {
     const objectName = this.#owner;
     for (const section of this.sections.peek()) {

@@ -16,13 +16,13 @@ interface FailedSave extends Pick<Refusal, 'reopen'> {
   readonly childObjectName?: string;
 }
 
-/** What to say where trying again at once can't help, by error codes. */
+/** Messages for errors that an immediate retry can't fix, by error code. */
 const hopeless = new Map<string | undefined, KeyOf<typeof say>>([
   [util.VKCoreErrorCode.NOT_FOUND, 'errorMessages.RECORD_GONE'],
   [util.VKCoreErrorCode.NETWORK_UNAVAILABLE, 'errorMessages.SAVE_NEEDS_CONNECTION'],
 ]);
 
-/** Says why a save has failed that the store tells of under this key. */
+/** Explains why a save has failed. The store contains its error under `key`. */
 export function showSaveFailure(
   key: string,
   objectName: string,
@@ -31,14 +31,14 @@ export function showSaveFailure(
 ): void {
   logGesture(Constants.EDIT_SAVE_COMMIT_FAILED, objectName, childObjectName ? { childObjectName } : {});
   const { error, errorCode } = state.store.getState().row[key] ?? {};
-  // The code that stopped the save in this way has told the user why.
+  // With this code, whatever stopped the save has already told the user why.
   if (errorCode === util.VKCoreErrorCode.BOT_COMMIT_ERROR) return;
   showRefusal({ id: key, message: error || say(hopeless.get(errorCode) ?? fallback), reopen });
 }
 
 /**
- * Sends again what the server has refused of a record. A save that changes the record does so by itself. What the server may
- * have all the same is for the user to decide about.
+ * Resends the record's refused writes. A save that changes the record does this anyway. Writes that the server may have
+ * received despite the error are left for the user to decide.
  */
 function retryRefused(row: model.Row): void {
   const waiting = state.store.getState().ptq.transactions?.data ?? [];
@@ -50,8 +50,9 @@ function retryRefused(row: model.Row): void {
 }
 
 /**
- * Saves the record of a form, on the server or in the queue. Undefined when that failed, which the user is told. `onKept`
- * gets the key under which the device has the record, and can keep more about it before the server gets it.
+ * Saves the record of a form, on the server or in the queue. If this fails, informs the user and returns undefined.
+ * `onKept` receives the key under which the device has stored the record, and can store related data before the server
+ * receives the record.
  */
 export async function commitForm(
   stateId: string,
@@ -79,7 +80,7 @@ export async function commitForm(
   }
 }
 
-/** Takes the edited item into its record, which has yet to be saved. False when a script objects. */
+/** Adds the edited item to its record, which still has to be saved. Returns false if a script rejects the item. */
 export async function commitChildForm(stateId: string, form: RecordForm, childName: string): Promise<boolean> {
   const key = `${stateId}-${childName}-commit`;
   const { objectName } = form.plan.request;

@@ -44,7 +44,7 @@ function look(form: RecordForm) {
   };
 }
 
-it('keeps what scripts make of a form while the user picks something for the record', async () => {
+it('keeps the effects of scripts on a form while the user picks something for the record', async () => {
   provideScript(
     'onFieldValueChange',
     `row.setColumnMandatory('Comments', true);
@@ -75,7 +75,7 @@ it('keeps what scripts make of a form while the user picks something for the rec
   expect(look(await open(await deal()))).toMatchObject({ isCommentRequired: false, isSaveDisabled: false });
 });
 
-it('lets no script change a field that a suggestion has filled', async () => {
+it('prevents scripts from changing a field that a suggestion has filled', async () => {
   provideScript(
     'onLoad',
     `for (const name of ['Comments', 'Name']) {
@@ -93,7 +93,7 @@ it('lets no script change a field that a suggestion has filled', async () => {
   expect(form.row.get('Comments')).toBe('Call Ann');
 });
 
-it('applies what scripts make of an item to the form of that item', async () => {
+it("applies the effects of an item's scripts to the form of that item", async () => {
   provideScript(
     'onFieldValueChange',
     `childRow.setColumnVisible('UnitPrice', false);
@@ -107,7 +107,7 @@ it('applies what scripts make of an item to the form of that item', async () => 
   expect([form.findField('UnitPrice')?.hidden.peek(), form.isSaveDisabled.peek()]).toEqual([true, true]);
 });
 
-it('shows what the scripts for wrap-ups make of the form that begins with the interaction', async () => {
+it('applies the effects of wrap-up scripts to the form that begins with the interaction', async () => {
   provideScript(
     'onCreate',
     `row.setColumnMandatory('CallNotes', true); row.disableAction('Save', true);`,

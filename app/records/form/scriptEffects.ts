@@ -22,7 +22,10 @@ function change(field: FormField, { mandatory, visible, displayType, updatable }
   if (field.displayType.peek() === 'selector') setReadOnly(field, !updatable);
 }
 
-/** A name, or "Address.City" for a field of a child collection that is edited in the same form. */
+/**
+ * Finds fields by name, or by a path such as "Address.City" if they belong to a child collection that is edited in the
+ * same form.
+ */
 function findFields(sections: readonly FieldSetTemplate[], path: string): readonly FormField[] {
   const [name, childField] = path.split('.');
   const searched = sections.filter((section) =>
@@ -39,7 +42,7 @@ function changeFields(sections: readonly FieldSetTemplate[], path: string, prope
   if (fields.length > 0) {
     for (const field of fields) change(field, properties);
   } else if (updatable !== undefined) {
-    // The name of the key that a selector writes. The selector itself has the name of what people read.
+    // `path` may be the key that a selector writes. The selector itself is named after the text that it displays.
     const writes = ({ props }: FormField) => props.fieldMapping?.[0]?.sourceKey === path;
     for (const selector of sections.flatMap(formFieldsOf).filter(writes)) setReadOnly(selector, !updatable);
   }
@@ -51,15 +54,16 @@ export interface EffectsState {
 }
 
 /**
- * What the company's scripts have made of a form: which fields are shown, required or locked, and whether it can be saved.
- * Their values are in the record. It outlives the form while the user picks or creates something for the record.
+ * Effects of the company's scripts on a form: which fields are visible, mandatory or read-only, and whether the form
+ * can be saved. The record contains the values that scripts have set. The effects outlive the form while the user picks
+ * or creates something for the record.
  */
 export class ScriptEffects {
   readonly isSaveDisabled = observable(false);
   readonly #properties: Map<string, Properties>;
 
   constructor(
-    /** The types whose scripts run for the form. */
+    /** Types whose scripts run for the form. */
     private readonly owners: readonly string[],
     private readonly childName: string | undefined,
     { isSaveDisabled, properties }: EffectsState = { isSaveDisabled: false, properties: [] },
@@ -68,12 +72,12 @@ export class ScriptEffects {
     this.#properties = new Map(properties);
   }
 
-  /** For the effects that go on with these. */
+  /** Pass this to the next form's `ScriptEffects` to continue with the same effects. */
   get state(): EffectsState {
     return { isSaveDisabled: this.isSaveDisabled.peek(), properties: [...this.#properties] };
   }
 
-  /** Takes what scripts have done since the last time. Returns the fields whose values they have set. */
+  /** Collects the effects of scripts since the last call. Returns the names of the fields whose values were set. */
   collect(): readonly string[] {
     const { owners, childName } = this;
     const { fieldUpdates, actionUpdates } = state.store.getState().scripts;
@@ -95,7 +99,7 @@ export class ScriptEffects {
     return valued;
   }
 
-  /** Shows all of it in a form that has been filled. Fields for which a suggestion has a value stay as they are. */
+  /** Applies all effects to a filled form. Fields with a suggested value stay unchanged. */
   show(sections: readonly FieldSetTemplate[], isSuggested: (name: string) => boolean): void {
     for (const [path, properties] of this.#properties) {
       const { visible } = properties;

@@ -8,6 +8,6 @@ test.for<[path: string, objectName: string, childName: string | undefined, owner
   ['LeadName', 'appointments', undefined, 'appointments'],
   ['InteractionParticipants.RoleCd', 'wrapUps', 'InteractionParticipants', 'interactions'],
   ['ChildRevenue.Quantity', 'opportunities', 'ChildRevenue', 'opportunities'],
-])('a change of %s in the form of %s runs the scripts of its owner', ([path, objectName, childName, owner]) => {
+])('a change of %s in the form of %s runs the scripts of the right type', ([path, objectName, childName, owner]) => {
   expect(findChangeOwner(objectName, path, childName)).toBe(owner);
 });

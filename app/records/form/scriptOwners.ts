@@ -1,15 +1,18 @@
 const participants = 'InteractionParticipants';
 
 /**
- * The type by which scripts and lists of values know a form, or that of an item in a child collection. A wrap-up is filled
- * in together with its interaction, and goes by that.
+ * Returns the type under which scripts and lists of values know a form, or the form of a child item. A wrap-up is
+ * filled in together with its interaction, and uses the interaction's type.
  */
 export const findOwner = (objectName: string, childName?: string): string =>
   childName === participants || objectName === 'wrapUps' ? 'interactions' : objectName;
 
-/** What an interaction is about. The scripts for all other fields of that form are the wrap-up's. */
+/** Records that an interaction can be about. The other fields in that form run the scripts of the wrap-up. */
 const topics = ['LeadName', 'OpportunityName'];
 
-/** The type whose scripts run when a field changes: "Name", or "Contacts.Name" of an item. */
+/**
+ * Returns the type whose scripts run when a field changes. `path` is "Name", or "Contacts.Name" for a field of a child
+ * item.
+ */
 export const findChangeOwner = (objectName: string, path: string, childName?: string): string =>
   childName === participants || topics.includes(path) ? findOwner(objectName, childName) : objectName;

@@ -2,26 +2,26 @@ import type { model } from 'vkcore';
 
 const describe = (row: model.Row) => JSON.stringify(row.getChanges());
 
-/** Tells what the user has done to a record from the defaults and from what scripts have put into it. */
+/** Distinguishes the user's changes to a record from default values and from the changes of scripts. */
 export class UserEdits {
   #before: string | undefined;
 
-  /** `began` is that of the edits that these go on with. */
+  /** Pass the `began` of earlier edits to continue them. */
   constructor(began?: string) {
     this.#before = began;
   }
 
-  /** What the record was like before the first edit. */
+  /** The record's changes before the first edit, as text. */
   get began(): string | undefined {
     return this.#before;
   }
 
-  /** To be called before each edit. */
+  /** Call this before each edit. */
   begin(row: model.Row): void {
     this.#before ??= describe(row);
   }
 
-  /** Whether anything would be lost. What the user has taken back would not. */
+  /** Whether any changes would be lost. Changes that the user has reverted don't count. */
   areIn(row: model.Row): boolean {
     return this.#before !== undefined && this.#before !== describe(row);
   }

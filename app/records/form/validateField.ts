@@ -7,7 +7,7 @@ import { EMAIL_REGEX, URL_REGEX } from '../../vocabulary/patterns.ts';
 
 type TextKey = KeyOf<typeof say>;
 
-/** Zero counts as no number, and false as no choice. */
+/** Treats 0 and false as missing. */
 const isMissing = (value: unknown): boolean =>
   Array.isArray(value) ? value.length === 0 : !(typeof value === 'string' ? value.trim() : value);
 
@@ -17,7 +17,7 @@ export const isRequired = ({ mandatory, hasDefaultValueExpression }: FormField):
 const isNumber = (value: unknown) => Number.isFinite(Number(value));
 
 export interface ValidationOptions {
-  /** An address without "http" in front has to be written in small letters. */
+  /** True if web addresses without "http" or "www." must be lowercase. */
   readonly isCaseSensitive?: boolean;
 }
 
@@ -55,7 +55,7 @@ const judgeRecipients: Validate = (value, field) => {
   return addresses.every((address) => EMAIL_REGEX.test(String(address))) ? undefined : 'errorMessages.VALID_EMAIL';
 };
 
-/** Kinds that are missing here take every value. */
+/** Validators by kind of field. Kinds that aren't listed accept every value. */
 const judges: Readonly<Record<string, Validate>> = {
   ...Object.fromEntries(
     [
@@ -86,20 +86,20 @@ const judges: Readonly<Record<string, Validate>> = {
   multiEmail: judgeRecipients,
 };
 
-/** A selector shows a name. What counts is the key that it writes beside that. */
+/** A selector displays a name, but it's only filled if the key that it writes with the name is present. */
 function judgeSelector({ mandatory, props }: FormField, values: Values): TextKey | undefined {
   const keyName = props.fieldMapping?.[0]?.sourceKey;
   return mandatory.value && keyName && isMissing(values[keyName]) ? 'errorMessages.FIELD_REQUIRED' : undefined;
 }
 
-/** Says what is wrong with a record's value for a field. Undefined when nothing is. */
+/** Returns the error message for the record's value of a field. Undefined if the value is valid. */
 export function validateField(field: FormField, values: Values, options: ValidationOptions = {}): TextKey | undefined {
   if (field.displayType.value === 'selector') return judgeSelector(field, values);
   if (unwrap(field.readonly)) return undefined;
   return judges[field.rawDisplayType]?.(values[field.name], field, options);
 }
 
-/** Whether there is nothing at all where something has to be. */
+/** Whether the field has no value at all. */
 export function isLeftEmpty(field: FormField, values: Values): boolean {
   const keyName = field.displayType.value === 'selector' && field.props.fieldMapping?.[0]?.sourceKey;
   return isEmpty(values[keyName || field.name]);

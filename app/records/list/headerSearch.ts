@@ -1,10 +1,10 @@
 import { computed, observable, type ReadonlyObservable } from 'kxs/kxobservable';
 import type { SearchActionDetail } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 
-/** The search of a list in the header of its screen. */
+/** Search field for a list, in the header of its screen. */
 export class HeaderSearch {
   readonly searchResetFlag = observable(false);
-  /** What is searched, unless the header's field shows it: a code that was scanned, or a text that the user comes back to. */
+  /** Search text that the header's field doesn't show: a scanned code, or a text from before the user returned. */
   readonly unseenText = computed(() => (this.#isTextInHeader.value ? '' : this.searchText.value));
 
   readonly #isTextInHeader = observable(false);

@@ -6,9 +6,9 @@ import { collapseOffset, ListScroller, type ScrollPlace } from './listScroller.t
 import { explainMissing, type Situation } from './missingRecords.ts';
 import type { RecordList } from './recordList.ts';
 
-/** A list as its screen shows it, also while the screen prepares it and when that has failed. */
+/** A list as its screen displays it, including the time before the list is ready, and failures. */
 export class ListDisplay {
-  /** Undefined when the screen has failed. */
+  /** Undefined if the screen has failed. */
   readonly status = computed((): state.Verdict | undefined =>
     this.renderState.value ? undefined : (this.#records.value?.status.value ?? 'waiting'),
   );
@@ -20,15 +20,15 @@ export class ListDisplay {
   readonly #records = observable<RecordList | undefined>(undefined);
   #scroller: ListScroller | undefined;
 
-  /** `renderState` is that of the screen. */
+  /** `renderState` belongs to the screen. */
   constructor(private readonly renderState: ReadonlyObservable<'' | 'error'>) {}
 
-  /** Undefined at the top. It stays when the user has left the screen. */
+  /** Undefined at the top. Still available after the user has left the screen. */
   get place(): ScrollPlace | undefined {
     return this.#scroller?.place;
   }
 
-  /** `before` is the place that the user comes back to. */
+  /** `before` is the scroll position to restore. */
   show(visit: ScreenVisit, records: RecordList, page: HTMLElement | undefined, before?: ScrollPlace): void {
     this.#records.value = records;
     const container = page?.querySelector('.record-list-end')?.parentElement;

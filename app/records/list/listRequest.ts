@@ -1,16 +1,16 @@
 import type { actions } from 'vkcore';
 import type { Sort } from './listSort.ts';
 
-/** What the user has chosen to see. */
+/** The user's selection of records. */
 export interface ListChoice {
-  /** The saved search. Undefined for an object that has none. */
+  /** ID of the saved search. Undefined for object types without saved searches. */
   readonly queryId?: string | undefined;
   readonly searchText?: string | undefined;
-  /** Undefined leaves the order to the saved search, or to the object. */
+  /** Undefined uses the default order of the saved search or the object type. */
   readonly sort?: Sort | undefined;
 }
 
-/** Calls to log are appointments that a query of their own finds, which the search service does not know. */
+/** Calls to log are appointments with their own query, which the search service doesn't know. */
 const callsToLog = { useElastic: false, query: { name: ['defaultCTL'] } };
 
 export function requestFor(objectName: string, { queryId, searchText, sort }: ListChoice): actions.RouteDef {

@@ -9,11 +9,11 @@ it.each([
   [36, undefined, 40],
   [4, 0, 19],
   [4, 8, 12],
-])('from row %s with %s more, %s rows get a card', (topIndex, count, expected) => {
+])('with the top row %s and the count %s, renders %s rows', (topIndex, count, expected) => {
   expect(getRowsToRender(rows, topIndex, count)).toEqual(rows.slice(0, expected));
 });
 
-it('can leave out the rows above too', () => {
+it('can also leave out the rows above', () => {
   expect(getVirtualRowsToRender(rows)).toEqual(rows.slice(0, 15));
   expect(getVirtualRowsToRender(rows, 30)).toEqual(rows.slice(30));
 });

@@ -33,13 +33,13 @@ afterEach(() => {
   element.remove();
 });
 
-test.each([0, 40])('who comes back to card %i of a long list finds it drawn', async (index) => {
+test.each([0, 40])('draws card %i when the user returns to it in a long list', async (index) => {
   scroller = new ListScroller(element, list, () => {});
   if (index > 0) void scroller.returnTo({ index, top: 0 });
   await expect.poll(() => list.cards.items.peek()[index]?.isDrawn.peek()).toBe(true);
 });
 
-test('a search that leaves only a far card of a long list shows it', async () => {
+test('draws a distant card of a long list if a search leaves only that card', async () => {
   scroller = new ListScroller(element, list, () => {});
   expect(list.cards.items.peek()[60]?.isDrawn.peek()).toBe(false);
   answer(rows.slice(60, 61));

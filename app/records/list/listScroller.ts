@@ -4,29 +4,29 @@ import { services } from 'vkcore';
 import { maxCardsPerSide } from './recordCards.ts';
 import type { RecordList } from './recordList.ts';
 
-/** Pixels of scrolling after which headers get lower. */
+/** Scroll offset, in pixels, after which headers become lower. */
 export const collapseOffset = 50;
-/** So many pixels before the last card shows, the list gets longer. */
+/** The list gets longer when its end is this close to the visible area, in pixels. */
 const lead = 400;
-/** Cards that went are drawn again when they are so near above or below the first one in sight. */
+/** Number of cards above and below the first visible one that are drawn again if they were cleared. */
 const near = { above: 12, below: 30 };
-/** Milliseconds after the last card has passed. */
+/** Milliseconds without scrolling to another card before distant cards are cleared. */
 const scrollIdleTime = 250;
 const trimmedAtOnce = 8;
-/** Cards get their real heights within so many frames after they have come near. */
+/** Maximum number of frames until cards have their real heights after the user has come near them. */
 const settlingFrames = 6;
 
-/** Where a list is scrolled to. An offset would not tell: cards that are far out of sight have only a guessed height. */
+/** Scroll position of a list. An offset wouldn't be enough, because the heights of distant cards are only estimated. */
 export interface ScrollPlace {
-  /** Of the first card that begins in sight. */
+  /** Index of the first card that begins in the visible area. */
   readonly index: number;
-  /** Pixels from the upper edge down to that card. */
+  /** Distance from the upper edge to that card, in pixels. */
   readonly top: number;
 }
 
-/** Tells a list how far the element that holds its cards is scrolled, and when the user comes near their end. */
+/** Notifies a list when the user scrolls its element, and when they come near the end. */
 export class ListScroller {
-  /** Undefined at the top. It stays when the element has left the page. */
+  /** Undefined at the top. Still available after the element has been removed from the page. */
   place: ScrollPlace | undefined;
 
   readonly #ended = new AbortController();
@@ -34,7 +34,7 @@ export class ListScroller {
   #drawnAround = 0;
   #trimTimer: ReturnType<typeof setTimeout> | undefined;
 
-  /** The element holds a ".record-list", and behind it a ".record-list-end". */
+  /** `element` must contain a ".record-list", followed by a ".record-list-end". */
   constructor(
     private readonly element: HTMLElement,
     private readonly list: RecordList,
@@ -43,7 +43,7 @@ export class ListScroller {
     const { signal } = this.#ended;
     const scrolled = () => {
       const offset = element.scrollTop;
-      // A list goes back to its top while the user types.
+      // While the user is typing, the list returns to its top, which must not hide the keyboard.
       if (offset > 0) hideKeyboard();
       this.place = offset > 0 ? this.#findPlace() : undefined;
       const index = this.place?.index ?? 0;
@@ -57,7 +57,7 @@ export class ListScroller {
       root: element,
       rootMargin: `0px 0px ${lead}px`,
     });
-    // The end may still be in sight after a step, and only a new observation tells of what has not changed.
+    // The end may still be visible after the list has grown. Only a new observation reports an unchanged state.
     const marker = element.querySelector('.record-list-end');
     const watchEnd = () => {
       this.#endWatcher.disconnect();
@@ -67,10 +67,10 @@ export class ListScroller {
       signal.addEventListener('abort', changing.subscribe(watchEnd));
     }
     watchEnd();
-    // Cards that were far may stand near in another order.
+    // After the cards were sorted, some may be near the user that were distant before.
     const redraw = () => requestAnimationFrame(() => !signal.aborted && this.#drawNear(this.place?.index ?? 0));
     signal.addEventListener('abort', list.cards.items.subscribe(redraw));
-    // Of a long list that the user comes back to, only the last cards are drawn, wherever they had scrolled to.
+    // When the user returns to a long list, only its last cards are drawn, wherever the user had scrolled to.
     redraw();
   }
 
@@ -101,7 +101,7 @@ export class ListScroller {
   #drawNear(index: number): void {
     this.#drawnAround = index;
     const cards = this.list.cards.items.peek();
-    // In a short list too: a search may leave only cards that were far in the long one before.
+    // Short lists need this too: after a search, they may only contain cards that were distant in the long list.
     batch(() => {
       for (let at = Math.max(0, index - near.above); at <= index + near.below; at++) {
         if (cards[at]?.isDrawn.peek() === false) this.#setDrawn(at, true, '');
@@ -113,8 +113,8 @@ export class ListScroller {
   }
 
   /**
-   * A long list would hold millions of elements. What is left of a far card is its place, and the button that opens it. A
-   * few go at a time, and none while the user scrolls.
+   * Clears distant cards, because a long list would otherwise contain millions of elements. Only their space and the
+   * button that opens them remain. Clears a few at a time, and none while the user is scrolling.
    */
   #trim(): void {
     const cards = this.list.cards.items.peek();
@@ -143,7 +143,7 @@ export class ListScroller {
     return card.getBoundingClientRect().top - this.element.getBoundingClientRect().top;
   }
 
-  /** By halving: this runs in every frame of a scroll through hundreds of cards. */
+  /** Uses a binary search, because this runs in every frame while the user scrolls through hundreds of cards. */
   #findPlace(): ScrollPlace {
     const cards = this.#cards;
     let [above, index] = [-1, (cards?.length ?? 0) - 1];
@@ -156,7 +156,7 @@ export class ListScroller {
   }
 }
 
-/** Other systems have a key for that. */
+/** Only needed on iOS. Other systems have a key that hides the keyboard. */
 function hideKeyboard(): void {
   const field = document.activeElement;
   const isIos = services.DeviceInfoProvider.getInstance().getPlatform().toLowerCase() === 'ios';

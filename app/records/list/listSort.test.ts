@@ -14,14 +14,14 @@ it.for([
   [{ attribute: 'PartyName', direction: 'descending' }, 'descending', ['Who']],
   [{ name: 'JobTitle' }, 'ascending', ['Who', 'Job title']],
   [{ attribute: 'Unheard', direction: '' }, 'ascending', ['Who', 'Unheard']],
-] as const)('the order %j of an answer is in force, and among the choices', async ([told, direction, labels]) => {
+] as const)('selects the sort order %j of an answer, and adds it to the choices', async ([told, direction, labels]) => {
   const sort = await sortOfContacts();
   sort.select(sort.read([told]));
   expect(sort.selectedSortDetails.value).toMatchObject({ label: labels.at(-1), direction });
   expect(sort.sortAttributes.value.map(({ label }) => label)).toEqual(labels);
 });
 
-it('offers relevance only while it is in force', async () => {
+it("offers relevance only while it's selected", async () => {
   const sort = await sortOfContacts();
   const offered = [byRelevance, undefined].map((order) => {
     sort.select(order);
@@ -30,7 +30,7 @@ it('offers relevance only while it is in force', async () => {
   expect(offered).toEqual([['_score', 'ContactName'], ['ContactName']]);
 });
 
-it('remembers an order for each scope, and takes no placeholder for one', () => {
+it('remembers a sort order for each scope, and ignores stored placeholders', () => {
   const preferences = services.LocalStoreUserPreferencesProvider.getInstance();
   preferences.updatePreferences({ old_attr: 'undefined', half_attr: 'City', half_dir: '' });
   rememberSort('mine', { attribute: 'Name', direction: 'descending' });

@@ -5,7 +5,7 @@ import { isValues } from '../../templates/record.ts';
 
 export type SortDirection = 'ascending' | 'descending';
 
-/** An order as requests name it. */
+/** Sort order, as used in requests. */
 export interface Sort {
   readonly attribute: string;
   readonly direction: SortDirection;
@@ -16,10 +16,10 @@ export interface SortChoice {
   readonly label: string;
 }
 
-/** What matches a searched text best comes first. */
+/** Lists the best matches for the search text first. */
 export const byRelevance: Sort = { attribute: '_score', direction: 'descending' };
 
-/** The orders that a list offers, and the one in force. */
+/** The sort orders that a list offers, and the selected one. */
 export class ListSort {
   readonly selectedSortDetails = observable<(SortChoice & { readonly direction: SortDirection }) | undefined>(
     undefined,
@@ -27,7 +27,7 @@ export class ListSort {
 
   readonly #offered = observable<readonly SortChoice[]>([]);
 
-  /** Relevance is an order only while a text is searched, so it is a choice only while it is in force. */
+  /** Sorting by relevance only makes sense for a search text, so it's only offered while it's selected. */
   readonly sortAttributes = computed(() => {
     const selected = this.selectedSortDetails.value;
     return selected?.name === byRelevance.attribute ? [selected, ...this.#offered.value] : this.#offered.value;
@@ -40,7 +40,7 @@ export class ListSort {
     this.#offered.value = offered.map(({ name, label }) => ({ name, label }));
   }
 
-  /** The order in force, from its other end. */
+  /** The selected order in the opposite direction. */
   get reversed(): Sort | undefined {
     const selected = this.selectedSortDetails.peek();
     return (
@@ -51,7 +51,7 @@ export class ListSort {
     );
   }
 
-  /** The first entry of an order as an answer or a saved search tells it. */
+  /** Returns the first sort order in an answer or a saved search. */
   read(told: unknown): Sort | undefined {
     const [first]: readonly unknown[] = Array.isArray(told) ? told : [];
     const name = isValues(first) && (first.name ?? first.attribute);
@@ -62,12 +62,15 @@ export class ListSort {
     };
   }
 
-  /** Puts an order in force, also one that the cards do not show. */
+  /** Selects a sort order, even if the cards don't show its attribute. */
   select(sort: Sort | undefined): void {
     this.selectedSortDetails.value = sort && { ...this.#choiceFor(sort.attribute), direction: sort.direction };
   }
 
-  /** A saved search may name its order as only the search service does. Such a one is offered once an answer has it. */
+  /**
+   * Offers the order of a saved search, if the type has its attribute. Names that only the search service knows are
+   * offered when an answer contains them.
+   */
   offer(sort: Sort | undefined): void {
     if (sort && this.type.getAttribute(sort.attribute)) this.#choiceFor(sort.attribute);
   }

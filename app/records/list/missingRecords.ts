@@ -6,12 +6,15 @@ export interface Situation {
   readonly status: state.Verdict;
   readonly showRecents?: boolean;
   readonly isSearch?: boolean;
-  /** Offline, the search finds all that is on the phone. */
+  /** True if the offline search covers everything on the phone. */
   readonly findsAllStored?: boolean;
   readonly hasOtherSearches?: boolean;
 }
 
-/** Says why a list has no cards, and what the user can do about it. */
+/**
+ * Explains why a list has no cards, and what the user can do about it. Undefined while it's loading, and if it has
+ * cards.
+ */
 export function explainMissing(situation: Situation): MissingPanel | undefined {
   const { status, showRecents, isSearch, findsAllStored, hasOtherSearches } = situation;
   if (status === 'failed') {

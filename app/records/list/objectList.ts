@@ -15,13 +15,13 @@ import { type SavedSearch, SavedSearches } from './savedSearches.ts';
 const { LIST_SEARCH_ACTION, LIST_SEARCH_CANCEL_ACTION, SAVED_SEARCH_CLOSE, SAVED_SEARCH_ITEM_ACTION } =
   model.UserActionType;
 
-/** What the user had before them when they went on to another screen. */
+/** State of the list when the user went on to another screen. */
 export interface ListPlace {
   readonly choice: ListChoice;
   readonly reach: ListReach;
 }
 
-/** The list of one object, as its saved search, the searched text and the order make it. */
+/** List of one object type, with the selected saved search, search text and sort order. */
 export class ObjectList {
   readonly stateId: string;
   readonly objectName: string;
@@ -29,15 +29,15 @@ export class ObjectList {
   readonly searches: SavedSearches;
   readonly searchText = observable('');
   readonly showRecents = observable(false);
-  /** What the phone has, whatever saved search is chosen. */
+  /** True while the list shows everything stored on the phone, whatever saved search is selected. */
   readonly showsStored = observable(false);
-  /** Only the search service knows what matches best. */
+  /** False if the search service doesn't know the object type. Only this service can sort by relevance. */
   isElasticEnabled = true;
 
   #choice: ListChoice = {};
   #placeToResume: ListPlace | undefined;
 
-  /** `onRestart` is called when the list begins at its top again. */
+  /** Calls `onRestart` when the list starts at its top again. */
   constructor(
     plan: CardPlan,
     readonly sort: ListSort,
@@ -56,12 +56,12 @@ export class ObjectList {
     });
   }
 
-  /** Where the store has the rows that are shown. */
+  /** Part of the store that contains the displayed rows. */
   get storeType(): 'list' | 'recents' {
     return this.showRecents.peek() ? 'recents' : 'list';
   }
 
-  /** Recent records have another order each time. */
+  /** Undefined for recent records, because their order changes each time. */
   get place(): ListPlace | undefined {
     return this.showRecents.peek() ? undefined : { choice: this.#choice, reach: this.records.reach };
   }
@@ -107,7 +107,7 @@ export class ObjectList {
     this.onRestart();
   }
 
-  /** For users who do not want to wait for the server any longer. */
+  /** For users who don't want to wait for the server any longer. */
   showStored(): void {
     const { searchText, sort } = this.#choice;
     const request = { ...requestFor(this.objectName, { searchText, sort }), useElastic: false, local: true };
@@ -142,7 +142,9 @@ export class ObjectList {
       state.store.dispatch(actions.fetchObjectsSuccess(stateId, records.collection.clone(), request));
   }
 
-  /** An order is remembered once it has brought an answer, so that one which the server refuses does not come back. */
+  /**
+   * Remembers a sort order only after a successful answer, so that an order that the server refuses isn't used again.
+   */
   _setSortDetails(page: model.CollectionOfRows): void {
     if (this.showRecents.peek()) return;
     const { queryId, searchText, sort: asked } = this.#choice;
@@ -167,7 +169,10 @@ export class ObjectList {
     if (!resumed || resumed.choice.queryId !== this.searches.queryId) this.#show(this.#usualSort());
   }
 
-  /** Offline, a text is looked for in what the device has seen, and that is the list in its remembered order. */
+  /**
+   * Offline, a search only covers the records that the device has seen. The results are then sorted like the list
+   * itself.
+   */
   #usualSort(): Sort | undefined {
     const isRanked = this.searchText.peek() !== '' && util.Utility.isOnline() && this.isElasticEnabled;
     return isRanked ? byRelevance : this._getStickySortForSavedSearch();

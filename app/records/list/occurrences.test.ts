@@ -12,12 +12,20 @@ const otherMaster = row('Round', nine, '2026-03-10T11:00:00+00:00', { RecurRecTy
 const openMaster = row('Talk', nine, undefined, { RecurRecType: 'S' });
 
 test.for([
-  { of: 'equal to an occurrence goes', rows: [master, occurrence, otherMaster], left: [occurrence, otherMaster] },
-  { of: 'stays where one has no end', rows: [master, occurrence, openMaster], left: [master, occurrence, openMaster] },
-])('the master of a series that is $of', ({ rows, left }) => {
+  {
+    of: 'removes a series that looks like an occurrence',
+    rows: [master, occurrence, otherMaster],
+    left: [occurrence, otherMaster],
+  },
+  {
+    of: 'keeps all series if one has no end',
+    rows: [master, occurrence, openMaster],
+    left: [master, occurrence, openMaster],
+  },
+])('removeDuplicateInstance $of', ({ rows, left }) => {
   expect(removeDuplicateInstance(rows)).toEqual(left);
 });
 
-test('no series is left among calls, also when its own occurrence has gone', () => {
+test('removes every series from the calls to log, even if its own occurrence is gone', () => {
   expect(removeSeries([master, otherMaster, occurrence])).toEqual([occurrence]);
 });

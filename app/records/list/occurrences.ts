@@ -1,7 +1,7 @@
 import { toMoment } from '../../shell/formatting/moments.ts';
 import type { Values } from '../../templates/record.ts';
 
-/** A row of appointments, as far as lists and the calendar arrange them. */
+/** Row of an appointment, with the values that lists and the calendar need. */
 export interface AppointmentRow {
   readonly currentValues: Values;
 }
@@ -17,15 +17,21 @@ const isOfKind =
     currentValues.RecurRecType === kind;
 const isMaster = isOfKind('S');
 
-/** Calls are held one by one. When the first one has been dealt with, its series would come up in its place. */
+/**
+ * Removes series, because calls are logged one by one. After the first call of a series was logged, the series would
+ * appear in its place.
+ */
 export const removeSeries = <Row extends AppointmentRow>(rows: readonly Row[]): readonly Row[] =>
   rows.filter((row) => !isMaster(row));
 
-/** The search service finds a series beside its occurrences. One that looks like an occurrence would show twice. */
+/**
+ * The search service returns a series in addition to its occurrences. Removes each series that looks the same as an
+ * occurrence, and so would appear twice.
+ */
 export function removeDuplicateInstance<Row extends AppointmentRow>(rows: readonly Row[]): readonly Row[] {
   if (rows.some((row) => isMaster(row) && !row.currentValues.ActivityEndDate)) return rows;
   const looksOf = ({ currentValues: { Subject, ActivityStartDate, ActivityEndDate } }: Row) =>
-    // The same moment is written in several ways.
+    // The same time may be written in different ways.
     JSON.stringify([Subject, readMoment(ActivityStartDate), readMoment(ActivityEndDate)]);
   const occurrences = new Set(rows.filter(isOfKind('I')).map(looksOf));
   return rows.filter((row) => !isMaster(row) || !occurrences.has(looksOf(row)));

@@ -13,30 +13,31 @@ import { MissedLists } from '../missedLists.ts';
 import { RecordPictures } from './recordPictures.ts';
 import type { RecordSelection } from './recordSelection.ts';
 
-/** So many cards on each side of the user's place are kept, however long the list is. */
+/** Number of cards to keep drawn on each side of the user's position, however long the list is. */
 export const maxCardsPerSide = 80;
 
-/** Whose cards they are, and how they look. */
+/** Defines which records the cards show, and what they look like. */
 export interface CardPlan {
   readonly stateId: string;
   readonly objectName: string;
-  /** The type that has their lists of values, where that is another. */
+  /** Type that has the lists of values for the cards. Defaults to `objectName`. */
   readonly lovObjectName?: string;
   readonly template: ItemTemplate;
   readonly actions?: readonly ContextualAction[];
-  /** The cards are of the items in a child collection of this record. */
+  /** If set, the cards show the items in a child collection of this record. */
   readonly parent?: ParentRecord;
-  /** What of them the user has picked. */
+  /** Keeps track of the records that the user has picked. */
   readonly selection?: RecordSelection;
-  /** So many of the first cards get pictures. All of them without this. */
+  /** Number of cards, from the first one, that get pictures. Defaults to all. */
   readonly pictures?: number;
-  /** Whose picture a card shows, where that is not its own record. */
+  /** Returns the key of the record whose picture a card shows, if that isn't its own record. */
   findPictureKey?(card: TemplateItem): string | undefined;
 }
 
 /**
- * Rows are changed in place, and the server mostly repeats what the device said: only their values tell what is new. Cards
- * of other items may also depend on their parent.
+ * Returns the content of a card as text, to detect changes. Rows are changed in place, and the server usually repeats
+ * the device's answer, so only the values tell whether anything is new. Undefined for child items, whose cards may also
+ * depend on their parent.
  */
 function contentOf(record: ShownRecord): string | undefined {
   const row = rowOf(record);
@@ -44,8 +45,8 @@ function contentOf(record: ShownRecord): string | undefined {
 }
 
 /**
- * The cards of a list, with the meanings of their codes, their marks of waiting writes and their pictures. A record keeps
- * its card wherever it moves, and so the focus and the user's place stay with it.
+ * Cards of a list, with the texts for their codes, marks for pending writes, and pictures. A record keeps its card when
+ * it moves, which preserves the focus and the scroll position.
  */
 export class RecordCards {
   readonly items = observableArray<TemplateItem>();
@@ -77,7 +78,7 @@ export class RecordCards {
         },
       ),
     );
-    // A child item waits with its record.
+    // Child items are pending together with their record.
     if (parent) return;
     this.#unsubscribers.push(
       state.follow(
@@ -87,13 +88,13 @@ export class RecordCards {
     );
   }
 
-  /** Shows these records and no others. */
+  /** Shows exactly these records. */
   show(records: readonly ShownRecord[]): void {
     const held = new Map(this.items.peek().map((card) => [keyOf(card), card]));
     this.#place([], records, held);
   }
 
-  /** Shows these records after those that it has. */
+  /** Adds these records after the existing ones. */
   add(records: readonly ShownRecord[]): void {
     this.#place(this.items.peek(), records, new Map());
   }
@@ -108,7 +109,7 @@ export class RecordCards {
       const cards = records.map((record, at) => {
         const key = this.#keyOf(record);
         const card = held.get(key) ?? makeItem(this.plan.template);
-        // So many come at once only when the user is back at their end.
+        // So many new cards are only added at once when the user returns to the end of a long list.
         if (!held.has(key) && at < records.length - maxCardsPerSide) card.isDrawn.value = false;
         held.delete(key);
         const content = contentOf(record);

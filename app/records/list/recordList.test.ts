@@ -36,11 +36,11 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** As the core does while it fetches. */
+/** Dispatches an action with a stage, like the core does while fetching. */
 const tell = (stage: state.FetchStage, action: Parameters<typeof store.dispatch>[0]) =>
   store.dispatch(Object.assign(action, { stage }));
 
-/** A list of the store whose answers the test gives. */
+/** Returns a source whose answers are provided by the test. */
 function sourceFor(searchText?: string) {
   const ask = (what: string) => () => {
     asked.push(what);
@@ -86,7 +86,7 @@ function readToEnd(): void {
   }
 }
 
-it("shows the device's answer at once, and the server's on the same cards, no sooner than 300 ms later", async () => {
+it("shows the device's answer immediately, and the server's on the same cards at least 300 ms later", async () => {
   list.open(sourceFor());
   deviceAnswers(await pageOf(3));
   const [first, , third] = list.cards.items.value;
@@ -103,7 +103,7 @@ it.for([
   { server: 'has nothing', status: 'empty' },
   { server: 'fails', status: 'failed' },
   { server: 'is lost', status: 'unknown' },
-])('a list that the device does not know is $status once the server $server', async ({ server, status }) => {
+])('a list without records on the device is $status if the server $server', async ({ server, status }) => {
   list.open(sourceFor());
   bothAnswer(await pageOf(3));
   list.open(sourceFor());
@@ -117,16 +117,16 @@ it.for([
 });
 
 it.for([
-  { found: 'none among the records that it happens to have', facts: {}, status: 'unknown' },
-  { found: 'that the server last had none', facts: { isKeptAnswer: true }, status: 'empty' },
-])('offline, a list is $status where the device finds $found', async ({ facts, status }) => {
+  { found: 'has no matching records', facts: {}, status: 'unknown' },
+  { found: 'knows that the server had none', facts: { isKeptAnswer: true }, status: 'empty' },
+])('an offline list is $status if the device $found', async ({ facts, status }) => {
   app.phone.network.goOffline();
   list.open(sourceFor());
   deviceAnswers(await pageOf(0, facts));
   expect(shown()).toEqual([status, 0]);
 });
 
-it('keeps the cards of the device when the server fails, and forgets the failure with the next request', async () => {
+it("keeps the device's cards if the server fails, and resets the failure with the next request", async () => {
   list.open(sourceFor());
   deviceAnswers(await pageOf(3));
   serverAnswers(new Error('500'));
@@ -135,7 +135,7 @@ it('keeps the cards of the device when the server fails, and forgets the failure
   expect(list.status.value).toBe('waiting');
 });
 
-it('keeps a change on its card while it is saved, whatever an answer says meanwhile', async () => {
+it("keeps a change on its card while it's being saved, whatever an answer contains", async () => {
   list.open(sourceFor());
   const changed = await account(1, 'Changed');
   deviceAnswers(await pageOf(0, { rows: [changed] }));
@@ -152,7 +152,7 @@ it('keeps a change on its card while it is saved, whatever an answer says meanwh
   expect(names()).toEqual(['Account 1', 'Account 2']);
 });
 
-it('never draws the answer for another text', async () => {
+it('never shows the answer for another search text', async () => {
   list.open(sourceFor('ba'));
   list.open(sourceFor('bally'));
   deviceAnswers(await pageOf(9), 'ba');
@@ -161,7 +161,7 @@ it('never draws the answer for another text', async () => {
   expect(shown()).toEqual(['shown', 2]);
 });
 
-it('grows by one step for each scroll, however far that goes', async () => {
+it('grows by one step for each scroll event, however far the user scrolls', async () => {
   list.open(sourceFor());
   bothAnswer(await pageOf(50));
   const lengths = [520, 600, 600, 5000].map((offset) => {
@@ -172,7 +172,7 @@ it('grows by one step for each scroll, however far that goes', async () => {
   expect(lengths).toEqual([15, 19, 19, 23]);
 });
 
-it('asks for a page after the answer that it waits for, and again when it failed and the user wants', async () => {
+it('requests the next page after the current answer, and retries a failed page when the user wants it', async () => {
   list.open(sourceFor());
   const page = await pageOf(50, { hasMore: true });
   deviceAnswers(page);
@@ -189,7 +189,7 @@ it('asks for a page after the answer that it waits for, and again when it failed
   expect([asked.length, list.rest.value, names().length]).toEqual([3, '', 70]);
 });
 
-it('does not forget that the user is at the end while an answer waits to be drawn', async () => {
+it('remembers that the user is at the end while an answer is waiting to be drawn', async () => {
   list.open(sourceFor());
   deviceAnswers(await pageOf(10, { hasMore: true }));
   store.dispatch(actions.fetchObjectsRemoteLoading(key, true));
@@ -199,7 +199,7 @@ it('does not forget that the user is at the end while an answer waits to be draw
   expect(asked).toEqual(['first', 'next']);
 });
 
-it('says offline that the rest is missing, and fetches it by itself when the network is back', async () => {
+it('reports offline that the rest is missing, and fetches it when the connection returns', async () => {
   app.phone.network.goOffline();
   list.open(sourceFor());
   const page = await pageOf(50, { hasMore: true });
@@ -214,23 +214,26 @@ it('says offline that the rest is missing, and fetches it by itself when the net
 });
 
 it.for([
-  ['comes', 99],
+  ['arrives', 99],
   ['fails', 95],
-] as const)('takes a long list up where it was left, and keeps its length while page two %s', async ([, length]) => {
-  deviceAnswers(await pageOf(100));
-  list.resume(sourceFor(), { topIndex: 80 });
-  expect(shown()).toEqual(['shown', 95]);
-  const first = await pageOf(50, { hasMore: true });
-  bothAnswer(first);
-  expect([asked, names().length]).toEqual([['first', 'next'], 95]);
-  deviceAnswers(first);
-  serverAnswers(length === 99 ? await pageOf(99) : new Error('500'));
-  expect(names()).toHaveLength(95);
-  readToEnd();
-  expect(names()).toHaveLength(length === 99 ? 99 : 100);
-});
+] as const)(
+  'restores a long list where the user left it, and keeps its length when page two %s',
+  async ([, length]) => {
+    deviceAnswers(await pageOf(100));
+    list.resume(sourceFor(), { topIndex: 80 });
+    expect(shown()).toEqual(['shown', 95]);
+    const first = await pageOf(50, { hasMore: true });
+    bothAnswer(first);
+    expect([asked, names().length]).toEqual([['first', 'next'], 95]);
+    deviceAnswers(first);
+    serverAnswers(length === 99 ? await pageOf(99) : new Error('500'));
+    expect(names()).toHaveLength(95);
+    readToEnd();
+    expect(names()).toHaveLength(length === 99 ? 99 : 100);
+  },
+);
 
-it('keeps its length when the user leaves it again while it is being read anew', async () => {
+it("keeps its length if the user leaves it again while it's being refreshed", async () => {
   deviceAnswers(await pageOf(100));
   list.resume(sourceFor(), { topIndex: 80 });
   bothAnswer(await pageOf(50, { hasMore: true }));
@@ -241,7 +244,7 @@ it('keeps its length when the user leaves it again while it is being read anew',
   expect(shown()).toEqual(['shown', 95]);
 });
 
-it.for([7, 'local-7'])('keeps the card of a new record, known as %s, until the server lists it', async (shownKey) => {
+it.for([7, 'local-7'])('keeps the card of a new record with the key %s until the server lists it', async (shownKey) => {
   const [first, second, created] = [await account(1), await account(2), await account(7, 'New')];
   deviceAnswers(await pageOf(0, { rows: [first, await account(shownKey, 'New'), second] }));
   store.dispatch(actions.updatePTQProcessed(objectName, created, 'local-7'));
@@ -254,7 +257,7 @@ it.for([7, 'local-7'])('keeps the card of a new record, known as %s, until the s
   expect(names()).toEqual(['Account 1', 'Account 2', 'New']);
 });
 
-it('is read again when the user is back online or let in again, and when changes have left the queue', async () => {
+it('refreshes when the app is back online, after a new sign-in, and when queued changes were sent', async () => {
   list.open(sourceFor());
   bothAnswer(await pageOf(2));
   app.phone.network.goOffline();
@@ -269,7 +272,7 @@ it('is read again when the user is back online or let in again, and when changes
   expect([asked, names()]).toEqual([['first', 'first', 'first', 'first'], ['Account 1']]);
 });
 
-it('goes on to further pages while its plan lists none of the records, and says only then that there are none', async () => {
+it('fetches further pages while the plan filters out all records, and only then reports an empty list', async () => {
   let wanted = 'Account 120';
   list.end();
   list = new RecordList({
@@ -291,7 +294,7 @@ it('goes on to further pages while its plan lists none of the records, and says 
   expect([asked.length, list.status.value]).toEqual([3, 'empty']);
 });
 
-it('asks once for the picture of each record that has a card, and shows it there', async () => {
+it('requests the picture of each record with a card once, and shows it there', async () => {
   const found: string[] = [];
   const provider = await services.AttachmentsProvider.getInstance();
   webstore.WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
@@ -313,7 +316,7 @@ it('asks once for the picture of each record that has a card, and shows it there
   expect(found).toHaveLength(19);
 });
 
-it('marks the cards whose writes wait, and shows what the server made of them', async () => {
+it("marks the cards with pending writes, and then shows the server's version", async () => {
   list.open(sourceFor());
   bothAnswer(await pageOf(0, { rows: [await account('local-7', 'Draft'), await account(2)] }));
   const write = { seqNo: 1, type: 'create', objectType: objectName, primaryKey: 'local-7' };
@@ -327,9 +330,13 @@ it('marks the cards whose writes wait, and shows what the server made of them', 
 });
 
 it.each([
-  ['its text', actions.fetchLovSuccess(objectName, 'Type', [{ LookupCode: 'A', Meaning: 'Ally' }], '', ''), 'Ally'],
-  ['nothing', actions.fetchLovError(objectName, 'Type', 'lost'), 'A'],
-])('leaves out a code until %s comes', async (_what, answer, text) => {
+  [
+    'its text arrives',
+    actions.fetchLovSuccess(objectName, 'Type', [{ LookupCode: 'A', Meaning: 'Ally' }], '', ''),
+    'Ally',
+  ],
+  ['fetching its text fails', actions.fetchLovError(objectName, 'Type', 'lost'), 'A'],
+])('hides a code until %s', async (_what, answer, text) => {
   list.end();
   const type = { ...primaryItem, name: 'Type', isLov: true };
   list = new RecordList({ stateId: key, objectName, template: { primaryItem: type, itemKey: { name: 'PartyId' } } });
@@ -341,7 +348,7 @@ it.each([
   expect(names()).toEqual([text]);
 });
 
-it('says when it loads for long, until something comes or the user asks again', async () => {
+it('reports slow loading until an answer arrives or the user refreshes', async () => {
   list.open(sourceFor());
   vi.advanceTimersByTime(7999);
   expect(list.isSlow.value).toBe(false);
@@ -354,7 +361,7 @@ it('says when it loads for long, until something comes or the user asks again', 
   expect(list.isSlow.value).toBe(false);
 });
 
-it('lists the items of a record by what is searched in them, and what was picked stays picked', async () => {
+it('filters the items of a record by a search text, and keeps the selected ones selected', async () => {
   const items = ['Pallet', 'Crate'].map((NoteTxt, NoteId) => ({ NoteId, NoteTxt }));
   const row = await sampleRecord(objectName, { PartyId: 1, Note: { items } });
   const selection = new RecordSelection('multi');

@@ -12,60 +12,73 @@ import { RenderWindow, type WindowSizes } from './renderWindow.ts';
 import type { RecordPage, RowSource } from './rowSource.ts';
 
 export interface ListPlan extends CardPlan {
-  /** Which of the source's records are listed, and in what order. */
+  /** Selects and sorts the source's records. */
   arrange?(records: readonly ShownRecord[]): readonly ShownRecord[];
-  /** Is told of each answer that counts. */
+  /** Called for each answer that the list uses. */
   onAnswer?(page: RecordPage): void;
-  /** Where cards are lower than those of lists, or pages shorter. */
+  /** For cards that are lower than usual, or shorter pages. */
   readonly windowSizes?: WindowSizes;
 }
 
-/** How far the user had come, for the way back. */
+/** How far the user has scrolled, to restore it when they return. */
 export interface ListReach {
   readonly topIndex: number;
-  /** What the cards showed while the list was being read again: until that is done, the store has its first pages only. */
+  /**
+   * Rows that were shown while the list was being refreshed. Until that's finished, the store only has the first pages.
+   */
   readonly shown?: RecordPage | undefined;
 }
 
-/** Least milliseconds between two answers that are drawn. */
+/** Minimum time between drawing two answers, in milliseconds. */
 const drawingPause = 300;
 
-/** Slow phones would stop for a moment if they made more cards at a time while the user scrolls. */
+/** Number of cards that are created at a time while the user is scrolling. More would make slow phones stutter. */
 const cardsAtOnce = 2;
 
-/** Milliseconds in which a phone draws them. */
+/** Milliseconds that a phone needs to draw these cards. */
 const frame = 16;
 
-/** Milliseconds after which a user wonders whether anything comes at all. */
+/** Milliseconds after which users start to wonder whether anything will load. */
 const patience = 8000;
 
-/** Turns the answers to a question for records into cards, as many as the user has come near, and fetches further pages. */
+/** Shows the records of a source as cards, as far as the user has scrolled, and fetches further pages. */
 export class RecordList {
   readonly cards: RecordCards;
-  /** While it is "waiting", the cards are still those of the question before, if there was one. */
+  /** While this is "waiting", the cards may still belong to the previous source. */
   readonly status = observable<state.Verdict>('waiting');
-  /** Why the last card is not the end of the list. Empty where it is, or where the next ones are at hand. */
+  /**
+   * Why the list doesn't continue after the last card. Empty if the list ends there, or if the next records are
+   * available.
+   */
   readonly rest = observable<'' | 'waiting' | 'failed' | 'unknown'>('');
-  /** It has been loading for long, since the server hangs or the line is poor. */
+  /** True after a long wait, because the server hangs or the connection is poor. */
   readonly isSlow = observable(false);
 
   #source: RowSource | undefined;
   #window: RenderWindow;
   #stage: state.FetchStage = 'asked';
-  /** The number of the request before the running one. Until that has begun, the entry still tells of it. */
+  /**
+   * ID of the previous request. Until the current one has begun, the store's entry still describes the previous one.
+   */
   #requestBefore: number | undefined;
-  /** The last answer that was taken, and those of its records that are listed. */
+  /** Last accepted answer, and the records from it that are listed. */
   #page: RecordPage | undefined;
   #records: readonly ShownRecord[] = [];
-  /** How many rows were held when the running request, one for a further page, went out, and how many of them were listed. */
+  /** If the current request is for a further page: the number of rows before it, and how many of them were listed. */
   #heldBeforePage: number | undefined;
   #listedBeforePage = 0;
   #isPageDue = false;
-  /** The user came to the end while an answer waited to be drawn, which may bring no card that would tell again. */
+  /**
+   * True if the user has reached the end while an answer was waiting to be drawn. If that answer adds no card, nothing
+   * else reports the end again.
+   */
   #isEndWaiting = false;
-  /** There are cards that answer the question. */
+  /** True if the cards belong to the current source. */
   #isDrawn = false;
-  /** The list is read again from its first page. The cards stay until the answers reach as far as they do. */
+  /**
+   * True while the list is being fetched again from its first page. The old cards stay until the new answers are as
+   * long.
+   */
   #isCatchingUp = false;
   #wasOnline = util.Utility.isOnline();
   #synced: state.State['ptq']['processed'] = state.store.getState().ptq.processed;
@@ -82,7 +95,7 @@ export class RecordList {
     this.#window = new RenderWindow(0, plan.windowSizes);
     this.#unsubscribers = [
       followNetwork((isLetInAgain) => this.#followNetwork(isLetInAgain)),
-      // What the server said between two of these writes does not know of the second one.
+      // An answer that the server gave between two of these writes doesn't include the second one.
       followSent(() => this.#source && this.refresh()),
       state.follow(
         ({ ptq }) => ptq.processed?.[plan.objectName],
@@ -96,7 +109,7 @@ export class RecordList {
     return { topIndex: this.#window.currentTopItemIndex, shown: isIncomplete ? this.#page : undefined };
   }
 
-  /** As the store has it, for writes that hand it back. */
+  /** The rows as the store has them, for writes that return them to the store. */
   get collection(): model.CollectionOfRows | undefined {
     const data = this.#entry?.data;
     return data instanceof model.CollectionOfRows ? data : undefined;
@@ -113,7 +126,10 @@ export class RecordList {
     return this.#records.find((record) => (rowOf(record)?.get(key.name) ?? record.currentValues[key.name]) === value);
   }
 
-  /** An answer that comes while a change is being saved knows nothing of it, so the card stays with the changed row. */
+  /**
+   * Keeps the changed row on its card while it's being saved, because answers that arrive in the meantime don't include
+   * the change.
+   */
   async holdDuring(row: model.Row, saving: Promise<unknown>): Promise<void> {
     const save = { row };
     this.#saves.add(save);
@@ -122,7 +138,7 @@ export class RecordList {
     });
   }
 
-  /** Puts another question, and begins at the top. */
+  /** Shows another source, beginning at the top. */
   open(source: RowSource): void {
     this.#follow(source, 0);
     this.#isCatchingUp = false;
@@ -130,7 +146,7 @@ export class RecordList {
     this.#fetch();
   }
 
-  /** Shows at once what is still known of a question, as far as the user had come, and then brings it up to date. */
+  /** Immediately shows what is still stored of a source, as far as the user had scrolled, and then refreshes it. */
   resume(source: RowSource, { topIndex, shown }: ListReach): void {
     const { data, isLoading } = source.read(state.store.getState()) ?? {};
     const stored = isLoading ? undefined : data;
@@ -144,31 +160,37 @@ export class RecordList {
     this.refresh();
   }
 
-  /** Asks again, and keeps the user's place. */
+  /** Fetches the records again, and keeps the user's position. */
   refresh(): void {
     this.#isCatchingUp = this.status.peek() === 'shown';
     if (!this.#isCatchingUp) this.status.value = 'waiting';
     this.#fetch();
   }
 
-  /** To be called when the plan arranges the records in another way. */
+  /** Call this when the plan selects or sorts the records in another way. */
   rearrange(): void {
     if (this.#page) this.#keep(this.#page);
   }
 
-  /** The user wants what did not come. The search service is asked too, which is else left alone after a failure. */
+  /**
+   * Called when the user wants to retry. Also asks the search service, which is otherwise not used again after a
+   * failure.
+   */
   tryAgain(): void {
     util.Utility.setElasticServerAvailable();
     if (this.status.peek() === 'shown') this.#loadMore();
     else this.refresh();
   }
 
-  /** The list is scrolled by so many pixels. However far that is, it gets one step longer. */
+  /** Called with the scroll offset in pixels. The list gets one step longer, however far the user has scrolled. */
   scrolledTo(offset: number): void {
     if (this.status.peek() === 'shown' && this.#window.isPassedAt(offset)) this.#step();
   }
 
-  /** The user is about to see the last card. Low cards and tall screens come there before the offset says so. */
+  /**
+   * Called when the user is about to see the last card. With low cards or tall screens, this happens before the offset
+   * shows it.
+   */
   reachedEnd(): void {
     this.#isEndWaiting = this.#drawing.isDue;
     if (this.status.peek() !== 'shown' || this.#isEndWaiting || this.#growth) return;
@@ -215,7 +237,7 @@ export class RecordList {
     this.#take();
   }
 
-  /** Fetches the next page, as soon as no other request runs. */
+  /** Fetches the next page as soon as no other request is running. */
   #loadMore(): void {
     if (!this.#page?.hasMore || !this.#source?.fetchNext) return;
     this.rest.value = 'waiting';
@@ -238,7 +260,7 @@ export class RecordList {
 
   #step(): void {
     const isPageDue = this.#window.step();
-    // Scrolling tells of itself while the browser makes a frame, which new cards would hold up.
+    // Browsers report scrolling while they prepare a frame, which creating cards would delay.
     this.#growth ??= setTimeout(() => this.#grow());
     if (isPageDue) this.#loadMore();
   }
@@ -246,7 +268,7 @@ export class RecordList {
   #grow(): void {
     clearTimeout(this.#growth);
     this.#growth = undefined;
-    // Rows that wait to be drawn may be others than those of the cards.
+    // The rows that are waiting to be drawn may differ from those of the cards.
     if (this.#drawing.isDue) return;
     const rows = this.#rowsToRender().slice(this.cards.items.peek().length);
     if (rows.length > 0) this.cards.add(rows.slice(0, cardsAtOnce));
@@ -261,7 +283,7 @@ export class RecordList {
     this.#stage = stage;
     if (stage === 'asked') return;
     if (stage === 'failed' && before !== 'failed') {
-      log.VKCoreLogger.getLogger().error(`A list of ${this.plan.objectName} did not load: `, entry?.error);
+      log.VKCoreLogger.getLogger().error(`Failed to load a list of ${this.plan.objectName}: `, entry?.error);
     }
     const page = (entry?.searchText ?? '') === (this.#source?.searchText ?? '') ? entry?.data : undefined;
     if (this.#isCatchingUp && !this.#hasCaughtUp(page)) return;
@@ -274,11 +296,14 @@ export class RecordList {
     if (this.#stage !== 'device') this.#settle();
   }
 
-  /** The device's answer may be older than a record that has its card already: that one stays until the server answers. */
+  /**
+   * The device's answer may be older than a new record that already has a card. Keeps that card until the server
+   * answers.
+   */
   #holdCreated(page: model.CollectionOfRows): void {
     if (page.createdSince.length === 0) return;
     const created = new Map(page.createdSince.map((row) => [row.getUniqueKey(), row]));
-    // A copy of the page may lack what the user has deleted since.
+    // A later copy of the page may lack records that the user has deleted. They must not be added again.
     page.createdSince = [];
     const synced = this.#synced?.[this.plan.objectName];
     for (const [place, record] of (this.#page?.rows ?? []).entries()) {
@@ -288,7 +313,10 @@ export class RecordList {
     }
   }
 
-  /** Asks for the pages that are missing. Where they do not come, the cards are better than a shorter list. */
+  /**
+   * Checks whether the answers are as long as the old cards, and requests missing pages. If these fail, the old cards
+   * stay, which is better than a shorter list.
+   */
   #hasCaughtUp(page: RecordPage | undefined): boolean {
     const count = page?.rows.length ?? 0;
     const isFinal = this.#stage === 'final';
@@ -310,7 +338,7 @@ export class RecordList {
     this.#drawing.ask();
   }
 
-  /** Nobody answers this request any more. */
+  /** Called when the current request won't get any further answers. */
   #settle(): void {
     const hasFailed = this.#stage === 'failed';
     if (!this.#page) this.#records = [];
@@ -323,11 +351,11 @@ export class RecordList {
     if (isStuck && !util.Utility.isOnline()) this.rest.value = 'unknown';
     else this.rest.value = isStuck || (hasFailed && isPage) ? 'failed' : '';
     if (this.#records.length === 0) this.#draw();
-    // The plan lists none of that page, so the user is still at the end.
+    // The plan has filtered out this whole page, so the user is still at the end.
     else if (isPage && this.rest.peek() === '' && this.#records.length === this.#listedBeforePage) this.#loadMore();
   }
 
-  /** The plan lists none of the records that have come, and there are others. */
+  /** True if there are more records to fetch. Matters when the plan has filtered out all of the previous ones. */
   get #mayFindMore(): boolean {
     const { length = 0 } = this.#page?.rows ?? {};
     return length > 0 && this.#page?.hasMore === true && this.#source?.fetchNext !== undefined;
@@ -338,7 +366,7 @@ export class RecordList {
   }
 
   #draw(): void {
-    // Those who come back need all cards down to their place.
+    // When the user returns, all cards down to their position are needed.
     const count = this.#isDrawn ? Math.max(pageSize, this.cards.items.peek().length) : undefined;
     this.#isDrawn = this.#records.length > 0;
     batch(() => {
@@ -360,7 +388,7 @@ export class RecordList {
     if (this.#stage === 'failed' || (this.#mayFindMore && this.#isRestMissing)) {
       return verdictOf({ stage: 'failed' }, isOfDevice);
     }
-    // The server may still have some, also where the device's answer is one that it once gave.
+    // The server may still have records, even if the device has repeated an earlier answer of the server.
     if (this.#stage !== 'final' || this.#mayFindMore) return 'waiting';
     const { isFromServer } = this.#entry ?? {};
     const data = { rows: [], isKeptAnswer: this.#page?.isKeptAnswer };
@@ -374,7 +402,10 @@ export class RecordList {
     if (this.#wasOnline) this.refresh();
   }
 
-  /** What the server made of a write takes the place of the record, also in the store: its key may be another. */
+  /**
+   * Replaces records with the server's version after a write, both here and in the store, because their keys may have
+   * changed.
+   */
   #takeSynced(processed: state.State['ptq']['processed']): void {
     const [before, now] = [this.#synced, processed].map((synced) => synced?.[this.plan.objectName]);
     this.#synced = processed;

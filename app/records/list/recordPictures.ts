@@ -3,7 +3,10 @@ import { actions, state } from 'vkcore';
 import { keyOf, type TemplateItem } from '../../templates/templateItem.ts';
 import { setAvatarsForList } from '../../templates/values/avatars.ts';
 
-/** Puts the pictures that the device has of records on their cards. Each card asks once, and one request runs at a time. */
+/**
+ * Adds the pictures of records that the device has to their cards. Each card requests its picture once, with one
+ * request at a time.
+ */
 export class RecordPictures {
   readonly #asked = new WeakSet<TemplateItem>();
   #isLoading = false;
@@ -12,13 +15,13 @@ export class RecordPictures {
     private readonly stateId: string,
     private readonly objectName: string,
     private readonly cards: ObservableArray<TemplateItem>,
-    /** Only so many cards from the first one get a picture. */
+    /** Number of cards, from the first one, that get a picture. */
     private readonly limit = Number.POSITIVE_INFINITY,
-    /** Whose picture a card shows. Undefined for a card without one. */
+    /** Returns the key of the record whose picture a card shows. Undefined for a card without a picture. */
     private readonly findKey: (card: TemplateItem) => string | undefined = keyOf,
   ) {}
 
-  /** For the cards that have come since the last time, and those that come meanwhile. */
+  /** Loads pictures for the cards that are new since the last call, and for those that are added in the meantime. */
   async load(): Promise<void> {
     const { stateId, objectName } = this;
     const shown = this.cards.peek().slice(0, this.limit);

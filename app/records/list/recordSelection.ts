@@ -3,11 +3,14 @@ import type { model } from 'vkcore';
 import { rowOf, type ShownRecord } from '../../templates/record.ts';
 import { keyOf, type TemplateItem } from '../../templates/templateItem.ts';
 
-/** Keys of records of several types may be alike. */
+/** Records of different types may have the same key. */
 const idOf = (card: TemplateItem) => `${card.itemKey?.name}:${keyOf(card)}`;
 const idOfRow = (row: model.Row) => `${row.getDefinition().typeDefinition.primaryKey}:${row.getPrimaryKeyValue()}`;
 
-/** What the user has picked from the cards of lists. It stays picked when its card goes, for another search or filter. */
+/**
+ * Records that the user has picked from the cards of lists. They stay picked if their card disappears because of
+ * another search or filter.
+ */
 export class RecordSelection {
   readonly records = observable<readonly ShownRecord[]>([]);
 
@@ -16,7 +19,7 @@ export class RecordSelection {
 
   constructor(private readonly mode: 'single' | 'multi') {}
 
-  /** Picks a record, or no longer. With "single", one that was picked before gives way. */
+  /** Picks a record, or removes it if it's already picked. In "single" mode, it replaces the previous record. */
   toggle(card: TemplateItem, record: ShownRecord): void {
     const key = idOf(card);
     const wasPicked = this.#byKey.has(key);
@@ -26,7 +29,7 @@ export class RecordSelection {
     this.#tell();
   }
 
-  /** Picks records that need no card, behind those that are picked already. */
+  /** Picks records that don't need a card, and adds them after the existing ones. */
   add(rows: readonly model.Row[]): void {
     for (const row of rows) this.#byKey.set(idOfRow(row), row);
     this.#tell();
@@ -37,13 +40,13 @@ export class RecordSelection {
     this.#tell();
   }
 
-  /** Marks the cards that a list shows from now on. */
+  /** Marks the picked records among a list's cards, now and after each change. */
   showOn(cards: readonly TemplateItem[], list: object): void {
     this.#shown.set(list, cards);
     for (const card of cards) card.selected.value = this.#byKey.has(idOf(card));
   }
 
-  /** Child items have none. */
+  /** Doesn't include child items, which have no rows. */
   get rows() {
     return this.records.value.flatMap((record) => rowOf(record) ?? []);
   }

@@ -2,7 +2,7 @@ import { log, services } from 'vkcore';
 import { Constants } from '../../vocabulary/index.ts';
 import type { Sort } from './listSort.ts';
 
-// The order that a list had last. Its scope is a saved search, or whatever else tells the list from others.
+// Remembers the last sort order of each list. The scope is a saved search, or anything else that identifies the list.
 
 const { SELECTED_SAVED_SEARCH_SORT_ATTRIBUTE: attributeKey, SELECTED_SAVED_SEARCH_SORT_DIRECTION: directionKey } =
   Constants;
@@ -12,11 +12,11 @@ const preferences = () => services.LocalStoreUserPreferencesProvider.getInstance
 export function readRememberedSort(scope: string): Sort | undefined {
   try {
     const { [scope + attributeKey]: attribute, [scope + directionKey]: direction } = preferences().getPreferences();
-    // Phones may still hold a missing value as this text.
+    // Phones may still have this text stored instead of a missing value.
     if (typeof attribute !== 'string' || attribute === '' || attribute === 'undefined') return undefined;
     return { attribute, direction: direction === 'descending' ? direction : 'ascending' };
   } catch (error) {
-    log.VKCoreLogger.getLogger().error('The order of a list could not be recalled: ', error);
+    log.VKCoreLogger.getLogger().error('Failed to read the last sort order of a list: ', error);
     return undefined;
   }
 }

@@ -12,11 +12,11 @@ it.each([
   [32, [36, 72, 108, 144, 176]],
   [36, [72, 108, 144, 176]],
   [140, [144, 176]],
-])('from the top index %i, each further page is due once', (topIndex, indexes) => {
+])('starting at the top index %i, requests each further page once', (topIndex, indexes) => {
   expect(dueAt(new RenderWindow(topIndex), 180)).toEqual(indexes);
 });
 
-it('asks for the next page of a picker with each 30 rows', () => {
+it('requests the next page of a picker every 30 rows', () => {
   const sizes = { rowHeight: 75, rowsPerStep: 15, rowsPerRequest: 29, rowsBefore: 15 };
   expect(dueAt(new RenderWindow(0, sizes), 75)).toEqual([15, 45, 75]);
 });

@@ -1,18 +1,20 @@
 import { getRowsToRender } from './listScrollHelper.ts';
 
 export interface WindowSizes {
-  /** Pixels that a card is taken to need, with the gap below it. */
+  /** Estimated height of a card, including the gap below it, in pixels. */
   readonly rowHeight: number;
   readonly rowsPerStep: number;
-  /** Fewer than a page has, so that the next one is there before the user is. */
+  /** Less than a page contains, so that the next one arrives before the user gets there. */
   readonly rowsPerRequest: number;
-  /** Of the rows that are there without a step, so many count for the next page too. */
+  /** Number of rows that are shown without a step, and also count toward the next page. */
   readonly rowsBefore?: number;
 }
 
 const sizesOfLists: WindowSizes = { rowHeight: 130, rowsPerStep: 4, rowsPerRequest: 35 };
 
-/** How far into a list the user has come: which rows are worth a card, and when the next page is due. */
+/**
+ * Tracks how far the user has scrolled into a list, to decide which rows need cards, and when to fetch the next page.
+ */
 export class RenderWindow {
   #fetchMultiplier: number;
 
@@ -27,13 +29,13 @@ export class RenderWindow {
     return getRowsToRender(rows, this.currentTopItemIndex);
   }
 
-  /** Whether a list that is scrolled by so many pixels needs the next step. */
+  /** Whether the list needs the next step at this scroll offset, in pixels. */
   isPassedAt(offset: number): boolean {
     const { rowHeight, rowsPerStep } = this.sizes;
     return offset > rowHeight * (this.currentTopItemIndex + rowsPerStep);
   }
 
-  /** Takes some more rows in. True where that makes the next page due, which is once for each page. */
+  /** Adds some more rows. Returns true if the next page is due, which happens once for each page. */
   step(): boolean {
     const { rowsPerStep, rowsPerRequest, rowsBefore = 0 } = this.sizes;
     this.currentTopItemIndex += rowsPerStep;

@@ -3,35 +3,38 @@ import { shapeLumafactData } from '../../templates/companyNews.ts';
 import { isValues, itemsOf, type ShownRecord } from '../../templates/record.ts';
 import { findRecommendations } from '../../templates/storeSlice.ts';
 
-/** Rows, as a `CollectionOfRows` has them, or items that are no rows of their own. */
+/** Rows, as in a `CollectionOfRows`, or items that have no rows of their own. */
 export interface RecordPage {
   readonly rows: readonly ShownRecord[];
   readonly hasMore?: boolean;
   readonly querySuccessful?: boolean;
-  /** Somebody who knows them all has answered, so that none means none. */
+  /** True if the answer covers all records. If it's empty, there are none. */
   readonly isKeptAnswer?: boolean;
 }
 
 export interface RowsEntry extends state.SliceEntry<RecordPage> {
-  /** The text that `data` was searched by. */
+  /** Search text to which `data` belongs. */
   readonly searchText?: string | undefined;
 }
 
-/** One question for records: how it is put, and where in the state its answers come. */
+/** A source of records: how to fetch them, and where in the state the answers appear. */
 export interface RowSource {
-  /** The very same entry until it has changed. */
+  /** Must return the same object until the entry changes. */
   read(state: state.State): RowsEntry | undefined;
-  /** Without it, what the state has is all. */
+  /** If missing, the state already contains all records. */
   fetch?(): void;
-  /** Without it, the first answer is the whole list. */
+  /** If missing, the first answer is the whole list. */
   fetchNext?(): void;
-  /** Answers for any other text are left out. */
+  /** Answers for any other search text are ignored. */
   readonly searchText?: string | undefined;
-  /** The device itself knows all of them, so an empty answer is the truth also offline. They are few, and drawn at once. */
+  /**
+   * True if only the device has these records. An empty answer is then also correct offline. There are only a few, so
+   * all are drawn at once.
+   */
   readonly isOfDevice?: boolean;
 }
 
-/** The records of a type, or those that a saved search or a report finds, page by page. */
+/** Records of a type, or the results of a saved search or a report, page by page. */
 export function listSource(key: string, request: actions.RouteDef): RowSource {
   return {
     read: ({ list }) => list[key],
@@ -41,7 +44,7 @@ export function listSource(key: string, request: actions.RouteDef): RowSource {
   };
 }
 
-/** The records of a type that the user opened last. */
+/** Records of a type that the user has opened recently. */
 export function recentsSource(key: string, objectName: string): RowSource {
   return {
     read: ({ search }) => search[key],
@@ -50,7 +53,10 @@ export function recentsSource(key: string, objectName: string): RowSource {
   };
 }
 
-/** The records of a type that belong to the shown one, page by page. `relatedKey` is that one's key, "-" and the type. */
+/**
+ * Records of a type that belong to the displayed record, page by page. `relatedKey` consists of `key`, "-" and the
+ * type.
+ */
 export function relatedSource(key: string, relatedKey: string, request: actions.RouteDef): RowSource {
   return {
     read: ({ detail }) => detail[key]?.related?.[relatedKey],
@@ -63,7 +69,7 @@ const toItem = (values: object): ShownRecord => ({ currentValues: { ...values } 
 
 const pageOf = (rows: readonly ShownRecord[]): RecordPage => ({ rows, querySuccessful: true, isKeptAnswer: true });
 
-/** Repeats its last result while it is asked about the same entry, so that only changes count as such. */
+/** Returns the same result until the entry changes, so that only real changes are noticed. */
 function readOnChange<Entry extends object>(toPage: (entry: Entry) => RowsEntry) {
   let last: { readonly entry: Entry; readonly page: RowsEntry } | undefined;
   return (entry: Entry | undefined): RowsEntry | undefined => {
@@ -72,14 +78,14 @@ function readOnChange<Entry extends object>(toPage: (entry: Entry) => RowsEntry)
   };
 }
 
-/** All news of one company, page by page. The store has the last page alone. */
+/** All news about a company, page by page. The store only contains the last page. */
 export function companyNewsSource(key: string, companyId: string): RowSource {
   let before: readonly ShownRecord[] = [];
   let offset = 0;
   let nextOffset = 0;
   const read = readOnChange<state.SliceEntry<unknown>>(({ data, ...entry }) => {
     const answer = isValues(data) ? data : {};
-    // The device may never have seen news of this company.
+    // Without entries, the device may never have seen news about this company.
     const isKeptAnswer = Array.isArray(answer.entries);
     const entries = Array.isArray(answer.entries) ? answer.entries.length : 0;
     nextOffset = offset + entries;
@@ -106,17 +112,17 @@ export function companyNewsSource(key: string, companyId: string): RowSource {
   };
 }
 
-/** Several companies, or pages that have moved on meanwhile, may bring the same news. */
+/** Removes duplicates. Several companies may have the same news, and pages may shift between two requests. */
 export const withoutRepeats = (news: readonly ShownRecord[]): readonly ShownRecord[] =>
   [...new Map(news.toReversed().map((each) => [each.currentValues?.signalId, each])).values()].toReversed();
 
-/** What the store has of a list already, with the changes that are made to it. */
+/** Records that the store already has for a list, including later changes to them. */
 export function shownSource(key: string): RowSource {
   const read = readOnChange<RowsEntry>((entry) => ({ stage: 'final', ...entry, isFromServer: true }));
   return { read: ({ list }) => read(list[key]) };
 }
 
-/** What the company's services suggest to do about a record. */
+/** Suggestions of the company's services for a record. */
 export const suggestionSource = (key: string, row: model.Row): RowSource => ({
   read: ({ detail }) => detail[key]?.suggestions,
   fetch: () => void state.store.dispatch(actions.fetchSuggestions(key, { objectName: 'salesSuggestions', row })),
@@ -136,7 +142,7 @@ export function recommendationSource(
   };
 }
 
-/** Records that the screen has, as they are each time that the list is read. */
+/** Records that the screen itself has. They are read again each time the list is refreshed. */
 export function heldSource(records: () => readonly ShownRecord[]): RowSource {
   let entry: RowsEntry | undefined;
   return {
@@ -147,6 +153,6 @@ export function heldSource(records: () => readonly ShownRecord[]): RowSource {
   };
 }
 
-/** The items of a child collection, in the record as it is each time that the list is read. */
+/** Items of a child collection. They are read from the record again each time the list is refreshed. */
 export const childSource = (findRow: () => model.Row, childName: string): RowSource =>
   heldSource(() => itemsOf(findRow().currentValues, childName).map(toItem));

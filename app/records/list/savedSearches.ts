@@ -7,25 +7,25 @@ import { Constants } from '../../vocabulary/index.ts';
 
 export type SavedSearch = NonNullable<NonNullable<state.State['savedSearch'][string]>['data']>[number];
 
-/** For the next visit to the same object's list. */
+/** Saved searches by object type, for the next visit to the same list. */
 const knownSearches = new HandOver<readonly SavedSearch[]>((objectName) => `${objectName}-${Constants.SAVED_SEARCHES}`);
 
 const preferences = () => services.LocalStoreUserPreferencesProvider.getInstance();
 const preferenceOfList = (objectName: string) => `${objectName}-${Constants.LIST_SELECTED_SAVED_SEARCH}`;
 
-/** The saved searches of an object, and which of them its list shows. */
+/** Saved searches of an object type, and the one that its list shows. */
 export class SavedSearches {
   readonly savedSearches = observable<readonly SavedSearch[]>([]);
-  /** Undefined until its name is known, which may be after its records are. */
+  /** Undefined until the search's name is known, which may be later than its records. */
   readonly selectedSavedSearch = observable<SavedSearch | undefined>(undefined);
 
-  /** What the list was last told to show: the search of this id, or without one all records. */
+  /** Search that the list was last told to show. Without an `id`, it shows all records. */
   #inForce: { readonly id: string | undefined } | undefined;
   #unsubscribers: readonly (() => void)[] = [];
 
   /**
-   * `onChange` is called whenever the list has to show other records, and only then. `preference` is where the phone
-   * remembers the search that the user had last.
+   * `onChange` is called whenever the list has to show other records, and only then. `preference` is the key under
+   * which the phone remembers the user's last search.
    */
   constructor(
     private readonly stateId: string,
@@ -38,7 +38,7 @@ export class SavedSearches {
     return this.#inForce?.id;
   }
 
-  /** The search that the user had last does not wait for the others. */
+  /** Shows the user's last search without waiting for the others. */
   start(): void {
     this.#unsubscribers = [
       state.follow(
@@ -80,7 +80,7 @@ export class SavedSearches {
     const verdict = verdictOf({ ...entry, data: { rows: offered } });
     if (verdict === 'waiting') return;
     if (entry?.error)
-      log.VKCoreLogger.getLogger().error(`The saved searches of ${this.objectName} did not load: `, entry.error);
+      log.VKCoreLogger.getLogger().error(`Failed to load the saved searches of ${this.objectName}: `, entry.error);
     if (verdict === 'failed' || verdict === 'unknown') {
       if (this.savedSearches.peek().length === 0) this.#putInForce(undefined);
       return;

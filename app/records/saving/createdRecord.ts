@@ -6,18 +6,18 @@ import { logGesture } from '../../shell/userActionLog.ts';
 import type { Values } from '../../templates/record.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
-/** What a form leaves for the screen that the user comes back to. */
+/** Data that a form leaves for the screen to which the user returns. */
 export interface CreatedRecord {
   readonly objectName: string;
   readonly key: unknown;
   readonly recordTitle: string;
-  /** Of an interaction. */
+  /** Only set for interactions. */
   readonly wrapUpFields?: Values;
 }
 
 export const createdRecord = new HandOver<CreatedRecord>(Constants.CREATED_RECORD_DETAILS);
 
-/** Saves the wrap-up that belongs to an interaction which was just logged. */
+/** Saves the wrap-up of an interaction that was just logged. */
 export async function createWrapUp(stateId: string, { wrapUpFields = {} }: CreatedRecord): Promise<void> {
   const objectName = 'wrapUps';
   try {
@@ -27,11 +27,14 @@ export async function createWrapUp(stateId: string, { wrapUpFields = {} }: Creat
     logGesture(model.UserActionType.EDIT_SAVE_ACTION, objectName);
     await state.store.dispatch(actions.commitRow(`${stateId}-commit`, { objectName }, row));
   } catch (error) {
-    log.VKCoreLogger.getLogger().error('The wrap-up of an interaction was not saved: ', error);
+    log.VKCoreLogger.getLogger().error('Failed to save the wrap-up of an interaction: ', error);
   }
 }
 
-/** Takes what the form before has left, once: tells of a new record of the screen's type, and wraps an interaction up. */
+/**
+ * Handles the record that the previous form has left, once. Announces a new record of the screen's type, and saves the
+ * wrap-up of an interaction.
+ */
 export function receiveCreatedRecord(stateId: string, objectName: string): void {
   const created = createdRecord.take();
   if (created?.objectName === 'interactions') {

@@ -5,16 +5,19 @@ import { say } from '../../i18n/saving.ts';
 import { getCurrentRow, reopenScreen } from '../../navigation/actionHandler.ts';
 import { VkRouter } from '../../shell/router.ts';
 
-/** What to say of a change that was not saved for no reason that the server gave. Most can wait on the phone for a line. */
+/**
+ * Returns the message for an unsaved change if the server gave no reason. Most changes can be queued offline, so a
+ * change that fails there needs a connection.
+ */
 export const getFailureText = (): string =>
   say(util.Utility.isOnline() ? 'errorMessages.SAVE_FAILED' : 'errorMessages.SAVE_NEEDS_CONNECTION');
 
-/** Leads back to the screen that is shown when this is made, with the record that it was opened for. */
+/** Remembers the current screen, and the record for which it was opened, to lead the user back to them. */
 export class WayBack {
   readonly visit = VkRouter.getInstance().getCurrentVisit();
   readonly row = getCurrentRow();
 
-  /** Undefined as long as the user is still there. */
+  /** Undefined while the user is still there. */
   get reopen(): (() => void) | undefined {
     const { visit, row } = this;
     if (!visit || VkRouter.getInstance().getCurrentVisit() === visit) return undefined;
@@ -23,18 +26,18 @@ export class WayBack {
 }
 
 export interface Refusal {
-  /** Of the message. A later refusal of the same takes its place. */
+  /** ID of the message. A later refusal with the same ID replaces it. */
   readonly id: string;
   readonly message: string;
-  /** Leads back to what was to be saved, when the user has left it. */
+  /** Leads back to the unsaved data, if the user has left it. */
   readonly reopen?: (() => void) | undefined;
-  /** Called when the user doesn't want to go back there. */
+  /** Called if the user doesn't want to go back. */
   readonly forget?: (() => void) | undefined;
 }
 
 /**
- * Says that something was not saved. When the user has left the screen meanwhile, the message offers to open it again, and
- * stays until they have taken the offer or closed it.
+ * Shows that something wasn't saved. If the user has left the screen in the meantime, the message offers to reopen it,
+ * and stays until they accept or close it.
  */
 export function showRefusal({ id, message, reopen, forget }: Refusal): void {
   if (!reopen) {

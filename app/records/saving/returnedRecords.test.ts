@@ -20,20 +20,23 @@ const opportunity = () => sampleRecord('opportunities', { OptyId: 7, Name: 'Cold
 test.each([
   ['ChildRevenue', 'InventoryItemId', 'products', 'InventoryItemId', [31, 12, 25]],
   ['OpportunityLead', 'LeadNumber', 'leads', 'LeadNumber', ['L3', 'L1']],
-])('what was picked for %s becomes its items, in that order', async (childName, sourceKey, type, field, values) => {
-  const row = await opportunity();
-  const picked = await Promise.all(values.map((value) => sampleRecord(type, { LeadId: 9, [field]: value })));
-  parkedRow.leave(row, stateId);
-  pickedRows.leave(picked, stateId);
-  // For leads the layout's own mapping does not count.
-  const targetKey = type === 'leads' ? 'LeadId' : field;
-  pickedFor.leave({ childName, fieldMapping: [{ sourceKey, targetKey }] }, stateId);
-  expect(receiveReturnedRecords(stateId)).toEqual([row]);
-  expect(itemsOf(row.currentValues, childName).map((item) => item[sourceKey])).toEqual(values);
-  expect(receiveReturnedRecords(stateId)).toEqual([]);
-});
+])(
+  'adds picked records to %s in the order in which they were picked',
+  async (childName, sourceKey, type, field, values) => {
+    const row = await opportunity();
+    const picked = await Promise.all(values.map((value) => sampleRecord(type, { LeadId: 9, [field]: value })));
+    parkedRow.leave(row, stateId);
+    pickedRows.leave(picked, stateId);
+    // For leads, the layout's own mapping is ignored.
+    const targetKey = type === 'leads' ? 'LeadId' : field;
+    pickedFor.leave({ childName, fieldMapping: [{ sourceKey, targetKey }] }, stateId);
+    expect(receiveReturnedRecords(stateId)).toEqual([row]);
+    expect(itemsOf(row.currentValues, childName).map((item) => item[sourceKey])).toEqual(values);
+    expect(receiveReturnedRecords(stateId)).toEqual([]);
+  },
+);
 
-test('records that were picked for a related list name the record, and are saved before it', async () => {
+test('links records that were picked for a related list, and saves them before the record itself', async () => {
   const row = await opportunity();
   const task = await sampleRecord('tasks', { ActivityId: 5 });
   parkedRow.leave(row, stateId);
@@ -46,7 +49,7 @@ test('records that were picked for a related list name the record, and are saved
 test.each([
   ['contacts', 1],
   ['tasks', 0],
-])('of what was created meanwhile, only the wanted type is joined: %s', async (type, count) => {
+])('joins a record that was created in the meantime only if it has the expected type: %s', async (type, count) => {
   const row = await opportunity();
   parkedRow.leave(row, stateId);
   joiningName.leave('OpportunityContact');

@@ -3,18 +3,21 @@ import { HandOver } from '../../navigation/handOver.ts';
 import type { FieldPair, RelationProps } from '../../navigation/navigationParameters.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
-/** What the picker was opened for: the field or the relation that is to get what is picked. */
+/** Purpose of a picker: the field or the relation that gets the picked records. */
 export interface PickedFor extends RelationProps {
-  /** "single" fills fields of the record itself. Without it, records are added to what belongs to the record. */
+  /**
+   * "single" fills fields of the record itself. Otherwise, the picked records are added to its child items or related
+   * records.
+   */
   readonly mode?: string;
 }
 
-/** Left under the state id of the screen that the user comes back to. */
+/** Left under the state ID of the screen to which the user returns. */
 export const parkedRow = new HandOver<model.Row>(Constants.CURRENT_ROW);
 export const pickedRows = new HandOver<readonly model.Row[]>(Constants.PICKER_SELECTED_ITEM);
 export const pickedFor = new HandOver<PickedFor>(Constants.PICKER_FIELD_PROPERTIES);
 
-/** A record that was created to be joined with the parked one, and the child collection whose items join the two. */
+/** Record that was created to be joined with the parked one, and the child collection whose items join them. */
 export const createdPartner = new HandOver<model.Row>(Constants.M2M_CREATED_ITEM);
 export const joiningName = new HandOver<string>(Constants.M2M_INTERSECTION_NAME);
 export const joiningProps = new HandOver<RelationProps>(Constants.M2M_INTERSECTION_PROPERTIES);
@@ -25,8 +28,8 @@ function addItem(row: model.Row, childName: string, partner: model.Row, mapping:
 }
 
 /**
- * Puts what was picked into the record, or a single pick into the item of it that is edited. Returns the picked records that
- * now name it, and have to be saved too.
+ * Adds the picked records to a record, or copies a single one into the item that is being edited. Returns the picked
+ * records that now refer to the record. They have to be saved too.
  */
 export function applyPickedRows(
   row: model.Row,
@@ -52,16 +55,16 @@ export function applyPickedRows(
   return picked;
 }
 
-/** What a screen finds that the user comes back to. */
+/** Result for a screen to which the user returns. */
 export interface ReturnedRecord {
   readonly row: model.Row;
-  /** Picked records that now name it. */
+  /** Picked records that now refer to the row. */
   readonly linked: readonly model.Row[];
-  /** The fields that a single pick has filled. */
+  /** Names of the fields that were filled by picking a single record. */
   readonly filled: readonly string[];
 }
 
-/** Takes the parked record, with what was picked or created for it meanwhile. */
+/** Returns the parked record, with the records that were picked or created for it in the meantime. */
 export function receiveReturnedRecord(
   stateId: string,
   findEdited = (row: model.Row): model.Row['currentValues'] | undefined => row.currentValues,
@@ -72,27 +75,29 @@ export function receiveReturnedRecord(
   const linked = picked.length > 0 ? applyPickedRows(row, picked, purpose, findEdited(row)) : [];
   const { fieldMapping = [], targetEntity } = joiningProps.take() ?? {};
   const [partner, childName] = [createdPartner.take(), joiningName.take()];
-  // Every form leaves what it has saved. Only the record that was asked for is meant.
+  // Every form leaves its saved record, even if nobody asked for it. Only use the expected type.
   if (partner && childName && partner._getResourceName() === targetEntity)
     addItem(row, childName, partner, fieldMapping);
   const isFilled = picked.length > 0 && purpose.mode === 'single';
   return { row, linked, filled: isFilled ? (purpose.fieldMapping ?? []).map(({ sourceKey }) => sourceKey) : [] };
 }
 
-/** The same in the order in which all of it is to be saved. */
+/** Returns all of these records in the order in which they have to be saved. */
 export function receiveReturnedRecords(stateId: string): readonly model.Row[] {
   const returned = receiveReturnedRecord(stateId);
   return returned ? [...returned.linked, returned.row] : [];
 }
 
-/** One after the other, since each may name the one before. The user is told when that fails. */
+/**
+ * Saves the records one after another, because each may refer to the previous one. If that fails, the user is informed.
+ */
 export async function saveReturnedRecords(stateId: string, returned: readonly model.Row[]): Promise<void> {
   for (const row of returned) {
     try {
       await state.store.dispatch(actions.commitRow(`${stateId}-commit`, { objectName: row._getResourceName() }, row));
     } catch (error) {
-      log.VKCoreLogger.getLogger().error('What was picked for a record was not saved: ', error);
-      // Its next save would carry it along.
+      log.VKCoreLogger.getLogger().error('Failed to save a record after picking others for it: ', error);
+      // Otherwise the next save of this record would include the failed change.
       row.revert(Object.keys(row.getCurrentValues()));
     }
   }

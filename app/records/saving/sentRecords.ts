@@ -7,14 +7,17 @@ export type RecordKey = string | number;
 export const isRecordKey = (value: unknown): value is RecordKey =>
   typeof value === 'number' || (typeof value === 'string' && value !== '');
 
-/** The key that the server gave a record, or the device's own while it waits. Undefined for a record that is gone. */
+/**
+ * Returns the key that the server has given a record, or its local key while it's pending. Undefined if the record no
+ * longer exists.
+ */
 export async function findServerKey(key: RecordKey): Promise<RecordKey | undefined> {
   if (!util.Utility.isLocalPrimaryKey(key)) return key;
   const objectId = util.Utility.getPrimaryKeyFromLocalPrimaryKey(key);
   return new services.DataManager().findPrimaryKeyFromObjectId(objectId);
 }
 
-/** Reads a record that no screen shows. Undefined when nobody has it. */
+/** Reads a record that isn't on the screen. Undefined if it can't be found. */
 export async function readUnseen(
   objectName: string,
   key: unknown,

@@ -6,7 +6,7 @@ import { markReportedCalls } from './settledCalls.ts';
 
 const app = useOfflineApp();
 
-test('a change that was sent just before its user signed out does not keep the next one’s calls from being settled', async () => {
+test("settles the next user's calls, even if a change was sent just before the previous user signed out", async () => {
   const readKept = vi.spyOn(services.LocalStoreUserPreferencesProvider.getInstance(), 'getPreference');
   app.runtime.forgetUser();
   markReportedCalls();

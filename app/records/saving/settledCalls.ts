@@ -7,15 +7,18 @@ import { getUserInfo } from '../../userAccess/userSettings.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { findServerKey, isRecordKey, type RecordKey, readUnseen } from './sentRecords.ts';
 
-/** A call to log that the user has dealt with. JSON, which interfaces are not known to be. */
+/**
+ * Call that the user no longer has to log. This is a type alias because it's stored as JSON, and TypeScript doesn't
+ * accept interfaces as JSON.
+ */
 type SettledCall = {
   readonly ActivityId: RecordKey;
   readonly since: number;
-  /** The report, until the server lists the call no more on account of it. */
+  /** Key of the call's report. Removed once the server itself no longer lists the call. */
   readonly report?: RecordKey;
 };
 
-/** Milliseconds for which a call is remembered. No list has older ones. */
+/** Milliseconds for which a call is remembered. No list contains older calls. */
 const memory = 30 * 86_400_000;
 
 const readCall = (kept: unknown): readonly SettledCall[] => {
@@ -25,8 +28,9 @@ const readCall = (kept: unknown): readonly SettledCall[] => {
 };
 
 /**
- * Takes calls out of the user's calls to log. For the server, that is a mark on the user among those who take part. Its
- * search is late to see that, and a report may have to wait for the line, so the device remembers the calls as well.
+ * Removes calls from the user's calls to log. On the server, this is a flag on the user among the appointment's
+ * participants. The server's search notices it late, and a report may have to wait for a connection, so the device also
+ * remembers the calls.
  */
 class SettledCalls {
   #marking: Promise<void> = Promise.resolve();
@@ -49,17 +53,17 @@ class SettledCalls {
     this.#replace(ActivityId, { ActivityId, since, ...(isRecordKey(report) && { report }) });
   }
 
-  /** One that fails is tried again with the next change that is sent, or the next start. */
+  /** If a call fails, it's retried with the next sent change, or after the next start. */
   mark(): void {
     this.#marking = this.#marking.then(async () => {
-      // The user who has reported them may have signed out meanwhile.
+      // The user who has reported the calls may have signed out in the meantime.
       if (!isAppReady()) return;
       for (const call of this.read()) {
         if (call.report === undefined || !util.Utility.isOnline()) continue;
         try {
           await this.#markReported(call, call.report);
         } catch (error) {
-          log.VKCoreLogger.getLogger().error('A call that was reported is still to be logged: ', error);
+          log.VKCoreLogger.getLogger().error('Failed to remove a reported call from the calls to log: ', error);
         }
       }
     });
@@ -68,7 +72,7 @@ class SettledCalls {
   async #markReported({ ActivityId, since }: SettledCall, report: RecordKey): Promise<void> {
     const key = await findServerKey(report);
     if (key === undefined) {
-      // The user has taken the report back.
+      // The user has discarded the report.
       this.#replace(ActivityId);
       return;
     }
@@ -103,25 +107,25 @@ class SettledCalls {
 
 const settled = () => Runtime.current.get(SettledCalls);
 
-/** The user among those who take part in an appointment. */
+/** Finds the user among the participants of an appointment. */
 export function findUserIn(appointment: model.Row): Values | undefined {
   const userId = String(getUserInfo(Constants.USER_SETTINGS_KEY_PARTYID));
   return itemsOf(appointment.currentValues, 'ActivityAssignee').find(({ AssigneeId }) => String(AssigneeId) === userId);
 }
 
-/** The user owes no report of this call, and the server knows that. */
+/** Call this if the user doesn't have to report a call, and the server knows that. */
 export const settleCall = (call: model.Row): void => settled().change(call.getPrimaryKeyValue());
 
-/** The report may still wait for the server. Should the user take it back, the call is to be logged again. */
+/** The report may still be pending. If the user discards it, the call has to be logged again. */
 export function settleReportedCall(call: model.Row, report: model.Row): void {
   settled().change(call.getPrimaryKeyValue(), report.getPrimaryKeyValue());
   settled().mark();
 }
 
-/** Goes on with the calls that were reported in an earlier run. */
+/** Continues with the calls that were reported in an earlier run. */
 export const markReportedCalls = (): void => settled().mark();
 
-/** Returns a test for calls that are still to be logged. */
+/** Returns a filter for the calls that still have to be logged. */
 export function findCallsToLog(): (call: ShownRecord) => boolean {
   const keys = new Set(
     settled()

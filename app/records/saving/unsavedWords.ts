@@ -4,7 +4,7 @@ import { say } from '../../i18n/saving.ts';
 import { FrontLayer } from '../../shell/frontLayer.ts';
 import type { ScreenVisit } from '../screenVisit.ts';
 
-/** Has the phone's own back button do what the one of the screen does, as long as the visit lasts. */
+/** Makes the phone's back button do the same as the screen's own one, until the visit ends. */
 export function guardWayBack(visit: ScreenVisit, back: () => void): void {
   const front = Runtime.current.get(FrontLayer);
   front.leave = back;
@@ -13,7 +13,10 @@ export function guardWayBack(visit: ScreenVisit, back: () => void): void {
   });
 }
 
-/** Asks whether what the user has entered may go. The question goes with the screen, should a save end it meanwhile. */
+/**
+ * Asks whether to discard unsaved input. If a save ends the visit in the meantime, the question closes together with
+ * the screen.
+ */
 export function askToDiscard({ ended }: ScreenVisit, discard: () => void): void {
   showConfirm({
     title: say('unsaved.TITLE'),

@@ -13,14 +13,14 @@ type Queue = NonNullable<state.State['ptq']['transactions']>['data'];
 const { OFFLINE_TRANSACTION_STATE_PENDING: pending } = util.Constants;
 
 /**
- * The one listener for writes that no form waits for. A refusal may come when the user is on another screen, and a write
- * may have to wait then.
+ * The only listener for writes that no form waits for. They may be refused, or become pending, after the user has gone
+ * on to another screen.
  */
 class WriteFailures {
-  /** The types of record that the followed screens show, by the keys of their writes. */
+  /** Record types of the followed screens, by the keys of their writes. */
   readonly #objectNames = new Map<string, string>();
   #before = state.store.getState().row;
-  /** The writes that wait, by their numbers: those of which the user need not be told again. */
+  /** Sequence numbers of the pending writes that were already checked, so that the user is informed only once. */
   readonly #waiting = new Set<number>();
   readonly #start = Date.now();
 
@@ -52,7 +52,7 @@ class WriteFailures {
     }
   }
 
-  /** Offline, the banner says what waits. Online, only a write that got no answer has a reason to. */
+  /** Offline, the banner shows the pending writes. Online, a write is only pending if the server didn't answer. */
   #readQueue(queue: Queue = []): void {
     for (const { seqNo, timestamp = 0, transactionStatus, exception } of queue) {
       if (transactionStatus !== pending || this.#waiting.has(seqNo)) continue;
@@ -71,17 +71,17 @@ class WriteFailures {
 
   #tell(key: string, { error, errorCode }: Outcome): void {
     if (key.endsWith('-commit')) logGesture(Constants.CUSTOM_METHOD_ERROR, this.#objectNames.get(key));
-    // The assistant tells of its own failures.
+    // The assistant reports its own failures.
     if (errorCode === util.VKCoreErrorCode.BOT_COMMIT_ERROR) return;
     const message = error || getFailureText();
     showMessage({ message, type: 'MESSAGE_TYPE_ERROR' });
   }
 }
 
-/** The conversion of a lead has a banner of its own. */
+/** Ignores conversions of leads, which have their own banner. */
 const isFailure = ({ isLoading, success, methodName }: Outcome) =>
   isLoading === false && !success && methodName !== 'convertLeadToOpty';
 
-/** From now on, until they sign out, the user is told of each write from a screen that fails. */
+/** From now on until the sign-out, informs the user about each write of the screen that fails. */
 export const reportWriteFailures = (stateId: string, objectName: string): void =>
   Runtime.current.get(WriteFailures).follow(stateId, objectName);
