@@ -48,7 +48,7 @@ const handlerNames: Readonly<Record<string, HandlerName>> = {
   OPTIONS: 'handleOptions',
 };
 
-/** The server can't be reached, or is temporarily unavailable. The caller gets any other answer. */
+/** Status of a server that can't be reached or is temporarily unavailable. The caller gets any other answer. */
 const UNAVAILABLE = 503;
 
 const isRead = ({ method }: Request) => method === 'GET' || method === 'HEAD';

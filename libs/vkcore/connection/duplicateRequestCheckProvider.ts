@@ -14,7 +14,7 @@ export class DuplicateCheckRequest {
 export class DuplicateRequestCheckProvider {
   /** Waiting callers by key. Undefined once the shared request is settled. */
   readonly requestMap = new Map<string, DuplicateCheckRequest[] | undefined>();
-  /** Stored here because a request may end after the runtime. */
+  /** Fetched in advance, because a request may end after the runtime has. */
   readonly #logger = VKCoreLogger.getLogger();
 
   /** Each user gets a new instance, so that nobody joins a request made in another user's name. */

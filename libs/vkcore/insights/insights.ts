@@ -23,12 +23,12 @@ export const sendFeedback = (feedback: RecommendationFeedback) =>
 
 const hasRows = ({ Rows }: RecordValues) => Array.isArray(Rows) && Rows.length > 0;
 
-/** Returns a report. If the server sends no rows, returns those that are stored from an earlier run. */
+/** Returns a report. Without an answer from the server, returns the stored rows of the report's last run. */
 export async function readReport({ path, filterExpressions }: ReportQuery) {
   const provider = BIProvider.getInstance();
   const [asked] = await Promise.allSettled([provider.getBIReportRemote(path, filterExpressions)]);
   if (asked.status === 'fulfilled' && hasRows(asked.value)) return asked.value;
-  // The server's empty reports are stored too, and aren't replaced by older rows.
+  // An empty report is stored too. So if the last run had no rows, older ones don't appear here.
   const kept = await provider.getBIReportLocal(path, filterExpressions);
   if (hasRows(kept)) return kept;
   if (asked.status === 'rejected') throw asked.reason;

@@ -3,9 +3,9 @@ import { Runtime } from '../runtime/runtime.ts';
 import { findMostAlike } from './likeness.ts';
 import { Trie } from './trie.ts';
 
-/** Too many titles begin with the same few letters. */
+/** A match needs more letters than this, because too many titles have the same beginning. */
 const minimumLength = 2;
-/** Tolerates a misread letter or two, and a region after the title. */
+/** Minimum similarity. Tolerates a misread letter or two, and a region after the title. */
 const enough = 0.75;
 
 /** Recognizes job titles. */

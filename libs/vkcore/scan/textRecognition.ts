@@ -9,7 +9,10 @@ export type ReportStep = (status: ScanStatus, percentage: number) => void;
 
 /** Turns to try, because the camera may not know which way is up. Sideways cards are the most common. */
 const allTurns: readonly Turn[] = [0, 1, 3, 2];
-/** Lines that a card needs to count as read. In the wrong direction, the engine recognizes single words at most. */
+/**
+ * Minimum number of lines in a successfully read card. If a card is turned the wrong way, the engine recognizes single
+ * words at most.
+ */
 const enoughLines = 3;
 /** Without a resolution, the engine prints its guess to the console. */
 const options = { rotateAuto: true, user_defined_dpi: '300' };

@@ -233,7 +233,7 @@ test.each([
   await expect(bootstrap()).rejects.toMatchObject({ errorCode });
 });
 
-test('the device belongs to the first user even if their start fails halfway', async () => {
+test('the stored data belongs to the first user even if their start fails halfway', async () => {
   core.phone.answers.userAccess = { status: 204 };
   await expect(bootstrap()).rejects.toThrow();
   expect(AppCacheManager.getInstance().getCacheOwner()).toBe('kim.weber@crm.test');
