@@ -14,7 +14,7 @@ export async function getVKCal(): Promise<DeviceCalendar> {
   const { calendars } = Runtime.current.platform;
   if (!calendars) {
     logger().info('calendarUtils : getVKCal() : No calendar plugin found');
-    // Callers recognize the error by this text.
+    // Don't correct the spelling: callers may recognize the error by this exact text.
     throw new Error('No calendar pulgin found');
   }
   const find = async () => (await calendars.list()).find(({ name }) => name === DEVICE_CALENDAR_NAME);
