@@ -51,14 +51,17 @@ it.each<[string, ChartOptions, found: readonly string[], missing: readonly strin
     ['xAxis:title', 'group[0]'],
   ],
   ['a funnel', { type: 'funnel' }, ['dataItem[0]'], ['dataItem[3]', 'pieCenterLabel']],
-])('names the parts of a chart, and finds them by their names: %s', (_what, options, found, missing) => {
-  const automation = draw(options).getAutomation();
-  const names = found.map((name) => automation.getSubIdForDomElement(automation.getDomElementForSubId(name) ?? null));
-  expect(names).toEqual(found);
-  expect(missing.filter((name) => automation.getDomElementForSubId(name))).toEqual([]);
-});
+])(
+  'finds the parts of a chart by their sub-IDs, and returns the same sub-IDs for them: %s',
+  (_what, options, found, missing) => {
+    const automation = draw(options).getAutomation();
+    const names = found.map((name) => automation.getSubIdForDomElement(automation.getDomElementForSubId(name) ?? null));
+    expect(names).toEqual(found);
+    expect(missing.filter((name) => automation.getDomElementForSubId(name))).toEqual([]);
+  },
+);
 
-it('tells what an item is worth, and where an axis lies', () => {
+it('returns the data of an item, and the bounds and preferred size of an axis', () => {
   const chart = draw({ type: 'bar', selectionMode: 'single', selection: [{ series: 'b', group: 'Tue' }] });
   const automation = chart.getAutomation();
   expect(automation.getDataItem(1, 1)).toMatchObject({ value: 4, series: 'b', group: 'Tue', selected: true });

@@ -31,7 +31,7 @@ import { getDataLabel } from './style/dataLabels.ts';
 import { getDatatipText } from './tooltips/tooltips.ts';
 
 const axisNames = ['xAxis', 'yAxis', 'y2Axis'] as const;
-/** An axis alone in its chart keeps this off the edge. */
+/** Gap between the edge of a chart and an axis that is alone in it, in pixels. */
 const STANDALONE_GAP = 2;
 
 type Placed = Pick<ChartPeer, 'getSeriesIndex' | 'getGroupIndex'>;
@@ -39,15 +39,16 @@ type Placed = Pick<ChartPeer, 'getSeriesIndex' | 'getGroupIndex'>;
 const isPlaced = (peer: Peer | undefined): peer is Peer & Placed =>
   peer !== undefined && 'getSeriesIndex' in peer && 'getGroupIndex' in peer;
 
-/** What something that is no item was associated as. */
+/** Returns the type of a part that isn't an item, such as "plotArea". */
 function kindOf(peer: Peer | undefined): unknown {
   const params = peer instanceof SimpleObjPeer ? peer.getParams() : undefined;
   return typeof params === 'object' && params !== null && 'type' in params ? params.type : undefined;
 }
 
 /**
- * Names the parts of a chart for those who test an application: "dataItem[0][2]", "series[1]", "group[3]", "yAxis:title",
- * "xAxis:referenceObject[0]", "legend:section[0]:item[1]", "pieCenterLabel", "plotArea" and "tooltip".
+ * Finds the parts of a chart for UI tests of an application, by names such as "dataItem[0][2]", "series[1]",
+ * "group[3]", "yAxis:title", "xAxis:referenceObject[0]", "legend:section[0]:item[1]", "pieCenterLabel", "plotArea" and
+ * "tooltip".
  */
 export class ChartAutomation extends Automation<Chart> {
   override getDomElementForSubId(subId: string): Element | undefined {
@@ -76,7 +77,7 @@ export class ChartAutomation extends Automation<Chart> {
       ?.getElem();
   }
 
-  /** Undefined where the chart has no such item. Pies, funnels and pyramids know only one group. */
+  /** Undefined if the chart has no such item. Pies, funnels and pyramids have only one group. */
   getDataItem(series: number, groupIndex: number) {
     const chart = this.component;
     const group = this.#hasOneGroup() ? 0 : groupIndex;
@@ -120,7 +121,7 @@ export class ChartAutomation extends Automation<Chart> {
       getPreferredSize: (width: number, height: number) => {
         const gap = getTickLabelGapSize(chart, type) + (isStandalone(chart, type) ? STANDALONE_GAP : 0);
         const room = isHorizontalPosition(axis.getOptions().position) ? new Dimension(0, gap) : new Dimension(gap, 0);
-        // The axis itself goes on as it was drawn.
+        // Measures a separate axis, so that the displayed one stays unchanged.
         const probe = new Axis(chart.getCtx());
         const { w: own, h: depth } = probe.getPreferredSize(axis.getOptions(), width - room.w, height - room.h);
         probe.destroy();
@@ -161,7 +162,7 @@ export class ChartAutomation extends Automation<Chart> {
     return isPie(chart) || isFunnel(chart) || isPyramid(chart);
   }
 
-  /** A series is known by its entry in the legend. Without one its line or area stands for it. */
+  /** Returns the legend entry of a series, or its line or area if it has no entry. */
   #getSeriesElement(series: number): Element | undefined {
     const chart = this.component;
     const [category] = getCategories(chart, series);
@@ -177,7 +178,7 @@ export class ChartAutomation extends Automation<Chart> {
       .find((peer) => peer.getSeriesIndex() === series && (isPie(this.component) || peer.getGroupIndex() === group));
   }
 
-  /** In the plot area, by what it was associated with. */
+  /** Searches the plot area for a node by its associated peer. */
   #findNode(isMeant: (peer: Peer | undefined) => boolean, at = this.component.getPlotArea()): Displayable | undefined {
     const manager = this.component.getEventManager();
     for (let index = 0; at && index < at.getNumChildren(); index++) {

@@ -3,25 +3,25 @@ import type { Rectangle } from '../../plx/geom/rectangle.ts';
 import type { Shape } from '../../plx/shapes/shape.ts';
 import type { Map2D } from '../../plx/util/map2d.ts';
 
-// What one part of the chart works out and others read. Values that only one file uses have their keys there.
+// Keys of cached values that several files share. A key that only one file uses is declared there.
 
-/** In the options cache, set when the data are read. */
+/** Keys of the options cache. `processDataObj` sets the booleans. */
 export const hasLowHighSeries = new CacheKey<boolean>();
 export const hasNegativeValues = new CacheKey<boolean>();
-/** All items are equally wide, so that one group stands for all. */
+/** True if all items have the same width, so that one group represents all of them. */
 export const hasConstantZValue = new CacheKey<boolean>();
-/** So many series that thin slices of a pie are left out. */
+/** True if a pie has so many series that it leaves out thin slices. */
 export const hasLargeSeriesCount = new CacheKey<boolean>();
-/** Diameters by series and group. */
+/** Diameters in pixels, by series and group. */
 export const bubbleSizes = new CacheKey<Map2D<number, number, number>>();
-/** The bars as they were drawn, by series and group. */
+/** Bounds of the drawn bars, by series and group. */
 export const barDims = new CacheKey<Map2D<number, number, Rectangle>>();
-/** By series, and then by group: which items a dense series leaves out. */
+/** Items that a dense series leaves out: for each series, a list by group. */
 export const filteredItems = new CacheKey<Map<number, readonly boolean[]>>();
 
-/** In the cache of the render. */
+/** Keys of the render cache. */
 export const dataFiltered = new CacheKey<boolean>();
 export const plotAreaBackground = new CacheKey<Shape>();
-/** Value for each pixel that is left beside half of the largest bubble. */
+/** Axis values per pixel, with half of the largest bubble's diameter kept free. */
 export const xAxisBubbleRatio = new CacheKey<number>();
 export const yAxisBubbleRatio = new CacheKey<number>();

@@ -47,18 +47,21 @@ const eventsOf = (type: string) => onEvent.mock.calls.map(([event]) => event).fi
 
 const readyCount = () => eventsOf('ready').length;
 
-describe('a render', () => {
-  it.each([{ frames: 0 }, { frames: 5 }])('is ready once when a newer one comes after $frames frames', ({ frames }) => {
-    const chart = draw({ ...bars, animationOnDisplay: 'zoom', animationOnDataChange: 'alphaFade' });
-    vi.advanceTimersByTime(16 * frames);
-    expect(readyCount()).toBe(0);
-    chart.render({ ...bars, animationOnDataChange: 'alphaFade' });
-    expect(readyCount()).toBe(0);
-    vi.advanceTimersByTime(1000);
-    expect([readyCount(), chart.getNumChildren()]).toEqual([1, 1]);
-  });
+describe('rendering a chart', () => {
+  it.each([{ frames: 0 }, { frames: 5 }])(
+    'reports "ready" once when a newer render follows after $frames frames',
+    ({ frames }) => {
+      const chart = draw({ ...bars, animationOnDisplay: 'zoom', animationOnDataChange: 'alphaFade' });
+      vi.advanceTimersByTime(16 * frames);
+      expect(readyCount()).toBe(0);
+      chart.render({ ...bars, animationOnDataChange: 'alphaFade' });
+      expect(readyCount()).toBe(0);
+      vi.advanceTimersByTime(1000);
+      expect([readyCount(), chart.getNumChildren()]).toEqual([1, 1]);
+    },
+  );
 
-  it('lets bars grow when they first come, and is ready when they have', () => {
+  it('lets the first bars grow, and reports "ready" only afterwards', () => {
     const chart = draw({ ...bars, animationOnDisplay: 'auto' });
     const heightOf = () => chart.getChartObjPeers()[0]?.getTargetElem?.()?.getBoundingClientRect().height ?? 0;
     vi.advanceTimersByTime(200);
@@ -67,14 +70,14 @@ describe('a render', () => {
     expect([height < heightOf(), isReady, readyCount()]).toEqual([true, false, 1]);
   });
 
-  it('shows a new size at once, with what the options were', () => {
+  it('applies a new size at once, with the previous options', () => {
     const chart = draw({ ...bars, animationOnDataChange: 'alphaFade' });
     chart.render(undefined, 300, 200);
     expect([readyCount(), chart.getNumChildren(), chart.getWidth()]).toEqual([2, 1, 300]);
     expect(chart.getOptions().groups).toEqual(bars.groups);
   });
 
-  it('moves by the options that were in force until then', () => {
+  it('animates a change according to the previous options', () => {
     const chart = draw(bars);
     chart.render({ ...bars, animationOnDataChange: 'alphaFade' });
     expect(readyCount()).toBe(2);
@@ -85,7 +88,7 @@ describe('a render', () => {
   });
 });
 
-it('leaves no picture of other data when it fails, and recovers with the next render', () => {
+it('removes the old picture when a render fails, and recovers with the next one', () => {
   const chart = draw(bars);
   vi.spyOn(chart, '__setAxisSpace').mockImplementationOnce(() => {
     throw new Error('no room');
@@ -96,7 +99,7 @@ it('leaves no picture of other data when it fails, and recovers with the next re
   expect([chart.getNumChildren(), readyCount()]).toEqual([1, 2]);
 });
 
-it('says by touch what the nearest point of a line is worth, until the next finger comes, and by keys as well', () => {
+it('shows the value of the nearest point on a tap until the next touch, and also on keyboard focus', () => {
   Agent.setTouchDevice(true);
   draw({ ...bars, type: 'line' });
   const tip = () => document.querySelector<HTMLElement>('[id^=_plxDataCursor]');
@@ -112,7 +115,7 @@ it('says by touch what the nearest point of a line is worth, until the next fing
   expect([manager.isShown(), manager.getTooltipElem().textContent]).toEqual([true, expect.stringContaining('Hot')]);
 });
 
-it('has a text for each item by touch, which tells what is selected', async () => {
+it('labels each item for screen readers on touch devices, with its selection state', async () => {
   Agent.setTouchDevice(true);
   const translations = { stateSelected: 'chosen', stateUnselected: 'free' };
   const chart = draw({ ...bars, selectionMode: 'single', translations });
@@ -122,7 +125,7 @@ it('has a text for each item by touch, which tells what is selected', async () =
   expect(labelOf()).toContain('chosen');
 });
 
-describe('the range on show', () => {
+describe('the visible range', () => {
   const line: ChartOptions = {
     type: 'line',
     title: { text: 'Visits' },
@@ -131,7 +134,7 @@ describe('the range on show', () => {
     series: [{ id: 'visits', items: Array.from({ length: 100 }, (_, index) => index % 10) }],
     xAxis: { viewportMin: 10, viewportMax: 30 },
   };
-  /** The edges of the range on show move by so many pixels: alike in a pan, apart in a zoom. */
+  /** Moves the edges of the visible range by these pixels: the same for a pan, different for a zoom. */
   const newEvent = (subtype: 'panMove' | 'panEnd' | 'zoom', dxMin: number, dxMax: number, total = dxMin) =>
     EventFactory.newPanZoomEvent(subtype, {
       dxMin,
@@ -146,7 +149,7 @@ describe('the range on show', () => {
   const move = (subtype: 'panMove' | 'panEnd', step: number, total: number) => newEvent(subtype, step, step, total);
   const viewportOf = (chart: Chart) => [chart.xAxis?.getViewportMin(), chart.xAxis?.getViewportMax()];
 
-  it('follows a finger once a frame, and only axes and plot area are drawn anew', () => {
+  it('follows a finger once per frame, redrawing only the axes and the plot area', () => {
     const chart = draw(line);
     const expected = chart.xAxis?.getUnboundedValAt(50) ?? 0;
     const title = [...drawing.host.querySelectorAll('text')].find((text) => text.textContent === 'Visits');
@@ -161,7 +164,7 @@ describe('the range on show', () => {
     expect(readyCount()).toBe(1);
   });
 
-  it('is told at the end of a gesture, though the next one begins in the same frame', () => {
+  it('is reported at the end of a gesture, even if the next one begins in the same frame', () => {
     const chart = draw(line);
     chart.processEvent(move('panEnd', 20, 20));
     chart.processEvent(move('panMove', 30, 30));
@@ -169,7 +172,7 @@ describe('the range on show', () => {
     expect(eventsOf('viewportChange')).toMatchObject([{ complete: true }, { complete: false }]);
   });
 
-  it('waits for the end of a gesture where a chart is asked to', () => {
+  it('changes only at the end of a gesture if scrolling is delayed', () => {
     const chart = draw({ ...line, zoomAndScroll: 'delayed' });
     const { xAxis } = chart;
     const expected = xAxis?.getUnboundedValAt(50) ?? 0;
@@ -183,17 +186,17 @@ describe('the range on show', () => {
   });
 
   it.each([
-    { gesture: 'a pan over the end', event: newEvent('panEnd', 5000, 5000), groups: ['Day 79', 'Day 99'] },
-    { gesture: 'a pan over the start', event: newEvent('panEnd', -5000, -5000), groups: ['Day 0', 'Day 20'] },
-    { gesture: 'a zoom out of all', event: newEvent('zoom', -5000, 5000), groups: ['Day 0', 'Day 99'] },
-  ])('keeps to the data after $gesture', ({ event, groups: [startGroup, endGroup] }) => {
+    { gesture: 'a pan past the end', event: newEvent('panEnd', 5000, 5000), groups: ['Day 79', 'Day 99'] },
+    { gesture: 'a pan past the start', event: newEvent('panEnd', -5000, -5000), groups: ['Day 0', 'Day 20'] },
+    { gesture: 'zooming out past the whole range', event: newEvent('zoom', -5000, 5000), groups: ['Day 0', 'Day 99'] },
+  ])('stays within the data after $gesture', ({ event, groups: [startGroup, endGroup] }) => {
     const chart = draw(line);
     chart.processEvent(event);
     vi.advanceTimersToNextFrame();
     expect(eventsOf('viewportChange')).toMatchObject([{ complete: true, startGroup, endGroup }]);
   });
 
-  it('never gets smaller than a chart can show', () => {
+  it('never gets smaller than the minimum extent of the axis', () => {
     const chart = draw(line);
     chart.processEvent(newEvent('zoom', 190, -190));
     vi.advanceTimersToNextFrame();
@@ -202,7 +205,7 @@ describe('the range on show', () => {
   });
 });
 
-it('hides a category with the entry of the legend, and all is as before when it comes back', () => {
+it('looks the same as before when a hidden category is shown again', () => {
   const chart = draw({ ...bars, hideAndShowBehavior: 'withRescale' });
   const look = () => ({
     bars: chart.getChartObjPeers().map((peer) => peer.getDisplayables?.()[0]?.getDimensions(chart)),
@@ -212,7 +215,7 @@ it('hides a category with the entry of the legend, and all is as before when it 
   const before = look();
   chart.processEvent(EventFactory.newCategoryHideEvent('warm', ['warm']));
   const hidden = look();
-  // The pointer is still over the entry, and what it would highlight has gone.
+  // The pointer is still over the legend entry, but its items are hidden.
   chart.highlight(['warm']);
   expect(new Set(chart.getChartObjPeers().map((peer) => peer.getDisplayables?.()[0]?.getAlpha()))).toEqual(
     new Set([1]),
@@ -223,10 +226,10 @@ it('hides a category with the entry of the legend, and all is as before when it 
   expect(look()).toEqual(before);
 });
 
-it('keeps the keyboard at an entry of the legend that hides and shows its category', () => {
+it('keeps the keyboard focus on a legend entry that hides and shows its category', () => {
   const chart = draw({ ...bars, hideAndShowBehavior: 'withRescale' });
   drawing.host.dispatchEvent(new FocusEvent('focus'));
-  // To the first bar, out of the bars, and to the second entry.
+  // Moves to the first bar, then to the legend, then to its second entry.
   for (const [key, code] of [
     ['Tab', 9],
     ['Tab', 9],
@@ -238,12 +241,12 @@ it('keeps the keyboard at an entry of the legend that hides and shows its catego
     return chart.getOptions().hiddenCategories;
   });
   expect(hidden).toEqual([['warm'], [], ['warm']]);
-  // Screen readers follow into the new picture.
+  // The focused element must exist in the new picture, or screen readers lose it.
   expect(document.getElementById(drawing.host.getAttribute('aria-activedescendant') ?? '')).not.toBeNull();
 });
 
-describe('what the user does with an item', () => {
-  it('selects it, and the selection outlives the next render', () => {
+describe('user actions', () => {
+  it('clicking selects an item, which stays selected after the next render', () => {
     const chart = draw({ ...bars, selectionMode: 'single', selection: [{ series: 'hot', group: 'Proposal' }] });
     mouse(barOf(chart, 'warm', 'Site survey'), 'click');
     const chosen = { series: 'warm', group: 'Site survey' };
@@ -256,7 +259,7 @@ describe('what the user does with an item', () => {
     expect(selected.map((peer) => [peer.getSeries(), peer.getGroup()])).toEqual([['warm', 'Site survey']]);
   });
 
-  it('leaves the selection alone when an entry of the legend is clicked', () => {
+  it('clicking a legend entry keeps the selection', () => {
     const selection = [{ series: 'hot', group: 'Proposal' }];
     const chart = draw({ ...bars, selectionMode: 'single', selection, hideAndShowBehavior: 'withRescale' });
     const entry = [...drawing.host.querySelectorAll('text')].find((text) => text.textContent === 'Warm');
@@ -266,7 +269,7 @@ describe('what the user does with an item', () => {
     expect(chart.getOptions().selection).toEqual(selection);
   });
 
-  it('keeps what is selected in a category that is hidden', () => {
+  it('hiding a category keeps its items selected', () => {
     const chart = draw({ ...bars, selectionMode: 'multiple', selection: [{ series: 'warm', group: 'Proposal' }] });
     chart.filter('warm', 'out');
     chart.getEventManager()?.fireSelectionEvent();
@@ -275,7 +278,7 @@ describe('what the user does with an item', () => {
     expect(chart.getChartObjPeers().filter((peer) => peer.isSelected?.())).toHaveLength(1);
   });
 
-  it('drills it by two clicks and by Enter: once for its kind, and once for all kinds', () => {
+  it('a double-click or Enter drills an item, with an event for items and a general one', () => {
     const chart = draw({ ...bars, drilling: 'on' });
     const drills = [
       { subType: 'item', series: 'hot', group: 'Proposal', data: 40 },

@@ -34,7 +34,7 @@ import { ChartViewport } from './viewport.ts';
 
 const lastOfWindow: readonly string[] = ['scrollTime', 'scrollEnd', 'rangeChange'];
 
-/** What the user drags goes on in the next picture. */
+/** Detaches a part that the user is dragging, so that the next picture can reuse it. */
 function takeHeld(part: RangePart | undefined): RangePart | undefined {
   if (!part?.isDragged()) return undefined;
   part.removeFromParent();
@@ -42,27 +42,27 @@ function takeHeld(part: RangePart | undefined): RangePart | undefined {
 }
 
 /**
- * Draws every type of chart, and takes what the user does with it. Its parts send their events here: the chart does what they ask for
- * and tells its widget.
+ * Draws every type of chart and handles user actions. The parts of the chart send their events here. The chart handles
+ * them and notifies its widget.
  */
 export class Chart extends BaseComponent<ChartOptions> implements ChartView {
   protected override readonly Defaults: ChartDefaults;
   declare protected EventManager: ChartEventManager | undefined;
 
-  // What the last render has made.
+  // Parts created by the last render.
   legend: LegendPart | undefined;
   xAxis: AxisPart | undefined;
   yAxis: AxisPart | undefined;
   y2Axis: AxisPart | undefined;
   overview: RangePart | undefined;
-  /** In a horizontal chart this one stands upright. */
+  /** Vertical in a horizontal chart. */
   xScrollbar: RangePart | undefined;
   yScrollbar: RangePart | undefined;
   dragButtons: Container | undefined;
   pieChart: PiePart | undefined;
-  /** While the user pans or zooms, and nothing in the picture is singled out. */
+  /** True while the user pans or zooms, if nothing is selected, highlighted or focused. */
   isMoving = false;
-  /** Lies over the middle of a pie, with what the application shows there. */
+  /** Overlay in the center of a pie, with content from the application. */
   pieCenterDiv: HTMLElement | undefined;
   SeriesStyleArray: readonly Id[] = [];
   Peers: ChartPeer[] = [];
@@ -70,14 +70,17 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
   readonly #viewport = new ChartViewport(this);
   #rawOptions: ChartOptions | undefined;
   #root: Container | undefined;
-  /** An older picture on which a finger lies. The browser tells of its moves only as long as that stands in the page. */
+  /**
+   * Previous picture that a finger is touching. It must stay in the document, or the browser stops reporting the
+   * finger's moves.
+   */
   #touched: Container | undefined;
   #dataCursor: Displayable | undefined;
   #plotArea: Container | undefined;
   #areaContainer: Container | undefined;
   #plotAreaSpace = new Rectangle();
   #axisSpace = new Rectangle();
-  /** What the pointer singles out, in the picture or the legend. */
+  /** Categories that the pointer highlights, in the picture or the legend. */
   #pointedAt: readonly string[] = [];
 
   constructor(context: Context, callback?: EventCallback) {
@@ -97,7 +100,7 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
         Object.assign(this.Options, { animationOnDisplay: 'none', animationOnDataChange: 'none' });
       }
     }
-    // A new handler, since the old one knows items of the last picture.
+    // Creates a new selection handler, because the old one refers to items of the previous picture.
     this.setSelectionMode('none');
     this.setSelectionMode(this.Options.selectionMode);
   }
@@ -105,7 +108,7 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
   override render(options?: ChartOptions, width?: number, height?: number): void {
     this.getCache().clearCache();
     const isInGesture = this.EventManager?.isInGesture() === true;
-    // How a change is shown is up to the options that were in force until it.
+    // The previous options determine how a change is animated.
     const isHeld = isInGesture || this.#getRangeParts().some((part) => part.isDragged());
     const change = this.#root && options && !isHeld ? getAnimOnDataChange(this) : 'none';
     const snapshot = change === 'none' ? undefined : new ChartSnapshot(this);
@@ -123,18 +126,18 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
     try {
       renderPicture(this, next, boundsOf(this));
     } catch (error) {
-      // Half a picture over the one of other data would mislead.
+      // A partial picture over one with other data would be misleading.
       this.#forget(old, next);
       this.#root = undefined;
       throw error;
     } finally {
-      // The picture may have no place for what the user holds.
+      // The new picture may have no place for a part that the user is dragging.
       for (const part of this.#getRangeParts()) if (!part.getParent()) part.destroy();
     }
     if (options) this.#leaveLostItems();
     this.StopAnimation();
     const transition = this.#isTooDenseToMove() ? undefined : getTransition(this, next, old, snapshot, change);
-    // A finger that loses the chart takes the cursor along.
+    // Created before the listeners are removed, because a lost touch must hide this cursor too.
     this.#dataCursor = renderDataCursor(this);
     if (transition || isSpark(this)) this.EventManager?.removeListeners(this);
     if (transition && !transition.isWhole) old?.removeFromParent();
@@ -154,7 +157,7 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
     });
   }
 
-  /** Before all is redrawn. */
+  /** Called before the whole chart is redrawn. */
   __cleanUp(): void {
     this.isMoving = false;
     this.#dataCursor?.removeFromParent();
@@ -179,7 +182,10 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
     this.getCache().clearCache();
   }
 
-  /** Before only the axes and the plot area are redrawn. The axes stay known, since the new ones keep to their sizes. */
+  /**
+   * Called before only the axes and the plot area are redrawn. Keeps the references to the old axes, because the new
+   * ones take over their sizes.
+   */
   __cleanUpAxisAndPlotArea(): void {
     this.EventManager?.forgetItems();
     this.Peers = [];
@@ -211,7 +217,7 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
     return new ChartAutomation(this);
   }
 
-  /** For the events of the chart itself and of all its parts. */
+  /** Handles events of the chart itself and of all its parts. */
   readonly processEvent: EventCallback = (event, source) => {
     const own = this.#act(event, source);
     if (own?.type === 'selection') {
@@ -270,14 +276,14 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
     return this.Peers;
   }
 
-  /** One that shows the same data in the same colours, and tells nobody what happens to it. */
+  /** Creates a chart with the same series colors that doesn't report events. */
   __createSmallChart(): Chart {
     const chart = new Chart(this.getCtx());
     chart.SeriesStyleArray = this.SeriesStyleArray;
     return chart;
   }
 
-  /** All that is highlighted with its categories, and dimmed with others. */
+  /** Returns everything that can be highlighted or dimmed by category. */
   getObjects(): readonly Peer[] {
     return isPie(this) ? [...this.Peers, ...(this.pieChart?.__getSlices() ?? [])] : this.Peers;
   }
@@ -296,7 +302,7 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
     this.overview?.select?.(selection);
   }
 
-  /** Hides a category ("out") or shows it again ("in"), and lets the axes follow. */
+  /** Hides a category ("out") or shows it again ("in"), and updates the axes. */
   filter(category: string, direction: 'in' | 'out'): void {
     setVisibility(this, category, direction === 'out' ? 'hidden' : 'visible');
     this.getOptionsCache().clearCache();
@@ -344,7 +350,7 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
     return ResourceUtils.format(translations?.labelAndValue, [translations?.componentName, description]);
   }
 
-  /** Does what an event of a part asks for. Returns what the widget is to be told of it. */
+  /** Handles an event of a part. Returns the event to report to the widget, if any. */
   #act(event: ComponentEvent, source: Displayable | undefined): ComponentEvent | undefined {
     switch (event.type) {
       case 'categoryHide':
@@ -376,7 +382,10 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
     }
   }
 
-  /** The page tells nobody that the pointer leaves an item that is gone, and all others would stay dim. */
+  /**
+   * Ends highlighting if the item under the pointer no longer exists. The browser doesn't report that the pointer has
+   * left it, so all other items would stay dimmed.
+   */
   #leaveLostItems(): void {
     const categories = this.#pointedAt;
     const isOnShow = (own: readonly string[] = []) => categories.every((category) => own.includes(category));

@@ -14,26 +14,26 @@ import { createClippedGroup } from './plot/plotArea.ts';
 import { ChartMarker } from './shapes/chartMarker.ts';
 import { getAnimDur, getAnimOnDisplay } from './style/sizes.ts';
 
-/** Shapes that know how they come with the first picture: bars and lines grow. */
+/** Shapes with their own animation in the first picture, such as bars and lines, which grow. */
 interface Appearing extends Displayable {
   getDisplayAnim(duration: number): Playable | undefined;
 }
 
-/** Of the time that a picture takes to come in. */
+/** Share of the animation's duration after which points start to appear. */
 const GROWING_SHARE = 0.7;
 
 const appears = (node: Displayable): node is Appearing => 'getDisplayAnim' in node;
 
 export const boundsOf = (chart: Chart) => new Rectangle(0, 0, chart.getWidth(), chart.getHeight());
 
-/** How the chart's own parts come in. Undefined where none of them moves. */
+/** Returns the animation of the chart's own parts in the first picture. Undefined if none of them moves. */
 function getOwnDisplayAnim(chart: Chart, duration: number): Playable | undefined {
   if (isPie(chart)) return chart.pieChart?.getDisplayAnim();
   const shapes = [...new Set(chart.getChartObjPeers().flatMap((peer) => peer.getDisplayables?.() ?? []))];
   const animations = shapes.filter(appears).map((shape) => shape.getDisplayAnim(duration));
   const moving = animations.filter((animation) => animation !== undefined);
   const markers = shapes.filter((shape) => shape instanceof Marker && !(shape instanceof ChartMarker));
-  // Points pop up once their line has come to them.
+  // Points pop up after their line has grown.
   const delay = moving.length > 0 ? duration * GROWING_SHARE : 0;
   if (markers.length > 0) moving.push(new AnimPopIn(chart.getCtx(), markers, true, duration - delay, delay));
   return moving.length > 0 ? new ParallelPlayable(chart.getCtx(), moving) : undefined;
@@ -41,13 +41,16 @@ function getOwnDisplayAnim(chart: Chart, duration: number): Playable | undefined
 
 interface Transition {
   readonly animation: Playable;
-  /** The old picture moves together with the new one. */
+  /** True if whole pictures are animated, so that the old one is still needed. */
   readonly isWhole: boolean;
-  /** Holds shapes of items that have gone, until they have faded. */
+  /** Contains the shapes of deleted items until they have faded out. */
   readonly deleteContainer?: Container;
 }
 
-/** How a picture comes, or takes the place of the one before. Undefined where it is just there. */
+/**
+ * Returns the animation that introduces a picture or replaces the previous one. Undefined if the picture appears at
+ * once.
+ */
 export function getTransition(
   chart: Chart,
   next: Container,
@@ -56,7 +59,7 @@ export function getTransition(
   change: string,
 ): Transition | undefined {
   const [context, duration, bounds] = [chart.getCtx(), getAnimDur(chart), boundsOf(chart)];
-  // The toolkit takes a duration of 0 for none given.
+  // The toolkit treats a duration of 0 as not set.
   if (duration <= 0) return undefined;
   if (!old) {
     const name = getAnimOnDisplay(chart);

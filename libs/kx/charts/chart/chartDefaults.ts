@@ -6,10 +6,10 @@ import type { AxisOptions } from '../axis/axisOptions.ts';
 import type { ChartOptions, ValueKind } from './chartOptions.ts';
 import { strings } from './chartTexts.ts';
 
-/** Below this size of a chart its gaps shrink with it. */
+/** Size of a chart below which its gaps shrink proportionally. */
 const FULL_SIZE = { width: 300, height: 200 } as const;
 
-// From the theme of the page, where it has one.
+// Colors of the page's theme, with fallbacks.
 const INK = 'var(--ink, #191a25)';
 const INK_2 = 'var(--ink-2, #4f546a)';
 const EDGE = 'var(--edge, #7a7f96)';
@@ -17,7 +17,10 @@ const LINE = 'var(--line, #dfe2eb)';
 const SKY_2 = 'var(--sky-2, #e0e4ee)';
 const SURFACE = 'var(--surface, #ffffff)';
 
-/** Lighter and darker shades are made of these, so the element of a chart reads those of the theme and sets them. */
+/**
+ * Literal colors, because lighter and darker shades are computed from them. The chart's element replaces them with the
+ * theme's colors.
+ */
 const SERIES = ['#8a2b62', '#5e8cbf', '#191a25', '#9d8536', '#2a6f48', '#d05d7e', '#6054b3', '#3f2507'] as const;
 
 const textStyle = (size: number, color: string, weight = 400) =>
@@ -31,7 +34,7 @@ const axis = (): AxisOptions => ({
   tickLabel: { rendered: 'on', scaling: 'auto', style: textStyle(12, INK_2) },
 });
 
-/** In a page the element lays the fonts of the theme over these. */
+/** The chart's element overrides the fonts with those of the theme. */
 const mirel: ChartOptions = {
   skin: CSSStyle.SKIN_MIREL,
   translations: strings,
@@ -171,7 +174,7 @@ const kinds: readonly ValueKind[] = [
 ];
 const ofAxis = { tickLabel: { converter: true } } as const;
 
-/** Converters are objects with behaviour, which would not work as copies. */
+/** Converters are objects with methods, and copies of them wouldn't work. */
 export const converterPaths: NoClonePaths = {
   pieCenter: { converter: true },
   xAxis: ofAxis,
@@ -187,7 +190,7 @@ export class ChartDefaults extends BaseComponentDefaults<ChartOptions> {
     super({ mirel }, context);
   }
 
-  /** A gap of the layout in pixels: all of it, unless the chart is small. */
+  /** Returns a gap of the layout in pixels, reduced in small charts. */
   static getGapWidth(chart: Sized, gap = 0): number {
     return Math.ceil(gap * Math.min(1, chart.getWidth() / FULL_SIZE.width));
   }
@@ -197,7 +200,7 @@ export class ChartDefaults extends BaseComponentDefaults<ChartOptions> {
   }
 
   override getNoCloneObject(): NoClonePaths {
-    // Thousands of items are read where they are.
+    // Data can have thousands of items, so it isn't copied.
     return { ...converterPaths, data: true, series: true, groups: true };
   }
 }

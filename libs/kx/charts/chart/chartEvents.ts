@@ -19,7 +19,7 @@ import { getCurrentSelection, type SelectedItem } from './data/selection.ts';
 import { _getSeriesIndicesArrays, getOtherSliceIds, OTHER_ID } from './data/shares.ts';
 import { getDataContext, getGroupsDataForContext, getSeriesDataForContext } from './style/contexts.ts';
 
-/** What the application gave for an item, its series and its group. */
+/** The application's data for an item, its series and its group. */
 interface ItemData {
   readonly data?: unknown;
   readonly itemData?: unknown;
@@ -27,7 +27,7 @@ interface ItemData {
   readonly groupData?: unknown;
 }
 
-/** A selected item with what stands behind it. */
+/** A selected item with the application's data. */
 export interface SelectedChartItem extends SelectedItem, ItemData {}
 
 interface PlacedPeer {
@@ -41,7 +41,7 @@ const dataOfPeers = new CacheKey<Map<PlacedPeer, ItemData>>();
 type SelectionEvent = Extract<ComponentEvent, { type: 'selection' }>;
 type DrillEvent = Extract<ComponentEvent, { type: 'drill' }>;
 
-/** How a selection leaves the chart. While a marquee is drawn it isn't complete. */
+/** Selection event as reported to the widget. It isn't complete while the user draws a marquee. */
 export type ChartSelectionEvent = Omit<SelectionEvent, 'selection'> & {
   readonly selection: readonly SelectedChartItem[];
   readonly complete: boolean;
@@ -50,10 +50,10 @@ export type ChartSelectionEvent = Omit<SelectionEvent, 'selection'> & {
   readonly component: unknown;
 };
 
-/** How a drill leaves the chart. `items` are those of a series, of a group, or of several series. */
+/** Drill event as reported to the widget. `items` belong to a series, a group or several series. */
 export interface ChartDrillEvent extends ItemData {
   readonly type: 'drill';
-  /** "item", "group", "series" or "multiSeries". */
+  /** Type of the drilled object: "item", "group", "series" or "multiSeries". */
   readonly subType?: string;
   readonly id?: Id;
   readonly series?: Id;
@@ -64,13 +64,13 @@ export interface ChartDrillEvent extends ItemData {
 
 const isGiven = (value: unknown) => value !== undefined && value !== null;
 
-/** The indices of an item. -1 for what it doesn't name. */
+/** Returns the indices of an item, with -1 for a missing series or group. */
 function findItem(chart: ChartView, { id, series, group }: SelectedItem): readonly [series: number, group: number] {
   if (isGiven(series) || isGiven(group)) {
     const at = isGiven(series)
       ? getSeriesIndices(chart).findIndex((index) => equals(getSeries(chart, index), series))
       : -1;
-    // Slices have one group, which needs no name.
+    // Charts without axes have only one group, which can be omitted.
     return [at, isGiven(group) ? getGroupIdx(chart, group) : hasAxes(chart) ? -1 : 0];
   }
   for (const at of getSeriesIndices(chart)) {
@@ -92,12 +92,12 @@ function dataAt(chart: ChartView, series: number, group: number, item?: number):
   return { data, itemData, seriesData, groupData };
 }
 
-/** Adds to an item of a selection, or to a drill, what the application gave for it. */
+/** Adds the application's data to a selected item or a drill event. */
 export function addEventData<Event extends SelectedItem>(chart: ChartView, event: Event): Event & ItemData {
   return { ...event, ...dataAt(chart, ...findItem(chart, event)) };
 }
 
-/** A slice that stands for several series is these series to the application. */
+/** Replaces the combined slice of small series with these series. */
 function withoutOther(chart: ChartView, ids: readonly Id[]): readonly Id[] {
   return ids.flatMap<Id>((id) =>
     id instanceof ChartDataItem && id.series === OTHER_ID ? getOtherSliceIds(chart) : [id],
@@ -116,7 +116,7 @@ function difference(items: readonly SelectedItem[], others: readonly SelectedIte
   );
 }
 
-/** A selection as the user has made it now, with what has changed since the options were told of one. */
+/** Adds the items' data to a selection event, and the changes since the last complete selection. */
 export function completeSelection(chart: Chart, event: SelectionEvent): ChartSelectionEvent {
   const ids = withoutOther(chart, event.selection);
   const current = getCurrentSelection(ids);
@@ -128,7 +128,7 @@ export function completeSelection(chart: Chart, event: SelectionEvent): ChartSel
   const selection = current.map((item, index) => {
     const peer = peers.get(ids[index]);
     if (!peer) return addEventData(chart, item);
-    // A marquee asks again with every move.
+    // A marquee requests this with every move.
     const cache = chart.getCache();
     let data = cache.getFromCachedMap(dataOfPeers, peer);
     if (!data) {
@@ -150,7 +150,7 @@ export function completeSelection(chart: Chart, event: SelectionEvent): ChartSel
 const itemsOfSeries = (chart: ChartView, series: number) =>
   [...Array(getGroupCount(chart) || 1).keys()].map((group) => getDataItem(chart, series, group));
 
-/** The drill that tells what kind of thing was drilled. */
+/** Returns the drill event that includes the type of the drilled object. */
 function newTypedDrill(chart: ChartView, event: ChartDrillEvent): ChartDrillEvent {
   if (event.subType === 'multiSeries') {
     const { other } = _getSeriesIndicesArrays(chart);
@@ -171,7 +171,8 @@ function newTypedDrill(chart: ChartView, event: ChartDrillEvent): ChartDrillEven
 }
 
 /**
- * What a drill tells the widget: first the one for its kind, then the plain one, which there is none of for several series at once.
+ * Returns the drill events for the widget: one with the object's type, then one without it. Several series at once only
+ * have the first.
  */
 export function completeDrill(chart: Chart, event: DrillEvent): readonly ChartDrillEvent[] {
   const given: ChartDrillEvent = event;

@@ -33,7 +33,7 @@ export type ImageKind = 'source' | 'sourceSelected' | 'sourceHover' | 'sourceHov
 
 type Label = string | number;
 
-/** Which look an item, or a part of one, has of its own. */
+/** Look of an item, or of a part of it. */
 interface ItemLook extends Readonly<Partial<Record<ImageKind, string>>> {
   readonly color?: string;
   readonly borderColor?: string;
@@ -46,12 +46,12 @@ interface ItemLook extends Readonly<Partial<Record<ImageKind, string>>> {
   readonly markerShape?: string;
   readonly markerSize?: number | string;
   readonly markerDisplayed?: MarkerDisplay;
-  /** A pair for the two ends of an item that has a range. */
+  /** A pair styles the labels at the two ends of a range item. */
   readonly labelStyle?: StyleOption | readonly StyleOption[];
   readonly labelPosition?: string;
 }
 
-/** One of several values inside an item, such as the outliers of a box plot. */
+/** One of several values inside an item, such as an outlier of a box plot. */
 export interface NestedItem extends ItemLook {
   readonly id?: Id;
   readonly value?: number | null;
@@ -63,7 +63,7 @@ export interface NestedItem extends ItemLook {
   readonly drilling?: Drilling;
 }
 
-/** What a series has for one group. */
+/** Data of a series for one group. */
 export interface ChartItem extends NestedItem {
   readonly x?: number | string | null;
   readonly z?: number | null;
@@ -77,7 +77,7 @@ export interface ChartItem extends NestedItem {
   readonly targetValue?: number | null;
   readonly items?: readonly (NestedItem | number)[];
   readonly boxPlot?: BoxPlotStyle;
-  /** The row of the data from which the item was made. Without a template it is reported instead of the item. */
+  /** Data row that the item was created from. Without a template, events report it instead of the item. */
   readonly _itemData?: unknown;
   readonly _noTemplate?: boolean;
 }
@@ -130,7 +130,7 @@ export interface ChartSeries extends Readonly<Partial<Record<ImageKind, string>>
   readonly areaStyle?: StyleOption;
   readonly areaSvgStyle?: StyleOption;
   readonly boxPlot?: BoxPlotStyle;
-  /** 1 moves the slice of a pie out as far as it goes. */
+  /** Distance of a pie's slice from its normal place, from 0 to 1 (as far as possible). */
   readonly pieSliceExplode?: number;
   readonly _itemData?: unknown;
 }
@@ -163,7 +163,7 @@ export interface ValueFormat {
 
 export type SliceLabelType = 'percent' | 'number' | 'text' | 'textAndPercent' | 'none';
 
-/** What stands in the middle of a pie. */
+/** Content of the center of a pie. */
 export interface PieCenterOptions {
   readonly label?: Label;
   readonly labelStyle?: StyleOption;
@@ -179,12 +179,15 @@ interface TextOptions {
   readonly halign?: string;
 }
 
-/** Without sections the chart lists its series. */
+/** Without sections, the legend lists the chart's series. */
 export interface ChartLegendOptions extends LegendOptions {
-  /** "auto" leaves it out where there is nothing to tell apart. */
+  /** "auto" hides the legend if there is nothing to tell apart. */
   readonly rendered?: OnOff | 'auto';
   readonly position?: 'auto' | 'start' | 'end' | 'top' | 'bottom';
-  /** Across the side where it stands, in pixels or as a share of the chart. */
+  /**
+   * Width of a legend beside the plot area, or height of one above or below it. In pixels or as a percentage of the
+   * chart.
+   */
   readonly size?: number | string;
   readonly maxSize?: number | string;
 }
@@ -227,7 +230,7 @@ export interface ChartStyleDefaults {
   readonly seriesEffect?: 'color' | 'pattern' | 'gradient';
   readonly shapes?: readonly string[];
   readonly sliceGaps?: number;
-  /** What the slices of a pie say that have no label of their own. */
+  /** Default labels of pie slices. */
   readonly sliceLabelType?: SliceLabelType;
   readonly stackLabelStyle?: StyleOption;
   readonly stockRangeColor?: string;
@@ -237,13 +240,13 @@ export interface ChartStyleDefaults {
   readonly _scrollbarTrackColor?: string;
 }
 
-/** As an application gives them, with the defaults under them, and with what the chart adds while it works. */
+/** Options of the application, merged with the defaults and the chart's own state. */
 export interface ChartOptions extends BaseOptions {
   type?: ChartType;
   skin?: string;
   series?: readonly ChartSeries[];
   groups?: readonly ChartGroup[];
-  /** Set when the items come from a data provider. */
+  /** Set if the items come from a data provider. */
   data?: unknown;
   orientation?: 'horizontal' | 'vertical';
   stack?: OnOff;
@@ -275,7 +278,7 @@ export interface ChartOptions extends BaseOptions {
   pieCenter?: PieCenterOptions;
   layout?: Readonly<Record<string, number>>;
   valueFormats?: Readonly<Partial<Record<ValueKind, ValueFormat>>>;
-  /** Its `renderer` makes the content of a tooltip. */
+  /** `renderer` creates the content of a tooltip. */
   tooltip?: { readonly renderer?: (context: object) => unknown };
   dataLabel?: (context: object) => Label | null | undefined;
   stackLabelProvider?: (context: object) => Label | null | undefined;
@@ -293,14 +296,14 @@ export interface ChartOptions extends BaseOptions {
   dataCursor?: OnOff | 'auto';
   dataCursorBehavior?: 'smooth' | 'snap' | 'auto';
   dataCursorPosition?: { readonly x?: unknown; readonly y?: number; readonly y2?: number };
-  /** Changed in place when the user hides a category by the legend. */
+  /** Updated when the user hides a category in the legend. */
   hiddenCategories?: string[];
 
   _averageGroupZ?: number;
   _duringZoomAndScroll?: boolean;
   _initialZoomed?: boolean;
   _isOverview?: boolean;
-  /** The chart inside a spark chart. */
+  /** True for the chart inside a spark chart. */
   _isSpark?: boolean;
   _minOverflowCoord?: number;
   _maxOverflowCoord?: number;

@@ -7,7 +7,10 @@ import type { ChartOptions } from './chartOptions.ts';
 import type { ChartAxisView, ChartPeer, ChartView } from './contract.ts';
 import type { PiePart } from './parts.ts';
 
-/** A chart as it was before its data changed, from which the animation starts. It works out again what the chart has forgotten. */
+/**
+ * State of a chart before its data changed, from which the animation starts. Has its own caches, because the chart
+ * clears its caches.
+ */
 export class ChartSnapshot implements ChartView {
   readonly xAxis: ChartAxisView | undefined;
   readonly yAxis: ChartAxisView | undefined;
@@ -85,7 +88,7 @@ export class ChartSnapshot implements ChartView {
     return this.#radius;
   }
 
-  /** Nobody points at a picture that goes. */
+  /** Users can't point at the old picture. */
   getValsAt(): ReturnType<ChartView['getValsAt']> {
     return {};
   }

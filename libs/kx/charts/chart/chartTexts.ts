@@ -1,4 +1,7 @@
-/** In English. An application replaces them by the option `translations`, or for all charts in the group "kx-kxChart". */
+/**
+ * English defaults. An application replaces them with the option `translations`, or for all charts in the translation
+ * group "kx-kxChart".
+ */
 export const strings = {
   componentName: 'Chart',
   labelDataVisualization: 'Data visualization',

@@ -17,14 +17,14 @@ export const isCombo = (chart: Chart) => isType(chart, 'combo');
 
 export const hasAxes = (chart: Chart) => !withoutAxes.includes(chart.getOptions().type);
 export const isScatterBubble = (chart: Chart) => withNumericX.includes(chart.getOptions().type);
-/** Bars, lines, areas and their kin, over groups or points in time. */
+/** True for bar, line, area and similar charts, over groups or points in time. */
 export const isBLAC = (chart: Chart) => hasAxes(chart) && !isScatterBubble(chart);
 export const isPolar = (chart: Chart) => chart.getOptions().coordinateSystem === 'polar' && hasAxes(chart);
-/** The groups stand below each other. */
+/** True if the groups are arranged from top to bottom. */
 export const isHorizontal = (chart: Chart) =>
   chart.getOptions().orientation === 'horizontal' && isBLAC(chart) && !isPolar(chart) && !isStock(chart);
 
-/** The chart inside a spark chart. */
+/** True for the chart inside a spark chart. */
 export const isSpark = (chart: Chart) => chart.getOptions()._isSpark === true;
-/** The small chart below a chart that scrolls. */
+/** True for the small overview chart below a scrolling chart. */
 export const isOverview = (chart: Chart) => chart.getOptions()._isOverview === true;

@@ -5,22 +5,22 @@ import type { Rectangle } from '../../plx/geom/rectangle.ts';
 import type { Context } from '../../plx/scene/context.ts';
 import type { ChartOptions } from './chartOptions.ts';
 
-/** An axis in the coordinates of the plot area, which begin with 0 at its left or upper edge. */
+/** An axis in coordinates of the plot area, which start with 0 at its left or top edge. */
 export interface ChartAxisView {
   readonly Options: { readonly min?: number | undefined; readonly max?: number | undefined; readonly scale?: string };
   getPosition(): string | undefined;
   isGroupAxis(): boolean;
   isFullViewport(): boolean;
 
-  /** Undefined where the value lies outside the range on show. */
+  /** Undefined if the value is outside the visible range. */
   getCoordAt(value: number | undefined): number | undefined;
-  /** At the edge where the value lies outside the range on show. */
+  /** Returns the nearest edge if the value is outside the visible range. */
   getBoundedCoordAt(value: number | undefined): number | undefined;
   getUnboundedCoordAt(value: number | undefined): number | undefined;
   getValAt(coord: number): number | undefined;
   getUnboundedValAt(coord: number): number | undefined;
   getUnboundedLinearValAt(coord: number): number | undefined;
-  /** A logarithmic axis counts decades. */
+  /** Converts a value to the axis's linear scale. A logarithmic axis counts decades. */
   actualToLinear(value: number | undefined): number | undefined;
   linearToActual(value: number | undefined): number | undefined;
 
@@ -38,7 +38,7 @@ export interface ChartAxisView {
   getLinearViewportMin(): number;
   getLinearViewportMax(): number;
   getMajorIncrement(): number | undefined;
-  /** The smallest range to which the axis can be zoomed. */
+  /** Smallest range that the axis can be zoomed to. */
   getMinExtent(): number;
   getLength(): number;
   getMinCoord(): number;
@@ -47,7 +47,7 @@ export interface ChartAxisView {
   getRightOverflow(): number;
 }
 
-/** What stands for an item, a part of one, or a whole series on the drawing. Indices that don't apply are -1. */
+/** Represents an item, a part of one, or a whole series in the drawing. Indices that don't apply are -1. */
 export interface ChartPeer extends Peer {
   getSeriesIndex(): number;
   getGroupIndex(): number;
@@ -57,19 +57,19 @@ export interface ChartPeer extends Peer {
   getDataItemId(): Id;
   isDrillable(): boolean;
   isNavigable(): boolean;
-  /** The point of its value, in the plot area. */
+  /** Position of the item's value in the plot area. */
   getDataPosition?(): PlotPoint | undefined;
 }
 
-/** The chart, as the functions see it that work out its data, its looks and its layout. */
+/** The chart as seen by functions that compute its data, look and layout. */
 export interface ChartView {
   getCtx(): Context;
   getOptions(): ChartOptions;
-  /** As the application gave them. */
+  /** Options as set by the application. */
   getRawOptions(): ChartOptions;
-  /** For what holds until the next render, of the axes and the plot area at least. */
+  /** Cache that is cleared by the next render, and when the axes and the plot area are redrawn. */
   getCache(): BaseComponentCache;
-  /** For what holds until the next options. */
+  /** Cache that is cleared when the options change. */
   getOptionsCache(): BaseComponentCache;
   getWidth(): number;
   getHeight(): number;
@@ -77,14 +77,14 @@ export interface ChartView {
   readonly xAxis: ChartAxisView | undefined;
   readonly yAxis: ChartAxisView | undefined;
   readonly y2Axis: ChartAxisView | undefined;
-  /** The ids of the series in the order in which they first came, so that each keeps its colour when others go. */
+  /** IDs of the series in order of first appearance, so that each keeps its color when others are removed. */
   readonly SeriesStyleArray: readonly Id[];
   getChartObjPeers(): readonly ChartPeer[];
   __getPlotAreaSpace(): Rectangle;
   __getAxisSpace(): Rectangle;
-  /** For what an application's callback throws. Its chart is drawn without it. */
+  /** Reports an error thrown by an application's callback. The chart is drawn without the callback's result. */
   reportError(message: string, error: unknown): void;
-  /** Of the plot area of a polar chart. */
+  /** Radius of the plot area of a polar chart. */
   getRadius(): number;
   getValsAt(
     x: number,
@@ -92,5 +92,5 @@ export interface ChartView {
   ): { readonly x?: number | undefined; readonly y?: number | undefined; readonly y2?: number | undefined };
 }
 
-/** Where something is drawn in the plot area. */
+/** Point in the plot area. */
 export type PlotPoint = Pick<Point, 'x' | 'y'>;

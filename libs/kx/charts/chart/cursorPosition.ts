@@ -8,7 +8,7 @@ import { convertAxisCoord } from './plotCoords.ts';
 
 type CursorPosition = ChartOptions['dataCursorPosition'];
 
-/** Where the axes stand at a point of the chart. */
+/** Returns the values of the axes at a point of the chart. */
 export function getValsAt(chart: ChartView, x: number, y: number): ReturnType<ChartView['getValsAt']> {
   const space = chart.__getPlotAreaSpace();
   const [left, top] = [x - space.x, y - space.y];
@@ -36,7 +36,7 @@ function yCoordOf(chart: ChartView, { y, y2 }: NonNullable<CursorPosition>): num
   return y === undefined ? chart.y2Axis?.getBoundedCoordAt(y2) : chart.yAxis?.getBoundedCoordAt(y);
 }
 
-/** The point of the chart where the data cursor stands. Undefined where it has none. */
+/** Returns the position of the data cursor in the chart. Undefined if there is none. */
 export function getCursorPoint(chart: ChartView, position: CursorPosition): Point | undefined {
   if (!position) return undefined;
   const [x, y] = [xCoordOf(chart, position.x), yCoordOf(chart, position)];

@@ -7,7 +7,7 @@ const zoomAndScroll = (chart: Chart) => chart.getOptions().zoomAndScroll ?? 'off
 
 export const isScrollable = (chart: Chart) => hasAxes(chart) && !isPolar(chart) && zoomAndScroll(chart) !== 'off';
 export const isZoomable = (chart: Chart) => isScrollable(chart) && ['live', 'delayed'].includes(zoomAndScroll(chart));
-/** The chart follows the finger. Otherwise it is redrawn when the finger leaves it. */
+/** True if the chart follows the finger. Otherwise it's redrawn when the finger is lifted. */
 export const isLiveScroll = (chart: Chart) => isScrollable(chart) && zoomAndScroll(chart).startsWith('live');
 export const isDelayedScroll = (chart: Chart) => isScrollable(chart) && zoomAndScroll(chart).startsWith('delayed');
 

@@ -11,7 +11,7 @@ interface FocusOfPart {
   readonly isShown: boolean;
 }
 
-/** Where the keyboard was in a chart that is redrawn. */
+/** Keyboard focus in a chart before it's redrawn. */
 export interface ChartFocus {
   readonly chart: FocusOfPart;
   readonly axis: FocusOfPart;
@@ -45,7 +45,7 @@ export function restoreChartFocus(chart: Chart, before: ChartFocus): void {
   restorePart(chart.xAxis, before.axis);
   if (!before.chart.peer) return;
 
-  // Sorted otherwise, the item stands somewhere else, and the user starts over.
+  // After a change of the sorting, the item is elsewhere, and the focus returns to the first item.
   const isInPlace = before.sorting === chart.getOptions().sorting;
   const id = before.chart.peer.getId?.();
   const navigables = getKeyboardNavigables(chart);

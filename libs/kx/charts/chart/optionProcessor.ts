@@ -21,18 +21,18 @@ import {
 import { getSeriesType, isDrawnAsBar, isSplitDualY } from './data/series.ts';
 import { getBarCategoryZ, getStackCategories } from './data/stacks.ts';
 
-/** More slices than a circle can show. */
+/** Number of series above which a pie can't show all slices. */
 const LARGE_SERIES_COUNT = 100;
 
 const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);
 
-/** A date is one by itself. */
+/** Returns the ID or name of a group. A date is its own name. */
 const nameOf = (group: unknown): unknown => {
   if (typeof group !== 'object' || group === null || group instanceof Date) return group;
   return Reflect.get(group, 'id') ?? Reflect.get(group, 'name');
 };
 
-/** Groups along time, as milliseconds where they can be read. */
+/** Converts the groups of a time axis to milliseconds, if they can be parsed. */
 function timesOf(groups: readonly ChartGroup[]): readonly ChartGroup[] {
   return groups.map((group) => {
     const time = toTime(nameOf(group));
@@ -41,18 +41,21 @@ function timesOf(groups: readonly ChartGroup[]): readonly ChartGroup[] {
   });
 }
 
-/** "auto" is time where all groups are dates. A plain number can be anything. */
+/**
+ * Whether a group is a date. Plain numbers don't count, because they can be anything. The time axis type "auto"
+ * requires dates.
+ */
 export function isTime(group: unknown): boolean {
   const name = nameOf(group);
   return name instanceof Date || (typeof name === 'string' && /^\d{4}-\d\d/.test(name) && toTime(name) !== undefined);
 }
 
 const axisEnds = ['min', 'max', 'viewportMin', 'viewportMax'] as const;
-/** Along time these are dates as well. */
+/** These are also dates on a time axis. */
 const groupEnds = ['viewportStartGroup', 'viewportEndGroup'] as const;
 const referenceEnds = ['value', 'low', 'high'] as const;
 
-/** With numbers in place of dates and texts. The same record where it has none of these. */
+/** Converts dates and texts to numbers. Returns the same object if it has none of them. */
 function withNumbers<Source extends object>(
   source: Source,
   names: readonly (keyof Source)[],
@@ -63,7 +66,7 @@ function withNumbers<Source extends object>(
   return { ...source, ...Object.fromEntries(given.map((name) => [name, read(source[name])])) };
 }
 
-/** Pages leave gaps in their lists: there is nothing to draw for them. */
+/** Removes empty entries, which applications may leave in their lists. */
 const withoutGaps = <Entry>(list: readonly Entry[]): readonly Entry[] =>
   list.some((entry) => !entry) ? list.filter(Boolean) : list;
 
@@ -76,7 +79,7 @@ const cleanSections = (sections: readonly LegendSection[]): readonly LegendSecti
 
 function readMark(mark: ReferenceObject, read: (value: unknown) => number | undefined): ReferenceObject {
   const { items } = mark;
-  // Each belongs to the group at its place.
+  // Fills empty items instead of removing them, because each belongs to the group with the same index.
   const filled = items?.some((item) => !item) ? { ...mark, items: items.map((item) => item ?? {}) } : mark;
   return withNumbers(filled, referenceEnds, read);
 }
@@ -88,19 +91,19 @@ function readAxis(axis: AxisOptions, isOfTime: boolean): AxisOptions {
   return { ...others, referenceObjects: withoutGaps(referenceObjects).map((mark) => readMark(mark, read)) };
 }
 
-/** What the bars of a group share, in parts of its width. */
+/** Returns the total width of a group's bars, relative to a normal bar. */
 export function getGroupZ(chart: ChartView, group: number): number {
   const { y, y2 } = getStackCategories(chart, 'bar');
   const ofY = y.map((category) => getBarCategoryZ(chart, category, group, false));
   const ofY2 = y2.map((category) => getBarCategoryZ(chart, category, group, true));
-  // Bars with a point in time of their own don't stand side by side.
+  // Bars with their own points in time aren't placed side by side.
   if (isMixedFrequency(chart)) return Math.max(0, ...ofY, ...ofY2);
   return isSplitDualY(chart) ? Math.max(sum(ofY), sum(ofY2)) : sum(ofY) + sum(ofY2);
 }
 
 /**
- * Each series keeps its place in the ramps of colours, patterns and shapes when others come and go. Data that have nothing in common
- * with those before start over.
+ * Keeps the place of each series in the ramps of colors, patterns and shapes when others are added or removed. Starts
+ * over if the new data has no series in common with the old.
  */
 function addSeries(known: readonly Id[], chart: ChartView): readonly Id[] {
   const ids = getSeriesIndices(chart).map((series) => getSeries(chart, series));
@@ -111,13 +114,13 @@ function addSeries(known: readonly Id[], chart: ChartView): readonly Id[] {
 }
 
 /**
- * Finds out once what the drawing asks for each item. Runs after each change of the options or of the hidden categories, when the
- * options cache is empty.
+ * Computes values that drawing needs for each item. Runs after each change of the options or the hidden categories,
+ * when the options cache is empty.
  */
 export function processDataObj(chart: ChartView & { SeriesStyleArray: readonly Id[] }): void {
   const options = chart.getOptions();
   const cache = chart.getOptionsCache();
-  // It holds stacks of the data before.
+  // It contains stacks of the previous data.
   chart.getCache().clearCache();
   if (options.timeAxisType === 'auto') {
     options.timeAxisType = options.groups?.length && options.groups.every(isTime) ? 'enabled' : 'disabled';

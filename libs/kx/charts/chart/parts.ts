@@ -6,37 +6,37 @@ import type { Container } from '../../plx/scene/container.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';
 import type { ChartAxisView } from './contract.ts';
 
-// What the chart asks of the components that are drawn as parts of it.
+// Interfaces of the components that are parts of a chart.
 
-/** A part that the Tab key leads to. */
+/** A part that can be reached with the Tab key. */
 export interface KeyboardPart extends BaseComponent {
-  /** Whether anything in it can have the keyboard. */
+  /** Whether it contains anything that can have the keyboard focus. */
   isNavigable(): boolean;
-  /** Focuses the item that has the same id, with its mark if that is wanted. */
+  /** Focuses the item with the same ID. `isShown` makes the focus visible. */
   setKeyboardFocus(peer: Peer | undefined, isShown: boolean): void;
 }
 
 export type AxisPart = KeyboardPart & ChartAxisView;
 
 export interface LegendPart extends KeyboardPart {
-  /** Takes over which categories the chart highlights. */
+  /** Applies the categories that the chart highlights. */
   readonly processEvent: EventCallback;
 }
 
-/** A scrollbar, or the small chart with its window. Both count on the linear scale of their axis. */
+/** A scrollbar, or the overview chart with its window. Both use the linear scale of their axis. */
 export interface RangePart extends Displayable {
-  /** Whether the user holds it. */
+  /** Whether the user is dragging it. */
   isDragged(): boolean;
   setViewportRange(min: number, max: number): void;
-  /** Shows in the small chart what is selected. */
+  /** Shows the selection in the overview chart. */
   select?(selection: readonly Id[]): void;
 }
 
 export interface PiePart extends Container {
   __getSlices(): readonly Peer[];
-  /** Selects the slices that the options have selected. */
+  /** Selects the slices according to the options. */
   setInitialSelection(): void;
   getDisplayAnim(): Playable | undefined;
-  /** Adds how it comes from the pie before. */
+  /** Adds the animation that starts from the previous pie. */
   animateUpdate(handler: DataAnimationHandler, old: PiePart): void;
 }

@@ -6,7 +6,7 @@ import type { ChartOptions } from './chartOptions.ts';
 import type { ChartAxisView, ChartPeer, ChartView } from './contract.ts';
 import { processDataObj } from './optionProcessor.ts';
 
-/** A chart without a picture: all that follows from its options can be tested without a page. */
+/** A chart without a drawing, for tests that don't need a browser. */
 export class PlainChart implements ChartView {
   xAxis: ChartAxisView | undefined;
   yAxis: ChartAxisView | undefined;
@@ -26,7 +26,7 @@ export class PlainChart implements ChartView {
   }
 
   getCtx(): never {
-    throw new Error('This chart has no picture');
+    throw new Error('This chart has no drawing');
   }
 
   getOptions = () => this.#options;

@@ -5,12 +5,14 @@ import { getHighVal, getLowVal, getVal, getXVal, isNested } from './data/items.t
 import { isAssignedToY2, isRangeSeries } from './data/series.ts';
 import { getCumulativeVal } from './data/stacks.ts';
 
-/** A point at an angle, clockwise from the top. */
+/** Returns the point at a radius and an angle. The angle is in radians, clockwise from the top. */
 export function polarToCartesian(radius: number, angle: number, { x, y, w, h }: Rectangle): PlotPoint {
   return { x: x + w / 2 + radius * Math.sin(angle), y: y + h / 2 - radius * Math.cos(angle) };
 }
 
-/** From places on the two axes to a point of the plot area. Around a circle they are an angle and a radius. */
+/**
+ * Converts coordinates of the two axes to a point in the plot area. In a polar chart, they are an angle and a radius.
+ */
 export function convertAxisCoord(chart: ChartView, x: number, y: number, plotArea: Rectangle): PlotPoint {
   if (isPolar(chart)) return polarToCartesian(y, x, plotArea);
   return isHorizontal(chart) ? { x: y, y: x } : { x, y };
@@ -22,7 +24,10 @@ export const getValueAxis = (chart: ChartView, series: number) =>
 const middle = (first: number | undefined, second: number | undefined) =>
   first === undefined || second === undefined ? undefined : (first + second) / 2;
 
-/** The middle of an item's marker. Undefined outside the range on show, but for bubbles, which can reach into it. */
+/**
+ * Returns the center of an item's marker. Undefined outside the visible range, except for bubbles, which can extend
+ * into it.
+ */
 export function getMarkerPos(
   chart: ChartView,
   series: number,

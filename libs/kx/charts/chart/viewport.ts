@@ -33,7 +33,10 @@ const rangeFields = ['viewportMin', 'viewportMax', 'viewportStartGroup', 'viewpo
 
 const isLast = ({ subtype }: PanZoomEvent) => subtype === 'panEnd' || subtype === 'pinchEnd' || subtype === 'zoom';
 
-/** Both are moves of one gesture, since the totals count from its beginning. */
+/**
+ * Merges two moves of the same gesture. The totals of the last one apply, because they count from the beginning of the
+ * gesture.
+ */
 const joined = (first: PanZoomEvent, next: PanZoomEvent): PanZoomEvent => ({
   ...next,
   dxMin: first.dxMin + next.dxMin,
@@ -42,13 +45,18 @@ const joined = (first: PanZoomEvent, next: PanZoomEvent): PanZoomEvent => ({
   dyMax: first.dyMax + next.dyMax,
 });
 
-/** Changes which part of its axes a chart shows, once a frame at most, and draws only what changes with it. */
+/**
+ * Changes the visible range of a chart's axes, at most once per frame, and redraws only the parts that depend on it.
+ */
 export class ChartViewport {
   readonly #chart: Chart;
   #panZoom: PanZoomEvent | undefined;
   #scrollbarMove: ScrollbarMove | undefined;
   #frame: number | undefined;
-  /** The plot area on which a finger lies. The browser tells of its moves only as long as it stands in the page. */
+  /**
+   * Plot area that a finger is touching. It must stay in the document, or the browser stops reporting the finger's
+   * moves.
+   */
   #touched: Container | undefined;
   #initialSelection: readonly Id[] = [];
 
@@ -60,11 +68,14 @@ export class ChartViewport {
     return plotArea === this.#touched;
   }
 
-  /** New options begin where the user has got to in the middle of a gesture, unless the page wants to show something else now. */
+  /**
+   * Keeps the user's visible range when new options arrive during a gesture, unless the application has changed the
+   * range in them.
+   */
   keepRange(shown: ChartOptions, before: ChartOptions, next: ChartOptions): void {
     if (!shown._duringZoomAndScroll) return;
     const options = this.#chart.getOptions();
-    // Still others can follow before the next move.
+    // More options can arrive before the next move.
     options._duringZoomAndScroll = true;
     for (const name of ['xAxis', 'yAxis'] as const) {
       const isAsBefore = rangeFields.every((field) => before[name]?.[field] === next[name]?.[field]);
@@ -82,7 +93,7 @@ export class ChartViewport {
       this.#touched = plotArea;
       return;
     }
-    // The end of a gesture must not be lost in the moves of the next one.
+    // The end of a gesture must not get lost among the moves of the next one.
     if (this.#panZoom && isLast(this.#panZoom)) this._animatePanZoomEvent();
     this.#panZoom = this.#panZoom ? joined(this.#panZoom, event) : event;
     this.#requestFrame();
@@ -104,12 +115,12 @@ export class ChartViewport {
       _setEventHandlers(chart);
       if (this.#touched !== chart.getPlotArea()) this.#dropTouched();
     }
-    // The end of a gesture is told in any case, since others may wait for it.
+    // The end of a gesture is always reported, because others may wait for it.
     const isEnd = isDone && event.subtype !== 'zoom';
     if (isEnd || !bounds.unchanged) chart.dispatchEvent(this.#newViewportChange(bounds, isDone));
   }
 
-  /** What the marquee means, if it means anything yet. */
+  /** Returns the event for a marquee. Undefined if there is nothing to report yet. */
   _processMarqueeEvent(event: MarqueeEvent): ComponentEvent | undefined {
     const area = adjustBounds(event);
     const mode = this.#chart.getEventManager()?.getDragMode();
@@ -122,7 +133,7 @@ export class ChartViewport {
     return this.#newViewportChange(bounds, true);
   }
 
-  /** The range is on the linear scale of the axis that the scrollbar belongs to. */
+  /** The range uses the linear scale of the scrollbar's axis. */
   _processScrollbarEvent(start: number, end: number, isDone: boolean, source: Displayable | undefined): void {
     const waiting = this.#scrollbarMove;
     if (waiting && (waiting.isDone || waiting.source !== source)) this._animateScrollbarEvent();

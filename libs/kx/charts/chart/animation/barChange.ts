@@ -13,11 +13,11 @@ const isBar = (shape: unknown): shape is Bar => shape instanceof ChartBar || sha
 export class ChartDataChangeBar extends ChartDataChangeHandler<Bar> {
   protected override CreateUpdate({ peer, shape: old }: ChartDataChangeHandler): Playable | undefined {
     const { shape, change } = this;
-    // Angles and radii say nothing about a straight bar.
+    // Straight and polar bars have different coordinates, so one can't be animated into the other.
     if (!isBar(old) || old instanceof ChartPolarBar !== shape instanceof ChartPolarBar) return undefined;
     const isTurned = isHorizontal(change.before) !== isHorizontal(change.chart);
     const params = old instanceof ChartBar ? old.getAnimParams(isTurned) : old.getAnimParams();
-    // What is selected can have a look of its own.
+    // Selected bars can have a different look.
     const keepsFill = peer.isSelected?.() || this.peer.isSelected?.();
     const fill = keepsFill ? undefined : getChangedFill(old.getPrimaryFill(), shape.getPrimaryFill());
     if (!fill && areParamsEqual(params, shape.getAnimParams())) return undefined;

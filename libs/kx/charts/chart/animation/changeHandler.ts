@@ -13,23 +13,23 @@ import { isNested } from '../data/items.ts';
 import { ChartBoxAndWhisker } from '../shapes/boxAndWhisker.ts';
 import { ChartCandlestick } from '../shapes/candlestick.ts';
 
-/** Of the time that a whole change takes. */
+/** Shares of the total duration of a change. */
 const UPDATE_SHARE = 0.75;
 const INSERT_SHARE = 0.5;
 const DELETE_SHARE = 0.5;
 
-/** Old items go first, then those that stay move, then new ones come. */
+/** Deleted items disappear first, then the remaining ones move, then new ones appear. */
 const PHASES = { delete: 0, update: 1, insert: 2 } as const;
 
-/** A change of data, from the chart as it was to the chart as it is. */
+/** A change of the data, with the chart before and after it. */
 export interface DataChange {
   readonly before: ChartView;
   readonly chart: Chart;
-  /** In seconds. */
+  /** Duration in seconds. */
   readonly duration: number;
 }
 
-/** Shapes that know how they come and go. */
+/** A shape with its own animations for appearing and disappearing. */
 interface Passing extends Displayable {
   getInsertAnim(duration: number): Playable;
   getDeleteAnim(duration: number): Playable;
@@ -40,7 +40,7 @@ const isPassing = (shape: Displayable): shape is Passing => 'getInsertAnim' in s
 const isSameFill = (one: Fill | undefined, other: Fill | undefined) =>
   one === other || (one !== undefined && other !== undefined && 'equals' in one && one.equals(other));
 
-/** How the shape of one item gets from the old data to the new ones. Old and new shapes with the same id belong together. */
+/** Animates the shape of an item from the old data to the new. Old and new shapes with the same ID belong together. */
 export class ChartDataChangeHandler<Shape extends Displayable = Displayable> implements Peer {
   readonly peer: ChartPeer;
   readonly shape: Shape;
@@ -80,7 +80,7 @@ export class ChartDataChangeHandler<Shape extends Displayable = Displayable> imp
     return this.change.duration * UPDATE_SHARE;
   }
 
-  /** Undefined where nothing is seen to change. */
+  /** Undefined if there is no visible change. */
   protected CreateUpdate({ shape: old }: ChartDataChangeHandler): Playable | undefined {
     const { shape } = this;
     if (shape instanceof ChartCandlestick && old instanceof ChartCandlestick) {
@@ -96,7 +96,7 @@ export class ChartDataChangeHandler<Shape extends Displayable = Displayable> imp
     const { shape } = this;
     if (isPassing(shape)) return shape.getInsertAnim(duration);
     const animation = new AnimFadeIn(shape.getCtx(), shape, duration);
-    // It is not to be seen while others still move.
+    // Hides the shape while others still move.
     animation.initialize();
     return animation;
   }
@@ -107,7 +107,7 @@ export class ChartDataChangeHandler<Shape extends Displayable = Displayable> imp
   }
 }
 
-/** A shape whose place is a list of numbers. */
+/** A shape whose position is a list of numbers. */
 export interface Movable extends Displayable {
   getAnimParams(): number[];
   setAnimParams(params: readonly number[], indicator?: Displayable): void;
@@ -117,12 +117,12 @@ export interface Movable extends Displayable {
 
 interface Start {
   readonly params: readonly number[];
-  /** Undefined where the colour stays. */
+  /** Undefined if the color doesn't change. */
   readonly fill: Fill | undefined;
   readonly indicator?: Displayable | undefined;
 }
 
-/** Leads a shape from there to where it is. */
+/** Animates a shape from a previous state to its current one. */
 export function moveShape(shape: Movable, duration: number, { params, fill, indicator }: Start): CustomAnimation {
   const animation = new CustomAnimation(shape.getCtx(), shape, duration);
   const animator = animation.getAnimator();
@@ -141,6 +141,6 @@ export function moveShape(shape: Movable, duration: number, { params, fill, indi
 export const areParamsEqual = (one: readonly number[], other: readonly number[]) =>
   one.length === other.length && one.every((value, index) => value === other[index]);
 
-/** The fill from which a shape gets to its own. Undefined where both have the same. */
+/** Returns the fill that the animation starts from. Undefined if the fill doesn't change. */
 export const getChangedFill = (old: Fill | undefined, now: Fill | undefined): Fill | undefined =>
   isSameFill(old, now) ? undefined : old;

@@ -17,7 +17,10 @@ function draw(options: ChartOptions): Chart {
   return chart;
 }
 
-/** What is drawn in the plot area, and how opaque it is, whatever the ids of its parts are. */
+/**
+ * Returns the markup of the plot area without IDs and other details that don't affect the look. Opacity below 1 is
+ * kept.
+ */
 const pictureOf = (chart: Chart) =>
   chart
     .getPlotArea()
@@ -31,7 +34,7 @@ const price = (open: number) => ({ open, close: open + 3, low: open - 1, high: o
 const point = (x: number) => ({ x, y: 20 - x, z: x });
 const kinds: Readonly<Record<string, readonly [options: ChartOptions, item: (value: number) => object | number]>> = {
   bars: [{ type: 'bar' }, (value) => value],
-  'bars around a circle': [{ type: 'bar', coordinateSystem: 'polar' }, (value) => value],
+  'polar bars': [{ type: 'bar', coordinateSystem: 'polar' }, (value) => value],
   lines: [{ type: 'line' }, (value) => value],
   areas: [{ type: 'area', stack: 'on' }, (value) => value],
   bubbles: [{ type: 'bubble' }, point],
@@ -42,28 +45,31 @@ const kinds: Readonly<Record<string, readonly [options: ChartOptions, item: (val
   prices: [{ type: 'stock' }, price],
 };
 
-it.each(Object.keys(kinds))('%s move to their new values, and end where a new picture has them', (kind) => {
-  const [options, item] = kinds[kind] ?? [{}, (value: number) => value];
-  const newOptions = (values: Readonly<Record<string, readonly number[]>>): ChartOptions => ({
-    ...options,
-    ...moving,
-    groups,
-    series: Object.entries(values).map(([id, own]) => ({ id, items: own.map(item) })),
-  });
-  const chart = draw(newOptions({ a: [5, 8, 6], b: [2, 3, 4] }));
-  chart.render(newOptions({ a: [9, 4, 7], c: [3, 6, 2] }));
-  const pictures = [1, 2, 3].map(() => {
-    vi.advanceTimersByTime(DURATION / 4);
-    return pictureOf(chart);
-  });
-  vi.advanceTimersByTime(2 * DURATION);
-  const end = pictureOf(chart);
-  expect(new Set([...pictures, end]).size).toBe(4);
-  chart.render();
-  expect(end).toBe(pictureOf(chart));
-});
+it.each(Object.keys(kinds))(
+  'animates %s to their new values, and ends with the same picture as a new render',
+  (kind) => {
+    const [options, item] = kinds[kind] ?? [{}, (value: number) => value];
+    const newOptions = (values: Readonly<Record<string, readonly number[]>>): ChartOptions => ({
+      ...options,
+      ...moving,
+      groups,
+      series: Object.entries(values).map(([id, own]) => ({ id, items: own.map(item) })),
+    });
+    const chart = draw(newOptions({ a: [5, 8, 6], b: [2, 3, 4] }));
+    chart.render(newOptions({ a: [9, 4, 7], c: [3, 6, 2] }));
+    const pictures = [1, 2, 3].map(() => {
+      vi.advanceTimersByTime(DURATION / 4);
+      return pictureOf(chart);
+    });
+    vi.advanceTimersByTime(2 * DURATION);
+    const end = pictureOf(chart);
+    expect(new Set([...pictures, end]).size).toBe(4);
+    chart.render();
+    expect(end).toBe(pictureOf(chart));
+  },
+);
 
-it('moves only the bars that change, for three quarters of the time', () => {
+it('moves only the bars that change, for three quarters of the duration', () => {
   const bars = (items: readonly number[]): ChartOptions => ({
     type: 'bar',
     groups: groups.slice(0, items.length),

@@ -21,7 +21,7 @@ import { ChartDataChangeLineArea } from './lineChange.ts';
 import { ChartDataChangeMarker, ChartDataChangeRangeMarker } from './markerChange.ts';
 import { ChartDataChangeFunnel, ChartDataChangePyramid } from './sliceChange.ts';
 
-/** Undefined for shapes that are just there, and for those that nobody sees. */
+/** Undefined for shapes that aren't animated or aren't visible. */
 function createHandler(peer: ChartPeer, change: DataChange): ChartDataChangeHandler | undefined {
   const shape = peer.getDisplayables?.()[0];
   if (shape instanceof FunnelSlice) return new ChartDataChangeFunnel(peer, shape, change, '/funnel');
@@ -43,7 +43,7 @@ function createHandler(peer: ChartPeer, change: DataChange): ChartDataChangeHand
   return undefined;
 }
 
-/** The handlers of one picture. Shapes that share an id are told apart by their order. */
+/** Creates the handlers of one picture. Shapes with the same ID are numbered in order. */
 function createHandlers(peers: readonly ChartPeer[], change: DataChange): readonly ChartDataChangeHandler[] {
   const isThinned = change.chart.getCache().getFromCache(dataFiltered) === true;
   const counts = new Map<string, number>();
@@ -54,7 +54,7 @@ function createHandlers(peers: readonly ChartPeer[], change: DataChange): readon
   };
   const handlers = peers.map((peer) => createHandler(peer, change)).filter((handler) => handler !== undefined);
   for (const handler of handlers) {
-    // Of a series denser than the screen, other items are drawn each time.
+    // A series that is denser than the screen draws different items each time, so its bars are matched by their order.
     if (handler instanceof ChartDataChangeBar && isThinned) {
       const series = String(handler.peer.getSeries());
       handler.setId(`${series}/${count(series)}/bar`);
@@ -65,7 +65,7 @@ function createHandlers(peers: readonly ChartPeer[], change: DataChange): readon
   return handlers;
 }
 
-/** How the items of a chart get from their old data to the new ones. Undefined where none of them moves. */
+/** Animates the items of a chart from the old data to the new. Undefined if none of them moves. */
 export function createAnim(
   before: ChartSnapshot,
   chart: Chart,

@@ -15,7 +15,10 @@ export interface Indicator {
 
 type Place = Pick<ChartPeer, 'getSeriesIndex' | 'getGroupIndex' | 'getNestedDataItemIndex'>;
 
-/** Points to where a value has gone, for as long as its shape moves. Undefined for a value that is the same as before. */
+/**
+ * Creates an arrow that shows the direction of a change while the item's shape moves. Undefined if the value is the
+ * same as before.
+ */
 export function makeIndicator({ before, chart }: DataChange, old: Place, now: Place): Indicator | undefined {
   if (getAnimIndicators(chart) === 'none') return undefined;
   const from = getVal(before, old.getSeriesIndex(), old.getGroupIndex(), old.getNestedDataItemIndex());

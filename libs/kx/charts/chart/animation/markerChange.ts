@@ -25,7 +25,7 @@ export class ChartDataChangeMarker extends ChartDataChangeHandler<SimpleMarker> 
     super.animateDelete(handler, container);
   }
 
-  /** Where values have changed, a ghost of the old marker shows from where the new one has come. */
+  /** If values have changed, a ghost of the old marker moves along and fades out. */
   protected override CreateUpdate({ peer, shape: old }: ChartDataChangeHandler): Playable | undefined {
     const { shape, change } = this;
     if (!(old instanceof SimpleMarker)) return undefined;
@@ -59,7 +59,7 @@ export class ChartDataChangeMarker extends ChartDataChangeHandler<SimpleMarker> 
     return animation;
   }
 
-  /** Markers can have their colour from the node that holds them, and lose it when they leave that. */
+  /** Sets the marker's own fill if it inherits one, which it would lose outside its container. */
   #takeOwnFill(marker: SimpleMarker): void {
     if (!marker.getFill()) marker.setSolidFill(marker.getDataColor());
   }

@@ -6,13 +6,13 @@ import { PyramidSlice } from '../funnel/pyramidSlice.ts';
 import { growFrom, shrinkTo } from '../shapes/barAnimations.ts';
 import { areParamsEqual, ChartDataChangeHandler, getChangedFill, moveShape } from './changeHandler.ts';
 
-/** A slice comes out of a line, and goes back into one. */
+/** Slices grow from a line, and shrink to one. */
 abstract class SliceChange<Slice extends FunnelSlice | PyramidSlice> extends ChartDataChangeHandler<Slice> {
-  /** Where the slice is when nobody sees it. */
+  /** Returns the parameters of the slice as a line, before it grows or after it has shrunk. */
   protected abstract getFlatParams(): readonly number[];
 
   override animateDelete(handler: DataAnimationHandler, container: Container): void {
-    // Slices reach beyond the plot area, which would cut them.
+    // Slices extend beyond the plot area, which would clip them.
     container.setClipPath(undefined);
     super.animateDelete(handler, container);
   }

@@ -3,12 +3,15 @@ import type { Id } from '../../../plx/component/contract.ts';
 
 const isText = (id: Id) => id !== undefined && id !== null && typeof id !== 'object';
 
-/** The same text for the same series and group. */
+/** Returns a key that is the same for equal series and groups. */
 export function seriesGroupKey(series: Id, group: Id): string {
   return JSON.stringify([series ?? null, group ?? null]);
 }
 
-/** Names one item of a chart: by its id, else by its series and group. Nested groups are named by the list of their ids. */
+/**
+ * Identifies an item of a chart by its ID, or by its series and group if it has none. A nested group is identified by
+ * the list of IDs on its path.
+ */
 export class ChartDataItem {
   constructor(
     readonly id: Id,
@@ -26,7 +29,7 @@ export class ChartDataItem {
     return isText(this.id) ? String(this.id) : seriesGroupKey(this.series, this.group);
   }
 
-  /** By this, collections of keys know equal items. */
+  /** Lets collections of keys recognize equal items. */
   valueOf(): string {
     return this.toString();
   }

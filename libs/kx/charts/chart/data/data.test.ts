@@ -25,7 +25,7 @@ it.each([
   { item: null, value: undefined },
   { item: { value: Number.NaN }, value: undefined },
   { item: { value: Number.POSITIVE_INFINITY }, value: undefined },
-] as const)('an item $item has the value $value', ({ item, value, ...options }) => {
+] as const)('reads the value $value from the item $item', ({ item, value, ...options }) => {
   expect(getVal(chartOf([[item]], options), 0, 0)).toBe(value);
 });
 
@@ -33,7 +33,7 @@ it.each([
   { what: 'bars upwards and downwards', values: [3, -2, 4], type: 'bar', sums: [3, -2, 7] },
   { what: 'nothing for a missing value', values: [3, null, 4], type: 'bar', sums: [3, 3, 7] },
   { what: 'areas as whole series', values: [3, -2, 4], type: 'area', sums: [3, -2, 7] },
-] as const)('stacks $what, in whatever order one asks', ({ values, type, sums }) => {
+] as const)('stacks $what, independent of the order of the calls', ({ values, type, sums }) => {
   const series = values.map((value) => [value]);
   const asked = [
     [0, 1, 2],
@@ -47,14 +47,14 @@ it.each([
   }
 });
 
-it('leaves hidden series out of a stack, unless they are asked for', () => {
+it('leaves hidden series out of a stack, unless they are requested', () => {
   const chart = chartOf([[1], [2], [4]], { stack: 'on', hiddenCategories: ['s1'] });
   expect(getCumulativeVal(chart, 2, 0)).toBe(5);
   expect(getCumulativeVal(chart, 2, 0, true)).toBe(7);
   expect(isDataItemRendered(chart, 1, 0)).toBe(false);
 });
 
-it('stacks each category and each value axis by itself', () => {
+it('stacks each category and each value axis separately', () => {
   const series = [
     { items: [1], stackCategory: 'a' },
     { items: [2], stackCategory: 'b' },
@@ -66,7 +66,7 @@ it('stacks each category and each value axis by itself', () => {
   expect(getStackCategories(chart, 'bar')).toEqual({ y: ['a', 'b'], y2: ['a'] });
 });
 
-it('knows the bars at the free ends of their stacks', () => {
+it('finds the bars at the outer ends of their stacks', () => {
   const chart = chartOf(
     [
       [1, -1],
@@ -85,39 +85,39 @@ it.each([
   { type: 'line', asked: 'candlestick', is: 'line' },
   { type: 'stock', asked: 'auto', is: 'candlestick' },
   { type: 'pie', asked: 'bar', is: 'auto' },
-] as const)('a series in a $type chart that asks for $asked is $is', ({ type, asked, is }) => {
+] as const)('draws a series of type $asked in a $type chart as $is', ({ type, asked, is }) => {
   const series = [{ items: [1], ...(asked && { type: asked }) }];
   expect(getSeriesType(new PlainChart({ type, groups: ['a'], series }), 0)).toBe(is);
 });
 
-it('takes only bars and areas for ranges', () => {
+it('treats only bars and areas as ranges', () => {
   const items = [{ low: 1, high: 3 }];
   const series = (['line', 'area', 'bar'] as const).map((type) => ({ type, items }));
   const chart = new PlainChart({ type: 'combo', groups: ['a'], series });
   expect([0, 1, 2].map((index) => isRangeSeries(chart, index))).toEqual([false, true, true]);
 });
 
-it('finds the leaves of groups, however they are written', () => {
+it('finds the innermost groups in all notations', () => {
   const groups = [{ id: 'A', name: 'North', groups: [{ id: 1 }, 'a2'] }, 'B', { name: 'C', groups: [] }];
   expect(_getNestedGroups(groups).map(({ id }) => id)).toEqual([['A', 1], ['A', 'a2'], ['B'], ['C']]);
   const chart = new PlainChart({ groups, series: [{ items: [1, 2, 3, 4] }] });
   expect([0, 1, 2, 3].map((index) => getGroupLabel(chart, index))).toEqual(['1', 'a2', 'B', 'C']);
 });
 
-it('gathers the small slices of a pie, and orders the others', () => {
+it('combines the small slices of a pie, and sorts the others', () => {
   const series = [30, 50, 8, 7, 5].map((value) => [value]);
   const chart = chartOf(series, { type: 'pie', otherThreshold: 0.1, sorting: 'descending' });
   expect([getTotalVal(chart), getOtherVal(chart), getRenderedSeriesIndices(chart)]).toEqual([100, 20, [1, 0]]);
 });
 
-it('reads points in time from dates, texts and numbers', () => {
+it('reads points in time from ISO texts and numbers', () => {
   const noon = new Date(2026, 2, 29, 12);
   const groups = ['2026-03-29T12:00', noon.getTime()];
   const chart = chartOf([[1, 2]], { groups, timeAxisType: 'enabled' });
   expect([0, 1].map((group) => getXVal(chart, 0, group))).toEqual([noon.getTime(), noon.getTime()]);
 });
 
-it('reads a date as the start of an axis along time, and a name as that of others', () => {
+it('reads the first visible group as a date on a time axis, and as a name otherwise', () => {
   const xAxis = { viewportStartGroup: '2026-03-01' };
   const readBy = (timeAxisType: 'enabled' | 'disabled') =>
     chartOf([[1, 2]], { groups: ['2026-03-01', '2026-03-02'], timeAxisType, xAxis }).getOptions().xAxis;
@@ -130,17 +130,21 @@ it.each([
   { what: 'no value at all', options: { series: [{ items: [null, {}] }] }, isInvalid: true },
   { what: 'one value', options: { series: [{ items: [null, 1] }] }, isInvalid: false },
   { what: 'hidden series', options: { series: [{ items: [1], visibility: 'hidden' }] }, isInvalid: false },
-  { what: 'groups that are no times', options: { series: [{ items: [1] }], timeAxisType: 'enabled' }, isInvalid: true },
   {
-    what: 'one group that is no time',
+    what: 'groups that are not dates',
+    options: { series: [{ items: [1] }], timeAxisType: 'enabled' },
+    isInvalid: true,
+  },
+  {
+    what: 'one group that is not a date',
     options: { groups: ['soon', '2026-03-01'], series: [{ items: [1, 2] }], timeAxisType: 'enabled' },
     isInvalid: false,
   },
-] as const)('a chart with $what has nothing to draw: $isInvalid', ({ options, isInvalid }) => {
+] as const)('reports whether a chart with $what has nothing to draw: $isInvalid', ({ options, isInvalid }) => {
   expect(hasInvalidData(new PlainChart({ groups: ['a', 'b'], ...options }))).toBe(isInvalid);
 });
 
-it('finds selected items by their key, or by series and group', () => {
+it('finds selected items by their IDs, or by series and group', () => {
   const selection = [{ series: 's1', group: 'Q1' }, 'k1'];
   const chart = chartOf(
     [
@@ -157,14 +161,14 @@ it('finds selected items by their key, or by series and group', () => {
   expect(getInitialSelection(chart)).toEqual([{ series: 's1', group: 'Q1' }, { id: 'k1' }]);
 });
 
-it('finds a selected item along time by its date', () => {
+it('finds a selected item on a time axis by its date', () => {
   const options = { groups: ['2026-03-01', '2026-03-02'], timeAxisType: 'enabled' } as const;
   const chart = chartOf([[3, 4]], { ...options, selection: [{ series: 's0', group: '2026-03-02' }] });
   expect([0, 1].map((group) => isDataSelected(chart, 0, group))).toEqual([false, true]);
   expect(getInitialSelection(chart)).toMatchObject([{ group: new Date(2026, 2, 2).getTime() }]);
 });
 
-it('keeps the place of a series in the ramps when others go', () => {
+it('keeps the place of a series in the ramps when others are removed', () => {
   const chart = new PlainChart({ groups: ['a'], series: [{ id: 'won', items: [1] }] });
   chart.SeriesStyleArray = ['open', 'won'];
   chart.getOptionsCache().clearCache();

@@ -9,7 +9,7 @@ import type { ChartItem, ChartSeries, NestedItem } from '../chartOptions.ts';
 import { hasAxes, isBLAC, isStock } from '../chartTypes.ts';
 import type { ChartView } from '../contract.ts';
 
-/** From the outermost group to a leaf. */
+/** Path from the outermost group to an innermost one. */
 interface GroupPath {
   readonly id: readonly Id[];
   readonly name: readonly unknown[];
@@ -31,7 +31,7 @@ export function getSeriesLabel(chart: ChartView, index: number): string {
   return String(getSeriesItem(chart, index)?.name ?? getSeries(chart, index) ?? '');
 }
 
-/** Undefined for items and values that are missing, which come as null too. */
+/** Returns undefined for missing items and values, even if they are given as null. */
 export function getDataItem(chart: ChartView, series: number, group: number): ChartItem | number | undefined {
   return getSeriesItem(chart, series)?.items?.[group] ?? undefined;
 }
@@ -48,7 +48,7 @@ export function getNestedDataItem(
   return isNested(item) && typeof parent === 'object' ? (parent.items?.[item] ?? undefined) : undefined;
 }
 
-/** An item that has more than its value. */
+/** Returns an item that has properties. Undefined if it's only a number. */
 export function getItemRecord(chart: ChartView, series: number, group: number): ChartItem | undefined {
   const item = getDataItem(chart, series, group);
   return typeof item === 'object' ? item : undefined;
@@ -71,7 +71,7 @@ export const getNestedDataItemId = (chart: ChartView, series: number, group: num
 
 const named = (value: unknown) => (typeof value === 'object' ? undefined : value);
 
-/** The leaves of the tree of groups, as paths. A group whose children are none is a leaf itself. */
+/** Returns the paths of the innermost groups. A group with an empty list of children is one of them. */
 export function _getNestedGroups(groups: readonly ChartGroup[] | undefined, found: GroupPath[] = []): GroupPath[] {
   for (const group of groups ?? []) {
     const record = typeof group === 'object' && group !== null ? group : undefined;
@@ -80,14 +80,17 @@ export function _getNestedGroups(groups: readonly ChartGroup[] | undefined, foun
     const inner = record?.groups ? _getNestedGroups(record.groups) : [];
     if (inner.length === 0) {
       const ids = [id];
-      // Most groups are called by their ids, and there can be thousands.
+      // Reuses the list if the name is the ID, as for most groups. There can be thousands.
       found.push({ id: ids, name: name === id ? ids : [name] });
     } else found.push(...inner.map((path) => ({ id: [id, ...path.id], name: [name, ...path.name] })));
   }
   return found;
 }
 
-/** New data mostly come for the groups that there were. Records may say something else each time. */
+/**
+ * New data usually comes with the same list of groups. Lists with objects aren't cached here, because the objects may
+ * have changed.
+ */
 const getNamedGroups = onceForEachList((groups: readonly ChartGroup[]) => _getNestedGroups(groups));
 const isRecord = (group: ChartGroup) => typeof group === 'object';
 
@@ -104,14 +107,17 @@ export const getGroupCount = (chart: ChartView) => getGroupPaths(chart).length;
 export const getNumLevels = (chart: ChartView) =>
   getGroupPaths(chart).reduce((most, { id }) => Math.max(most, id.length), 0);
 
-/** Whether the test holds for any group. There can be thousands, of which a list would take longer than most tests. */
+/**
+ * Whether the test passes for any group. There can be thousands, and creating a list of them would take longer than
+ * most tests.
+ */
 export function someGroup(chart: ChartView, test: (group: number) => boolean): boolean {
   const count = getGroupCount(chart);
   for (let group = 0; group < count; group++) if (test(group)) return true;
   return false;
 }
 
-/** The list of the ids on its path for a group within others. */
+/** Returns the ID of a group. For a nested group, it's the list of IDs on its path. */
 export function getGroup(chart: ChartView, index: number): Id {
   const id = getGroupPaths(chart)[index]?.id;
   return id && id.length > 1 ? id : id?.[0];
@@ -121,7 +127,7 @@ export function getGroupLabel(chart: ChartView, index: number): string {
   return getGroupNames(chart, index).at(-1) ?? '';
 }
 
-/** Of the group and all that it lies in, the outermost first. What has no name is called by its id. */
+/** Returns the names of a group and its ancestors, outermost first. IDs replace missing names. */
 export function getGroupNames(chart: ChartView, index: number): readonly string[] {
   const path = getGroupPaths(chart)[index];
   return path?.name.map((name, level) => String(name ?? path.id[level] ?? '')) ?? [];
@@ -130,21 +136,21 @@ export function getGroupNames(chart: ChartView, index: number): readonly string[
 export const getGroupIdx = (chart: ChartView, group: Id): number =>
   getGroupPaths(chart).findIndex((_, index) => equals(getGroup(chart, index), group));
 
-/** Texts that hold a number count as that number; all else that is none is missing. */
+/** Converts numbers and texts that contain a number. Returns undefined for everything else. */
 export function toNumber(value: unknown): number | undefined {
   const number = typeof value === 'string' && value.trim() !== '' ? Number(value) : value;
-  // Nothing can be drawn at an endless distance.
+  // Infinite values can't be drawn.
   return typeof number === 'number' && Number.isFinite(number) ? number : undefined;
 }
 
-/** Milliseconds, of a point in time that is given by them, as a date, or as ISO text. */
+/** Returns the milliseconds of a point in time that is given as a number, a date or ISO text. */
 export function toTime(value: unknown): number | undefined {
   if (value instanceof Date) return toNumber(value.getTime());
   if (typeof value !== 'string') return toNumber(value);
   return toNumber(isoToLocalDate(value).getTime()) ?? toNumber(value);
 }
 
-/** The value by which an item is drawn. */
+/** Returns the value that an item is drawn with. */
 export function getVal(chart: ChartView, series: number, group: number, item?: number): number | undefined {
   const found = isNested(item) ? getNestedDataItem(chart, series, group, item) : getDataItem(chart, series, group);
   if (typeof found !== 'object') return toNumber(found);
@@ -161,22 +167,25 @@ export const getZVal = field('z');
 
 export const hasTimeAxis = (chart: ChartView) =>
   isBLAC(chart) && (chart.getOptions().timeAxisType ?? 'disabled') !== 'disabled';
-/** Each item has its own point in time. */
+/** True if each item has its own point in time. */
 export const isMixedFrequency = (chart: ChartView) =>
   isBLAC(chart) && chart.getOptions().timeAxisType === 'mixedFrequency';
 
-/** Where an item stands along the x axis: a number, a point in time, or the index of its group. */
+/** Returns the position of an item on the x axis: a number, a point in time, or the index of its group. */
 export function getXVal(chart: ChartView, series: number, group: number): number | undefined {
   if (!isBLAC(chart)) return toNumber(getItemRecord(chart, series, group)?.x);
   if (!hasTimeAxis(chart)) return group;
   return toTime(isMixedFrequency(chart) ? getItemRecord(chart, series, group)?.x : getGroup(chart, group));
 }
 
-/** Left out because the series is denser than the screen. */
+/** True if the item is left out because the series is denser than the screen. */
 export const isDataItemFiltered = (chart: ChartView, series: number, group: number): boolean =>
   chart.getOptionsCache().getFromCachedMap(filteredItems, series)?.[group] ?? false;
 
-/** True for charts along time where nothing has a point in time. An item that alone has none is left out. */
+/**
+ * True if the chart has no series or groups, or if its time axis has no valid point in time. Single items without one
+ * are left out.
+ */
 export function hasInvalidTimeData(chart: ChartView): boolean {
   const { series, groups, type } = chart.getOptions();
   if (type === 'pie' || type === 'funnel' || type === 'pyramid') return false;
@@ -186,10 +195,10 @@ export function hasInvalidTimeData(chart: ChartView): boolean {
   return !(isMixedFrequency(chart) ? getSeriesIndices(chart).some(hasTime) : hasTime(0));
 }
 
-/** True when there is nothing that could be drawn. A chart whose series are all hidden still has its axes. */
+/** True if there is nothing to draw. A chart whose series are all hidden still has its axes. */
 export function hasInvalidData(chart: ChartView): boolean {
   if (hasInvalidTimeData(chart)) return true;
-  // A pie needs no groups: its items stand at the first place.
+  // A pie needs no groups. Its items are at index 0.
   return !getSeriesIndices(chart).some((series) =>
     hasAxes(chart) ? someGroup(chart, (group) => hasValue(chart, series, group)) : hasValue(chart, series, 0),
   );

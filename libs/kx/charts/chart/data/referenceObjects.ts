@@ -15,13 +15,13 @@ export const getAxisRefObjs = (chart: Chart, axis: AxisName): readonly Reference
 export const getRefObjs = (chart: Chart): readonly ReferenceObject[] =>
   axisNames.flatMap((axis) => getAxisRefObjs(chart, axis));
 
-/** By which the legend hides and highlights it. */
+/** Returns the categories by which the legend hides and highlights the object. */
 export const getRefObjCategories = ({ categories, id, text }: ReferenceObject): readonly string[] => {
   const own = id ?? text;
   return categories ?? (own === undefined ? [] : [String(own)]);
 };
 
-/** The one that a category of the legend stands for. */
+/** Returns the reference object of a legend category. */
 export const getRefObj = (chart: Chart, category: string): ReferenceObject | undefined =>
   getRefObjs(chart).find((refObj) => getRefObjCategories(refObj).includes(category));
 

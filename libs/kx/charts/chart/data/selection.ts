@@ -18,19 +18,19 @@ function asItem(entry: Id): SelectedItem {
   return isItem ? entry : { id: entry };
 }
 
-/** Along time, a page may name a group by its date. */
+/** On a time axis, an application can refer to a group by its date. */
 function asItemOf(chart: ChartView, entry: Id): SelectedItem {
   const item = asItem(entry);
   const isDate = typeof item.group === 'string' || item.group instanceof Date;
   return isDate && hasTimeAxis(chart) ? { ...item, group: toTime(item.group) ?? item.group } : item;
 }
 
-/** The selection of the options, each entry with its series and group, where the chart has the item. */
+/** Returns the selection of the options, with the series and group of each item that the chart contains. */
 export function getInitialSelection(chart: ChartView): SelectedItem[] {
   return (chart.getOptions().selection ?? []).map((entry) => {
     const item = asItemOf(chart, entry);
     if (!(isMissing(item.series) || isMissing(item.group))) return item;
-    // The key of a row can be a record itself, and hold an id too.
+    // The key of a row can be an object that has an `id` itself.
     const isMeant = (id: Id) => !isMissing(id) && (equals(id, item.id) || equals(id, entry));
     const peer = chart.getChartObjPeers().find((candidate) => isMeant(candidate.getDataItemId()));
     return peer ? { ...item, series: peer.getSeries(), group: peer.getGroup() } : item;
@@ -48,7 +48,7 @@ export function isDataSelected(chart: ChartView, series: number, group: number, 
     );
 }
 
-/** What the user has selected now. */
+/** Returns the items for the IDs that the user has selected. */
 export function getCurrentSelection(selectedIds: readonly Id[]): SelectedItem[] {
   return selectedIds.map((id) =>
     id instanceof ChartDataItem ? { id: id.id, series: id.series, group: id.group } : asItem(id),

@@ -23,13 +23,13 @@ import {
 const types = new CacheKey<Map<number, SeriesType>>();
 const ranges = new CacheKey<Map<number, boolean>>();
 const negative = new CacheKey<Map<number, boolean>>();
-/** Where each series stands in the ramps. */
+/** Place of each series in the ramps. */
 const places = new CacheKey<KeyMap<Id, number>>();
 
-/** What the series of a combination are, one after the other. */
+/** Types of the series in a combination chart, in turn. */
 const comboTypes: readonly SeriesType[] = ['bar', 'line', 'area'];
 
-/** Where the series stands in the ramps of colours, patterns and shapes. */
+/** Returns the place of the series in the ramps of colors, patterns and shapes. */
 export function getSeriesStyleIdx(chart: ChartView, series: number): number {
   const cache = chart.getOptionsCache();
   let known = cache.getFromCache(places);
@@ -40,7 +40,7 @@ export function getSeriesStyleIdx(chart: ChartView, series: number): number {
   return known.get(getSeries(chart, series)) ?? series;
 }
 
-/** "auto" for charts whose series have no type of their own. */
+/** Returns "auto" for charts whose series have no type. */
 export function getSeriesType(chart: ChartView, series: number): SeriesType {
   if (!isBLAC(chart)) return 'auto';
   const cache = chart.getOptionsCache();
@@ -72,7 +72,7 @@ export const hasLineWithAreaSeries = hasSeriesOf('lineWithArea');
 export const hasCandlestickSeries = hasSeriesOf('candlestick');
 export const hasBoxPlotSeries = hasSeriesOf('boxPlot');
 
-/** Whether the items of the series reach from a low to a high value. */
+/** Whether the items of the series range from a low to a high value. */
 export function isRangeSeries(chart: ChartView, series: number): boolean {
   const cache = chart.getOptionsCache();
   if (!cache.getFromCache(hasLowHighSeries)) return false;
@@ -85,18 +85,18 @@ export function isRangeSeries(chart: ChartView, series: number): boolean {
   return isRange;
 }
 
-/** By the second value axis. */
+/** True if the series uses the second value axis. */
 export const isAssignedToY2 = (chart: ChartView, series: number) =>
   isBLAC(chart) && !isPolar(chart) && getSeriesItem(chart, series)?.assignedToY2 === 'on';
 export const hasY2Data = (chart: ChartView) => getSeriesIndices(chart).some((series) => isAssignedToY2(chart, series));
 export const hasY2DataOnly = (chart: ChartView) =>
   getSeriesCount(chart) > 0 && getSeriesIndices(chart).every((series) => isAssignedToY2(chart, series));
 
-/** The series of the second value axis have a part of the plot area to themselves. */
+/** True if the series of the second value axis have their own part of the plot area. */
 export const isSplitDualY = (chart: ChartView) =>
   chart.getOptions().splitDualY === 'on' && hasY2Data(chart) && !hasY2DataOnly(chart);
 
-/** A line or an area below the baseline stacks downwards. */
+/** Whether a series has negative values, but no positive ones. Such lines and areas stack downwards. */
 export function isSeriesNegative(chart: ChartView, series: number): boolean {
   const cache = chart.getOptionsCache();
   if (!cache.getFromCache(hasNegativeValues)) return false;
@@ -112,14 +112,17 @@ export const getHiddenCategories = (chart: ChartView): readonly string[] => char
 export const getHighlightedCategories = (chart: ChartView): readonly string[] =>
   chart.getOptions().highlightedCategories ?? [];
 
-/** By which the legend hides and highlights. Without categories of its own a series is one. */
+/**
+ * Returns the categories by which the legend hides and highlights. A series without categories has its ID as the only
+ * one.
+ */
 export function getCategories(chart: ChartView, series: number, group = -1, item?: number): readonly string[] {
   const own =
     getNestedRecord(chart, series, group, item)?.categories ?? getItemRecord(chart, series, group)?.categories;
   return own ?? getSeriesItem(chart, series)?.categories ?? [String(getSeries(chart, series))];
 }
 
-/** Asked many times for each item, so that no categories are looked up where all are on show. */
+/** Called many times for each item, so it looks up categories only if any are hidden. */
 function isHidden(chart: ChartView, series: number, group?: number, item?: number): boolean {
   const hidden = getHiddenCategories(chart);
   return hidden.length > 0 && getCategories(chart, series, group, item).some((category) => hidden.includes(category));
@@ -142,7 +145,7 @@ export function isStockValRising(chart: ChartView, series: number, group: number
   return (open ?? 0) <= (close ?? 0);
 }
 
-/** A box plot or candlestick needs the place that a bar would take. */
+/** Box plots and candlesticks take the place of a bar. */
 export const isDrawnAsBar = (type: SeriesType) => type === 'bar' || type === 'candlestick' || type === 'boxPlot';
 
 const allowsItems = (chart: ChartView) => chart.getOptions().drilling === 'on';
@@ -160,6 +163,6 @@ export function isSeriesDrillable(chart: ChartView, series: number): boolean {
   return allowsItems(chart) || chart.getOptions().drilling === 'seriesOnly';
 }
 
-/** For the slice in which a pie gathers its small ones. */
+/** Whether the combined slice of a pie's small series can be drilled. */
 export const isMultiSeriesDrillEnabled = (chart: ChartView) =>
   chart.getOptions().multiSeriesDrilling === 'on' || allowsItems(chart);

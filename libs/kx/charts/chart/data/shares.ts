@@ -8,19 +8,19 @@ import { isSeriesRendered } from './series.ts';
 
 interface PieSeries {
   readonly rendered: readonly number[];
-  /** So small that they share one slice. */
+  /** Series that are so small that they share one slice. */
   readonly other: readonly number[];
 }
 
 const known = new CacheKey<PieSeries>();
 
-/** The series that hides with the legend's entry for small slices. */
+/** ID of the slice that combines small series, and of its legend entry. */
 export const OTHER_ID = '_plxOther';
 
 const shareOf = (chart: ChartView, series: number) => getVal(chart, series, 0) ?? 0;
 const sumOf = (values: readonly number[]) => values.filter((value) => value > 0).reduce((sum, value) => sum + value, 0);
 
-/** What a whole pie stands for, hidden slices included. */
+/** Returns the sum of all slices, including hidden ones. */
 export const getTotalVal = (chart: ChartView) => sumOf(getSeriesIndices(chart).map((series) => shareOf(chart, series)));
 
 export function _getSeriesIndicesArrays(chart: ChartView): PieSeries {
@@ -42,7 +42,7 @@ export function _getSeriesIndicesArrays(chart: ChartView): PieSeries {
 export const getRenderedSeriesIndices = (chart: ChartView) => _getSeriesIndicesArrays(chart).rendered;
 export const hasOtherSeries = (chart: ChartView) => _getSeriesIndicesArrays(chart).other.length > 0;
 
-/** Of the small series that are not hidden. */
+/** Returns the sum of the small series that aren't hidden. */
 export const getOtherVal = (chart: ChartView) =>
   sumOf(
     _getSeriesIndicesArrays(chart)
@@ -53,22 +53,22 @@ export const getOtherVal = (chart: ChartView) =>
 export const getSliceId = (chart: ChartView, series: number) =>
   new ChartDataItem(getDataItemId(chart, series, 0), getSeries(chart, series), getGroup(chart, 0));
 
-/** Of the slice in which the small ones are gathered. */
+/** Returns the ID of the slice that combines small series. */
 export const getOtherSliceId = (chart: ChartView) => new ChartDataItem(undefined, OTHER_ID, getGroup(chart, 0));
 
-/** Of the series behind that slice, hidden or not. */
+/** Returns the IDs of the small series, including hidden ones. */
 export const getOtherSliceIds = (chart: ChartView): readonly ChartDataItem[] =>
   _getSeriesIndicesArrays(chart).other.map((series) => getSliceId(chart, series));
 
-/** Whether an entry of a selection means this slice. */
+/** Whether an entry of a selection refers to this slice. */
 export function isSliceMeant(entry: SelectedItem, { id, series, group }: ChartDataItem): boolean {
   if (id !== undefined && id !== null && equals(entry.id, id)) return true;
   return equals(entry.series, series) && equals(entry.group, group);
 }
 
-/** All series behind it have to be selected. */
+/** The combined slice is selected if all of its series are. */
 export const isOtherSliceSelected = (chart: ChartView, selection: readonly SelectedItem[]) =>
   hasOtherSeries(chart) && getOtherSliceIds(chart).every((id) => selection.some((entry) => isSliceMeant(entry, id)));
 
-/** How far a slice stands out from the start: 1 is as far as it can. */
+/** Returns how far a slice is initially moved out, from 0 to 1 (as far as possible). */
 export const getSliceExplode = (chart: ChartView, series: number) => getSeriesItem(chart, series)?.pieSliceExplode ?? 0;

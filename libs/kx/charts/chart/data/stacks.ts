@@ -29,12 +29,15 @@ const outermost = new CacheKey<Map<string, boolean>>();
 export const isStacked = (chart: ChartView) =>
   chart.getOptions().stack === 'on' && isBLAC(chart) && !isStock(chart) && !isBoxPlot(chart);
 
-/** Series of one category stand on each other. In a chart that doesn't stack, each has a category to itself. */
+/** Series of the same category are stacked. If the chart doesn't stack, each series has its own category. */
 export function getStackCategory(chart: ChartView, series: number): string {
   return isStacked(chart) ? (getSeriesItem(chart, series)?.stackCategory ?? '') : `#${series}`;
 }
 
-/** Up to where the stack reaches with this item. Bars stack upwards and downwards, lines and areas as whole series. */
+/**
+ * Returns the value at which the stack ends with this item. Bars stack upwards or downwards one by one, lines and areas
+ * as whole series.
+ */
 export function getCumulativeVal(
   chart: ChartView,
   series: number,
@@ -69,7 +72,7 @@ export function getCumulativeVal(
   return sum;
 }
 
-/** In the order in which they first appear, for each value axis. */
+/** Returns the stack categories of each value axis, in order of first appearance. */
 export function getStackCategories(chart: ChartView, type?: SeriesType, withHidden = false): StackCategories {
   const key = `${type ?? ''}/${withHidden}`;
   const cache = chart.getCache();
@@ -87,7 +90,7 @@ export function getStackCategories(chart: ChartView, type?: SeriesType, withHidd
   return result;
 }
 
-/** How wide the bars of the category are to be at this group: as wide as the widest of them asks for. */
+/** Returns the relative width of a category's bars in a group, which is that of the widest bar. */
 export function getBarCategoryZ(chart: ChartView, category: string, group: number, isY2: boolean): number {
   const members = getSeriesIndices(chart).filter(
     (series) =>
@@ -99,7 +102,7 @@ export function getBarCategoryZ(chart: ChartView, category: string, group: numbe
   return Math.max(0, ...members.map((series) => getZVal(chart, series, group) ?? 1));
 }
 
-/** Finds the bars at the free ends of their stacks. */
+/** Finds the bars at the outer ends of their stacks. */
 function computeOutermostBars(chart: ChartView): Map<string, boolean> {
   const hasNegative = chart.getOptionsCache().getFromCache(hasNegativeValues) ?? false;
   const stacks = new Map<string, number[]>();

@@ -5,10 +5,10 @@ import type { ValueFormat, ValueKind } from '../chartOptions.ts';
 import { hasAxes } from '../chartTypes.ts';
 import type { ChartView } from '../contract.ts';
 
-/** By their number of decimal places. */
+/** Converters by number of decimal places. */
 const converters = new CacheKey<Map<number, IntlNumberConverter>>();
 
-/** How values of a kind are written, in labels and tooltips. */
+/** Returns the format for values of a kind in labels and tooltips. */
 export function getValueFormat(chart: ChartView, kind: ValueKind): ValueFormat {
   const formats = chart.getOptions().valueFormats ?? {};
   const general = hasAxes(chart) && (kind === 'y' || kind === 'y2') ? formats.value : undefined;
@@ -16,8 +16,8 @@ export function getValueFormat(chart: ChartView, kind: ValueKind): ValueFormat {
 }
 
 /**
- * With the extent of an axis, the text is as short as those beside the axis: 150K. Without it, or where the format says that nothing
- * is scaled, it tells the whole number, and as much of a fraction as matters.
+ * With the range of an axis, the text is as short as the labels of the axis: 150K. Without it, or if the format turns
+ * off scaling, it contains the whole number and the relevant decimal places.
  */
 export function formatVal(
   chart: ChartView,
@@ -44,7 +44,7 @@ function writeWhole(chart: ChartView, value: number): string {
   return converter.format(value);
 }
 
-/** A day, and the time where it is not midnight. */
+/** Formats a date, with the time unless it's midnight. */
 export function formatTime(chart: ChartView, { converter }: ValueFormat, time: number): string {
   const date = new Date(time);
   const converted = convertBy(converter, date.toISOString());

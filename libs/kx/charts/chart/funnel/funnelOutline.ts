@@ -1,6 +1,6 @@
 import { Rectangle } from '../../../plx/geom/rectangle.ts';
 
-/** A funnel lies on its side here, with its wide end where reading begins. */
+/** Size of a funnel, which is drawn horizontally, with its wide end where reading starts. */
 export interface FunnelForm {
   readonly funnelWidth: number;
   readonly funnelHeight: number;
@@ -13,23 +13,23 @@ export interface FunnelSliceParams {
   readonly valuePercent: number;
   /** Undefined for a slice without a target. */
   readonly fillPercent: number | undefined;
-  /** From 0, flat, to 1, round. */
+  /** From 0 (flat) to 1 (round). */
   readonly ratio3d: number;
 }
 
 export interface FunnelOutline {
   readonly slice: string;
   readonly bar: string | undefined;
-  /** The room for the label, which reads along its height. */
+  /** Room for the label, which is written along the height. */
   readonly sliceBounds: Rectangle;
   readonly barBounds: Rectangle;
 }
 
-/** The narrow end, as a part of the wide one. */
+/** Breadth of the narrow end, relative to the wide end. */
 const _FUNNEL_RATIO = 0.38;
 /** How far the sides are bent inwards. */
 const BEND = 0.093;
-/** Wider than this for its length it would look like a bowl. */
+/** Maximum breadth relative to the length. A wider funnel would look like a bowl. */
 const MAX_BREADTH = 1.75;
 const _FUNNEL_3D_WIDTH_RATIO = 0.08;
 const TOLERANCE = 1e-9;
@@ -53,7 +53,7 @@ export function getFunnelOutline(form: FunnelForm, params: FunnelSliceParams): F
     const at = share * length + offset;
     return isRightToLeft ? funnelWidth - at : at;
   };
-  // Lines along the funnel part its breadth. The one at 0 is the lower edge, the one at 1 the upper edge.
+  // `part` is the position across the funnel, from 0 at its lower edge to 1 at its upper edge.
   const y = (share: number, part: number) => funnelHeight / 2 + (0.5 - part) * breadth * breadthAt(share);
   const lineTo = (share: number, part: number) => {
     const bend = y(start, part) + ((0.5 - part) * breadth * slopeAt(start) * (end - start)) / 2;
@@ -66,7 +66,7 @@ export function getFunnelOutline(form: FunnelForm, params: FunnelSliceParams): F
   const draw = (part: number) =>
     `M${x(start)} ${y(start, part)}${lineTo(end, part)}${across(end, part, 0)}${lineTo(start, 0)}${across(start, 0, part)}Z`;
 
-  // A label may reach beyond the narrow end of its slice, but not beyond the sides at its own height.
+  // A label may extend beyond the narrow end of its slice, but not beyond the sides at its own height.
   const side = start + (end - start) * 0.75;
   const depth = bulge * breadthAt(side);
   const [left, width] = [Math.min(x(start, depth), x(end, depth)), (end - start) * length];

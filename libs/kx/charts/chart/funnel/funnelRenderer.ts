@@ -10,11 +10,11 @@ import { getSliceValues, renderSlices } from './renderSlices.ts';
 import { getFunnelShares, getSliceGap } from './shares.ts';
 import { is3D } from './sliceLook.ts';
 
-/** How much of its length a funnel gives to one gap. */
+/** Size of a gap, as a share of the funnel's length. */
 const _DEFAULT_3D_GAP_RATIO = 1 / 36;
 const _DEFAULT_2D_GAP_RATIO = 1 / 70;
 
-/** A funnel that stands is drawn lying, and turned. */
+/** Moves the funnel to its place. A vertical funnel is drawn horizontally and then rotated. */
 function placeFunnel(plotArea: Container, { x, y, w, h }: Rectangle, isLying: boolean, isRightToLeft: boolean): void {
   const quarter = isRightToLeft ? -Math.PI / 2 : Math.PI / 2;
   const placed = isLying
@@ -26,7 +26,7 @@ function placeFunnel(plotArea: Container, { x, y, w, h }: Rectangle, isLying: bo
   plotArea.setMatrix(placed);
 }
 
-/** One slice for each series, the first one at the wide end. */
+/** Draws a slice for each series, with the first one at the wide end. */
 export function renderFunnel(chart: Chart, container: Container, space: Rectangle): void {
   const isLying = chart.getOptions().orientation === 'horizontal';
   const isRightToLeft = Agent.isRightToLeft(chart.getCtx());

@@ -13,10 +13,13 @@ import { createSliceLabel } from './sliceLabel.ts';
 import { dressDataFace, getSliceStroke, is3D } from './sliceLook.ts';
 
 const LABEL_PADDING = 4;
-/** A label of a round slice has less room where the slice is thin. */
+/** Reduces the room for the label of a thin slice in a round funnel. */
 const ROOM_OF_BULGE = { full: 0.8, width: 50 };
 
-/** A part of a funnel. With a target it is as large as that, and a bar inside shows how much of it is reached. */
+/**
+ * A slice of a funnel. If it has a target, its size represents the target, and a bar inside shows how much of it is
+ * reached.
+ */
 export class FunnelSlice extends SliceFace {
   readonly #chart: ChartView;
   readonly #series: number;
@@ -48,7 +51,7 @@ export class FunnelSlice extends SliceFace {
     return [startPercent, valuePercent, fillPercent, this.getAlpha(), ratio3d];
   }
 
-  /** The label moves along as it is. */
+  /** The label moves along without changing. */
   setAnimParams([startPercent = 0, valuePercent = 0, fill = 0, alpha = 1, ratio3d = 0]: readonly number[]): void {
     this.#params = { startPercent, valuePercent, fillPercent: this.#bar && fill, ratio3d };
     const { slice, bar, sliceBounds } = getFunnelOutline(this.#form, this.#params);
@@ -103,7 +106,7 @@ export class FunnelSlice extends SliceFace {
     const onColor = ColorUtils.getContrastingTextColor(isOnBar ? dataColor : emptyColor);
     const color = hasPattern ? '#000000' : onColor;
     const label = createSliceLabel(chart, series, room, { color, hasGround: hasPattern });
-    // Where the bar ends under the label, one of its halves could not be read.
+    // If the bar ends below the label, half of the label would be unreadable.
     const isCut = !!label && Math.abs(barBounds.y - (bounds.y + bounds.h / 2)) < label.width / 2;
     const readable =
       isCut && !hasPattern ? createSliceLabel(chart, series, room, { color: '#000000', hasGround: true }) : label;
@@ -111,7 +114,7 @@ export class FunnelSlice extends SliceFace {
     return readable?.node;
   }
 
-  /** Along the breadth, so that it is upright in a funnel that stands. */
+  /** Writes the label across the funnel, so that it's upright in a vertical funnel. */
   #placeLabel(label: Container | undefined, { x, y, w, h }: Rectangle): void {
     const quarter = this.#form.isRightToLeft ? Math.PI / 2 : -Math.PI / 2;
     label?.setMatrix(new Matrix().rotate(quarter).translate(x + w / 2, y + h / 2));

@@ -4,27 +4,27 @@ export interface PyramidForm {
   readonly pyramidWidth: number;
   readonly pyramidHeight: number;
   readonly gap: number;
-  /** Of all series, drawn or not. */
+  /** Number of all series, including hidden ones. */
   readonly seriesCount: number;
-  /** How many slices lie below this one. */
+  /** Number of slices below this one. */
   readonly numDrawnSeries: number;
   readonly isRightToLeft: boolean;
 }
 
 export interface PyramidSliceParams {
-  /** Of the area, from the base. */
+  /** Start of the slice, as a share of the area from the base. */
   readonly startPercent: number;
   readonly valuePercent: number;
-  /** From 0, flat, to 1, a solid body. */
+  /** From 0 (flat) to 1 (solid). */
   readonly ratio3d: number;
 }
 
 export interface PyramidOutline {
   readonly front: string;
-  /** Of a solid body: what is seen of its upper and of its right side, or of the left one where people read to the left. */
+  /** Visible upper and right side of a solid body. It's the left side if people read from right to left. */
   readonly top: string;
   readonly side: string;
-  /** The room for the label. */
+  /** Room for the label. */
   readonly bounds: Rectangle;
 }
 
@@ -36,7 +36,10 @@ type Corner = readonly [x: number, y: number];
 
 const polygon = (...corners: readonly Corner[]) => `M${corners.map((corner) => corner.join(' ')).join('L')}Z`;
 
-/** The area above a line grows with the square of its depth, so that the area of each slice shows its value. */
+/**
+ * The area of each slice represents its value. The area above a line grows with the square of its distance from the
+ * top.
+ */
 export function getPyramidOutline(form: PyramidForm, params: PyramidSliceParams): PyramidOutline {
   const { pyramidWidth: width, pyramidHeight: height, gap, seriesCount, numDrawnSeries, isRightToLeft } = form;
   const { startPercent, valuePercent, ratio3d } = params;
@@ -46,7 +49,7 @@ export function getPyramidOutline(form: PyramidForm, params: PyramidSliceParams)
   const usable = height - (seriesCount - 1) * gap;
   const above = 1 - startPercent - valuePercent;
   const yBottom = usable * Math.sqrt(Math.max(0, 1 - startPercent));
-  // Shares that add up to the whole miss it by the last digit.
+  // Shares that add up to 1 can miss it slightly because of rounding errors.
   const yTop = above <= 1e-9 ? 0 : usable * Math.sqrt(above);
 
   const widthAt = (y: number) => (WIDTH_FACTOR * (1 - depth) * width * Math.max(0, y)) / height;

@@ -10,7 +10,7 @@ import { getPyramidShares, getSliceGap } from './shares.ts';
 
 const _DEFAULT_GAP_RATIO = 1 / 70;
 
-/** One slice for each series, the first one at the base. */
+/** Draws a slice for each series, with the first one at the base. */
 export function renderPyramid(chart: Chart, container: Container, space: Rectangle): void {
   const seriesCount = getSeriesCount(chart);
   const form = {

@@ -12,7 +12,7 @@ import { SliceFace } from './sliceFace.ts';
 import { createSliceLabel } from './sliceLabel.ts';
 import { dressDataFace, getSliceStroke, is3D } from './sliceLook.ts';
 
-/** How the light falls on a solid body. */
+/** How much lighter the top and how much darker the side of a solid body are. */
 const SHADES = { top: 0.35, side: 0.25 } as const;
 
 interface SolidFaces {
@@ -20,7 +20,7 @@ interface SolidFaces {
   readonly front: SliceFace;
 }
 
-/** A part of a pyramid. Of a solid one it draws the upper face, with two others on it. */
+/** A slice of a pyramid. In a solid one, this shape is the upper face, and contains the other two. */
 export class PyramidSlice extends SliceFace {
   readonly #chart: ChartView;
   readonly #series: number;
@@ -53,7 +53,7 @@ export class PyramidSlice extends SliceFace {
     return [startPercent, valuePercent, this.getAlpha(), ratio3d];
   }
 
-  /** The label moves along as it is. */
+  /** The label moves along without changing. */
   setAnimParams([startPercent = 0, valuePercent = 0, alpha = 1, ratio3d = 0]: readonly number[]): void {
     this.#params = { startPercent, valuePercent, ratio3d };
     const { front, side, top, bounds } = getPyramidOutline(this.#form, this.#params);

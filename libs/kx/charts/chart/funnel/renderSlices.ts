@@ -10,14 +10,14 @@ import { renderEmptyText } from '../renderer/emptyText.ts';
 import type { SliceValue } from './shares.ts';
 import type { SliceFace } from './sliceFace.ts';
 
-/** Of the series that are on show. Funnels and pyramids know only the first group. */
+/** Returns the values of the visible series. Funnels and pyramids only use the first group. */
 export function getSliceValues(chart: Chart): readonly SliceValue[] {
   return getSeriesIndices(chart)
     .filter((series) => isDataItemRendered(chart, series, 0))
     .map((series) => ({ series, value: getVal(chart, series, 0) }));
 }
 
-/** Puts the slices into a plot area of their own. Undefined when there are none, and the chart says so. */
+/** Adds the slices to a new plot area. If there are none, shows a text instead and returns undefined. */
 export function renderSlices(
   chart: Chart,
   container: Container,

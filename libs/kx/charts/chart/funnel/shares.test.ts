@@ -10,7 +10,7 @@ const round = (number: number | undefined) => (number === undefined ? undefined 
 describe('a funnel', () => {
   it.each<[string, readonly Row[], readonly (readonly (number | undefined)[])[]]>([
     [
-      'begins with its last series',
+      'returns the last series first',
       [[60], [30], [10]],
       [
         [2, 0.9, 0.1, undefined],
@@ -19,7 +19,7 @@ describe('a funnel', () => {
       ],
     ],
     [
-      'is as large as its targets, and filled by its values',
+      'sizes slices by their targets, and fills them by their values',
       [[50, 100], [undefined, 60], [40]],
       [
         [2, 0.8, 0.2, undefined],
@@ -27,9 +27,9 @@ describe('a funnel', () => {
         [0, 0, 0.5, 0.5],
       ],
     ],
-    ['leaves out what is too thin to be seen, but counts it', [[100_000], [1]], [[0, 0, 1, undefined]]],
-    ['has no slice for a target of nothing', [[50, 0], [10]], [[1, 0, 1, undefined]]],
-    ['is empty without anything above zero', [[0], [-5], [undefined]], []],
+    ['leaves out slices that are too thin to see, but counts them', [[100_000], [1]], [[0, 0, 1, undefined]]],
+    ['has no slice for a target of 0', [[50, 0], [10]], [[1, 0, 1, undefined]]],
+    ['is empty without positive values', [[0], [-5], [undefined]], []],
   ])('%s', (_, rows, expected) => {
     const shares = getFunnelShares(valuesOf(rows)).map((share) => [
       share.series,
@@ -45,8 +45,8 @@ describe('a funnel', () => {
     ['flat, five slices', 0.5, 5, 1 / 70, 5],
     ['many slices share a quarter of the length', 1, 101, 1 / 36, 1.75],
     ['a single slice', 1, 1, 1 / 70, 10],
-    ['no gaps wanted', 0, 5, 1 / 70, 0],
-  ])('has gaps: %s', (_, gaps, count, ratio, expected) => {
+    ['gaps turned off', 0, 5, 1 / 70, 0],
+  ])('calculates the gaps: %s', (_, gaps, count, ratio, expected) => {
     expect(getSliceGap(gaps, 700, count, ratio)).toBeCloseTo(expected);
   });
 });
@@ -54,7 +54,7 @@ describe('a funnel', () => {
 describe('a pyramid', () => {
   const form = { pyramidWidth: 200, pyramidHeight: 100, gap: 2, isRightToLeft: false };
 
-  it('gives each slice an area after its value, and ends in a point', () => {
+  it('sizes the areas of the slices by their values, and ends in a point', () => {
     const shares = getPyramidShares(valuesOf([[30], [-10], [10], [60]]));
     expect(shares.map(({ series }) => series)).toEqual([0, 2, 3]);
     const areas = shares.map((share) => {
@@ -73,7 +73,7 @@ describe('a pyramid', () => {
     expect(areas.map((area) => round(area / whole))).toEqual([0.3, 0.1, 0.6]);
   });
 
-  it('is a triangle with one series, mirrored where people read to the left', () => {
+  it('is a triangle with a single series, and mirrored in right-to-left languages', () => {
     const whole = { startPercent: 0, valuePercent: 1, ratio3d: 0 };
     const one = { ...form, seriesCount: 1, numDrawnSeries: 0 };
     expect(getPyramidOutline(one, whole).front).toBe('M100 0L198 100L2 100L100 0Z');

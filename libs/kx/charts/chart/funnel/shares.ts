@@ -1,12 +1,12 @@
-/** What a series brings into a funnel or a pyramid. */
+/** Value of a series in a funnel or a pyramid. */
 export interface SliceValue {
   readonly series: number;
   readonly value: number | undefined;
-  /** What the value was to reach. The slice is then as large as that, and filled as far as the value got. */
+  /** Target of the value. The slice is then sized by the target, and filled up to the value. */
   readonly target?: number | undefined;
 }
 
-/** Fractions of the whole. */
+/** Position and size of a slice, as fractions of the whole. */
 export interface SliceShare {
   readonly series: number;
   readonly startPercent: number;
@@ -14,15 +14,18 @@ export interface SliceShare {
   readonly fillPercent?: number;
 }
 
-/** A slice that is thinner than this part of the whole would not be seen. */
+/** Minimum share of the whole. Thinner slices would be invisible. */
 const _SLICE_VALUE_THRESHOLD = 0.0001;
 const MAX_SHARE_FOR_GAPS = 0.25;
-/** Between flat slices, in pixels. */
+/** Minimum gap between slices if there is room, in pixels. */
 const CLEAR_GAP = 2;
 
 const sum = (numbers: readonly number[]) => numbers.reduce((total, number) => total + Math.max(0, number), 0);
 
-/** From the last series to the first, so that the first one stands at the start of the funnel and is drawn over the others. */
+/**
+ * Returns the shares from the last series to the first, so that the first one is at the start of the funnel and drawn
+ * on top.
+ */
 export function getFunnelShares(values: readonly SliceValue[]): SliceShare[] {
   const sizeOf = ({ value = 0, target }: SliceValue) => target ?? value;
   const total = sum(values.map(sizeOf));
@@ -39,7 +42,7 @@ export function getFunnelShares(values: readonly SliceValue[]): SliceShare[] {
   return shares;
 }
 
-/** From the first series, which is the base, to the last one. */
+/** Returns the shares from the first series, which is the base, to the last. */
 export function getPyramidShares(values: readonly SliceValue[]): SliceShare[] {
   const drawn = values.flatMap(({ series, value = 0 }) => (value > 0 ? [{ series, value }] : []));
   const total = sum(drawn.map(({ value }) => value));
@@ -51,7 +54,10 @@ export function getPyramidShares(values: readonly SliceValue[]): SliceShare[] {
   });
 }
 
-/** `gaps` says how much of the room for gaps is used, from 0 to 1, and `ratio` how much of the length one gap can take. */
+/**
+ * `gaps` is the share of the available gap size that is used, from 0 to 1. `ratio` is the maximum share of the length
+ * for a single gap.
+ */
 export function getSliceGap(gaps: number, length: number, seriesCount: number, ratio: number): number {
   if (gaps <= 0) return 0;
   const most = (MAX_SHARE_FOR_GAPS * length) / Math.max(0, seriesCount - 1);

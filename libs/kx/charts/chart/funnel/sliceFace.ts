@@ -3,7 +3,7 @@ import { FramedPath } from '../shapes/framedPath.ts';
 
 const FRAME_ROOM = 3;
 
-/** A face of a slice, which can be chosen. It then draws in a little, so that its frame covers no neighbour. */
+/** A selectable face of a slice. It shrinks slightly while selected, so that its frame doesn't cover the neighbors. */
 export class SliceFace extends FramedPath {
   protected override readonly FrameWidths = { inner: 2, outer: 2, outerHovered: 1.25 };
 

@@ -12,13 +12,13 @@ import { _parseLowHighArray, getDataLabel } from '../style/dataLabels.ts';
 import { asStyle, getStyleDefaults, levelsOf } from '../style/levels.ts';
 
 const _MIN_CHARS_DATA_LABEL = 3;
-/** How far the ground reaches beyond the text, as a part of its height. */
+/** Margin of the label's background on each side, relative to the label's height. */
 const GROUND_MARGIN = 0.15;
 const GROUND_RADIUS = 2;
 
 interface LabelLook {
   readonly color: string | undefined;
-  /** On a pattern, or where two colours meet, only a ground of its own lets the label be read. */
+  /** True if the label is only readable on its own background, because of a pattern or two colors below it. */
   readonly hasGround: boolean;
 }
 
@@ -36,7 +36,7 @@ function getStyle(chart: ChartView, series: number, color: string | undefined, w
   ]);
 }
 
-/** As short as it can be with three digits: 215K. */
+/** Formats a value as briefly as possible with three digits: 215K. */
 function writeValue(chart: ChartView, value: number | undefined): string | undefined {
   if (value === undefined) return undefined;
   const [digits = '', exponent] = Number(value.toPrecision(3)).toExponential().split('e');
@@ -44,7 +44,7 @@ function writeValue(chart: ChartView, value: number | undefined): string | undef
   return formatVal(chart, getValueFormat(chart, 'value'), value, 0, value, step);
 }
 
-/** Nothing else names the slices or tells their values, as a legend or an axis does elsewhere. */
+/** Returns the name and the value of a slice, because funnels and pyramids have no legend or axis that shows them. */
 function getTexts(chart: ChartView, series: number): readonly string[] {
   const { item, defaults } = levelsOf(chart, series, 0);
   if ((item?.labelPosition ?? defaults.dataLabelPosition) === 'none') return [];
@@ -55,11 +55,13 @@ function getTexts(chart: ChartView, series: number): readonly string[] {
 
 export interface SliceLabel {
   readonly node: Container;
-  /** Of the text: a label that is not drawn yet can't be measured. */
+  /** Width of the text. A label can't be measured before it's drawn. */
   readonly width: number;
 }
 
-/** Of one slice, around the origin of its own space. Undefined where not even the start of the name has room. */
+/**
+ * Creates the label of a slice, centered on the origin. Undefined if there isn't even room for the start of the name.
+ */
 export function createSliceLabel(
   chart: ChartView,
   series: number,

@@ -17,14 +17,14 @@ const _BORDER_COLOR = '#FFFFFF';
 
 export const is3D = (chart: ChartView) => getStyleDefaults(chart).threeDEffect === 'on';
 
-/** Flat slices have a border only where the application gives them one. */
+/** Flat slices only have a border if the application sets one. */
 export function getSliceStroke(chart: ChartView, series: number): Stroke | undefined {
   const color = getBorderColor(chart, series, 0) ?? (is3D(chart) ? _BORDER_COLOR : undefined);
   if (!color) return undefined;
   return new Stroke(color, 1, getUserBorderWidth(chart, series, 0) ?? getDefaultBorderWidth(chart, series, 0));
 }
 
-/** The face that shows the value, and that can be chosen. */
+/** Sets the look of the face that shows the value and can be selected. */
 export function dressDataFace(chart: ChartView, series: number, face: SliceFace, color: string): void {
   applyOwnLook(face, getMarkerClassName(chart, series, 0), getMarkerStyle(chart, series, 0));
   face.setFrameColors(color, getSelectedInnerColor(chart), getSelectedOuterColor(chart));

@@ -13,7 +13,7 @@ interface AxisRange {
   readonly unchanged: boolean;
 }
 
-/** What the axes are to show. Members of an axis that the chart doesn't have, or that stays as it is, are undefined. */
+/** Range that the axes should show. Undefined for axes that the chart doesn't have, or that don't change. */
 export interface AxisBounds {
   readonly xMin?: number | undefined;
   readonly xMax?: number | undefined;
@@ -31,7 +31,7 @@ type PlottedChart = ChartView & { getPlotArea(): Displayable | undefined };
 
 const isSame = (one: number, other: number) => Math.abs(one - other) <= 1e-9 * Math.max(1, Math.abs(one));
 
-/** From the linear scale to the values of the axis. */
+/** Converts a range of the linear scale to the values of the axis. */
 export function getActualMinMax(axis: ChartAxisView, linearMin: number, linearMax: number): AxisRange {
   return {
     min: axis.linearToActual(linearMin) ?? linearMin,
@@ -40,7 +40,7 @@ export function getActualMinMax(axis: ChartAxisView, linearMin: number, linearMa
   };
 }
 
-/** The groups at the ends of a range of the x axis, each of which reaches half a step to both sides. */
+/** Returns the groups at the ends of a range of the x axis. Each group extends half a step to both sides. */
 export function getAxisStartEndGroup(
   chart: ChartView,
   min: number,
@@ -52,7 +52,7 @@ export function getAxisStartEndGroup(
   return { startGroup: at(Math.floor(min + 0.5)), endGroup: at(Math.ceil(max - 0.5)) };
 }
 
-/** Moves a range into that of the whole axis. It keeps its extent as far as the axis has that. */
+/** Moves a range into the whole range of the axis. Keeps its extent, unless it's larger than that. */
 export function limitToGlobal(axis: ChartAxisView, [min, max]: Pair): Pair {
   const [globalMin, globalMax] = [axis.getLinearGlobalMin(), axis.getLinearGlobalMax()];
   if (max - min >= globalMax - globalMin) return [globalMin, globalMax];
@@ -60,13 +60,13 @@ export function limitToGlobal(axis: ChartAxisView, [min, max]: Pair): Pair {
   return max > globalMax ? [globalMax - (max - min), globalMax] : [min, max];
 }
 
-/** Where the edges of the range on show lead to that move by so many pixels. */
+/** Returns the new range when the edges of the visible range move by these pixels. */
 function moveRange(axis: ChartAxisView, first: number, last: number): AxisRange {
   const [min, max] = [axis.getLinearViewportMin(), axis.getLinearViewportMax()];
   if (first === last && axis.isFullViewport()) return getActualMinMax(axis, min, max);
   const valueAt = (coord: number) => axis.getUnboundedLinearValAt(coord) ?? 0;
   const zero = valueAt(0);
-  // Values grow upwards and, where people read to the left, leftwards.
+  // Values grow upwards, and leftwards if people read from right to left.
   const [lower, upper] = valueAt(1) < zero ? [last, first] : [first, last];
   const [a, b] = [valueAt(lower) - zero, valueAt(upper) - zero];
   const minExtent = axis.getMinExtent();
@@ -75,7 +75,7 @@ function moveRange(axis: ChartAxisView, first: number, last: number): AxisRange 
   return getActualMinMax(axis, ...limitToGlobal(axis, [min + a * share, max + b * share]));
 }
 
-/** For edges of the plot area that move by so many pixels: a pan moves opposite edges alike. */
+/** Returns the new ranges when the edges of the plot area move by these pixels. A pan moves opposite edges equally. */
 export function getAxisBoundsByDelta(
   chart: ChartView,
   dxMin: number,
@@ -96,7 +96,7 @@ export function getAxisBoundsByDelta(
   const x = direction === 'y' ? undefined : chart.xAxis && moveRange(chart.xAxis, ...alongX);
   const y = direction === 'x' ? undefined : chart.yAxis && moveRange(chart.yAxis, ...alongY);
   const y2 = chart.y2Axis && moveRange(chart.y2Axis, ...alongY);
-  // The value axes of other charts than these stay as they are.
+  // Only scatter and bubble charts can change the range of the value axes.
   const unchanged = (x?.unchanged ?? true) && (isBLAC(chart) || (y?.unchanged ?? true));
   return boundsOf(chart, x, y, y2, unchanged);
 }
@@ -122,7 +122,7 @@ function rangeBetween(axis: ChartAxisView, [from, to]: Pair, limitsExtent: boole
   return getActualMinMax(axis, ...limitToGlobal(axis, [min, max]));
 }
 
-/** Of a marquee in the plot area's own coordinates. */
+/** Converts a marquee to the coordinates of the plot area. */
 export function toPlotArea(
   chart: PlottedChart,
   { x, y, w, h }: MarqueeArea,
@@ -133,7 +133,10 @@ export function toPlotArea(
   return { x: x === undefined ? undefined : [from.x, to.x], y: y === undefined ? undefined : [from.y, to.y] };
 }
 
-/** What lies in a marquee. A chart that zooms into it never shows less than the smallest range of an axis. */
+/**
+ * Returns the ranges inside a marquee. `limitsExtent` extends them to the smallest range that an axis can show, for
+ * zooming.
+ */
 export function getAxisBounds(chart: PlottedChart, area: MarqueeArea, limitsExtent: boolean): AxisBounds {
   const local = toPlotArea(chart, area);
   const [alongX, alongY] = isHorizontal(chart) ? [local.y, local.x] : [local.x, local.y];
@@ -142,7 +145,7 @@ export function getAxisBounds(chart: PlottedChart, area: MarqueeArea, limitsExte
   return boundsOf(chart, rangeOf(chart.xAxis, alongX), rangeOf(chart.yAxis, alongY), rangeOf(chart.y2Axis, alongY));
 }
 
-/** With its start at the upper left, wherever the user began it. */
+/** Makes the upper left corner the start of the marquee, wherever the user began. */
 export function adjustBounds<Area extends MarqueeArea>(area: Area): Area {
   const { x, y, w = 0, h = 0 } = area;
   return {

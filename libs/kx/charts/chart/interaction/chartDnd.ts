@@ -19,14 +19,14 @@ const isPlaced = (peer: Peer | undefined): peer is Peer & Placed =>
   peer !== undefined && 'getSeriesIndex' in peer && 'getGroupIndex' in peer && 'getNestedDataItemIndex' in peer;
 const hasMembers = (options: object | undefined) => Object.keys(options ?? {}).length > 0;
 
-/** A line or an area is a series. All other shapes are items. Undefined where the options don't let it be dragged. */
+/** Lines and areas are series, all other shapes are items. Undefined if the options don't allow dragging them. */
 export function getDragType(chart: Chart, dragged: Peer | undefined): 'series' | 'items' | undefined {
   if (!isPlaced(dragged)) return undefined;
   const type = dragged.getGroupIndex() < 0 ? 'series' : 'items';
   return hasMembers(chart.getOptions().dnd?.drag?.[type]) ? type : undefined;
 }
 
-/** Those that are selected go together, if it is one of them that is dragged. */
+/** Returns the data of the dragged item. If it's selected, the whole selection is dragged. */
 export function getDraggedContexts(chart: Chart, dragged: Peer | undefined, isCleaned: boolean): readonly object[] {
   if (!isPlaced(dragged)) return [];
   const selected = () => chart.getObjects().filter((peer) => peer.isSelected?.());
@@ -38,7 +38,7 @@ export function getDraggedContexts(chart: Chart, dragged: Peer | undefined, isCl
   });
 }
 
-/** Where the chart takes what is dropped at a point. */
+/** Returns the part of the chart that accepts drops at a point. */
 export function findDropTarget(chart: Chart, { x, y }: Point): DropTarget | undefined {
   const { drop } = chart.getOptions().dnd ?? {};
   return targets.find((target) => {
@@ -54,7 +54,7 @@ export function getDropBackground(chart: Chart, target: DropTarget): Shape | und
   return chart[target]?.getCache().getFromCache(axisBackground);
 }
 
-/** Shows what would come of a drop there, and nowhere else. */
+/** Marks the part where a drop would be accepted or rejected, and clears all other marks. */
 export function markDrop(chart: Chart, background?: Shape, outcome: keyof typeof dropClasses = 'accepted'): void {
   for (const target of targets) {
     const other = getDropBackground(chart, target);

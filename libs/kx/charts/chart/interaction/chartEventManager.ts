@@ -60,8 +60,9 @@ const isDrillable = (peer: Peer): peer is Drillable =>
   peer.getId?.() instanceof ChartDataItem;
 
 /**
- * What the user does with a chart: pans and zooms it, draws marquees, sees what is behind an item, and drags data out of it and onto it.
- * What a drag does is the same for mouse and finger, and stands here. Two parts follow them: `ChartMouseDrag` and `ChartFingerDrag`.
+ * Handles user actions in a chart: panning, zooming, drawing marquees, drilling, and dragging data out of the chart or
+ * onto it. Contains everything that drags by mouse and finger have in common. `ChartMouseDrag` and `ChartFingerDrag`
+ * handle the rest.
  */
 export class ChartEventManager extends EventManager<Chart> {
   static readonly DRAG_MODE_PAN = 'pan';
@@ -79,7 +80,7 @@ export class ChartEventManager extends EventManager<Chart> {
   #marqueeSelect: MarqueeHandler | undefined;
   #dataCursor: CursorHandler | undefined;
   #dragMode: DragMode = 'off';
-  /** What the user wants a drag to do, while the buttons for it are rebuilt. */
+  /** The user's choice of what a drag does, while the buttons for it are recreated. */
   #chosen: 'select' | 'pan' | 'zoom' | 'none' | undefined;
   readonly #mouse = new ChartMouseDrag(this);
   readonly #fingers = new ChartFingerDrag(this);
@@ -101,40 +102,40 @@ export class ChartEventManager extends EventManager<Chart> {
     return this.getCtx().pageToStageCoords(pageX, pageY);
   }
 
-  /** Hands an event to the chart. Returns whether there was one. */
+  /** Sends an event to the chart. Returns whether there was one. */
   emit(event: ComponentEvent | undefined): boolean {
     if (event) this.FireEvent(event, this.chart);
     return event !== undefined;
   }
 
-  // The picture, with which handlers and buttons come and go.
+  // Updates when the picture changes: handlers and buttons.
 
   hideHoverFeedback(): void {
     this.hideTooltip();
     this.#dataCursor?.processEnd(true);
   }
 
-  /** Before the items go, with the whole picture or without the rest of it. */
+  /** Called before the items are removed, alone or with the whole picture. */
   forgetItems(): void {
     this.hideHoverFeedback();
     this.labels.clear();
   }
 
-  /** Before the picture goes that the buttons belong to. A gesture goes on in the next one. */
+  /** Called before the picture is removed, together with its buttons. A gesture continues in the next one. */
   forgetPicture(): void {
     this.forgetItems();
     this.setDataCursorHandler(undefined);
     this.#forgetButtons();
   }
 
-  /** Where nothing is left that could be moved. */
+  /** Called when there is nothing left to move. */
   forgetGestures(): void {
     this.panZoom = undefined;
     this.#marqueeZoom = undefined;
     this.#marqueeSelect = undefined;
   }
 
-  /** These belong to one picture. Each goes on with what the user began in the one before. */
+  /** Handlers belong to a single picture. Each continues a gesture that started in the previous one. */
   setPanZoomHandler(handler: PanZoomHandler | undefined): void {
     if (this.panZoom) handler?.takeOver(this.panZoom);
     this.panZoom = handler;
@@ -158,9 +159,9 @@ export class ChartEventManager extends EventManager<Chart> {
     return this.#dataCursor;
   }
 
-  // What a drag does.
+  // Drag modes.
 
-  /** Whether a drag can do this in the chart as it is now. */
+  /** Whether the current chart supports this kind of drag. */
   canDrag(mode: DragMode): boolean {
     return this.#handlerOf(mode) !== undefined;
   }
@@ -169,7 +170,10 @@ export class ChartEventManager extends EventManager<Chart> {
     return this.#dragMode;
   }
 
-  /** Without a mode the chart begins with what its options allow first. A finger scrolls the page until it is told otherwise. */
+  /**
+   * Without a mode, uses the first one that the options allow. On touch devices, a finger scrolls the page until the
+   * user chooses a mode.
+   */
   setDragMode(mode?: DragMode): void {
     if (mode) {
       this.#dragMode = mode;
@@ -181,14 +185,14 @@ export class ChartEventManager extends EventManager<Chart> {
     this.autoToggleZoomButton();
   }
 
-  /** Whether the user pans, zooms or draws a marquee right now. */
+  /** Whether the user is currently panning, zooming or drawing a marquee. */
   isInGesture(): boolean {
     return [this.panZoom, this.#marqueeZoom, this.#marqueeSelect].some((handler) => handler?.isActive());
   }
 
   /**
-   * What follows a drag now. With a point it may change: where the user decides, a drag in the plot area pans, and one beside it
-   * draws what to zoom in to.
+   * Returns the handler for drags in the current mode. If the options let the user choose, a point can change the mode:
+   * a drag in the plot area pans, and one beside it marks the range to zoom to.
    */
   _getDragHandler(point?: Point): PanZoomHandler | MarqueeHandler | undefined {
     const isFree = (this.chart.getOptions().dragMode ?? 'user') === 'user' && isBLAC(this.chart);
@@ -198,24 +202,24 @@ export class ChartEventManager extends EventManager<Chart> {
     return this.#handlerOf(this.#dragMode);
   }
 
-  /** Returns whether there was a drag that did something. */
+  /** Returns whether there was a drag that had an effect. */
   override endDrag(): boolean {
     this.#mouse.stop();
     this.#fingers.stop();
     return this.emit(this._getDragHandler()?.processDragEnd(undefined, true));
   }
 
-  /** By shares of the plot area. Returns whether the chart can be panned. */
+  /** Pans by shares of the plot area. Returns whether the chart can be panned. */
   panBy(shareX: number, shareY: number): boolean {
     return this.emit(this.panZoom?.panBy(shareX, shareY));
   }
 
-  /** Above 1 the content grows. Returns whether the chart can be zoomed. */
+  /** Zooms in if the factor is above 1. Returns whether the chart can be zoomed. */
   zoomBy(factor: number): boolean {
     return isZoomable(this.chart) && this.emit(this.panZoom?.zoomBy(factor));
   }
 
-  /** Takes a marquee away that is being drawn, and with it what it has selected. */
+  /** Removes a marquee that is being drawn, and restores the previous selection. */
   cancelMarquee(event: ToolkitKeyboardEvent): void {
     const isZoomCancelled = this.#marqueeZoom?.cancelMarquee();
     const isSelectionCancelled = this.#marqueeSelect?.cancelMarquee();
@@ -224,7 +228,7 @@ export class ChartEventManager extends EventManager<Chart> {
     EventManager.consumeEvent(event);
     this.chart.select(this.chart.getOptions().selection ?? []);
     if (!isSelectionCancelled) return;
-    // The page was told what the marquee would select.
+    // The application was notified of the marquee's selection.
     const selectedIds = this.chart.getSelectionHandler()?.getSelectedIds() ?? [];
     this.emit(EventFactory.newChartSelectionEvent(selectedIds, false, {}));
   }
@@ -233,9 +237,9 @@ export class ChartEventManager extends EventManager<Chart> {
     return { pan: this.panZoom, zoom: this.#marqueeZoom, select: this.#marqueeSelect, off: undefined }[mode];
   }
 
-  // The buttons by which the user chooses it.
+  // Buttons for choosing the drag mode.
 
-  /** The next picture has buttons of its own. */
+  /** Called when the buttons are removed. The next picture has its own. */
   #forgetButtons(): void {
     const buttons = { select: this.selectButton, pan: this.panButton, zoom: this.zoomButton };
     if (Object.values(buttons).some(Boolean)) {
@@ -246,7 +250,7 @@ export class ChartEventManager extends EventManager<Chart> {
     this.zoomButton = undefined;
   }
 
-  /** What the user had chosen in the picture before. Undefined in the first one. */
+  /** Returns the user's choice in the previous picture. Undefined in the first one. */
   takeChosenButton(): 'select' | 'pan' | 'zoom' | 'none' | undefined {
     const chosen = this.#chosen;
     this.#chosen = undefined;
@@ -270,7 +274,7 @@ export class ChartEventManager extends EventManager<Chart> {
     this.#followButton(this.zoomButton, 'zoom');
   }
 
-  /** A chart that shows everything can only be zoomed in, and one that is zoomed in is panned first of all. */
+  /** Switches to zooming if the chart shows everything, and to panning if it's zoomed in. */
   autoToggleZoomButton(): void {
     const { zoomButton, chart } = this;
     if (!zoomButton || this.isByTouch) return;
@@ -284,7 +288,7 @@ export class ChartEventManager extends EventManager<Chart> {
     this.setDragButtonsVisible(this.chart.__getAxisSpace().containsPoint(x, y));
   }
 
-  /** One button is down at a time. When it comes up again, drags do what they did at first. */
+  /** Only one button is pressed at a time. When it's released, drags have their default effect again. */
   #followButton(button: DragButton | undefined, mode: DragMode): void {
     if (button && !button.isToggled()) {
       this.#dragMode = this.isByTouch || !this.panZoom ? 'off' : 'pan';
@@ -296,7 +300,7 @@ export class ChartEventManager extends EventManager<Chart> {
     this.setDragMode(mode);
   }
 
-  // The mouse.
+  // Mouse events.
 
   /** Returns whether a drag has begun. */
   _onMouseDragStart(event: ToolkitMouseEvent): boolean {
@@ -312,7 +316,7 @@ export class ChartEventManager extends EventManager<Chart> {
     if (this._onMouseDragStart(event)) this.#mouse.follow();
   }
 
-  /** The data cursor says what the nearest item is worth, also where the pointer meets none. */
+  /** The data cursor shows the nearest item, even if the pointer isn't on one. */
   protected override OnMouseMove(event: ToolkitMouseEvent): void {
     if (this.#mouse.isUnderWay) return;
     super.OnMouseMove(event);
@@ -335,7 +339,7 @@ export class ChartEventManager extends EventManager<Chart> {
     this.#dataCursor?.processMove(point);
   }
 
-  /** A chart that shows everything leaves it to the page to scroll. */
+  /** If the chart can't zoom out any further, the wheel scrolls the page. */
   #wouldMove({ dxMin, dxMax, dyMin, dyMax }: PanZoomEvent): boolean {
     return !getAxisBoundsByDelta(this.chart, dxMin, dxMax, dyMin, dyMax).unchanged;
   }
@@ -347,14 +351,14 @@ export class ChartEventManager extends EventManager<Chart> {
     if (!this.isByTouch) this.setDragButtonsVisible(false);
   }
 
-  /** The legend, the axes and the scrollbars take clicks themselves: one there leaves the selection as it is. */
+  /** The legend, the axes and the scrollbars handle clicks themselves, so clicking them keeps the selection. */
   protected override OnClick(event: ToolkitMouseEvent): void {
     if (this.#mouse.takeClick()) return;
     const { target } = event;
     const { legend, xAxis, yAxis, y2Axis, overview, xScrollbar, yScrollbar } = this.chart;
     const parts = [legend, xAxis, yAxis, y2Axis, overview, xScrollbar, yScrollbar];
     const isInPart = parts.some((part) => part && target?.isDescendantOf(part));
-    // What the legend hides, it redraws, and the chart with it.
+    // A click in the legend can redraw the chart, so that its target is no longer part of it.
     if (!isInPart && target?.isDescendantOf(this.chart)) super.OnClick(event);
   }
 
@@ -362,24 +366,24 @@ export class ChartEventManager extends EventManager<Chart> {
     this.processDrillEvent(this.GetLogicalObject(event.target));
   }
 
-  /** Tells that the user wants to see what is behind an item, a series, or a slice that stands for several. */
+  /** Reports that the user wants to see details of an item, a series, or a combined slice. */
   processDrillEvent(peer: Peer | undefined): void {
     if (!peer || !isDrillable(peer)) return;
     const { id, series, group } = peer.getId();
-    // The groups of slices may have no name.
+    // The group of a slice may have no name.
     const isSeries = peer.getGroupIndex() < 0;
     const subType = series === OTHER_ID ? 'multiSeries' : isSeries ? 'series' : 'item';
     this.FireEvent(EventFactory.newChartDrillEvent(isSeries ? series : (id ?? peer.getId()), series, group, subType));
   }
 
-  // Fingers.
+  // Touch events.
 
-  /** A finger that moves at once can drag the chart. There only one that rests points at items. */
+  /** If a moving finger can drag the chart, only a resting one highlights items. */
   override GetTouchResponse(): TouchResponse | undefined {
     return this._getDragHandler() ? 'touchHold' : super.GetTouchResponse();
   }
 
-  /** Returns whether the chart could follow the fingers. */
+  /** Returns whether the chart can follow the fingers. */
   _onTouchDragStart(event: ToolkitTouchEvent): boolean {
     return this.#fingers.start(event);
   }
@@ -392,7 +396,7 @@ export class ChartEventManager extends EventManager<Chart> {
     this.#fingers.end(event);
   }
 
-  /** The data cursor points at items from everywhere. */
+  /** With a data cursor, a resting finger moves that instead of dragging. */
   override HandleImmediateTouchStartInternal(event: ToolkitTouchEvent): void {
     if (this._onTouchDragStart(event) && !this.#dataCursor) this.LetDragAfterRest(event);
   }
@@ -405,7 +409,7 @@ export class ChartEventManager extends EventManager<Chart> {
     this._onTouchDragEnd(event);
   }
 
-  /** A finger that has come to rest points at items, and drags no more. */
+  /** A resting finger highlights items and doesn't drag anymore. */
   override HandleTouchHoverStartInternal({ touch }: ComponentTouchEvent): void {
     this.endDrag();
     this.#dataCursor?.processMove(this.pointOf(touch));
@@ -419,18 +423,18 @@ export class ChartEventManager extends EventManager<Chart> {
     this.#dataCursor?.processEnd();
   }
 
-  /** The plot area is none, nor is a series as a whole, such as the ground below a line. */
+  /** The plot area isn't an item, and neither is a whole series, such as the area below a line. */
   protected override IsItem(peer: Peer | undefined): boolean {
     return peer instanceof ChartObjPeer ? peer.getGroupIndex() >= 0 : peer?.getCategories !== undefined;
   }
 
-  // What is shown of an item.
+  // Tooltips, focus and highlighting of items.
 
   protected override IsTapShown(): boolean {
     return this.#dataCursor !== undefined || super.IsTapShown();
   }
 
-  /** The data cursor has a tip of its own, but it only follows pointers. */
+  /** The data cursor has its own tooltip, but only follows pointers. Keyboard focus still needs the normal one. */
   override getTooltipsEnabled(peer?: Peer): boolean {
     const isItem = peer !== undefined && 'getSeriesIndex' in peer;
     const isByCursor = this.#dataCursor !== undefined && isItem && !this.#isFocusComing;
@@ -456,7 +460,7 @@ export class ChartEventManager extends EventManager<Chart> {
     });
   }
 
-  // Data that are dragged out of the chart, or dropped on its plot area and its axes.
+  // Dragging data out of the chart, or dropping it on the plot area and the axes.
 
   protected override isDndSupported(): boolean {
     return true;
@@ -467,7 +471,7 @@ export class ChartEventManager extends EventManager<Chart> {
     const dragged = this.DragSource?.getDragObject();
     if (!dragged || event.getNativeEvent().defaultPrevented) return;
     this.endDrag();
-    // The browser doesn't tell that the pointer leaves the item.
+    // The browser doesn't report that the pointer leaves the item.
     this.getSelectionHandler(dragged)?.processMouseOut(dragged);
     this.ProcessRolloverEvent(event, dragged, false);
   }
@@ -484,7 +488,7 @@ export class ChartEventManager extends EventManager<Chart> {
     return findDropTarget(this.chart, this.pointOf(event));
   }
 
-  /** Where on the axes the drop would be. */
+  /** Returns the values of the axes at the drop position. */
   override GetDropEventPayload(event: ToolkitMouseEvent): object {
     const { x, y } = this.pointOf(event);
     return this.chart.getValsAt(x, y);

@@ -6,18 +6,21 @@ import type { ChartEventManager } from './chartEventManager.ts';
 
 interface Finger {
   readonly origin: Point;
-  /** Whether the drag is the chart's. Until its first move it could also be the page's. */
+  /** True if the finger drags the chart. Until its first move, it may also scroll the page. */
   isTaken: boolean;
 }
 
-/** One finger drags, two zoom. The page keeps what a chart has no use for, so that a list scrolls under it. */
+/**
+ * Lets one finger drag the chart, and two fingers zoom it. Leaves other gestures to the page, so that lists with charts
+ * can be scrolled.
+ */
 export class ChartFingerDrag {
   #finger: Finger | undefined;
   #isPinched = false;
 
   constructor(private readonly manager: ChartEventManager) {}
 
-  /** Returns whether the chart could follow the fingers. */
+  /** Returns whether the chart can follow the fingers. */
   start(event: ToolkitTouchEvent): boolean {
     const { manager } = this;
     const [first, second, ...others] = event.touches;
@@ -47,7 +50,7 @@ export class ChartFingerDrag {
       return;
     }
     if (!this.#finger) return;
-    // Once the page scrolls, it can't be stopped.
+    // Scrolling of the page can't be stopped once it has begun.
     if (!this.#finger.isTaken && (!event.getNativeEvent().cancelable || this.#isForPage(this.#finger.origin, point))) {
       manager.endDrag();
       return;
@@ -66,19 +69,19 @@ export class ChartFingerDrag {
     manager.setDragButtonsVisible(true);
   }
 
-  /** One finger is followed no more. What it was doing is for the caller to end. */
+  /** Stops following a single finger. The caller must end the drag. */
   stop(): void {
     this.#finger = undefined;
   }
 
-  /** Keeps the page where it is, and what could cover the chart out of the way. */
+  /** Prevents the page from scrolling, and hides anything that could cover the chart. */
   #take(event: ToolkitTouchEvent): void {
     if (event.getNativeEvent().cancelable) event.preventDefault();
     this.manager.hideTooltip();
     this.manager.setDragButtonsVisible(false);
   }
 
-  /** A chart that moves only sideways leaves it to the page to go up and down. */
+  /** A chart that only moves along one axis lets the page scroll in the other direction. */
   #isForPage(from: Point, to: Point): boolean {
     const { chart } = this.manager;
     if (this.manager.getDragMode() !== 'pan' || !isBLAC(chart)) return false;

@@ -17,13 +17,13 @@ interface Placed extends Peer {
 
 const isPlaced = (peer: Peer): peer is Placed => 'getSeriesIndex' in peer && 'getGroupIndex' in peer;
 
-/** The slice that gathers the small ones of a pie belongs to no series, and comes after them. */
+/** The combined slice of a pie belongs to no series, and comes last. */
 function placeOf(peer: Placed): number {
   const series = peer.getSeriesIndex();
   return series < 0 ? Number.POSITIVE_INFINITY : series;
 }
 
-/** The keys of a chart: arrows go from item to item and select them, Enter drills. */
+/** Handles the keys of a chart. Arrow keys move to items and select them, Enter drills. */
 export class ChartKeyboardHandler extends KeyboardHandler<ChartEventManager> {
   readonly #chart: Chart;
 
@@ -53,12 +53,12 @@ export class ChartKeyboardHandler extends KeyboardHandler<ChartEventManager> {
       return focus;
     }
     if (event.keyCode === ToolkitKeyboardEvent.ESCAPE) this.eventManager.cancelMarquee(event);
-    // Where there is nothing to move, the keys are the page's.
+    // If nothing moves, the page can use the key.
     else if (this.#moveRange(event)) EventManager.consumeEvent(event);
     return super.processKeyDown(event);
   }
 
-  /** Pans by a quarter of what is on show, or zooms. Returns whether the chart could do it. */
+  /** Pans by a quarter of the visible range, or zooms. Returns whether the chart supports it. */
   #moveRange(event: ToolkitKeyboardEvent): boolean {
     const { keyCode, ctrlKey, shiftKey } = event;
     if (keyCode === ToolkitKeyboardEvent.PAGE_UP || keyCode === ToolkitKeyboardEvent.PAGE_DOWN) {
@@ -73,7 +73,7 @@ export class ChartKeyboardHandler extends KeyboardHandler<ChartEventManager> {
     return isOut && this.eventManager.zoomBy(1 / ZOOM_STEP);
   }
 
-  /** The first item of the data. */
+  /** Returns the first item of the data. */
   override getDefaultNavigable<Item extends Peer>(candidates: readonly Item[] | undefined): Item | undefined {
     const byGroup = !isPie(this.#chart);
     let best: Item | undefined;

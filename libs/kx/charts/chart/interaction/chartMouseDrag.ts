@@ -3,11 +3,11 @@ import type { ChartEventManager } from './chartEventManager.ts';
 
 const PRIMARY_BUTTON = 0;
 
-/** Pans the chart by mouse, and draws its marquees. */
+/** Handles panning and marquees by mouse. */
 export class ChartMouseDrag {
-  /** While the mouse drags. It is followed all over the page. */
+  /** Set while the mouse drags. It's followed on the whole page. */
   #following: AbortController | undefined;
-  /** The browser makes a click of the end of a drag as well, which would clear what a marquee has selected. */
+  /** The browser also reports a click at the end of a drag, which would clear the selection of a marquee. */
   #hasDragged = false;
 
   constructor(private readonly manager: ChartEventManager) {}
@@ -16,7 +16,7 @@ export class ChartMouseDrag {
     return this.#following !== undefined;
   }
 
-  /** Returns whether a drag has begun, which is then to be followed. */
+  /** Returns whether a drag has begun. The caller must then call `follow`. */
   start(event: ToolkitMouseEvent): boolean {
     const { manager } = this;
     this.#hasDragged = false;
@@ -43,7 +43,7 @@ export class ChartMouseDrag {
       this.end(new ToolkitMouseEvent(native));
     };
     const move = (native: MouseEvent) => {
-      // The button has come up where the page couldn't hear of it.
+      // The button was released outside of the page.
       if (native.buttons === 0) end(native);
       else this.#move(new ToolkitMouseEvent(native));
     };
@@ -66,19 +66,19 @@ export class ChartMouseDrag {
     manager.showDragButtonsAt(point);
   }
 
-  /** The mouse is followed no more. What it was doing is for the caller to end. */
+  /** Stops following the mouse. The caller must end the drag. */
   stop(): void {
     this.#following?.abort();
     this.#following = undefined;
   }
 
-  /** For a marquee that was taken away under the pointer. The button is still down. */
+  /** Called when the marquee is removed while the mouse button is still pressed. */
   cancel(): void {
     this.stop();
     this.#hasDragged = true;
   }
 
-  /** Whether a click is only the end of a drag. Asked once for each. */
+  /** Whether a click is only the end of a drag. Resets this, so call it once per click. */
   takeClick(): boolean {
     const hasDragged = this.#hasDragged;
     this.#hasDragged = false;

@@ -18,7 +18,7 @@ import { findNextNavigable } from './nextNavigable.ts';
 
 const orNone = (index: number | undefined) => (index === undefined || index < 0 ? -1 : index);
 
-/** Stands for an item, a part of one, or a whole series where no group is given. */
+/** Represents an item, a part of one, or a whole series if no group is given. */
 export class ChartObjPeer implements ChartPeer {
   readonly #chart: Chart;
   readonly #displayables: readonly Displayable[];
@@ -47,12 +47,13 @@ export class ChartObjPeer implements ChartPeer {
     const cursor = this.isDrillable() ? SelectionEffectUtils.getSelectingCursor() : undefined;
     for (const node of displayables) {
       if (cursor) node.setCursor(cursor);
-      // A line or an area is no picture of one thing. Where all texts are written beforehand, the role comes with the text.
+      // Lines and areas aren't images of a single item. If labels are written in advance, the role is set with the
+      // label.
       if (Agent.deferAriaCreation() && !(node instanceof ChartLineArea)) node.setAriaRole('img');
     }
   }
 
-  /** Makes what a shape on the drawing stands for known to the chart. */
+  /** Registers a shape with the chart, together with the item or series that it represents. */
   static associate(
     shape: Displayable | undefined,
     chart: Chart,
@@ -137,7 +138,7 @@ export class ChartObjPeer implements ChartPeer {
     if (this.#hasLabel) this.updateAriaLabel();
   }
 
-  /** The first of two clicks that drill an item must not select it. */
+  /** The first click of a double-click that drills an item must not select it. */
   isDoubleClickable(): boolean {
     return this.isDrillable();
   }
@@ -159,7 +160,7 @@ export class ChartObjPeer implements ChartPeer {
   }
 
   getNextNavigable(event: BaseEvent): ChartPeer {
-    // A click leads to the item itself, as does the key that adds it to the selection.
+    // A click moves to the item itself, and so does the space bar, which adds it to the selection.
     const isArrow = event instanceof ToolkitKeyboardEvent && event.keyCode !== ToolkitKeyboardEvent.SPACE;
     if (!isArrow) return this;
     return findNextNavigable(this.#chart, this, event, Agent.isRightToLeft(this.#chart.getCtx()));

@@ -6,7 +6,7 @@ import type { Chart } from '../chart.ts';
 import { type AxisName, getRefObjCategories, getRefObjColor } from '../data/referenceObjects.ts';
 import { getRefObjTooltip } from '../tooltips/tooltips.ts';
 
-/** Stands for a line or a range that an axis marks. */
+/** Represents a reference line or area of an axis. */
 export class ChartRefObjPeer implements Peer {
   readonly #chart: Chart;
   readonly #displayables: readonly Displayable[];
@@ -27,7 +27,7 @@ export class ChartRefObjPeer implements Peer {
     this.#index = index;
     this.#axis = axis;
     const label = refObj.shortDesc ?? refObj.text;
-    // Without a text there is nothing for screen readers to stop at.
+    // Without a text, screen readers have nothing to announce.
     if (!label) return;
     for (const displayable of displayables) {
       displayable.setAriaRole('img');
@@ -43,7 +43,7 @@ export class ChartRefObjPeer implements Peer {
     return this.#displayables;
   }
 
-  /** Among those of its axis. */
+  /** Returns the index among the reference objects of the axis. */
   getIndex(): number {
     return this.#index;
   }

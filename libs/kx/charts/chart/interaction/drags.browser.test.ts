@@ -42,7 +42,7 @@ function draw(options: ChartOptions): Chart {
 
 type Place = readonly [x: number, y: number];
 
-/** At shares of the plot area. Below 1 it lies on the axis of the groups. */
+/** Returns the position for shares of the plot area. A y above 1 is on the group axis. */
 function at(chart: Chart, [x, y]: Place) {
   const { left, top } = drawing.host.getBoundingClientRect();
   const space = chart.__getPlotAreaSpace();
@@ -56,7 +56,7 @@ function mouse(type: string, place: ReturnType<typeof at>, buttons = 1): void {
 
 const placeOf = ({ clientX, clientY }: ReturnType<typeof at>) => [clientX, clientY] as const;
 
-/** As a browser tells of it: the click at the end meets what start and end have in common. */
+/** Dispatches the events of a drag as a browser does. The final click is on the common ancestor of start and end. */
 function drag(chart: Chart, from: Place, to: Place): void {
   mouse('mousedown', at(chart, from));
   for (const share of [0.5, 1]) {
@@ -68,7 +68,7 @@ function drag(chart: Chart, from: Place, to: Place): void {
   vi.advanceTimersToNextFrame();
 }
 
-/** Returns whether the page stays where it is. */
+/** Returns whether the page is prevented from scrolling. */
 function touch(chart: Chart, type: string, places: readonly Place[], target: Element): boolean {
   const touches = places.map((place, identifier) => {
     const { clientX, clientY } = at(chart, place);
@@ -86,7 +86,7 @@ const completed = (type: string) =>
 const rangeOf = (chart: Chart) => [chart.xAxis?.getViewportMin() ?? 0, chart.xAxis?.getViewportMax() ?? 0] as const;
 
 describe('a mouse', () => {
-  it('pans by a drag over the plot area, and zooms to what a drag over the axis marks', () => {
+  it('pans when dragging the plot area, and zooms to a range that is marked on the axis', () => {
     const chart = draw(line);
     drag(chart, [0.75, 0.5], [0.25, 0.5]);
     const [min, max] = rangeOf(chart);
@@ -99,12 +99,12 @@ describe('a mouse', () => {
   it.each<[string, (chart: Chart) => void]>([
     ['new data', (chart) => chart.render({ ...line, groups: [...days, 'Today'] }, WIDTH, HEIGHT)],
     ['a new size', (chart) => chart.render(undefined, WIDTH, HEIGHT - 20)],
-  ])('goes on with its pan when %s come in the middle of it', (_, change) => {
+  ])('continues to pan when %s arrives in the meantime', (_, change) => {
     const chart = draw(line);
     mouse('mousedown', at(chart, [0.75, 0.5]));
     mouse('mousemove', at(chart, [0.5, 0.5]));
     vi.advanceTimersToNextFrame();
-    // More than once between two moves.
+    // Twice between two moves.
     change(chart);
     change(chart);
     expect(rangeOf(chart)[0]).toBeCloseTo(45, 0);
@@ -115,7 +115,7 @@ describe('a mouse', () => {
     expect(completed('viewportChange')).toHaveLength(1);
   });
 
-  it('draws many bars and points together while it pans, and each by itself when it rests', () => {
+  it('draws many bars and points together while panning, and separately afterwards', () => {
     const groups = Array.from({ length: 400 }, (_, index) => `Day ${index}`);
     const items = groups.map((_, index) => index % 10);
     const chart = draw({
@@ -141,8 +141,8 @@ describe('a mouse', () => {
     expect(count()).toBeGreaterThan(300);
   });
 
-  it('makes items bright again that came while it was leaving', async () => {
-    // An earlier test may have left the mouse here, and the browser tells what comes to lie under it.
+  it('restores the opacity of items that are replaced while it leaves', async () => {
+    // An earlier test may have left the mouse here, and the browser reports any element that appears below it.
     drawing.host.style.pointerEvents = 'none';
     const options: ChartOptions = {
       ...bars,
@@ -165,7 +165,7 @@ describe('a mouse', () => {
     await vi.waitFor(() => expect(isAnyDimmed()).toBe(false));
   });
 
-  it('leaves nothing dim when the item under the mouse is gone from new data', async () => {
+  it("dims nothing if new data doesn't contain the item below it", async () => {
     drawing.host.style.pointerEvents = 'none';
     const options: ChartOptions = { ...bars, selection: [], hoverBehavior: 'dim' };
     const seriesOf = (...ids: readonly string[]) => ids.map((id) => ({ id, items: [1, 2, 3, 4] }));
@@ -185,7 +185,7 @@ describe('a mouse', () => {
     expect(told).toMatchObject([{ categories: ['hot'] }, { categories: [] }]);
   });
 
-  it('selects what lies in a marquee, and the click at its end takes nothing back', () => {
+  it('selects the items in a marquee, and keeps them selected after the final click', () => {
     const chart = draw(bars);
     drag(chart, [0.01, 0.01], [0.5, 0.95]);
     const chosen = () =>
@@ -197,7 +197,7 @@ describe('a mouse', () => {
     expect(completed('selection')).toMatchObject([{ selection: [{ group: 'one' }, { group: 'two' }] }]);
   });
 
-  it('selects what a dense chart leaves out, along with its neighbours', () => {
+  it('selects items that a dense chart leaves out, along with their neighbors', () => {
     const items = Array.from({ length: 3000 }, (_, index) => index % 50);
     const chart = draw({
       type: 'line',
@@ -210,7 +210,7 @@ describe('a mouse', () => {
     expect(chart.getSelectionHandler()?.getSelectedCount()).toBeGreaterThan(2500);
   });
 
-  it('loses a marquee by Escape, and what it has selected', () => {
+  it('removes a marquee and its selection on Escape', () => {
     const chart = draw(bars);
     mouse('mousedown', at(chart, [0.01, 0.01]));
     mouse('mousemove', at(chart, [0.5, 0.95]));
@@ -222,7 +222,7 @@ describe('a mouse', () => {
     mouse('mousemove', at(chart, [0.9, 0.95]));
     expect([during, selected(), drawing.host.querySelector('.kx-plx-marquee')]).toEqual([2, 1, null]);
     expect(completed('selection')).toEqual([]);
-    // The page is told what is selected after all.
+    // The application is notified of the actual selection.
     expect(onEvent.mock.lastCall?.[0]).toMatchObject({
       type: 'selection',
       complete: false,
@@ -230,7 +230,7 @@ describe('a mouse', () => {
     });
   });
 
-  it('leaves its wheel to the page where there is nothing to zoom out of', () => {
+  it("leaves the wheel to the page if the chart can't zoom out", () => {
     const chart = draw({ ...line, xAxis: {} });
     const turn = (deltaY: number, timeStamp: number) => {
       const event = new WheelEvent('wheel', { ...at(chart, [0.5, 0.5]), deltaY, bubbles: true, cancelable: true });
@@ -239,7 +239,7 @@ describe('a mouse', () => {
       vi.advanceTimersToNextFrame();
       return event.defaultPrevented;
     };
-    // Chromium takes the value for the old "wheelDeltaY" as well, which counts the other way round.
+    // Chromium also uses the value for the old "wheelDeltaY", which has the opposite sign.
     expect([turn(-100, 0), turn(100, 1000)]).toEqual([false, true]);
     expect(completed('viewportChange')).toHaveLength(1);
   });
@@ -256,7 +256,7 @@ describe('drag and drop', () => {
   it.each([
     { pressed: 'four', groups: ['three', 'four'] },
     { pressed: 'one', groups: ['one'] },
-  ])('takes along what is selected only with one of these items: $pressed', ({ pressed, groups }) => {
+  ])('drags the whole selection only if the pressed item is selected: $pressed', ({ pressed, groups }) => {
     const selection = ['three', 'four'].map((group) => ({ series: 'amount', group }));
     const chart = draw({ ...bars, selection, dnd: { drag: { items: { dataTypes: [TYPE] } } } });
     const bar = chart.getChartObjPeers().find((peer) => peer.getGroup() === pressed);
@@ -269,7 +269,7 @@ describe('drag and drop', () => {
     expect(taken).toEqual(groups.map((group) => expect.objectContaining({ group })));
   });
 
-  it('shows where it would be dropped', () => {
+  it('marks the part of the chart where data would be dropped', () => {
     const chart = draw({ ...bars, dnd: { drop } });
     const transfer = new DataTransfer();
     transfer.setData(TYPE, '[]');
@@ -289,7 +289,7 @@ it.each([
   { key: 'PageUp', keyCode: 33, range: [35, 55] },
   { key: '=', keyCode: 187, range: [43.3, 56.7] },
   { key: '-', keyCode: 189, range: [35, 65] },
-])('$key moves the range on show', ({ key, keyCode, range }) => {
+])('$key changes the visible range', ({ key, keyCode, range }) => {
   const chart = draw(line);
   drawing.host.dispatchEvent(new FocusEvent('focus'));
   drawing.host.dispatchEvent(new KeyboardEvent('keydown', { key, keyCode, bubbles: true, cancelable: true }));
@@ -301,7 +301,7 @@ describe('a finger', () => {
   it.each([
     { way: 'sideways', to: [0.25, 0.45], isPanned: true },
     { way: 'up', to: [0.7, 0.1], isPanned: false },
-  ] as const)('that moves $way: the chart is panned $isPanned', ({ to, isPanned }) => {
+  ] as const)('that moves $way pans the chart: $isPanned', ({ to, isPanned }) => {
     Agent.setTouchDevice(true);
     const chart = draw(line);
     const target = chart.getPlotArea()?.getElem() ?? drawing.host;
@@ -309,14 +309,14 @@ describe('a finger', () => {
     vi.advanceTimersToNextFrame();
     touch(chart, 'touchend', [to], target);
     vi.advanceTimersToNextFrame();
-    // A press alone stays a tap.
+    // The touchstart isn't prevented, so that a tap stays possible.
     expect(isHeld).toEqual([false, isPanned]);
     expect(rangeOf(chart)[0]).toBeCloseTo(isPanned ? 50 : 40, 0);
   });
 
-  it('that has rested beside the items still pans', async () => {
+  it('that has rested beside the items can still pan', async () => {
     Agent.setTouchDevice(true);
-    // Lines have a data cursor, which a resting finger moves instead.
+    // Line charts have a data cursor, which a resting finger moves instead.
     const chart = draw({ ...line, type: 'bar' });
     const target = document.elementFromPoint(...placeOf(at(chart, [0.75, 0.02]))) ?? drawing.host;
     touch(chart, 'touchstart', [[0.75, 0.02]], target);
@@ -327,7 +327,7 @@ describe('a finger', () => {
     expect(rangeOf(chart)[0]).toBeCloseTo(50, 0);
   });
 
-  it('points at items only once it rests, also on a page that does not scroll', () => {
+  it("highlights items only while it rests, even on a page that doesn't scroll", () => {
     const page = vi.spyOn(window, 'parent', 'get').mockReturnValue(window);
     for (const { style } of [document.documentElement, document.body]) style.overflow = 'hidden';
     Agent.setTouchDevice(true);
@@ -337,7 +337,7 @@ describe('a finger', () => {
     page.mockRestore();
   });
 
-  it('pans on when new data come, though the picture under it is gone', () => {
+  it('continues to pan when new data arrives, even though the touched picture is replaced', () => {
     Agent.setTouchDevice(true);
     const chart = draw(line);
     const target = chart.getPlotArea()?.getElem() ?? drawing.host;
@@ -377,7 +377,7 @@ describe('a finger', () => {
   it.each([
     ['quick', 0, ['drill']],
     ['slow', 300, ['selection', 'drill']],
-  ] as const)('opens an item by two %s taps, and leaves the selection as it was', async (_, pause, expected) => {
+  ] as const)('opens an item with two %s taps, and keeps the selection', async (_, pause, expected) => {
     Agent.setTouchDevice(true);
     const chart = draw({ ...bars, selection: [], drilling: 'on' });
     const bar = chart.getChartObjPeers()[0]?.getTargetElem?.();
@@ -393,7 +393,7 @@ describe('a finger', () => {
     expect(chart.getSelectionHandler()?.getSelectedCount()).toBe(0);
   });
 
-  it('leaves charts that only show something to the page', () => {
+  it("can scroll the page on charts that can't be moved", () => {
     Agent.setTouchDevice(true);
     const chart = draw({ ...bars, selectionMode: 'single' });
     const target = chart.getPlotArea()?.getElem() ?? drawing.host;

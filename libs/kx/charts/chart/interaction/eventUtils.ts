@@ -30,7 +30,7 @@ function* itemsOf(sections: readonly LegendSection[]): Generator<LegendItem> {
   }
 }
 
-/** Hides a category or shows it again. True for a chart whose application writes the legend. */
+/** Hides a category or shows it again. Returns true if the application defines the legend's sections. */
 export function setVisibility(chart: Chart, category: string, visibility: 'hidden' | 'visible'): boolean {
   const refObj = getRefObj(chart, category);
   if (refObj) refObj.visibility = visibility;
@@ -41,7 +41,7 @@ export function setVisibility(chart: Chart, category: string, visibility: 'hidde
   return sections !== undefined;
 }
 
-/** Shows that data can be dropped, in charts without a ground of their own under the axes. */
+/** Adds a background that marks possible drops, for charts without axes. */
 export function addPlotAreaDnDBackground(chart: Chart, container: Container, { x, y, w, h }: Rectangle): void {
   const background = new Rect(chart.getCtx(), x, y, w, h);
   background.setInvisibleFill();
@@ -54,7 +54,7 @@ export function getKeyboardNavigables(chart: Chart): readonly Peer[] {
   return chart.getChartObjPeers().filter((peer) => peer.isNavigable());
 }
 
-/** The items whose points lie in a marquee, also those that a dense chart leaves out. */
+/** Returns the items whose points are inside a marquee, including those that a dense chart leaves out. */
 export function getBoundedObjs(chart: Chart, area: MarqueeArea): readonly ChartPeer[] {
   const local = toPlotArea(chart, area);
   const isWithin = (pair: readonly [number, number] | undefined, at: number) =>
@@ -65,10 +65,7 @@ export function getBoundedObjs(chart: Chart, area: MarqueeArea): readonly ChartP
   });
 }
 
-/**
- * Selects on the drawing what the options have selected. Items that it doesn't show at the moment stay selected, and come back with
- * their category.
- */
+/** Selects the given items. Items that aren't displayed stay selected, and reappear with their category. */
 export function setInitialSelection(chart: Chart, selection: readonly SelectedItem[] | undefined): void {
   const peers = chart.getChartObjPeers();
   const idsByPlace = new Map<string, Id>();

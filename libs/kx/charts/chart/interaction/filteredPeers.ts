@@ -25,7 +25,7 @@ function createPeers(chart: Chart): readonly ChartObjPeer[] {
   );
 }
 
-/** Stand for the items that a dense chart leaves out. A marquee selects them along with their neighbours. */
+/** Returns peers for the items that a dense chart leaves out. A marquee selects them along with their neighbors. */
 export function getFilteredChartObjPeers(chart: Chart): readonly ChartObjPeer[] {
   const cache = chart.getCache();
   if (!cache.getFromCache(dataFiltered)) return [];

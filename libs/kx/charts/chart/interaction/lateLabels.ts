@@ -7,8 +7,8 @@ interface Labelled {
 const WAIT = 150;
 
 /**
- * By touch a screen reader goes wherever it likes, so that all items need their texts. They get them once the picture has come to
- * rest, since hundreds of texts would hold up a chart that is panned.
+ * Adds labels for screen readers after a delay. On touch devices, screen readers can jump to any item, so all items
+ * need labels. Writing hundreds of them immediately would slow down panning.
  */
 export class LateLabels {
   #items: Labelled[] = [];
@@ -20,7 +20,7 @@ export class LateLabels {
     this.#timer ??= setTimeout(() => this.#write(), WAIT);
   }
 
-  /** Forgets items whose picture goes. */
+  /** Called before the picture of the items is removed. */
   clear(): void {
     this.#items = [];
     clearTimeout(this.#timer);

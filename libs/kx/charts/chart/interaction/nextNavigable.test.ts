@@ -8,7 +8,7 @@ import { findNextNavigable } from './nextNavigable.ts';
 
 const keys = { left: 37, up: 38, right: 39, down: 40 } as const;
 
-/** Items stand 10 apart, group by group, and as high as their value. A missing value leaves a gap. */
+/** The groups are 10 apart, and items are as high as their values. A missing value is a gap. */
 function newChart(options: ChartOptions): PlainChart {
   const chart = new PlainChart({ groups: ['a', 'b', 'c'], ...options });
   const isFlat = options.orientation === 'horizontal';
@@ -40,23 +40,35 @@ function newChart(options: ChartOptions): PlainChart {
 const lines = [{ items: [1, 5, 1] }, { items: [2, null, 2] }, { items: [3, 3, 3] }];
 
 it.each<[string, ChartOptions, from: string, key: keyof typeof keys, to: string, isRightToLeft?: boolean]>([
-  ['a line goes on to the next group', { type: 'line' }, '0/0', 'right', '0/1'],
-  ['a line leaves out a gap', { type: 'line' }, '1/0', 'right', '1/2'],
-  ['a line ends', { type: 'line' }, '0/2', 'right', '0/2'],
-  ['a line read to the left', { type: 'line' }, '0/0', 'left', '0/1', true],
-  ['up is the line that lies higher there', { type: 'line' }, '2/1', 'up', '0/1'],
-  ['down is the line that lies lower there', { type: 'line' }, '2/0', 'down', '1/0'],
-  ['a circle has no end', { type: 'line', coordinateSystem: 'polar' }, '0/2', 'right', '0/0'],
-  ['outwards on a circle', { type: 'line', coordinateSystem: 'polar' }, '0/0', 'up', '1/0'],
+  ['moves along a line to the next group', { type: 'line' }, '0/0', 'right', '0/1'],
+  ['skips a gap in a line', { type: 'line' }, '1/0', 'right', '1/2'],
+  ['stays at the end of a line', { type: 'line' }, '0/2', 'right', '0/2'],
+  ['moves along a line in right-to-left languages', { type: 'line' }, '0/0', 'left', '0/1', true],
+  ['moves up to the line above at the same group', { type: 'line' }, '2/1', 'up', '0/1'],
+  ['moves down to the line below at the same group', { type: 'line' }, '2/0', 'down', '1/0'],
   [
-    'lying stacks go down to the next group',
+    'moves from the end of a polar chart to its start',
+    { type: 'line', coordinateSystem: 'polar' },
+    '0/2',
+    'right',
+    '0/0',
+  ],
+  ['moves outwards in a polar chart', { type: 'line', coordinateSystem: 'polar' }, '0/0', 'up', '1/0'],
+  [
+    'moves down to the next group of horizontal stacks',
     { type: 'bar', stack: 'on', orientation: 'horizontal' },
     '0/0',
     'down',
     '0/1',
   ],
-  ['lying stacks grow to the right', { type: 'bar', stack: 'on', orientation: 'horizontal' }, '0/0', 'right', '1/0'],
-  ['a point leads to the nearest one', { type: 'scatter' }, '0/1', 'down', '2/1'],
+  [
+    'moves right within a horizontal stack',
+    { type: 'bar', stack: 'on', orientation: 'horizontal' },
+    '0/0',
+    'right',
+    '1/0',
+  ],
+  ['moves from a point to the nearest one', { type: 'scatter' }, '0/1', 'down', '2/1'],
 ])('%s', (_what, options, from, key, to, isRightToLeft = false) => {
   const chart = newChart({ series: lines, ...options });
   const nameOf = (peer: ChartPeer | undefined) => `${peer?.getSeriesIndex()}/${peer?.getGroupIndex()}`;

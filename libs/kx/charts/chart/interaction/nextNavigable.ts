@@ -13,7 +13,7 @@ const typesOfLines: readonly (ChartType | undefined)[] = ['line', 'area', 'lineW
 
 const isUpOrDown = ({ keyCode }: Key) => keyCode === UP_ARROW || keyCode === DOWN_ARROW;
 
-/** A funnel is read from one side to the other, and a pyramid from the top to the ground, whichever arrows are used. */
+/** Funnels are read from side to side, and pyramids from top to bottom. The other arrow keys have the same effect. */
 const turnedKeys = {
   funnel: { [UP_ARROW]: LEFT_ARROW, [DOWN_ARROW]: RIGHT_ARROW },
   funnelReversed: { [UP_ARROW]: RIGHT_ARROW, [DOWN_ARROW]: LEFT_ARROW },
@@ -26,7 +26,7 @@ function turn({ keyCode }: Key, keys: Readonly<Record<number, number>>): Key | u
   return turned === undefined ? undefined : { keyCode: turned };
 }
 
-/** To the neighbour among the items of one group, by where they lie. */
+/** Moves to the next item of the same group, by position. */
 function walkSeries(chart: ChartView, current: ChartPeer, candidates: readonly ChartPeer[], step: 1 | -1): ChartPeer {
   const placeOf = (peer: ChartPeer) => {
     if (isPolar(chart)) return -(getCumulativeVal(chart, peer.getSeriesIndex(), peer.getGroupIndex()) ?? 0);
@@ -40,7 +40,7 @@ function walkSeries(chart: ChartView, current: ChartPeer, candidates: readonly C
   return inGroup[at + step]?.peer ?? current;
 }
 
-/** To the next group that has an item of the series. Around a circle it goes on after the last one. */
+/** Moves to the next group that has an item of the series. In a polar chart, the first group follows the last. */
 function walkGroups(chart: ChartView, current: ChartPeer, candidates: readonly ChartPeer[], step: 1 | -1): ChartPeer {
   const byGroup = new Map(
     candidates
@@ -56,7 +56,7 @@ function walkGroups(chart: ChartView, current: ChartPeer, candidates: readonly C
   return current;
 }
 
-/** The item to which an arrow leads. The current one where there is none. */
+/** Returns the item that an arrow key leads to. The current one if there is no other. */
 export function findNextNavigable(chart: ChartView, current: ChartPeer, key: Key, isRightToLeft: boolean): ChartPeer {
   const candidates = chart.getChartObjPeers().filter((peer) => peer.isNavigable());
   const isAlongValues = isUpOrDown(key) !== isHorizontal(chart);

@@ -31,7 +31,7 @@ import { renderPolarAxes } from './polarLayout.ts';
 import { getPreferredSize } from './preferredSize.ts';
 import { applyInitialZooming } from './xAxisRange.ts';
 
-/** An axis on its way to its place. */
+/** An axis while it's being laid out. */
 interface LaidOut {
   readonly axis: ChartAxis;
   readonly options: AxisOptions;
@@ -41,7 +41,7 @@ interface LaidOut {
 
 type PreviousAxes = Pick<Chart, 'xAxis' | 'yAxis' | 'y2Axis'>;
 
-/** Draws the axes around the plot area, which is what they leave of the space. */
+/** Draws the axes around the plot area. Reduces `space` to the plot area. */
 export function render(chart: Chart, container: Container, space: Rectangle): void {
   applyInitialZooming(chart, space);
   if (isBubble(chart)) calcBubbleSizes(chart, leaveTitles(chart, space));
@@ -49,7 +49,10 @@ export function render(chart: Chart, container: Container, space: Rectangle): vo
   else renderCartesian(chart, container, space);
 }
 
-/** Bubbles get their sizes before the axes are measured, and reckon with labels, but not with titles. */
+/**
+ * Returns the space without axis titles. Bubble sizes are computed before the axes are measured, and already allow for
+ * labels, but not for titles.
+ */
 function leaveTitles(chart: Chart, space: Rectangle): Rectangle {
   const [x, y] = (['x', 'y'] as const).map((type) => {
     const title = getAxisOptions(chart, type).title ? 2 * getTickLabelHeight(chart, type) : 0;
@@ -118,7 +121,8 @@ function createXAxis(chart: Chart, container: Container, spaces: Spaces): LaidOu
 
 function createValueAxis(chart: Chart, container: Container, type: 'y' | 'y2', spaces: Spaces): LaidOut {
   const options = getValueAxisOptions(chart, type);
-  // Where both axes stand on one side, the highest label of the lower one would lie on the lowest of the other.
+  // If both axes are on the same side, the highest label of the lower axis would cover the lowest label of the upper
+  // one.
   if (areSplitAxesOnSameSide(chart)) options._skipHighestTick = (type === 'y') === isHorizontal(chart);
   const made = { axis: createAxis(chart, container), options, type } as const;
   const size = measure(chart, made, spaces);
@@ -127,7 +131,7 @@ function createValueAxis(chart: Chart, container: Container, type: 'y' | 'y2', s
   return { ...made, size };
 }
 
-/** Above and below the plot area, where no axis keeps its labels from the edge. */
+/** Adds gaps above and below the plot area, unless an axis there keeps labels away from the edge. */
 function addAxisGaps(chart: Chart, space: Rectangle): void {
   const isFlat = isHorizontal(chart);
   const factor = isFlat
@@ -151,7 +155,7 @@ const alignsTicks = (chart: Chart, y2: LaidOut | undefined) =>
   chart.getOptions().y2Axis?.alignTickMarks === 'on' &&
   chart.getOptions().y2Axis?.step === undefined;
 
-/** Both value axes share the lines of the grid. */
+/** Gives both value axes the same number of ticks, so that they share the gridlines. */
 function alignTicks(y: LaidOut, y2: LaidOut): void {
   const { _majorTickCount, _minorTickCount } = y.axis.getTickCounts();
   if (_majorTickCount !== undefined) y2.options._majorTickCount = _majorTickCount;
@@ -175,7 +179,7 @@ function dockValueAxes(chart: Chart, space: Rectangle, y: LaidOut | undefined, y
   dock(chart, y2, space);
 }
 
-/** So that all bars are equally wide on the screen. */
+/** Makes all groups the same whole number of pixels wide, so that their bars are too. */
 function fitToWholePixels(chart: Chart, space: Rectangle): void {
   const count = getGroupCount(chart);
   if (count === 0 || space.w <= count) return;
@@ -184,14 +188,14 @@ function fitToWholePixels(chart: Chart, space: Rectangle): void {
   space.w = width;
 }
 
-/** The part of the plot area that the series of a value axis have. */
+/** Returns the part of the plot area for the series of a value axis. */
 export function getSplitSpace(chart: Chart, type: AxisType, space: Rectangle): Rectangle {
   const share = getSplitterPos(chart);
   const own = space.clone();
   if (!isSplitDualY(chart)) return own;
   const part = type === 'y' ? share : 1 - share;
   if (isHorizontal(chart)) {
-    // Values grow in the direction of reading, so the first axis begins where reading does.
+    // Values grow in the reading direction, so the first axis is on the side where reading starts.
     const isAtLeft = (type === 'y') !== Agent.isRightToLeft(chart.getCtx());
     own.w = space.w * part;
     if (!isAtLeft) own.x += space.w - own.w;
@@ -202,7 +206,7 @@ export function getSplitSpace(chart: Chart, type: AxisType, space: Rectangle): R
   return own;
 }
 
-/** Now that the length of the axis is known. Its place across stays. */
+/** Draws the axis once its length is known. Its position in the other direction stays the same. */
 function renderValueAxis(chart: Chart, { axis, options, type, size }: LaidOut, space: Rectangle): void {
   const own = getSplitSpace(chart, type, space);
   if (isHorizontal(chart)) {
@@ -214,14 +218,14 @@ function renderValueAxis(chart: Chart, { axis, options, type, size }: LaidOut, s
   }
 }
 
-/** The labels at the ends of a horizontal axis can need more room than there is beside the plot area. */
+/** Makes room for labels at the ends of a horizontal axis that extend beyond the space beside the plot area. */
 function takeOverflow(chart: Chart, space: Rectangle, x: LaidOut, valueAxes: readonly (LaidOut | undefined)[]): void {
   const flat = (isHorizontal(chart) ? valueAxes : [x]).flatMap((each) => each?.axis ?? []);
   const left = Math.max(0, ...flat.map((axis) => axis.getLeftOverflow()));
   const right = Math.max(0, ...flat.map((axis) => axis.getRightOverflow()));
   space.x += left;
   space.w -= left + right;
-  // Upright axes stay beside the plot area.
+  // Vertical axes stay next to the plot area.
   for (const each of isHorizontal(chart) ? [x] : valueAxes) {
     if (each?.options.position === 'left') each.axis.setTranslateX(each.axis.getTranslateX() + left);
     if (each?.options.position === 'right') each.axis.setTranslateX(each.axis.getTranslateX() - right);

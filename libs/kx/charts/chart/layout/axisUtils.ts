@@ -24,7 +24,7 @@ const SMALLEST_FULL_LINE = 14;
 export const getAxisOptions = (chart: ChartView, type: AxisType): AxisOptions =>
   chart.getOptions()[`${type}Axis`] ?? {};
 
-/** The sides of the chart where its reading begins and where it ends. */
+/** Returns the sides of the chart where reading starts and ends. */
 function sidesOf(context: Context) {
   return Agent.isRightToLeft(context)
     ? ({ start: 'right', end: 'left' } as const)
@@ -38,7 +38,7 @@ export function getXAxisPos(chart: ChartView): AxisPosition {
   return isHorizontal(chart) ? sidesOf(chart.getCtx()).start : 'bottom';
 }
 
-/** An application can put a value axis to the other side of the plot area, but not across it. */
+/** An application can move a value axis to the opposite side of the plot area, but can't turn it. */
 function getValueAxisPos(chart: ChartView, type: 'y' | 'y2'): AxisPosition {
   if (isPolar(chart)) return 'radial';
   const { position } = getAxisOptions(chart, type);
@@ -58,20 +58,20 @@ export function isAxisRendered(chart: ChartView, type: AxisType): boolean {
   return getAxisOptions(chart, type).rendered !== 'off';
 }
 
-/** Where there is no plot area, a single axis takes the whole room. */
+/** Whether the axis is the only part of a chart without a plot area. It then takes all the space. */
 export function isStandalone(chart: ChartView, type: AxisType): boolean {
   if (chart.getOptions().plotArea?.rendered !== 'off') return false;
   return (['x', 'y', 'y2'] as const).every((other) => isAxisRendered(chart, other) === (other === type));
 }
 
-/** Only the labels of values can lie over the plot area. */
+/** Only labels of value axes can be inside the plot area. */
 export const isTickLabelInside = (chart: ChartView, type: AxisType) =>
   type !== 'x' && !isPolar(chart) && getAxisOptions(chart, type).tickLabel?.position === 'inside';
 
 export const getTickLabelHeight = (chart: ChartView, type: AxisType): number =>
   TextUtils.getTextStringHeight(chart.getCtx(), asStyle(getAxisOptions(chart, type).tickLabel?.style));
 
-/** Charts with small labels have small gaps. */
+/** Returns a factor that makes gaps smaller in charts with small labels. */
 export const getGapScalingFactor = (chart: ChartView, type: AxisType): number =>
   Math.min(getTickLabelHeight(chart, type) / SMALLEST_FULL_LINE, 1);
 
@@ -84,13 +84,13 @@ export function getTickLabelGapSize(chart: ChartView, type: AxisType): number {
   return Math.ceil((gap ?? 0) * getGapScalingFactor(chart, type));
 }
 
-/** Lengths are compared from zero. Prices, spreads and the places of points are not, and use the room better without it. */
+/** Lengths are compared from zero. Prices, box plots and points aren't, and use the space better without zero. */
 export function getBaselineScaling(chart: ChartView, type: AxisType): 'zero' | 'min' {
   const beginsAtData = type === 'x' ? isScatterBubble(chart) : isStock(chart) || isBoxPlot(chart);
   return getAxisOptions(chart, type).baselineScaling ?? (beginsAtData ? 'min' : 'zero');
 }
 
-/** Groups that have a width are set apart by the lines of the grid, others stand on them. */
+/** Gridlines are between groups that have a width, and in the middle of others. */
 export const isGridShifted = (chart: ChartView): boolean => isBLAC(chart) && hasWideGroups(chart);
 
 export const hasWideGroups = (chart: ChartView): boolean =>
@@ -100,6 +100,6 @@ export const getTimeAxisType = (chart: ChartView): TimeAxisType =>
   hasTimeAxis(chart) ? (chart.getOptions().timeAxisType ?? 'disabled') : 'disabled';
 export const hasGroupAxis = (chart: ChartView): boolean => isBLAC(chart) && !hasTimeAxis(chart);
 
-/** Each of the two value axes has its part of the room, on the same side. */
+/** True if both value axes are on the same side, each with its own part of the plot area. */
 export const areSplitAxesOnSameSide = (chart: ChartView): boolean =>
   isSplitDualY(chart) && getYAxisPos(chart) === getY2AxisPos(chart);

@@ -4,8 +4,8 @@ import type { ChartAxisView } from '../contract.ts';
 const roundToTenth = (coord: number) => Math.round(coord * 10) / 10;
 
 /**
- * An axis of a chart. It counts from the edge of its own drawing, which begins before the plot area where its first label needs
- * room; the chart counts from the plot area. An angle is the same for both.
+ * An axis of a chart. Its own coordinates start before the plot area if its first label needs room. The chart uses
+ * coordinates of the plot area, so they are converted here. Angles are the same in both.
  */
 export class ChartAxis extends Axis implements ChartAxisView {
   #measured: { readonly info: unknown; readonly ends: readonly [number, number] } | undefined;
@@ -149,7 +149,9 @@ export class ChartAxis extends Axis implements ChartAxisView {
     return Math.max(...this.#getEnds());
   }
 
-  /** Where the range on show begins and ends. Asked for each item that is drawn. */
+  /**
+   * Returns the coordinates where the visible range starts and ends. Cached, because it's called for each drawn item.
+   */
   #getEnds(): readonly [number, number] {
     const info = this.getInfo();
     if (this.#measured?.info !== info) {

@@ -31,12 +31,15 @@ import {
 import { getMinMaxVal } from './dataRange.ts';
 import { getAxisOffset } from './xAxisViewport.ts';
 
-/** For labels inside the plot area, which would cover the first or the last group, for each group that there is. */
+/**
+ * Extra space beside the groups, so that labels inside the plot area don't cover the first or last one. As a share of
+ * the number of groups.
+ */
 const INSIDE_LABEL_OFFSET = 0.04;
 
 const positions = { x: getXAxisPos, y: getYAxisPos, y2: getY2AxisPos } as const;
 
-/** A copy that the layout can fill. Converters are objects with behaviour, and data are never copied. */
+/** Returns a copy that the layout can change. Converters are objects with methods, and data is never copied. */
 function copyOptions(chart: ChartView, type: AxisType): AxisOptions {
   const { referenceObjects, ...own } = getAxisOptions(chart, type);
   const copy = JsonUtils.clone(own, undefined, { tickLabel: { converter: true } });
@@ -70,7 +73,7 @@ function getCommonOptions(chart: ChartView, type: AxisType): AxisOptions {
   return result;
 }
 
-/** At which ends of the axis the chart needs room beside its groups. */
+/** Returns the space that the chart needs before its first and after its last group, in groups. */
 function getGroupOffsets(chart: ChartView, position: AxisPosition | undefined) {
   if (position === 'tangential' && hasGroupAxis(chart)) {
     return isGridShifted(chart) ? { start: 0.5, end: 0.5 } : { start: 0, end: 1 };
@@ -86,7 +89,7 @@ function getGroupOffsets(chart: ChartView, position: AxisPosition | undefined) {
   return offsets;
 }
 
-/** The plot area lies in the axis space, which leaves room to its left and right that labels can reach into. */
+/** Labels can extend beyond the plot area, into the space to its left and right that belongs to `axisSpace`. */
 export function getXAxisOptions(chart: ChartView, space: Rectangle, axisSpace: Rectangle): AxisOptions {
   const options = chart.getOptions();
   const result = getCommonOptions(chart, 'x');
@@ -113,7 +116,7 @@ export function getXAxisOptions(chart: ChartView, space: Rectangle, axisSpace: R
   return result;
 }
 
-/** Wide bars need wide groups. */
+/** Returns the relative widths of the groups, because wide bars need wide groups. Undefined if all are equally wide. */
 function getGroupWidthRatios(chart: ChartView): readonly number[] | undefined {
   const average = chart.getOptions()._averageGroupZ;
   const isEven = chart.getOptionsCache().getFromCache(hasConstantZValue) ?? true;
@@ -135,7 +138,7 @@ export function getValueAxisOptions(chart: ChartView, type: 'y' | 'y2'): AxisOpt
   return result;
 }
 
-/** Beside a horizontal chart the labels of the groups leave room for the first label of the values. */
+/** In a horizontal chart, the labels of the groups leave room for the first label of the values. */
 function getValueAxisBuffers(chart: ChartView, type: 'y' | 'y2'): readonly [near: number, far: number] {
   if (isStandalone(chart, type)) return [0, 0];
   if (isSplitDualY(chart)) return [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];

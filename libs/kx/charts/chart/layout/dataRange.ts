@@ -27,7 +27,7 @@ export interface Range {
   readonly max: number;
 }
 
-/** Grows with each value that it meets. */
+/** Expands to include each added value. */
 class GrowingRange implements Range {
   min = Number.POSITIVE_INFINITY;
   max = Number.NEGATIVE_INFINITY;
@@ -45,7 +45,7 @@ class GrowingRange implements Range {
 
 const ranges = new CacheKey<Map<AxisType, Range>>();
 
-/** Adds all values by which a box plot, a candlestick or an item from low to high is drawn along its value axis. */
+/** Adds all values that a box plot, a candlestick or a range item spans along its value axis. */
 function addExtremes(chart: ChartView, found: GrowingRange, series: number, group: number): void {
   found.add(getLowVal(chart, series, group));
   found.add(getHighVal(chart, series, group));
@@ -58,13 +58,18 @@ function addNestedValues(chart: ChartView, found: GrowingRange, series: number, 
   for (let item = 0; item < count; item++) found.add(getVal(chart, series, group, item));
 }
 
-/** Lines and areas go on beyond the edge, so that their value there counts, not that of the next point outside. */
+/**
+ * Returns the value at which a line or area crosses the edge. It counts instead of the value of the next point outside.
+ */
 function valueAtEdge(edge: number, inside: readonly [number, number], outside: readonly [number, number]): number {
   const share = (edge - outside[0]) / (inside[0] - outside[0]);
   return outside[1] + share * (inside[1] - outside[1]);
 }
 
-/** Those on show, and the next one on each side. While thousands of groups scroll by, the others are not asked. */
+/**
+ * Returns the visible groups and the next one on each side. The others are skipped, because thousands of groups may
+ * scroll by.
+ */
 function getGroupsAround(chart: ChartView, from: number, to: number): readonly [first: number, last: number] {
   const last = getGroupCount(chart) - 1;
   return hasGroupAxis(chart) ? [Math.max(0, Math.floor(from)), Math.min(last, Math.ceil(to))] : [0, last];
@@ -80,7 +85,7 @@ function addSeriesValues(
   const type = getSeriesType(chart, series);
   const isContinuous = type === 'line' || type === 'area' || type === 'lineWithArea';
   const hasExtremes = type === 'candlestick' || type === 'boxPlot' || isRangeSeries(chart, series);
-  // The bars of the first and the last group reach into the range with half of their room.
+  // Half of a group's bars can extend into the range, even if the middle of the group is outside.
   const reach = isContinuous || !hasGroupAxis(chart) ? 0 : 0.5;
   const [from, to] = [(min ?? Number.NEGATIVE_INFINITY) - reach, (max ?? Number.POSITIVE_INFINITY) + reach];
   let previous: readonly [x: number, value: number] | undefined;
@@ -106,7 +111,7 @@ function addSeriesValues(
   }
 }
 
-/** A target line is worth nothing where it can't be seen. */
+/** Includes reference objects, because they are useless outside the visible range. */
 function addReferenceObjects(found: GrowingRange, { referenceObjects = [] }: AxisOptions): void {
   for (const { visibility, value, low, high, items = [] } of referenceObjects) {
     if (visibility === 'hidden') continue;
@@ -118,7 +123,7 @@ function addReferenceObjects(found: GrowingRange, { referenceObjects = [] }: Axi
   }
 }
 
-/** Markers are round in pixels, whatever the axis counts. */
+/** Adds the whole bubble. Its radius is in pixels, which `ratio` converts to axis values. */
 function addBubble(
   found: GrowingRange,
   value: number | undefined,
@@ -130,7 +135,7 @@ function addBubble(
   found.add(isLog ? value * 10 ** (radius * ratio) : value + radius * ratio);
 }
 
-/** How many of the axis's values a pixel stands for. */
+/** Returns the axis values per pixel. */
 const getBubbleRatio = (chart: ChartView, type: AxisType) =>
   chart.getCache().getFromCache(type === 'x' ? xAxisBubbleRatio : yAxisBubbleRatio) ?? 0;
 
@@ -166,8 +171,8 @@ function findRange(
 }
 
 /**
- * What the axis has to show of the data. While a chart scrolls, its value axes follow the part on show. Hidden series count where
- * the axes are to stay as they are, and where nothing else is left.
+ * Returns the range of the data that an axis must show. While a chart scrolls, its value axes follow the visible part.
+ * Hidden series count if the axes don't rescale, or if no others are left.
  */
 export function getMinMaxVal(chart: ChartView, type: AxisType): Range {
   const cache = chart.getCache();
@@ -176,7 +181,7 @@ export function getMinMaxVal(chart: ChartView, type: AxisType): Range {
   const withHidden = getHideAndShowBehavior(chart) === 'withoutRescale';
   let range = findRange(chart, type, withHidden);
   if (range.isEmpty && !withHidden) range = findRange(chart, type, true);
-  // With the room for bubbles the axis shows more, and so does each of its pixels.
+  // Room for bubbles enlarges the range of the axis, and so the range of each pixel.
   const ratio = getBubbleRatio(chart, type);
   if (ratio && isBubble(chart) && getAxisOptions(chart, type).scale !== 'log') {
     const growth = (range.max - range.min) / getAxisValueRange(chart, type === 'x' ? 'x' : 'y');

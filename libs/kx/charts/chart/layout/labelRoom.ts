@@ -25,7 +25,10 @@ function hasLabels(chart: ChartView): boolean {
   return found;
 }
 
-/** Labels stand at the ends of bars and over the points of lines, also over the highest of them. */
+/**
+ * Whether the value axes need extra room, because labels are placed at the ends of bars and above points, including the
+ * highest.
+ */
 export function isYAdjustmentNeeded(chart: ChartView): boolean {
   if (!isBLAC(chart) || isPolar(chart) || isSpark(chart) || isOverview(chart)) return false;
   return isStackLabelRendered(chart) || hasLabels(chart);
@@ -55,7 +58,7 @@ interface AxisLength {
   readonly length: number;
 }
 
-/** Widens what the axis shows, so that the labels at its largest and smallest value have room. */
+/** Extends the range of the axis, so that the labels at its largest and smallest value have room. */
 export function adjustForLabels(
   chart: ChartView,
   axis: Scale,
@@ -72,7 +75,7 @@ export function adjustForLabels(
   if (dataMax > 0 && axis.getGlobalMax() - dataMax < room) options.dataMax = dataMax + room;
 }
 
-/** What the height of a label stands for on the axis. */
+/** Returns the height of a label in axis values. */
 function getLabelExtent(
   chart: ChartView,
   axis: Scale,

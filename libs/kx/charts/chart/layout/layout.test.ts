@@ -17,31 +17,31 @@ function chartOf(count: number, options: ChartOptions): PlainChart {
 it.each([
   { what: 'lines over 4 groups', count: 4, type: 'line', offset: 0.25 },
   { what: 'lines over 100 groups', count: 100, type: 'line', offset: 0.45 },
-  { what: 'lines from the side', count: 4, type: 'line', orientation: 'horizontal', offset: 0.1 },
+  { what: 'horizontal lines', count: 4, type: 'line', orientation: 'horizontal', offset: 0.1 },
   { what: 'bars', count: 4, type: 'bar', offset: 0.5 },
   { what: 'a single point', count: 1, type: 'line', offset: 0.5 },
-  { what: 'steps around their groups', count: 4, type: 'line', lineType: 'centeredStepped', offset: 0.5 },
-  { what: 'lines that scroll', count: 4, type: 'line', zoomAndScroll: 'live', offset: 0 },
-] as const)('leaves $offset of a group beside $what', ({ count, offset, what: _, ...given }) => {
+  { what: 'steps centered on their groups', count: 4, type: 'line', lineType: 'centeredStepped', offset: 0.5 },
+  { what: 'scrolling lines', count: 4, type: 'line', zoomAndScroll: 'live', offset: 0 },
+] as const)('adds $offset groups of space beside $what', ({ count, offset, what: _, ...given }) => {
   const { lineType, ...options } = { lineType: 'straight' as const, ...given };
   expect(getAxisOffset(chartOf(count, { ...options, styleDefaults: { lineType } }))).toBeCloseTo(offset, 10);
 });
 
 it.each([
-  // 400 / (2 * 10) labels and the offset fit, so 20.5 of 99 steps are on show.
+  // 400 / (2 * 10) labels and the offset fit, so 20.5 of 99 steps are visible.
   { initialZooming: 'last', given: {}, min: 78.5, max: undefined },
   { initialZooming: 'first', given: {}, min: undefined, max: 20.5 },
   { initialZooming: 'last', given: { viewportMax: 50 }, min: 29.5, max: 50 },
   { initialZooming: 'last', given: { viewportMin: 5 }, min: 5, max: undefined },
   { initialZooming: 'last', given: { viewportStartGroup: 'g7' }, min: 6.5, max: undefined },
   { initialZooming: 'none', given: {}, min: undefined, max: undefined },
-] as const)('begins with the $initialZooming groups, given $given', ({ initialZooming, given, min, max }) => {
+] as const)('zooms initially to the groups "$initialZooming", given $given', ({ initialZooming, given, min, max }) => {
   const chart = chartOf(100, { type: 'bar', zoomAndScroll: 'live', initialZooming, xAxis: { ...given } });
   applyInitialZooming(chart, { w: 400, h: 200 }, () => 10);
   expect(getXAxisViewportMinMax(chart, false)).toEqual({ min, max });
 });
 
-it('works out the first zoom anew for each size, until the user zooms', () => {
+it('recalculates the initial zoom for each size, until the user zooms', () => {
   const chart = chartOf(100, { type: 'bar', zoomAndScroll: 'live', initialZooming: 'last' });
   applyInitialZooming(chart, { w: 400, h: 200 }, () => 10);
   applyInitialZooming(chart, { w: 800, h: 200 }, () => 10);
@@ -55,12 +55,12 @@ it('works out the first zoom anew for each size, until the user zooms', () => {
 });
 
 it.each([
-  // 100 values on 200 pixels: a label of 10 pixels stands for 5 of them.
-  { what: 'a bar that ends below the top', data: [0, 95], orientation: 'vertical', expected: [0, 105] },
-  { what: 'a bar that ends far below it', data: [0, 80], orientation: 'vertical', expected: [0, 80] },
-  { what: 'a bar across', data: [0, 85], orientation: 'horizontal', expected: [0, 105] },
-  { what: 'bars downwards', data: [-48, -10], orientation: 'vertical', global: [-50, 50], expected: [-58, -10] },
-] as const)('makes room for the label of $what', ({ data, orientation, expected, global = [0, 100] }) => {
+  // With 100 values on 200 pixels, a label of 10 pixels takes up 5 values.
+  { what: 'a bar that ends near the top', data: [0, 95], orientation: 'vertical', expected: [0, 105] },
+  { what: 'a bar that ends far below the top', data: [0, 80], orientation: 'vertical', expected: [0, 80] },
+  { what: 'a horizontal bar', data: [0, 85], orientation: 'horizontal', expected: [0, 105] },
+  { what: 'negative bars', data: [-48, -10], orientation: 'vertical', global: [-50, 50], expected: [-58, -10] },
+] as const)('makes enough room for the label of $what', ({ data, orientation, expected, global = [0, 100] }) => {
   const chart = chartOf(2, { type: 'bar', orientation, dataLabel: () => 'label' });
   const axis = {
     Options: {},
@@ -83,16 +83,16 @@ const two = [
 
 it.each<{ what: string; options: ChartOptions; range: readonly [number, number] }>([
   { what: 'all series', options: {}, range: [-3, 40] },
-  { what: 'without a hidden one', options: { hiddenCategories: ['b'] }, range: [1, 9] },
+  { what: 'only visible series', options: { hiddenCategories: ['b'] }, range: [1, 9] },
   {
-    what: 'with a hidden one, where the axes stay',
+    what: 'hidden series if the axes do not rescale',
     options: { hiddenCategories: ['b'], hideAndShowBehavior: 'withoutRescale' },
     range: [-3, 40],
   },
-  { what: 'all, where all are hidden', options: { hiddenCategories: ['a', 'b'] }, range: [-3, 40] },
+  { what: 'all series if all are hidden', options: { hiddenCategories: ['a', 'b'] }, range: [-3, 40] },
   { what: 'stacks', options: { stack: 'on' }, range: [-3, 42] },
   {
-    what: 'the bars on show',
+    what: 'the visible bars',
     options: { zoomAndScroll: 'live', xAxis: { viewportMin: -0.5, viewportMax: 1.4 } },
     range: [-3, 5],
   },
@@ -106,8 +106,8 @@ it.each<{ what: string; options: ChartOptions; range: readonly [number, number] 
     },
     range: [1, 5.5],
   },
-  { what: 'a target', options: { yAxis: { referenceObjects: [{ value: 60 }] } }, range: [-3, 60] },
-])('a value axis shows $what', ({ options, range: [min, max] }) => {
+  { what: 'a reference line', options: { yAxis: { referenceObjects: [{ value: 60 }] } }, range: [-3, 60] },
+])('a value axis has room for $what', ({ options, range: [min, max] }) => {
   const chart = new PlainChart({ type: 'bar', groups: groupsOf(4), series: two, ...options });
   expect(getMinMaxVal(chart, 'y')).toEqual({ min, max });
 });

@@ -9,18 +9,18 @@ import { ChartAxis } from './chartAxis.ts';
 import { getValueAxisOptions, getXAxisOptions } from './chartAxisOptions.ts';
 import './polar.css';
 
-/** Between the circle and the labels around it. */
+/** Gap between the circle and the labels around it, in pixels. */
 const LABEL_GAP = 6;
-/** Longer labels are cut, so that something is left of the circle. */
+/** Maximum width of a label, as a share of the space. Longer labels are cut, so that there is room for the circle. */
 const LONGEST_LABEL_SHARE = 0.25;
-/** Of numbers and dates around the circle, in heights of a line. */
+/** Estimated width of numbers and dates around the circle, in line heights. */
 const NUMBER_WIDTH = 3;
 
-/** The labels of the groups stand around the plot area, so it keeps away from all sides of the space alike. */
+/** Returns the room for the group labels around the plot area. It's the same on opposite sides. */
 function getRoomForLabels(chart: Chart, { w }: Rectangle): { readonly w: number; readonly h: number } {
   const { tickLabel } = getAxisOptions(chart, 'x');
   if (!isAxisRendered(chart, 'x') || tickLabel?.rendered === 'off') return { w: 0, h: 0 };
-  // The one at the top keeps away from the highest label of the radius by half a line.
+  // Half a line separates the label at the top from the highest label of the radial axis.
   const height = getTickLabelHeight(chart, 'x');
   const names = hasGroupAxis(chart)
     ? [...Array(getGroupCount(chart)).keys()].map((group) => getGroupLabel(chart, group))
@@ -34,7 +34,7 @@ function getRoomForLabels(chart: Chart, { w }: Rectangle): { readonly w: number;
   };
 }
 
-/** One axis runs around the circle and one from its middle to its top. Both are drawn in the whole space. */
+/** Draws one axis around the circle, and one from its center to its top. Both are drawn in the whole space. */
 export function renderPolarAxes(chart: Chart, container: Container, space: Rectangle): void {
   const whole = space.clone();
   const room = getRoomForLabels(chart, space);
@@ -42,7 +42,7 @@ export function renderPolarAxes(chart: Chart, container: Container, space: Recta
   space.w = Math.max(0, space.w - 2 * room.w);
   space.y += room.h;
   space.h = Math.max(0, space.h - 2 * room.h);
-  // From which the chart knows its radius, which the axes ask for.
+  // Sets the chart's radius, which the axes need.
   chart.__setPlotAreaSpace(space.clone());
 
   const draw = (options: ReturnType<typeof getXAxisOptions>) => {

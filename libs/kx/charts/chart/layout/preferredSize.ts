@@ -8,20 +8,20 @@ import { type AxisType, getTickLabelGapSize, isHorizontalPosition } from './axis
 import type { ChartAxis } from './chartAxis.ts';
 import { isYAdjustmentNeeded } from './labelRoom.ts';
 
-/** Of what a chart has for its axes, one of them gets no more. */
+/** Maximum share of the space for axes that a single axis gets. */
 const DEFAULT_AXIS_MAX_SIZE = '40%';
 
 export interface Measuring {
   readonly type: AxisType;
-  /** From the render before, whose size holds while the user pans. */
+  /** Axis of the previous render. Its size is kept while the user pans. */
   readonly previous: (ChartAxisView & { getWidth(): number; getHeight(): number }) | undefined;
   readonly space: Rectangle;
   readonly axisSpace: Rectangle;
-  /** The small chart below shows an axis that is switched off here. */
+  /** True if the overview chart shows an axis that is turned off in the chart itself. */
   readonly measuresWhenOff: boolean;
 }
 
-/** What an axis needs beside the plot area. */
+/** Returns the size that an axis needs beside the plot area. */
 export function getPreferredSize(
   chart: ChartView,
   axis: Pick<ChartAxis, 'getPreferredSize'>,
@@ -57,7 +57,7 @@ export function getPreferredSize(
     const room = deep(most);
     return axis.getPreferredSize(options, room.w, room.h, measuresWhenOff);
   }
-  // The room for labels is worked out from the scale of the axis.
+  // Measures the axis anyway, because the room for labels is computed from its scale.
   if (type !== 'x' && isYAdjustmentNeeded(chart)) axis.getPreferredSize(options, known.w, known.h, true);
   return known;
 }

@@ -6,7 +6,7 @@ import { getAxisOptions, getTickLabelHeight, hasGroupAxis } from './axisUtils.ts
 import { getMinMaxVal, type Range } from './dataRange.ts';
 import { getAxisOffset, getGivenViewport, type Viewport } from './xAxisViewport.ts';
 
-/** All that can be scrolled to. */
+/** Returns the whole range that the user can scroll through. */
 export function getXAxisGlobalMinMax(chart: ChartView): Range {
   const { min, max } = getAxisOptions(chart, 'x');
   const data = hasGroupAxis(chart) ? { min: 0, max: getGroupCount(chart) - 1 } : getMinMaxVal(chart, 'x');
@@ -15,7 +15,7 @@ export function getXAxisGlobalMinMax(chart: ChartView): Range {
   return { min: min ?? data.min - beyond, max: max ?? data.max + beyond };
 }
 
-/** What is to be on show. The whole range can stand in for an end that the options leave open. */
+/** Returns the visible range. With `usesGlobal`, ends that the options leave open are those of the whole range. */
 export function getXAxisViewportMinMax(chart: ChartView, usesGlobal: boolean): Viewport {
   const { min, max } = getGivenViewport(chart);
   if (!usesGlobal || (min !== undefined && max !== undefined)) return { min, max };
@@ -24,8 +24,8 @@ export function getXAxisViewportMinMax(chart: ChartView, usesGlobal: boolean): V
 }
 
 /**
- * Shows the first or the last groups alone where not all labels find room. Each render works that out for its size: what the one
- * before wrote is taken back first. What the user or the application has chosen stays.
+ * Shows only the first or last groups if not all labels fit. Each render recalculates this for its size, and first
+ * removes the result of the previous one. A range set by the user or the application is kept.
  */
 export function applyInitialZooming(
   chart: ChartView,

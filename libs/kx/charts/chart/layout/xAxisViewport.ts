@@ -7,7 +7,7 @@ import { isScrollable } from '../interactionOptions.ts';
 import { getStyleDefaults } from '../style/levels.ts';
 import { getAxisOptions, hasGroupAxis, hasWideGroups } from './axisUtils.ts';
 
-/** An end is undefined where it is left open. */
+/** Visible range of the x axis. An end is undefined if it's open. */
 export interface Viewport {
   readonly min?: number | undefined;
   readonly max?: number | undefined;
@@ -15,7 +15,7 @@ export interface Viewport {
 
 const offset = new CacheKey<number>();
 
-/** How far the x axis reaches beyond its first and its last group, in groups. */
+/** Returns how far the x axis extends beyond its first and last group, in groups. */
 export function getAxisOffset(chart: ChartView): number {
   const cache = chart.getCache();
   let found = cache.getFromCache(offset);
@@ -32,12 +32,12 @@ function findAxisOffset(chart: ChartView): number {
   if (hasLevels && getStyleDefaults(chart).groupSeparators?.rendered === 'on') return 0.5;
   if (hasWideGroups(chart) || (isBLAC(chart) && count === 1)) return 0.5;
   if (isSpark(chart) || isScrollable(chart) || isOverview(chart) || count === 0) return 0;
-  // The more groups there are, the less the room beside them shows.
+  // The more groups there are, the less noticeable the space beside them is.
   const most = isHorizontal(chart) ? 0.2 : 0.5;
   return most - most / Math.sqrt(count);
 }
 
-/** What the options ask to be on show. */
+/** Returns the visible range that the options request. */
 export function getGivenViewport(chart: ChartView): Viewport {
   const { viewportMin, viewportMax, viewportStartGroup, viewportEndGroup } = getAxisOptions(chart, 'x');
   return {
@@ -46,7 +46,7 @@ export function getGivenViewport(chart: ChartView): Viewport {
   };
 }
 
-/** Of the room that a group has. Along time the "group" is a point in time. */
+/** Returns the outer end of the space that a group takes. On a time axis, the "group" is a point in time. */
 function getOuterEnd(chart: ChartView, group: Id, side: -1 | 1): number | undefined {
   if (group === undefined || group === null) return undefined;
   if (!hasGroupAxis(chart)) return toTime(group);

@@ -3,7 +3,7 @@ import { Overview } from '../../../plx/overview/overview.ts';
 import type { Chart } from '../chart.ts';
 import { getOverviewContent } from './overviewContent.ts';
 
-/** The chart once more, small and whole, with a window over the part that is on show. */
+/** A small copy of the whole chart, with a window that marks the visible range. */
 export class ChartOverview extends Overview {
   readonly #chart: Chart;
   #content: Chart | undefined;
@@ -17,11 +17,11 @@ export class ChartOverview extends Overview {
     this.#content?.select(selection);
   }
 
-  /** The small chart lies under the panels, which dim what is not on show. */
+  /** Adds the small chart below the panels that dim everything outside the window. */
   protected override renderData(width: number, height: number): void {
     super.renderData(width, height);
     const content = this.#chart.__createSmallChart();
-    // What it shows, the chart itself tells, also to screen readers.
+    // The main chart already provides its content, so the copy is hidden from screen readers and the mouse.
     content.setMouseEnabled(false);
     content.setAriaProperty('hidden', true, true);
     this.addChildAt(content, 1);

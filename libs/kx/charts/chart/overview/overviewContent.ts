@@ -5,7 +5,7 @@ import type { ChartOptions } from '../chartOptions.ts';
 
 const off = { rendered: 'off' } as const;
 
-/** What no small chart shows or does, unless the application asks for it. */
+/** Turns off everything that a small chart only shows or does if the application requests it. */
 const plain: ChartOptions = {
   _isOverview: true,
   _duringZoomAndScroll: false,
@@ -26,7 +26,7 @@ const plain: ChartOptions = {
   styleDefaults: { lineWidth: 1.5 },
 };
 
-/** The options of the small chart that shows all of the range: those of the chart itself, and what its `overview.content` adds. */
+/** Returns the options of the small chart: those of the main chart, overridden by `overview.content`. */
 export function getOverviewContent(options: ChartOptions): ChartOptions {
   const noClone = new ChartDefaults().getNoCloneObject();
   const { overview, title, subtitle, footnote, dnd, dataLabel, stackLabelProvider, tooltip, ...own } = options;

@@ -49,7 +49,7 @@ const eventsOf = (type: string) => onEvent.mock.calls.map(([event]) => event).fi
 const textsOf = () => [...drawing.host.querySelectorAll('text')].filter((text) => text.textContent);
 
 describe('small slices', () => {
-  it('share one, which opens all of them at once', () => {
+  it('share one slice, which drills into all of them at once', () => {
     const chart = draw(products);
     expect(namesOf(chart)).toEqual(['Rooms', 'Compressors', '_plxOther']);
     expect(textsOf().map((text) => text.textContent)).toEqual(['50.0%', '30.0%', '20.0%']);
@@ -63,7 +63,7 @@ describe('small slices', () => {
     ]);
   });
 
-  it('go and come back together', () => {
+  it('are hidden and shown together', () => {
     const chart = draw({ ...products, hideAndShowBehavior: 'withRescale' });
     chart.filter('_plxOther', 'out');
     expect(namesOf(chart)).toEqual(['Rooms', 'Compressors']);
@@ -73,9 +73,9 @@ describe('small slices', () => {
   });
 
   it.each([
-    ['as long as there are any', 0.1, ['Parts', 'Service', 'Training', 'Rooms']],
-    ['and nothing stands for them otherwise', 0, ['Parts', 'Service', 'Training', 'Rooms']],
-  ])('stay selected together, %s', (_, otherThreshold, expected) => {
+    ['combined in one slice', 0.1, ['Parts', 'Service', 'Training', 'Rooms']],
+    ['as separate slices', 0, ['Parts', 'Service', 'Training', 'Rooms']],
+  ])('stay selected, %s', (_, otherThreshold, expected) => {
     const selection = ['Parts', 'Service', 'Training'].map((series) => ({ series, group: 'Sales' }));
     const chart = draw({ ...products, drilling: 'off', otherThreshold, selectionMode: 'multiple', selection });
     mouse(sliceOf(chart, 'Rooms'), 'click', { ctrlKey: true });
@@ -96,7 +96,7 @@ it.each<[string, ChartOptions, number]>([
     5,
   ],
   [
-    'a slice that stands out at the top',
+    'a slice that is moved out at the top',
     { series: seriesOf({ a: 5, b: 90, c: 5 }).map((series) => ({ ...series, pieSliceExplode: 1 })) },
     3,
   ],
@@ -106,7 +106,7 @@ it.each<[string, ChartOptions, number]>([
     { series: seriesOf(Object.fromEntries(Array.from({ length: 200 }, (_, at) => [`s${at}`, 1 + (at % 9)]))) },
     10,
   ],
-])('no label is cut or lies on another: %s', (_, options, least) => {
+])('neither cuts nor overlaps labels: %s', (_, options, least) => {
   draw({ ...products, otherThreshold: 0, ...options });
   const frame = drawing.host.getBoundingClientRect();
   const boxes = textsOf().map((text) => text.getBoundingClientRect());
@@ -123,16 +123,16 @@ it.each<[string, ChartOptions, number]>([
   }
 });
 
-it('says so when no value can be drawn', () => {
+it('shows a text when no value can be drawn', () => {
   const chart = draw({ ...products, series: seriesOf({ a: 0, b: -3, c: null }) });
   expect([slicesOf(chart).length, textsOf().map((text) => text.textContent)]).toEqual([0, ['No data to display']]);
 });
 
-describe('a moving pie', () => {
+describe('an animated pie', () => {
   const moving = { ...products, animationOnDisplay: 'auto', animationOnDataChange: 'auto' };
   const widthOf = (chart: Chart, series: string) => sliceOf(chart, series).getBoundingClientRect().width;
 
-  it('grows with its first data, and makes room for new ones', () => {
+  it('grows with its first data, and makes room for new slices', () => {
     const chart = draw(moving);
     vi.advanceTimersByTime(200);
     const early = widthOf(chart, 'Compressors');
@@ -149,7 +149,7 @@ describe('a moving pie', () => {
     expect(eventsOf('ready')).toHaveLength(2);
   });
 
-  it('moves a selected slice out, and back', () => {
+  it('moves a selected slice out, and back when it is deselected', () => {
     const chart = draw({
       ...products,
       drilling: 'off',
@@ -165,7 +165,7 @@ describe('a moving pie', () => {
   });
 });
 
-it('shows that something can be dropped on it', () => {
+it('marks itself as a drop target', () => {
   const chart = draw({ ...products, dnd: { drop: { plotArea: { dataTypes: 'text/plain' } } } });
   const dataTransfer = new DataTransfer();
   dataTransfer.setData('text/plain', 'Tanks');
@@ -181,7 +181,7 @@ it('shows that something can be dropped on it', () => {
   expect(drawing.host.querySelectorAll('.kx-active-drop')).toHaveLength(0);
 });
 
-it('tells screen readers of phones what each slice is worth', () => {
+it('labels each slice with its value for screen readers on touch devices', () => {
   Agent.setTouchDevice(true);
   draw({ ...products, selectionMode: 'single', selection: [{ series: 'Rooms', group: 'Sales' }] });
   expect([...drawing.host.querySelectorAll('[role=img][aria-label]')].map((slice) => slice.ariaLabel)).toEqual([
@@ -191,7 +191,7 @@ it('tells screen readers of phones what each slice is worth', () => {
   ]);
 });
 
-it('is walked around by arrow keys', () => {
+it('is navigated with the arrow keys', () => {
   const chart = draw(products);
   const press = (key: string, keyCode: number) =>
     drawing.host.dispatchEvent(new KeyboardEvent('keydown', { key, keyCode, bubbles: true, cancelable: true }));
@@ -207,9 +207,9 @@ it('is walked around by arrow keys', () => {
 it.each([
   ['a number', { label: 12_400_000 }, '>12.4M<'],
   ['a whole number', { label: 14 }, '>14<'],
-  ['an amount in letters that are small enough', { label: '€12.4M', labelStyle: { fontSize: '80px' } }, '>€12.4M<'],
-  ['a text of the renderer', { renderer: () => '€ 1.2M' }, '€ 1.2M'],
-])('shows in its middle %s', (_, pieCenter, text) => {
+  ['a text with a font size that fits', { label: '€12.4M', labelStyle: { fontSize: '80px' } }, '>€12.4M<'],
+  ['the text of a renderer', { renderer: () => '€ 1.2M' }, '€ 1.2M'],
+])('shows in its center: %s', (_, pieCenter, text) => {
   const chart = draw({ ...products, pieCenter, styleDefaults: { pieInnerRadius: 0.9 } });
   expect(drawing.host.innerHTML).toContain(text);
   chart.render(products);

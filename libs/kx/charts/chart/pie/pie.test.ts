@@ -20,12 +20,12 @@ it.each([
   ['that fills its frame', { ...flat, hasLabelsOutside: false }, { radiusX: 135, radiusY: 135 }],
   ['that is solid', { ...flat, isSolid: true }, { cy: 135, radiusX: 114, depth: 30 }],
   ['with a hole', { ...flat, innerRadius: 0.5 }, { innerRadius: 57 }],
-])('a pie %s', (_, kind, expected) => {
+])('calculates the size of a pie %s', (_, kind, expected) => {
   expect(getPieForm(frame, kind)).toMatchObject(expected);
 });
 
 describe('slices', () => {
-  it('follow each other with the clock, and are drawn from the back to the front', () => {
+  it('are arranged clockwise, and drawn from back to front', () => {
     const spans = getSpans([25, 25, 12.5, 37.5]);
     expect(spans.map(({ start, extent }) => [start, extent])).toEqual([
       [0, 90],
@@ -37,12 +37,12 @@ describe('slices', () => {
   });
 
   it.each([
-    ['centre', 0, 0, 0, false],
+    ['center', 0, 0, 0, false],
     ['hole', 0.4, 5, 0.5, false],
     ['ring', 0.6, 5, 0.5, true],
     ['other side', 0.6, 175, 0, false],
-    ['room outside', 1.01, 5, 0, false],
-  ])('are hit around three o’clock: %s', (_, share, angle, innerRadius, isHit) => {
+    ['outside the pie', 1.01, 5, 0, false],
+  ])('include or exclude points near three o’clock: %s', (_, share, angle, innerRadius, isHit) => {
     const form = getPieForm(frame, { ...flat, innerRadius });
     const radians = (angle * Math.PI) / 180;
     const [x, y] = [
@@ -52,7 +52,7 @@ describe('slices', () => {
     expect(isInSlice(form, { start: 350, extent: 20 }, x, y)).toBe(isHit);
   });
 
-  it('are left out where they are thinner than a line, but never all of a run', () => {
+  it('are left out if they are thinner than a line, but never all of a row', () => {
     const radius = 100;
     const spans = getSpans(Array(2000).fill(1));
     const thin = findThinSlices(spans, radius);
@@ -70,7 +70,7 @@ describe('labels beside a pie', () => {
   const labelAt = (angle: number, y: number, height = 15) =>
     Object.assign(new PieLabelInfo(angle), { x: 320, y, width: 40, height });
 
-  it('stay next to their slices where they don’t collide', () => {
+  it('stay next to their slices if they don’t collide', () => {
     const labels = [labelAt(45, 60), labelAt(350, 160)];
     expect(_refineInitialLayout(labels, side).collision).toBe('none');
     expect(labels.map(({ y, hasFeeler }) => [y, hasFeeler])).toEqual([
@@ -82,7 +82,7 @@ describe('labels beside a pie', () => {
   it.each([
     ['a few', 6],
     ['more than there is room for', 40],
-  ])('are stacked in their order: %s', (_, count) => {
+  ])('are stacked in order if they collide: %s', (_, count) => {
     const labels = Array.from({ length: count }, (_each, index) => labelAt(60 - index, 50 + index));
     const { labels: kept, collision } = _refineInitialLayout(labels, side);
     expect(collision).toBe('half');
@@ -93,7 +93,7 @@ describe('labels beside a pie', () => {
     expect(kept.every(({ hasFeeler }) => hasFeeler)).toBe(true);
   });
 
-  it('have a line that leaves the slice in its own direction', () => {
+  it('have a line that leaves the slice in the direction of the slice', () => {
     const label = labelAt(60, 20);
     const { start, elbow, end } = _calculateFeeler(label, side).points;
     expect(Math.atan2(elbow.x - start.x, start.y - elbow.y)).toBeCloseTo(Math.PI / 6);
@@ -108,7 +108,7 @@ it.each([
   [1, 200, '100%'],
   [0.05, 140, '5.0%'],
   [1, 140, '100%'],
-])('a share of %d on a pie %d wide is written %s', (share, diameter, text) => {
+])('formats a share of %d in a pie %d px wide as %s', (share, diameter, text) => {
   const chart = new PlainChart({ type: 'pie', series: [{ items: [1] }] });
   const slice = {
     getVal: () => share * 80,

@@ -40,22 +40,22 @@ import {
 } from './pieForm.ts';
 import { PieSlice } from './pieSlice.ts';
 
-/** How far a slice can be moved out, in parts of the radius. */
+/** Maximum distance that a slice can be moved out, relative to the radius. */
 const MAX_EXPLODE = 0.12;
 
-/** The plot area of a pie or a ring, with a slice for each series and one for all that are small. */
+/** The plot area of a pie or a ring. It has a slice for each series, and one that combines all small series. */
 export class PieChart extends Container implements PiePart {
   readonly #chart: Chart;
   readonly #frame: Rectangle;
   readonly #shapesContainer: Container;
   #form: PieForm;
-  /** With those that are too thin to be drawn, and those that still shrink. */
+  /** Includes slices that are too thin to be drawn, and deleted ones that are still shrinking. */
   #slices: PieSlice[];
   #drawnSlices: readonly PieSlice[];
   #thinSlices: ReadonlySet<PieSlice> = new Set();
   #centerLabel: TextNode | undefined;
   #successor: PieChart | undefined;
-  /** While the first slices come in, this part of the circle belongs to none. */
+  /** Part of the circle that isn't covered yet while the first slices grow. */
   #freeValue = 0;
 
   constructor(chart: Chart, frame: Rectangle) {
@@ -90,7 +90,7 @@ export class PieChart extends Container implements PiePart {
     createPieCenter(this);
     _layoutInsideLabels(this, true);
     _layoutOutsideLabelsAndFeelers(this);
-    // Flat slices lie in the order in which they are read.
+    // Flat slices are drawn in reading order.
     const order = this.#form.depth > 0 ? _orderSlicesForRendering(spans) : spans.keys();
     for (const index of order) this.#slices[index]?.render();
     this.setInitialSelection();
@@ -115,7 +115,7 @@ export class PieChart extends Container implements PiePart {
     return getStyleDefaults(this.#chart).threeDEffect === 'on';
   }
 
-  /** "center", "none", "outsideSlice", or anything else for where there is room. */
+  /** Returns "center", "none", "outsideSlice", or any other value for automatic placement. */
   getLabelPos(): string {
     return getStyleDefaults(this.#chart).dataLabelPosition ?? 'auto';
   }
@@ -124,7 +124,7 @@ export class PieChart extends Container implements PiePart {
     return getItemRecord(this.#chart, series, 0)?.labelPosition ?? this.getLabelPos();
   }
 
-  /** Of the slices on show, which fill the circle. */
+  /** Returns the sum of the visible slices, which fill the circle. */
   getTotalValue(): number {
     return this.#slices.reduce((sum, slice) => sum + slice.getVal(), 0);
   }
@@ -163,14 +163,12 @@ export class PieChart extends Container implements PiePart {
     return Math.max(0, Math.min(MAX_EXPLODE * radiusX, Math.min(w, h) / 2 - radiusX));
   }
 
-  /** Around the pie. After the last slice comes the first. */
+  /** Returns the next or previous slice. The first one follows the last. */
   getNeighbour(slice: PieSlice, step: 1 | -1): PieSlice | undefined {
     return this.#drawnSlices.at((this.#drawnSlices.indexOf(slice) + step) % this.#drawnSlices.length);
   }
 
-  /**
-   * Slices that the pie doesn't show at the moment stay selected. Small ones are seen as selected when all that share their slice are.
-   */
+  /** Slices that aren't displayed stay selected. The combined slice of small series is selected if all of them are. */
   setInitialSelection(): void {
     const chart = this.#chart;
     const selection = getInitialSelection(chart);
@@ -186,7 +184,7 @@ export class PieChart extends Container implements PiePart {
     chart.getSelectionHandler()?.processInitialSelections(ids, this.#drawnSlices);
   }
 
-  /** Selected slices lie over the others, which would cover their frames. */
+  /** Selected slices are on top of the others, which would cover their frames. */
   bringToFrontOfSelection(slice: PieSlice): void {
     const top = slice.getTopSurface();
     if (top) this.#shapesContainer.addChild(top);
@@ -199,7 +197,7 @@ export class PieChart extends Container implements PiePart {
     if (top && index >= 0) this.#shapesContainer.addChildAt(top, index);
   }
 
-  /** The slices grow until they fill the circle. */
+  /** Returns an animation in which the slices grow until they fill the circle. */
   getDisplayAnim(): Playable {
     const handler = new DataAnimationHandler(this.getCtx(), this, this.getAnimDuration());
     const [total, params] = [this.getTotalValue(), this._getAnimParams()];
@@ -217,7 +215,7 @@ export class PieChart extends Container implements PiePart {
     handler.add(this.#complete(own));
   }
 
-  /** The pie that takes the place of this one. */
+  /** Returns the pie that replaces this one. */
   getSuccessor(): PieChart | undefined {
     return this.#successor;
   }
@@ -226,7 +224,10 @@ export class PieChart extends Container implements PiePart {
     return this.#slices[this.#slices.indexOf(slice) - 1];
   }
 
-  /** Gives a slice of the last pie a place to shrink in: behind the one that it stood behind. False where that has gone too. */
+  /**
+   * Adds a deleted slice of the previous pie, so that it can shrink here. Inserts it after the slice that it followed.
+   * Returns false if that slice was deleted too.
+   */
   takeOver(slice: PieSlice, before: PieSlice | undefined): boolean {
     const at = before ? this.#slices.findIndex((one) => one.getId().equals(before.getId())) : -1;
     if (before && at < 0) return false;
@@ -279,7 +280,7 @@ export class PieChart extends Container implements PiePart {
     for (const slice of this.#slices) slice.redraw();
   }
 
-  /** Moves the pie itself last, since it draws what its slices have become. */
+  /** Returns the animation of the pie itself. Must be added after those of the slices, because it redraws them. */
   #moveFrom(from: readonly number[]): Playable {
     const animation = new CustomAnimation(this.getCtx(), undefined, this.getAnimDuration());
     const to = this._getAnimParams();

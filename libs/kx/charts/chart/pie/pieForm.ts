@@ -1,18 +1,20 @@
 import type { Rectangle } from '../../../plx/geom/rectangle.ts';
 import type { PlotPoint } from '../contract.ts';
 
-/** Where a pie stands and how large it is, in pixels. One that is seen from the side is flat and has a rim below it. */
+/**
+ * Position and size of a pie, in pixels. A solid pie is seen from the side, so that it's flatter, with a rim below it.
+ */
 export interface PieForm {
   readonly cx: number;
   readonly cy: number;
   readonly radiusX: number;
   readonly radiusY: number;
-  /** Of the hole, along the x axis. */
+  /** Radius of the hole, along the x axis. */
   readonly innerRadius: number;
   readonly depth: number;
 }
 
-/** In degrees against the clock, from three o'clock. */
+/** Position of a slice, in degrees counterclockwise from three o'clock. */
 export interface SliceSpan {
   readonly start: number;
   readonly extent: number;
@@ -21,7 +23,7 @@ export interface SliceSpan {
 interface PieKind {
   readonly isSolid: boolean;
   readonly hasLabelsOutside: boolean;
-  /** As a part of the radius. */
+  /** Radius of the hole, relative to that of the pie. */
   readonly innerRadius: number;
 }
 
@@ -29,7 +31,7 @@ const _THREED_DEPTH = 0.1;
 const _RADIUS = 0.45;
 const _RADIUS_LABELS = 0.38;
 const _MIN_ARC_LENGTH = 1.5;
-/** How much flatter a solid pie looks from the side. */
+/** Height of a solid pie relative to its width, because it's seen from the side. */
 export const THREED_TILT = 0.6;
 /** Twelve o'clock, where the first slice begins. */
 const ANCHOR = 90;
@@ -49,7 +51,7 @@ export function getPieForm({ x, y, w, h }: Rectangle, { isSolid, hasLabelsOutsid
   };
 }
 
-/** The slices follow each other with the clock, and fill the circle. */
+/** Returns the positions of the slices, which are arranged clockwise and fill the circle. */
 export function getSpans(values: readonly number[]): readonly SliceSpan[] {
   const total = values.reduce((sum, value) => sum + value, 0);
   let taken = 0;
@@ -59,7 +61,7 @@ export function getSpans(values: readonly number[]): readonly SliceSpan[] {
   });
 }
 
-/** Which slices are too thin to be told from the one drawn before them. */
+/** Returns the indices of slices that are too thin to distinguish from the previous drawn one. */
 export function findThinSlices(spans: readonly SliceSpan[], radius: number): ReadonlySet<number> {
   const toLength = (degrees: number) => (degrees / 360) * 2 * Math.PI * radius;
   const thin = new Set<number>();
@@ -72,7 +74,9 @@ export function findThinSlices(spans: readonly SliceSpan[], radius: number): Rea
   return thin;
 }
 
-/** Slices that are drawn cover the thin ones that follow them. Else the circle would have more holes than slices. */
+/**
+ * Extends the drawn slices over the thin ones that follow them. Otherwise the circle would have more holes than slices.
+ */
 export function coverThinSlices(spans: readonly SliceSpan[], isThin: (index: number) => boolean): readonly SliceSpan[] {
   const covering = [...spans];
   let drawn = -1;
@@ -84,7 +88,9 @@ export function coverThinSlices(spans: readonly SliceSpan[], isThin: (index: num
   return covering;
 }
 
-/** From the back of a solid pie to its front: first down its right side, then down its left side. */
+/**
+ * Returns the slices from the back of a solid pie to its front: first those on the right side, then those on the left.
+ */
 export function _orderSlicesForRendering(spans: readonly SliceSpan[]): readonly number[] {
   let sum = 0;
   const isOnRight = spans.map(({ extent }) => {
@@ -97,7 +103,7 @@ export function _orderSlicesForRendering(spans: readonly SliceSpan[]): readonly 
 
 export const getMiddleAngle = ({ start, extent }: SliceSpan) => start + extent / 2;
 
-/** On the ellipse that is so large in parts of the rim. */
+/** Returns the point at an angle. `share` is its distance from the center, relative to the radius. */
 export function reflectAngleOverYAxis(form: PieForm, angle: number, share = 1): PlotPoint {
   const radians = toRadians(angle);
   return {
@@ -106,10 +112,10 @@ export function reflectAngleOverYAxis(form: PieForm, angle: number, share = 1): 
   };
 }
 
-/** How much lower the visible edge of the rim lies than that of the surface. */
+/** Returns how much lower the visible edge of the rim is than the edge of the surface. */
 export const _adjustForDepth = (angle: number, depth: number) => Math.max(0, -Math.sin(toRadians(angle))) * depth;
 
-/** Of a slice that stands in its place. Neither the centre nor the hole belongs to any. */
+/** Whether a point is inside a slice that isn't moved out. The center and the hole belong to no slice. */
 export function isInSlice(form: PieForm, { start, extent }: SliceSpan, x: number, y: number): boolean {
   const [u, v] = [(x - form.cx) / form.radiusX, (y - form.cy) / form.radiusY];
   const distance = Math.hypot(u, v);
@@ -118,7 +124,7 @@ export function isInSlice(form: PieForm, { start, extent }: SliceSpan, x: number
   return (((angle - start) % 360) + 360) % 360 <= extent;
 }
 
-/** Where a slice stands that is moved outwards by a distance. */
+/** Returns the offset of a slice that is moved outwards by a distance. */
 export function getExplodeOffset(span: SliceSpan, distance: number, isSolid: boolean): PlotPoint {
   const angle = toRadians(getMiddleAngle(span));
   return { x: Math.cos(angle) * distance, y: -Math.sin(angle) * (isSolid ? THREED_TILT : 1) * distance };

@@ -28,7 +28,7 @@ import { SliceSurfaces } from './sliceSurfaces.ts';
 
 const { LEFT_ARROW, UP_ARROW, RIGHT_ARROW, DOWN_ARROW, SPACE } = ToolkitKeyboardEvent;
 
-/** As far as the frame lets it, so that nothing of the label is cut. */
+/** Moves a label as far as the frame allows without cutting it. */
 function moveInside(label: TextNode, x: number, y: number, frame: Rectangle): void {
   const box = label.getDimensions();
   const within = (by: number, least: number, most: number) =>
@@ -39,13 +39,13 @@ function moveInside(label: TextNode, x: number, y: number, frame: Rectangle): vo
   );
 }
 
-/** One slice of a pie: that of a series, or the one in which the small ones are gathered. */
+/** A slice of a pie. It represents a series, or combines all small series. */
 export class PieSlice implements ChartPeer {
   readonly #chart: Chart;
   readonly #data: SliceData;
   #pie: PieChart;
   #span: SliceSpan = { start: 0, extent: 0 };
-  /** Differs from the value of the data while the slice grows or shrinks. */
+  /** Differs from the actual value while the slice grows or shrinks. */
   #shownValue: number;
   #explode: number;
   #surfaces: SliceSurfaces | undefined;
@@ -55,7 +55,7 @@ export class PieSlice implements ChartPeer {
   #isSelected = false;
   #isFocusShown = false;
 
-  /** Without a series it is the slice that gathers the small ones. */
+  /** Without `seriesIndex`, it's the slice that combines small series. */
   constructor(chart: Chart, pie: PieChart, seriesIndex?: number) {
     this.#chart = chart;
     this.#pie = pie;
@@ -88,7 +88,7 @@ export class PieSlice implements ChartPeer {
     this.#span = span;
   }
 
-  /** Makes the surfaces. Label and feeler are laid out again. */
+  /** Creates the surfaces. The label and its line must be laid out again. */
   preRender(): void {
     this.#surfaces = new SliceSurfaces(this.#chart, this.#data, this.#pie.getForm(), this.#span);
     this.#label = undefined;
@@ -111,7 +111,7 @@ export class PieSlice implements ChartPeer {
     this._updateAriaLabel();
   }
 
-  /** Follows the pie while it moves. */
+  /** Called while the pie is animated. */
   redraw(): void {
     this.#surfaces?.draw(this.#pie.getForm(), this.#span);
     this._explodeSlice();
@@ -129,7 +129,7 @@ export class PieSlice implements ChartPeer {
     this.#label = label;
   }
 
-  /** Undefined for a label that needs no line to its slice. */
+  /** Undefined for a label without a line to its slice. */
   setOutsideFeelerPoints(points: FeelerPoints | undefined): void {
     this.#feeler = points && new Feeler(this.#chart, points);
   }
@@ -195,7 +195,7 @@ export class PieSlice implements ChartPeer {
     return this.#isSelected;
   }
 
-  /** The first of two clicks that drill a slice must not select it. */
+  /** The first click of a double-click that drills a slice must not select it. */
   isDoubleClickable(): boolean {
     return this.isDrillable();
   }
@@ -228,7 +228,7 @@ export class PieSlice implements ChartPeer {
     return this.#data.color;
   }
 
-  /** The arrows lead around the pie. */
+  /** The arrow keys move around the pie. */
   getNextNavigable(event: BaseEvent): Peer | undefined {
     if (!(event instanceof ToolkitKeyboardEvent)) return this;
     const { keyCode, ctrlKey } = event;
@@ -290,7 +290,7 @@ export class PieSlice implements ChartPeer {
     return [this.#shownValue, this.#explode];
   }
 
-  /** Shows with the next `redraw`, since all other slices have to make room. */
+  /** Takes effect with the next `redraw`, because all other slices have to make room. */
   SetAnimParams([value = 0, explode = 0]: readonly number[]): void {
     this.#shownValue = value;
     this.#explode = explode;
@@ -310,7 +310,7 @@ export class PieSlice implements ChartPeer {
     if (this.GetAnimParams().some((value, index) => value !== from[index])) this.#moveFrom(handler, from);
   }
 
-  /** Shrinks among the slices of the new pie. */
+  /** Lets the slice shrink among the slices of the new pie. */
   animateDelete(handler: DataAnimationHandler): void {
     const next = this.#pie.getSuccessor();
     if (!next?.takeOver(this, this.#pie.getSliceBefore(this))) return;
@@ -331,7 +331,7 @@ export class PieSlice implements ChartPeer {
     }
   }
 
-  /** Moves the slice out along its middle. Its label follows unless a line leads to it. */
+  /** Moves the slice outwards. Its label follows, unless a line connects them. */
   protected _explodeSlice(): void {
     const surfaces = this.#surfaces;
     if (!surfaces) return;
@@ -344,7 +344,7 @@ export class PieSlice implements ChartPeer {
   }
 
   protected _updateAriaLabel(): void {
-    // Where labels can wait, the item gets its own when it is reached.
+    // If labels can be deferred, the slice gets its label when it's focused.
     if (!Agent.deferAriaCreation()) this.#surfaces?.top.setAriaProperty('label', this.getAriaLabel());
   }
 

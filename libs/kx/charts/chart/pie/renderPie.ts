@@ -4,7 +4,7 @@ import type { Chart } from '../chart.ts';
 import { renderEmptyText } from '../renderer/emptyText.ts';
 import { PieChart } from './pieChart.ts';
 
-/** A pie without any slice is none, and the chart says so. */
+/** Draws a pie, or a text if it has no slices. */
 export function renderPie(chart: Chart, container: Container, space: Rectangle): void {
   const pie = new PieChart(chart, space);
   if (pie.__getSlices().length === 0) {

@@ -14,16 +14,16 @@ import { getBorderColor, getBorderWidth, getColor, getPattern, getSeriesEffect }
 import { getStyleDefaults, unlessAuto } from '../style/levels.ts';
 import { textOf } from '../tooltips/tipRows.ts';
 
-/** What a slice stands for and how it looks. */
+/** Data and look of a slice. */
 export interface SliceData {
-  /** -1 for the slice that gathers the small ones. */
+  /** -1 for the slice that combines small series. */
   readonly seriesIndex: number;
   readonly id: ChartDataItem;
   readonly value: number;
   readonly seriesLabel: string;
   readonly categories: readonly string[];
   readonly isDrillable: boolean;
-  /** How far it is moved out while it is not selected. */
+  /** How far the slice is moved out while it isn't selected, from 0 to 1. */
   readonly explode: number;
   readonly color: string;
   readonly pattern: string | undefined;
@@ -55,7 +55,7 @@ export function readOtherSlice(chart: ChartView): SliceData {
     id: getOtherSliceId(chart),
     value: getOtherVal(chart),
     seriesLabel: textOf(chart, 'labelOther'),
-    // Its entry in the legend highlights it by this.
+    // The category by which the slice's legend entry highlights it.
     categories: [OTHER_ID],
     isDrillable: isMultiSeriesDrillEnabled(chart),
     explode: 0,
@@ -65,7 +65,10 @@ export function readOtherSlice(chart: ChartView): SliceData {
   };
 }
 
-/** Of the upper surface. The bounds are those of the whole pie, so that light falls on all slices alike. */
+/**
+ * Returns the fill of the upper surface. The bounds are those of the whole pie, so that gradients are the same for all
+ * slices.
+ */
 export function getSliceFill(chart: ChartView, { color, pattern }: SliceData, { x, y, w, h }: Rectangle): Fill {
   if (pattern) return new PatternFill(pattern, color);
   if (getSeriesEffect(chart) !== 'gradient') return new SolidFill(color);

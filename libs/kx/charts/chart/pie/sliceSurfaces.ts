@@ -12,13 +12,13 @@ import type { PieForm, SliceSpan } from './pieForm.ts';
 import { getSliceFill, type SliceData } from './sliceData.ts';
 import { drawSolidFaces } from './solidFaces.ts';
 
-/** Between two slices, in pixels, where all of the room for gaps is used. */
+/** Maximum gap between two slices, in pixels. */
 const MAX_GAP = 4;
-/** Of the rim of a slice. More would leave a hole where many thin slices meet. */
+/** Maximum gap, as a share of the slice's rim. Larger gaps would leave a hole where many thin slices meet. */
 const MAX_GAP_SHARE = 0.12;
 const SIDE_SHADE = 0.4;
 
-/** What is drawn of a slice: the part of the circle, and below it the sides of a solid one. */
+/** The shapes of a slice: its surface, and the sides below it in a solid pie. */
 export class SliceSurfaces {
   readonly top: ChartSelectableWedge;
   readonly sides: readonly Path[];
@@ -48,7 +48,7 @@ export class SliceSurfaces {
     this.draw(form, span);
   }
 
-  /** From the back to the front. */
+  /** Returns the shapes from back to front. */
   get shapes(): readonly Path[] {
     return [...this.sides, this.top];
   }

@@ -2,11 +2,11 @@ import { PathUtils } from '../../../plx/geom/pathUtils.ts';
 import type { PlotPoint } from '../contract.ts';
 import { type PieForm, reflectAngleOverYAxis, type SliceSpan } from './pieForm.ts';
 
-/** Path data of what is seen of a solid slice below its surface, in the order in which it is drawn. */
+/** Path data of the visible faces of a solid slice below its surface, in drawing order. */
 export interface SolidFaces {
-  /** Where the slice was cut. Neighbours cover these faces unless one of them is moved out. */
+  /** Faces where the slice was cut. Neighbors cover them unless a slice is moved out. */
   readonly walls: string;
-  /** The outer side of the rim, and of a ring the inner side as well. */
+  /** Outer side of the rim. For a ring, also the inner side. */
   readonly crust: string;
 }
 
@@ -24,7 +24,7 @@ function drawWall(form: PieForm, angle: number): string {
   ).concat('Z');
 }
 
-/** The part of a slice between two angles, which repeat with each turn. */
+/** Returns the parts of a slice between two angles, which repeat every 360 degrees. */
 function getParts({ start, extent }: SliceSpan, from: number, to: number): readonly SliceSpan[] {
   return [-720, -360, 0, 360].flatMap((turn) => {
     const first = Math.max(start, from + turn);

@@ -25,7 +25,9 @@ interface Outline {
   readonly lineType: LineType;
 }
 
-/** Builds the outlines of areas, each on the last one of its stack that grows to the same side. */
+/**
+ * Builds the outlines of areas. Each starts from the previous outline of its stack that grows in the same direction.
+ */
 class AreaStacks {
   readonly #chart: Chart;
   readonly #ground: readonly ChartCoord[];
@@ -86,7 +88,10 @@ function createArea(
   });
 }
 
-/** Areas of one value axis. Fills are translucent, so that each needs a line on top by which its values can be read. */
+/**
+ * Draws the areas of one value axis. Their fills are translucent, so each needs a line on top to make its values
+ * readable.
+ */
 function renderAreasForAxis(
   chart: Chart,
   container: Container,

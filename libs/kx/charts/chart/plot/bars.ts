@@ -30,7 +30,7 @@ import { getSeriesOf } from './series.ts';
 import { isSketched, Sketch } from './sketch.ts';
 import { getViewportGroups } from './viewportGroups.ts';
 
-/** From the middle of the group to the middle of what the series has there. */
+/** Returns the distance from the middle of the group to the middle of the series' bar. */
 export function getOffsetInGroup(chart: Chart, series: number, group: number): number {
   const offsets = getBarCategoryOffsetMap(chart, group)[isAssignedToY2(chart, series) ? 'y2' : 'y'];
   const offset = (offsets.get(getStackCategory(chart, series)) ?? 0) + getBarWidth(chart, series, group) / 2;
@@ -53,14 +53,14 @@ function getPlace(chart: Chart, series: number, group: number): BarPlace | undef
   const x = chart.xAxis?.getUnboundedCoordAt(getXVal(chart, series, group));
   if (!axis || !ends || x === undefined) return undefined;
   const stands = isStacked(chart) || isRangeSeries(chart, series);
-  // A sum of floating-point numbers may miss the baseline by a hair.
+  // Rounding errors can make the sum miss the baseline slightly.
   const isOnGround = !isRangeSeries(chart, series) && Math.abs(ends[0]) < Math.abs(ends[1]) * 1e-9;
   const baseline = stands && !isOnGround ? axis.getBoundedCoordAt(ends[0]) : axis.getBaselineCoord();
   const end = axis.getBoundedCoordAt(ends[1]);
   if (baseline === undefined || end === undefined) return undefined;
   const middle = x + getOffsetInGroup(chart, series, group);
   const width = getBarWidth(chart, series, group);
-  // Thinner bars would only be a haze.
+  // Thinner bars would be too faint.
   const half = (isPolar(chart) ? width : Math.max(1, width)) / 2;
   const toPixel = getBarSpacing(chart) === 'pixel' && !isPolar(chart) ? Math.round : (coord: number) => coord;
   return { baseline, end, x1: toPixel(middle - half), x2: toPixel(middle + half) };
@@ -94,7 +94,7 @@ function sketchBar(chart: Chart, sketch: Sketch, series: number, group: number, 
   chart.getOptionsCache().putToCachedMap2D(barDims, series, group, box);
 }
 
-/** What all shapes have in common that stand for one item. */
+/** Sets the look that all shapes of single items have in common. */
 export function paintItem(chart: Chart, shape: Shape, series: number, group: number): void {
   const borderColor = getBorderColor(chart, series, group);
   if (borderColor) shape.setStroke(new Stroke(borderColor, 1, getBorderWidth(chart, series, group)));
@@ -130,7 +130,7 @@ export function renderBars(chart: Chart, container: Container, space: Rectangle)
   sketch.end();
 }
 
-/** The point of the bar that shows its value. */
+/** Returns the point of the bar that shows its value. */
 function getTip({ end }: BarPlace, box: Rectangle, chart: Chart) {
   const center = box.getCenter();
   if (isPolar(chart)) return center;

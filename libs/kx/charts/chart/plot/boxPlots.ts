@@ -18,7 +18,7 @@ import { addMarkers } from './markers.ts';
 import { getSeriesOf } from './series.ts';
 import { getViewportGroups } from './viewportGroups.ts';
 
-/** Undefined where one of them is missing. */
+/** Undefined if one of the values is missing. */
 function getValues(item: ChartItem, axis: ChartAxisView): BoxPlotValues | undefined {
   const coordOf = (value: number | null | undefined) => axis.getBoundedCoordAt(toNumber(value));
   const [low, q1, q2] = [coordOf(item.low), coordOf(item.q1), coordOf(item.q2)];

@@ -11,12 +11,15 @@ import { getBaselineScaling } from '../layout/axisUtils.ts';
 import { asStyle } from '../style/levels.ts';
 
 const SMALLEST = 6;
-/** Of the shorter side of the plot area. */
+/** Diameter of the largest bubble, as a share of the plot area's shorter side. */
 const LARGEST_SHARE = 0.5;
-/** For the labels of the axes, which take their room from the plot area after the sizes are known. */
+/**
+ * Estimated size of the axis labels, in line heights. They take up space of the plot area after the bubble sizes are
+ * computed.
+ */
 const LABEL_WIDTH_IN_HEIGHTS = 2.4;
 const LABEL_HEIGHT_IN_HEIGHTS = 1.6;
-/** Where all values are the same. */
+/** Range of an axis whose values are all the same. */
 const RANGE_WITHOUT_EXTENT = { linear: 60, log: 6 };
 
 type Direction = 'x' | 'y';
@@ -31,7 +34,7 @@ function extentOf(values: Iterable<number | undefined>): readonly [min: number, 
   return min <= max ? [min, max] : undefined;
 }
 
-/** Hidden series count where the axes don't follow when they are hidden. */
+/** Includes hidden series if the axes don't rescale when series are hidden. */
 function* eachItem(chart: ChartView): Generator<readonly [series: number, group: number]> {
   const withHidden = getHideAndShowBehavior(chart) === 'withoutRescale';
   const count = getGroupCount(chart);
@@ -41,7 +44,7 @@ function* eachItem(chart: ChartView): Generator<readonly [series: number, group:
   }
 }
 
-/** How much an axis has to show: in decades, where it is logarithmic. */
+/** Returns the size of an axis's range. A logarithmic axis counts decades. */
 export function getAxisValueRange(chart: ChartView, direction: Direction): number {
   const options = (direction === 'x' ? chart.getOptions().xAxis : chart.getOptions().yAxis) ?? {};
   const getValue = direction === 'x' ? getXVal : getVal;
@@ -55,8 +58,8 @@ export function getAxisValueRange(chart: ChartView, direction: Direction): numbe
 }
 
 /**
- * Gives every bubble its diameter, and tells the axes how much of their range a pixel stands for, so that the outermost bubbles
- * find room.
+ * Sets the diameter of each bubble. Also stores the axis values per pixel, so that the axes make room for the outermost
+ * bubbles.
  */
 export function calcBubbleSizes(chart: ChartView, space: Rectangle): void {
   const items = [...eachItem(chart)];

@@ -25,14 +25,14 @@ import {
 import { getStyleDefaults } from '../style/levels.ts';
 import { getViewportGroups } from './viewportGroups.ts';
 
-/** How much of its colour a price loses that has fallen. */
+/** Share of the background color in the fill of a fallen price. */
 const PALENESS = 0.75;
 
-/** A price that has fallen looks hollow, unless the page or a pattern tells it from others. */
+/** Fallen prices look hollow, unless the application sets their color, or a pattern distinguishes them. */
 const isHollow = (chart: Chart, group: number) =>
   !isStockValRising(chart, 0, group) && !getItemRecord(chart, 0, group)?.color && !getPattern(chart, 0, group);
 
-/** A pattern or a pale fill alone would not show where a candlestick ends. */
+/** The edges of a candlestick wouldn't be visible with only a pattern or a pale fill. */
 function getStroke(chart: Chart, group: number, fill: unknown): Stroke | undefined {
   const needsEdge = fill instanceof PatternFill || isHollow(chart, group);
   const color = getBorderColor(chart, 0, group) ?? (needsEdge ? getColor(chart, 0, group) : undefined);
@@ -64,7 +64,7 @@ function renderCandlestick(chart: Chart, container: Container, group: number): v
   const [inner, outer] = [getSelectedInnerColor(chart), getSelectedOuterColor(chart)];
   candlestick.setChangeStyle(fill, stroke, color, inner, outer);
   const rangeColor = getStyleDefaults(chart).stockRangeColor ?? color;
-  // The edge of a hollow one is for what is pale alone.
+  // The default border of a hollow candlestick is only for its pale part.
   const hasOwnBorder = getBorderColor(chart, 0, group) !== undefined;
   const rangeStroke = isHollow(chart, group) && !hasOwnBorder ? undefined : stroke;
   candlestick.setRangeStyle(new SolidFill(rangeColor), rangeStroke, rangeColor, outer);
@@ -73,7 +73,7 @@ function renderCandlestick(chart: Chart, container: Container, group: number): v
   ChartObjPeer.associate(candlestick, chart, 0, group, undefined, { x, y: (open + close) / 2 });
 }
 
-/** A stock chart shows one price. */
+/** A stock chart shows only its first series. */
 export function renderCandlesticks(chart: Chart, container: Container): void {
   if (getSeriesType(chart, 0) !== 'candlestick') return;
   for (const group of getViewportGroups(chart)) {

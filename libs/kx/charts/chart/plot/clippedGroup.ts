@@ -10,10 +10,10 @@ import { getLineWidth } from '../style/lines.ts';
 import { getMarkerSize } from '../style/markers.ts';
 import { isGridPolygonal } from './grid.ts';
 
-/** Around a chosen bar, which can end at the edge. */
+/** Width of the frame around a selected bar, which can end at the edge. */
 const FRAME_WIDTH = 2;
 
-/** Half of a line lies outside of its points, so that one along an edge needs some room there. */
+/** Half of a line's width is outside its points, so a line along an edge needs extra room. */
 function getRoomForLines(chart: ChartView): number {
   if (isSpark(chart) || !(hasLineSeries(chart) || hasLineWithAreaSeries(chart))) return 0;
   const half = getLineWidth(chart) / 2;
@@ -28,7 +28,7 @@ function getRoomForLines(chart: ChartView): number {
   return touchesEdge ? Math.ceil(half) : 0;
 }
 
-/** For shapes that can reach out of the plot area: nothing of them shows there. */
+/** Creates a group that clips shapes at the edge of the plot area. */
 export function createClippedGroup(chart: ChartView, container: Container, { x, y, w, h }: Rectangle): Container {
   const group = new Container(chart.getCtx());
   container.addChild(group);
@@ -41,7 +41,7 @@ export function createClippedGroup(chart: ChartView, container: Container, { x, 
       clip.addCircle(cx, cy, radius);
     }
   } else if (isSpark(chart)) {
-    // It stands a little inside its widget, so that the marks at its ends are seen whole.
+    // The markers at the ends of a spark chart must not be cut. The chart is slightly smaller than its widget.
     const room = Math.ceil(getMarkerSize(chart, 0) / 2);
     clip.addRect(x - room, y - room, w + 2 * room, h + 2 * room);
   } else {

@@ -21,15 +21,15 @@ import { asStyle, getStyleDefaults, levelsOf } from '../style/levels.ts';
 import { getMarkerColor } from '../style/markers.ts';
 import { findPlace, isLabelPlace, type LabelPlace, LabelSpace, placeLabel, type Side } from './labelPlaces.ts';
 
-/** What a label belongs to. */
+/** Shape, or end of a shape, that a label belongs to. */
 interface Spot {
   readonly box: Rectangle;
-  /** Beyond which the label stands, if it can. */
+  /** Preferred side of the label. */
   readonly side: Side;
   readonly end?: LabelEnd | undefined;
-  /** A label can lie on it. */
+  /** True if a label can be placed on top of it. */
   readonly isSolid: boolean;
-  /** Others touch it on all sides, so that only its inside is free. */
+  /** True if other shapes touch it on all sides, so that only its inside is free. */
   readonly isEnclosed?: boolean;
 }
 
@@ -101,7 +101,7 @@ class LabelWriter {
     this.#draw(text, placeLabel(spot.box, size, place), styleAt(place));
   }
 
-  /** Beyond the end of a stack, what all of it is worth. */
+  /** Writes the total of a stack beyond its end. */
   writeTotal(peer: ChartPeer, { box, side }: Spot): void {
     const chart = this.#chart;
     const [series, group] = [peer.getSeriesIndex(), peer.getGroupIndex()];
@@ -126,7 +126,7 @@ class LabelWriter {
   }
 }
 
-/** Writes next to the items, or on them, what they are worth, over all that is drawn. */
+/** Writes the values of the items next to them or on them, above everything else. */
 export function renderDataLabels(chart: Chart, container: Container, space: Rectangle): void {
   const writer = new LabelWriter(chart, container, space);
   const hasTotals = isStackLabelRendered(chart);

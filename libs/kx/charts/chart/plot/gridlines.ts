@@ -24,13 +24,15 @@ type TickOptions = NonNullable<AxisOptions['majorTick']>;
 const axisTypes = ['x', 'y', 'y2'] as const;
 const QUARTER = Math.PI / 2;
 const ANGLE_TOLERANCE = 0.001;
-/** The baseline is to stand out from the other lines. */
+/** Makes the baseline darker than other gridlines. */
 const BASELINE_SHADE = 0.6;
 
-/** How near the lines of two groups around a circle may end, in pixels. A thousand of them would hide the values. */
+/**
+ * Minimum distance between the ends of two lines around a circle, in pixels. A thousand of them would hide the values.
+ */
 const SPOKE_GAP = 8;
 
-/** Screens of phones draw smooth lines as sharp as others, and in the right place. */
+/** Whether lines are drawn on whole pixels. They aren't on touch devices with a low pixel density. */
 const isHintingAllowed = () => !(Agent.isTouchDevice() && globalThis.devicePixelRatio <= 1);
 
 const axisOf = (chart: ChartView, type: AxisType): ChartAxisView | undefined => chart[`${type}Axis`];
@@ -38,7 +40,9 @@ const isVertical = (position: string | undefined) => position === 'top' || posit
 const strokeOf = (color: string | undefined, width = 1, style = 'solid') =>
   new Stroke(color, 1, width, false, Stroke.getDefaultDashProps(style, width));
 
-/** Where nobody has decided, values have lines, and groups have none. A second value axis would only add lines between the first. */
+/**
+ * By default, values have gridlines and groups don't. Those of a second value axis would only appear between the first.
+ */
 function areTicksRendered(chart: ChartView, type: AxisType, ticks: TickOptions | undefined, isMajor: boolean): boolean {
   if (getAxisOptions(chart, type).rendered === 'off' || !isAxisRendered(chart, type)) return false;
   const rendered = ticks?.rendered ?? 'auto';
@@ -47,7 +51,7 @@ function areTicksRendered(chart: ChartView, type: AxisType, ticks: TickOptions |
   return isMajor && (type !== 'x' || isScatterBubble(chart) || isPolar(chart));
 }
 
-/** Lines on which values can be read, those between them first. */
+/** Draws the gridlines, minor ones first. */
 export function renderGrid(chart: ChartView, container: Container, space: Rectangle): void {
   for (const isMajor of [false, true]) {
     for (const type of axisTypes) {
@@ -147,7 +151,7 @@ function renderAxisLine(
   const [axis, other] = [axisOf(chart, type), axisOf(chart, counterpart)];
   const { axisLine, rendered } = getAxisOptions(chart, type);
   if (!axis || !other || rendered === 'off') return;
-  // The values of groups begin on one line. Points between two axes need both.
+  // A chart of groups only needs the line where the values start. A chart of points between two axes needs both lines.
   const isNeeded = type === 'x' || isScatterBubble(chart);
   const isRendered = axisLine?.rendered === undefined ? isNeeded : axisLine.rendered === 'on';
   const position = other.getPosition();
@@ -160,7 +164,7 @@ function renderAxisLine(
 const perpendicularTo = (position: string | undefined) =>
   isVertical(position) ? 'left' : position === 'radial' ? 'tangential' : 'bottom';
 
-/** The side of the plot area at which a value axis stands. Around a circle it leads straight up. */
+/** Returns the coordinate of the side where a value axis is. The radial axis points straight up. */
 function getEdge(position: string | undefined, { x, y, w, h }: Rectangle): number {
   if (position === 'radial') return 0;
   if (position === 'top') return y;

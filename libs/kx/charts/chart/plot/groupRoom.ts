@@ -2,7 +2,7 @@ import { isPolar } from '../chartTypes.ts';
 import type { ChartView } from '../contract.ts';
 import { getGroupCount } from '../data/items.ts';
 
-/** How far neighbouring groups stand from each other, in pixels. Around a circle that is halfway to its edge. */
+/** Returns the distance between neighboring groups, in pixels. In a polar chart, it's measured halfway to the edge. */
 export function getGroupRoom(chart: ChartView): number {
   const { xAxis } = chart;
   if (!xAxis) return 0;

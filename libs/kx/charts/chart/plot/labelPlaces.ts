@@ -1,7 +1,7 @@
 import { Rectangle } from '../../../plx/geom/rectangle.ts';
 
 export type Side = 'top' | 'bottom' | 'left' | 'right';
-/** Beside an item, or inside it. */
+/** Position of a label, beside an item or inside it. */
 export type LabelPlace = Side | 'center' | 'inTop' | 'inBottom' | 'inLeft' | 'inRight';
 
 const inside = { top: 'inTop', bottom: 'inBottom', left: 'inLeft', right: 'inRight' } as const;
@@ -11,7 +11,7 @@ const GAP = 4;
 export const isLabelPlace = (text: string | undefined): text is LabelPlace =>
   text === 'center' || (text !== undefined && (text in inside || Object.values<string>(inside).includes(text)));
 
-/** The box of a label of this size at an item. */
+/** Returns the bounds of a label at an item. */
 export function placeLabel(item: Rectangle, { w, h }: Pick<Rectangle, 'w' | 'h'>, place: LabelPlace): Rectangle {
   const box = new Rectangle(item.x + (item.w - w) / 2, item.y + (item.h - h) / 2, w, h);
   const [right, bottom] = [item.x + item.w, item.y + item.h];
@@ -32,7 +32,7 @@ const holds = (outer: Rectangle, inner: Rectangle) =>
   inner.x + inner.w <= outer.x + outer.w &&
   inner.y + inner.h <= outer.y + outer.h;
 
-/** Where a label finds room that nobody has given a place: beyond the end of its item, else inside of it, else on its other side. */
+/** Finds a position for a label that has none: beyond the end of its item, inside the item, or on its opposite side. */
 export function findPlace(
   item: Rectangle,
   size: Pick<Rectangle, 'w' | 'h'>,
@@ -46,7 +46,7 @@ export function findPlace(
   return holds(room, placeLabel(item, size, opposite[side])) ? opposite[side] : side;
 }
 
-/** Labels in the order in which they came: one that would lie on another is left out. */
+/** Accepts labels in order, and rejects those that would overlap an earlier one. */
 export class LabelSpace {
   readonly #taken: Rectangle[] = [];
 

@@ -14,7 +14,7 @@ import { filterPoints } from './pointFilter.ts';
 import { getSeriesOf } from './series.ts';
 import { getCoordsForSeries, type ValueEnd } from './seriesCoords.ts';
 
-/** On each side of a line that crosses bars. */
+/** Width of the rim on each side of a line that crosses bars, in pixels. */
 const RIM = 1.5;
 
 export function renderLinesForSeries(chart: Chart, container: Container, series: number, space: Rectangle): void {
@@ -44,7 +44,7 @@ export function renderLinesForSeries(chart: Chart, container: Container, series:
   }
 }
 
-/** Lines are cut at the edge of the plot area. Markers are not, so that those at its edge are whole. */
+/** Lines are clipped at the edge of the plot area. Markers aren't, so that they are complete at the edge. */
 export function renderLines(chart: Chart, container: Container, clipped: Container, space: Rectangle): void {
   const all = getSeriesOf(chart, 'line');
   for (const series of all) {

@@ -12,23 +12,23 @@ export interface MarkerInfo extends PlotPoint {
   readonly seriesIndex: number;
   readonly groupIndex: number;
   readonly itemIndex: number | undefined;
-  /** The diameter. */
+  /** Diameter in pixels. */
   readonly size: number;
-  /** Others show themselves only when they are touched or selected. */
+  /** False for markers that are only visible when hovered or selected. */
   readonly markerDisplayed: boolean;
 }
 
-/** Closer than this, in its own sizes, a line's markers would hide the line. */
+/** Minimum distance between the markers of a line, in marker sizes. Closer markers would hide the line. */
 const ROOM_FOR_MARKER = 2;
 
-/** The points of a line show where nobody has decided about them and there is room. */
+/** Shows the points of a line if there is room, and the options leave it open. */
 function hasRoom(chart: ChartView, series: number, group: number, size: number): boolean {
   if (getSeriesType(chart, series) !== 'line' || isSpark(chart) || isOverview(chart)) return false;
   if (getMarkerDisplay(chart, series, group) !== 'auto') return false;
   return getGroupRoom(chart) >= ROOM_FOR_MARKER * size;
 }
 
-/** Whether no line leads to the item from its neighbours, so that it can't be seen without a marker. */
+/** Whether no line connects the item with its neighbors, so that it would be invisible without a marker. */
 export function standsAlone(chart: ChartView, group: number, hasValue: (group: number) => boolean): boolean {
   const count = getGroupCount(chart);
   const isAround = isPolar(chart) && count > 1;
@@ -36,14 +36,14 @@ export function standsAlone(chart: ChartView, group: number, hasValue: (group: n
   return !neighbours.some((neighbour) => neighbour >= 0 && neighbour < count && hasValue(neighbour));
 }
 
-/** While the chart moves, and where it is small, only what is selected needs a marker that can't be seen otherwise. */
+/** In a small chart, or while the chart moves, only selected items need an invisible marker. */
 export function isHiddenMarkerNeeded(chart: ChartView, series: number, group: number, item?: number): boolean {
   if (isSpark(chart)) return false;
   const isBusy = chart.getOptions()._duringZoomAndScroll === true || isOverview(chart);
   return !isBusy || isDataSelected(chart, series, group, item);
 }
 
-/** Undefined for an item that gets no marker at all, as outside of the given room. */
+/** Undefined for an item without a marker, such as one outside of `room`. */
 export function getMarkerInfo(
   chart: ChartView,
   series: number,

@@ -50,27 +50,27 @@ import './markers.css';
 
 const FINGER = 44;
 const SMALLEST = 16;
-/** Points that can lie anywhere would cover each other with larger ones. */
+/** Touch size in scatter and bubble charts. Larger ones would cover other points, which can be anywhere. */
 const AMONG_POINTS = 24;
 
-/** As large as a finger, unless the items stand closer to each other. */
+/** Returns the size of a fingertip, or less if the items are closer together. */
 function getTouchSize(chart: ChartView): number {
   if (isScatterBubble(chart)) return AMONG_POINTS;
   return Math.min(FINGER, Math.max(SMALLEST, getGroupRoom(chart)));
 }
 
-/** Lets a small marker be met by a finger. */
+/** Makes a small marker large enough to touch. */
 function addTouchArea(chart: ChartView, shape: Shape, { x, y }: PlotPoint, size: number): void {
   const touchSize = getTouchSize(chart);
   if (!Agent.isTouchDevice() || size >= touchSize) return;
   const area = new Rect(chart.getCtx(), x - touchSize / 2, y - touchSize / 2, touchSize, touchSize);
   area.setInvisibleFill();
-  // Else it would have the border that markers take from the node around them.
+  // Prevents the area from inheriting the markers' border.
   area.setStroke(new Stroke('none'));
   shape.addChild(area);
 }
 
-/** What most markers of a chart have around them. They take it from the node that holds them. */
+/** Returns the border that most markers of a chart have. They inherit it from their container. */
 function getSharedStroke(chart: Chart): Stroke {
   return new Stroke(getMarkerBorderColor(chart), 1, getDefaultMarkerBorderWidth(chart));
 }
@@ -88,7 +88,7 @@ function createImageMarker(chart: Chart, { seriesIndex, groupIndex, itemIndex, x
   });
 }
 
-/** Without what shows that it is pointed at or selected. */
+/** Sets the look of a marker that is neither hovered nor selected. */
 function paintMarker(chart: Chart, marker: Shape, info: MarkerInfo, shared: Stroke | undefined): void {
   const at = [chart, info.seriesIndex, info.groupIndex, info.itemIndex] as const;
   marker.setFill(getMarkerFill(...at));
@@ -118,7 +118,7 @@ function createVisibleMarker(chart: Chart, info: MarkerInfo, shared: Stroke | un
   const [inner, outer] = [getSelectedInnerColor(chart), getSelectedOuterColor(chart)];
   if (chart.getCtx().getThemeBehavior() === 'fernwick') {
     marker.setDataColor(color, true);
-    // Also where nothing can be selected, the keyboard has to show where it is.
+    // Needed even if nothing can be selected, to show the keyboard focus.
     marker.setFeedbackClassName(isBubble(chart) ? 'kx-plx-selectable' : 'kx-plx-selectable-marker');
   } else {
     marker.setDataColor(color, true);
@@ -142,7 +142,7 @@ function createHiddenMarker(chart: Chart, info: MarkerInfo): Shape {
   return marker;
 }
 
-/** A shared stroke is one that the marker need not set, since the node around it has it. */
+/** `shared` is the stroke of the marker's container, which the marker inherits. */
 export function createMarker(chart: Chart, info: MarkerInfo, shared?: Stroke): Shape {
   const { seriesIndex, groupIndex, itemIndex, size, markerDisplayed } = info;
   const marker = markerDisplayed
@@ -155,7 +155,7 @@ export function createMarker(chart: Chart, info: MarkerInfo, shared?: Stroke): S
   return marker;
 }
 
-/** Pictures, and shapes that only the browser can measure, are drawn one by one also now. */
+/** Images, and shapes that only the browser can measure, are still drawn one by one. */
 function sketchMarkers(chart: Chart, group: Container, infos: readonly MarkerInfo[], shared: Stroke | undefined): void {
   const sketch = new Sketch(chart, group);
   for (const info of infos) {
@@ -174,10 +174,10 @@ function sketchMarkers(chart: Chart, group: Container, infos: readonly MarkerInf
   sketch.end();
 }
 
-/** Adds markers with what they have in common around them. */
+/** Adds markers in a container that has their common look. */
 export function addMarkers(chart: Chart, container: Container, infos: readonly MarkerInfo[]): void {
   const stroke = optimizeMarkerStroke(chart) ? getSharedStroke(chart) : undefined;
-  // Hidden markers must not inherit a border, nor visible ones lose theirs.
+  // Hidden markers must not inherit a border, and visible ones must not lose theirs.
   for (const isShown of [false, true]) {
     const own = infos.filter(({ markerDisplayed }) => markerDisplayed === isShown);
     if (own.length === 0) continue;
@@ -222,7 +222,7 @@ function createRangeMarker(chart: Chart, series: number, group: number, space: R
   return marker;
 }
 
-/** What stands for the items of a line or an area. */
+/** Draws the markers of a line or an area. */
 export function renderMarkersForSeries(chart: Chart, container: Container, series: number, space: Rectangle): void {
   if (!isSeriesRendered(chart, series)) return;
   const groups = getViewportGroups(chart);

@@ -20,15 +20,15 @@ function draw(options: ChartOptions): Chart {
 const shapesOf = (chart: Chart) => chart.getChartObjPeers().flatMap((peer) => peer.getDisplayables?.() ?? []);
 const groupsOf = (count: number) => Array.from({ length: count }, (_, index) => `${index}`);
 
-it('bubbles are as large as their values are, from 6 px to half of the plot area', () => {
+it('sizes bubbles by their values, from 6 px to half of the plot area', () => {
   const items = [1, 10_000, null].map((z, index) => ({ x: index, y: index, z }));
   const chart = draw({ type: 'bubble', groups: groupsOf(3), series: [{ name: 'Deals', items }] });
   calcBubbleSizes(chart, new Rectangle(0, 0, 400, 300));
-  // One without a value is a plain marker.
+  // A bubble without a value has the size of a normal marker.
   expect([0, 1, 2].map((group) => getMarkerSize(chart, 0, group))).toEqual([6, 150, 9]);
 });
 
-it('a line with more points than pixels is drawn by its extremes', () => {
+it('draws a line with more points than pixels by its extremes', () => {
   const items = Array.from({ length: 1000 }, (_, index) => (index === 503 ? 90 : 20 + (index % 11)));
   const chart = draw({ type: 'line', groups: groupsOf(1000), series: [{ name: 'Cold room', items }] });
   const line = shapesOf(chart).find((shape) => shape instanceof ChartLineArea);
@@ -39,7 +39,7 @@ it('a line with more points than pixels is drawn by its extremes', () => {
   expect(Math.min(...heights)).toBeCloseTo(chart.yAxis?.getCoordAt(90) ?? 0, 3);
 });
 
-it('a list of groups that was changed and is given again is read again', () => {
+it("reads a changed list of groups again when it's passed again", () => {
   const groups = ['North', 'South'];
   const options: ChartOptions = { type: 'bar', groups, series: [{ name: 'Won', items: [1, 2, 3] }] };
   const chart = draw(options);
@@ -49,7 +49,7 @@ it('a list of groups that was changed and is given again is read again', () => {
   expect([drawing.host.textContent, shapesOf(chart).length]).toEqual([expect.stringMatching(/North.*East.*West/), 3]);
 });
 
-it('prices that have fallen look otherwise than those that have risen', () => {
+it('draws fallen prices differently from risen ones', () => {
   const items = [
     { open: 4, close: 6 },
     { open: 6, close: 5 },
@@ -61,18 +61,18 @@ it('prices that have fallen look otherwise than those that have risen', () => {
   expect(fallen).not.toBe(risen);
 });
 
-describe('what shows an item', () => {
+describe('an item', () => {
   it.each<[what: string, items: readonly (number | null)[], visible: number]>([
-    ['is a point for each, where there is room', [5, 6, 7], 3],
-    ['is a point for one that no line reaches', [5, ...groupsOf(40).map(() => null), 7], 2],
-    ['is the line alone, where points would hide it', groupsOf(60).map(Number), 0],
+    ['has a point if there is room', [5, 6, 7], 3],
+    ['has a point if no line reaches it', [5, ...groupsOf(40).map(() => null), 7], 2],
+    ['has no point if points would hide the line', groupsOf(60).map(Number), 0],
   ])('%s', (_, items, visible) => {
     const chart = draw({ type: 'line', groups: groupsOf(items.length), series: [{ name: 'Won', items }] });
     const filled = shapesOf(chart).filter((shape) => shape.getElem().getAttribute('fill') === '#8a2b62');
     expect(filled).toHaveLength(visible);
   });
 
-  it('goes back to its own border when it is no longer chosen', () => {
+  it('gets its own border back when it is deselected', () => {
     const item = { low: 1, q1: 3, q2: 5, q3: 7, high: 9 };
     const chart = draw({ type: 'boxPlot', groups: ['a'], series: [{ name: 'Days', items: [item] }] });
     const box = shapesOf(chart).find((shape) => shape instanceof ChartBoxAndWhisker);
@@ -89,7 +89,7 @@ describe('what shows an item', () => {
   });
 });
 
-it('a gap in an area is a gap for what stands on it, too', () => {
+it('drops the outline of a stacked area to the area below at a gap', () => {
   const chart = draw({
     type: 'area',
     stack: 'on',

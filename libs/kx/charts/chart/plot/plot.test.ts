@@ -14,9 +14,12 @@ describe('a series that is denser than the screen', () => {
     { count: 1000, length: 300, zoom: 4, areBars: false, size: 1 },
     { count: 300, length: 300, zoom: 1, areBars: false, size: 1 },
     { count: 1000, length: 300, zoom: 0, areBars: false, size: 1 },
-  ])('of $count items on $length px is thinned by $size', ({ count, length, zoom, areBars, size }) => {
-    expect(getBucketSize(count, length, zoom, areBars)).toBe(size);
-  });
+  ])(
+    'uses buckets of $size for $count items on $length px, at zoom $zoom',
+    ({ count, length, zoom, areBars, size }) => {
+      expect(getBucketSize(count, length, zoom, areBars)).toBe(size);
+    },
+  );
 
   it('keeps its peaks', () => {
     const values = Array.from({ length: 1000 }, (_, index) => Math.sin(index / 9) * 50 + ((index * 7919) % 13));
@@ -38,7 +41,7 @@ describe('a series that is denser than the screen', () => {
   });
 });
 
-/** Heights by group; none for a gap. */
+/** Heights by group. Undefined for a gap. */
 function coordsOf(heights: readonly (number | undefined)[]): readonly ChartCoord[] {
   return heights.map((height, groupIndex) => ({
     x: height === undefined ? undefined : 10 * groupIndex,
@@ -54,7 +57,7 @@ describe('the outline of an area', () => {
   const ground = coordsOf([100, 100, 100, 100]).map((coord) => ({ ...coord, x: undefined, filtered: true }));
   const edgesOf = (coords: readonly ChartCoord[]) => coords.map(({ x, y1, y2 }) => (x === undefined ? [] : [y1, y2]));
 
-  it('drops to the baseline beside a gap, and stands on the area below it', () => {
+  it('drops to the baseline beside a gap, or to the area below it', () => {
     const lower = stackOutline(ground, coordsOf([80, 70, undefined, 60]), false);
     expect(edgesOf(lower)).toEqual([[100, 80], [70, 100], [], [100, 100]]);
     const upper = stackOutline(
@@ -70,7 +73,7 @@ describe('the outline of an area', () => {
     ]);
   });
 
-  it('has no ends around a circle', () => {
+  it('has no edges at its ends in a polar chart', () => {
     const around = stackOutline(ground, coordsOf([80, 70, 75, 60]), true);
     expect(edgesOf(around)).toEqual([
       [80, 80],
@@ -81,7 +84,7 @@ describe('the outline of an area', () => {
   });
 });
 
-describe('markers on a crowded place', () => {
+describe('overlapping markers', () => {
   const marker = (x: number, size: number, y = 50): MarkerInfo => ({
     seriesIndex: 0,
     groupIndex: 0,
@@ -94,14 +97,14 @@ describe('markers on a crowded place', () => {
   const shown = (infos: readonly MarkerInfo[], alpha = 1) =>
     dropHiddenMarkers(sortMarkerInfos(infos), () => alpha).map(({ size }) => size);
 
-  it('are dropped when smaller ones cover all of them', () => {
+  it('are dropped when smaller ones cover them completely', () => {
     const cover = [46, 50, 54].flatMap((x) => [46, 50, 54].map((y) => marker(x, 9, y)));
     expect(shown([marker(50, 10), ...cover])).toEqual(cover.map(() => 9));
     expect(shown([marker(50, 10), ...cover], 0.1)).toHaveLength(10);
     expect(shown([marker(50, 10), ...cover.slice(1)])).toHaveLength(9);
   });
 
-  it('stay when they only share a place', () => {
+  it('are kept when they only share a place', () => {
     expect(shown([marker(20, 10), marker(20, 10)])).toEqual([10, 10]);
     expect(shown([marker(20, 4), marker(20, 40)])).toEqual([40, 4]);
   });
@@ -115,11 +118,11 @@ describe('a label', () => {
     [new Rectangle(40, 5, 20, 95), 'top', true, 'inTop'],
     [new Rectangle(45, 5, 9, 9), 'top', false, 'bottom'],
     [new Rectangle(0, 40, 95, 20), 'right', true, 'inRight'],
-  ])('at %j towards %s finds room', (item, side, isSolid, place) => {
+  ])('finds room at %j towards %s', (item, side, isSolid, place) => {
     expect(findPlace(item, size, side, room, isSolid)).toBe(place);
   });
 
-  it('stands in the middle of its side', () => {
+  it('is centered on its side', () => {
     const item = new Rectangle(40, 40, 20, 20);
     expect(placeLabel(item, size, 'top')).toEqual(new Rectangle(40, 26, 20, 10));
     expect(placeLabel(item, size, 'inLeft')).toEqual(new Rectangle(44, 45, 20, 10));

@@ -31,7 +31,7 @@ import { renderScatterBubble } from './scatter.ts';
 export { createClippedGroup } from './clippedGroup.ts';
 export { FILTER_THRESHOLD_SCATTER_BUBBLE } from './scatterFilter.ts';
 
-/** All of the plot area, in its own form. */
+/** Creates a shape that covers the plot area. */
 function createGround(chart: Chart, { x, y, w, h }: Rectangle): Shape {
   const context = chart.getCtx();
   if (!isPolar(chart)) return new Rect(context, x, y, w, h);
@@ -41,11 +41,11 @@ function createGround(chart: Chart, { x, y, w, h }: Rectangle): Shape {
     : new Circle(context, cx, cy, radius);
 }
 
-/** What lies under the grid. Areas do, so that values can be read on them. */
+/** Draws everything below the grid, including areas, so that gridlines are visible on them. */
 function renderBackground(chart: Chart, container: Container, space: Rectangle): void {
   const ground = createGround(chart, space);
   const color = getBackgroundColor(chart);
-  // Also an invisible one meets the pointer.
+  // Even an invisible background must receive pointer events.
   ground.setFill(color ? new SolidFill(color) : SolidFill.invisibleFill());
   if (isPlotAreaDraggable(chart)) ground.addClassName('kx-draggable');
   container.addChild(ground);
@@ -92,7 +92,7 @@ function renderForeground(chart: Chart, container: Container, space: Rectangle):
   chart.highlight(getHighlightedCategories(chart));
 }
 
-/** Draws the inside of every chart that has axes: its ground, its grid and its series. */
+/** Draws the plot area of a chart with axes: background, grid and series. */
 export function renderPlotArea(chart: Chart, container: Container, space: Rectangle): void {
   renderBackground(chart, container, space);
   renderGrid(chart, container, space);

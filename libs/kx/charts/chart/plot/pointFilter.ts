@@ -6,18 +6,23 @@ import { getGroupCount } from '../data/items.ts';
 import { getSeriesType, isRangeSeries } from '../data/series.ts';
 import { getCumulativeVal } from '../data/stacks.ts';
 
-/** How many points a pixel may have, and the smallest number of them that is worth thinning. */
+/** Maximum number of points per pixel, and the smallest bucket that is worth thinning. */
 const ofBars = { density: 0.5, smallestBucket: 2 };
 const ofLines = { density: 2, smallestBucket: 3 };
 
-/** How many neighbouring points share their extremes. 1 for a series that is drawn as it is. */
+/**
+ * Returns the number of neighboring points of which only the extremes are drawn. 1 for a series that is drawn
+ * completely.
+ */
 export function getBucketSize(count: number, length: number, zoom: number, areBars: boolean): number {
   const { density, smallestBucket } = areBars ? ofBars : ofLines;
   const size = zoom > 0 && length > 0 ? Math.round((density * count) / zoom / length) : 1;
   return size < smallestBucket ? 1 : size;
 }
 
-/** The places of the values that can be left out: of each bucket only the highest and the lowest one stay. */
+/**
+ * Returns the indices of values that can be left out. Only the highest and the lowest value of each bucket are kept.
+ */
 export function findHiddenPoints(
   values: readonly (number | undefined)[],
   bucketSize: number,
@@ -41,7 +46,7 @@ export function findHiddenPoints(
   return hidden;
 }
 
-/** Marks the items of a series that would only lie on each other. */
+/** Marks items of a series that would only be drawn on top of others. */
 export function filterPoints(chart: ChartView, series: number, space: Rectangle): void {
   const axis = chart.xAxis;
   if (!axis || isPolar(chart) || isRangeSeries(chart, series)) return;

@@ -52,14 +52,14 @@ const coordOf = (x: number | undefined, y: number | undefined, groupIndex: numbe
   filtered: false,
 });
 
-/** Around a circle a level has as many corners as make it round. */
+/** Returns a line at a constant value. In a polar chart it has enough points to look round. */
 function getLevel(chart: Chart, y: number | undefined): readonly ChartCoord[] {
   const [length, steps] = isPolar(chart) ? [2 * Math.PI, 72] : [chart.xAxis?.getLength() ?? 0, 1];
   const count = isPolar(chart) ? steps : steps + 1;
   return Array.from({ length: count }, (_, index) => coordOf((length * index) / steps, y, index, index));
 }
 
-/** What has a value of its own for each group has an item for it. */
+/** A reference object with different values for each group has `items`. */
 function getCoords(chart: Chart, axis: ChartAxisView, refObj: ReferenceObject, end: End): readonly ChartCoord[] {
   const { items } = refObj;
   if (!items) return getLevel(chart, axis.getUnboundedCoordAt(refObj[end] ?? getOpenEnd(axis, end)));
@@ -70,13 +70,13 @@ function getCoords(chart: Chart, axis: ChartAxisView, refObj: ReferenceObject, e
   });
 }
 
-/** A range that is open reaches to the end of the axis. */
+/** An open range extends to the end of the axis. */
 function getOpenEnd(axis: ChartAxisView, end: End): number | undefined {
   if (end === 'value') return undefined;
   return end === 'low' ? axis.getViewportMin() : axis.getViewportMax();
 }
 
-/** Marks a place or a range among the groups, from one side of the plot area to the other. */
+/** Marks a place or a range on the x axis, across the whole plot area. */
 function createAcross(chart: Chart, axis: ChartAxisView, refObj: ReferenceObject, space: Rectangle): Shape | undefined {
   const isArea = getRefObjType(refObj) === 'area';
   const values = isArea
@@ -112,7 +112,7 @@ function getStroke(refObj: ReferenceObject): Stroke {
 
 const getFill = (refObj: ReferenceObject) => new SolidFill(ColorUtils.setAlpha(getRefObjColor(refObj), AREA_ALPHA));
 
-/** Marks a value or a range of values, which can change from group to group. */
+/** Marks a value or a range of values, which can be different for each group. */
 function createAlong(chart: Chart, axis: ChartAxisView, refObj: ReferenceObject, space: Rectangle): ChartLineArea {
   const lineType = lineTypes.find((type) => type === refObj.lineType) ?? 'straight';
   const look = { space, baseline: axis.getBaselineCoord() ?? 0, lineType };
@@ -127,7 +127,7 @@ function createAlong(chart: Chart, axis: ChartAxisView, refObj: ReferenceObject,
   });
 }
 
-/** Draws what the axes mark, behind the series or in front of them. */
+/** Draws the reference objects of the axes, behind the series or in front of them. */
 export function renderReferenceObjects(
   chart: Chart,
   container: Container,

@@ -13,7 +13,7 @@ import { getMarkerInfo, type MarkerInfo } from './markerInfo.ts';
 import { addMarkers } from './markers.ts';
 import { dropHiddenMarkers, FILTER_THRESHOLD_SCATTER_BUBBLE, sortMarkerInfos } from './scatterFilter.ts';
 
-/** A colour that only the browser can read is taken for opaque. */
+/** Returns the opacity of a marker. Colors that only the browser can parse count as opaque. */
 function getAlpha(chart: Chart, { seriesIndex, groupIndex, itemIndex }: MarkerInfo): number {
   const alpha = ColorUtils.getAlpha(getColor(chart, seriesIndex, groupIndex, itemIndex));
   return Number.isNaN(alpha) ? 1 : alpha;

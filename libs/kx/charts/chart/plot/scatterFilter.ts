@@ -1,13 +1,13 @@
 import { PixelMap } from '../../../plx/util/pixelMap.ts';
 import type { MarkerInfo } from './markerInfo.ts';
 
-/** From so many points on, markers are left out that nobody would see, and nothing is animated. */
+/** Number of points from which hidden markers are left out and nothing is animated. */
 export const FILTER_THRESHOLD_SCATTER_BUBBLE = 1000;
 
-/** The part of a marker, from its middle, that surely hides what is under it. */
+/** Share of a marker's size, from its center, that certainly hides whatever is below it. */
 const COVERING_SHARE = 0.4;
 
-/** Smaller markers lie on larger ones, so that both can be seen. */
+/** Sorts smaller markers on top of larger ones, so that both are visible. */
 export const sortMarkerInfos = (infos: readonly MarkerInfo[]): readonly MarkerInfo[] =>
   infos.toSorted((one, other) => other.size - one.size);
 
@@ -24,12 +24,12 @@ export function updatePixelMap(map: PixelMap, x: number, y: number, size: number
   if (alpha > 0) map.obscure(at(x - reach), at(y - reach), at(x + reach), at(y + reach), alpha);
 }
 
-/** Leaves out what others hide that are drawn later. The order stays. */
+/** Removes markers that are hidden by later ones. Keeps the order. */
 export function dropHiddenMarkers(
   infos: readonly MarkerInfo[],
   getAlpha: (info: MarkerInfo) => number,
 ): readonly MarkerInfo[] {
-  // A coarse cell that is full answers for all pixels in it.
+  // A full cell of a coarse map represents all pixels in it.
   const map = new PixelMap(25, new PixelMap(5, new PixelMap(1)));
   const visible = infos.toReversed().filter((info) => {
     const { x, y, size, markerDisplayed } = info;

@@ -12,11 +12,11 @@ export type ValueEnd = 'value' | 'low' | 'high';
 function getEndValue(chart: ChartView, series: number, group: number, end: ValueEnd): number | undefined {
   if (end === 'low') return getLowVal(chart, series, group);
   if (end === 'high') return getHighVal(chart, series, group);
-  // An item without a value has a sum all the same: that of the items under it.
+  // Items without a value still have a cumulative value, that of the items below them.
   return getVal(chart, series, group) === undefined ? undefined : getCumulativeVal(chart, series, group);
 }
 
-/** Where a series passes the groups on show. */
+/** Returns the coordinates of a series at the visible groups. */
 export function getCoordsForSeries(chart: ChartView, series: number, end: ValueEnd): readonly ChartCoord[] {
   const axis = getValueAxis(chart, series);
   const smallest = isPolar(chart) ? axis?.getViewportMin() : undefined;
@@ -40,8 +40,8 @@ export function getCoordsForSeries(chart: ChartView, series: number, end: ValueE
 }
 
 /**
- * The outline of an area that stands on another one, or on the baseline. Beside a gap it drops to what it stands on, and runs along
- * with it to the other side.
+ * Returns the outline of an area on top of another one, or on the baseline. Beside a gap, it drops to the outline below
+ * and follows that to the other side.
  */
 export function stackOutline(
   base: readonly ChartCoord[],

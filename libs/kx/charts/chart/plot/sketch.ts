@@ -2,15 +2,15 @@ import type { Container } from '../../../plx/scene/container.ts';
 import { Path } from '../../../plx/shapes/path.ts';
 import type { Chart } from '../chart.ts';
 
-/** Fewer are drawn fast enough one by one. */
+/** Maximum number of items that are fast enough to draw one by one. */
 const MANY = 100;
 
-/** Whether so many items can do without a shape of their own, as long as the chart moves. */
+/** Whether items are drawn without their own shapes, because there are many and the chart is moving. */
 export const isSketched = (chart: Chart, count: number): boolean => chart.isMoving && count > MANY;
 
 /**
- * Draws items that nobody can point at while their chart moves: one path for each run of those that look alike. The picture in which
- * the movement ends has them all again.
+ * Draws items while their chart moves, when users can't point at them. Each run of items with the same look becomes one
+ * path. At the end of the movement, all items are drawn normally again.
  */
 export class Sketch {
   readonly #chart: Chart;
@@ -24,7 +24,7 @@ export class Sketch {
     this.#container = container;
   }
 
-  /** `paint` gives a path what `look` tells of. */
+  /** `look` contains the values that `paint` depends on. Items with equal values share a path. */
   add(outline: string, look: readonly unknown[], paint: (path: Path) => void): void {
     if (look.some((part, index) => part !== this.#look[index])) this.end();
     this.#look = look;

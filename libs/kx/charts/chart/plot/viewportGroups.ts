@@ -5,7 +5,7 @@ import { hasGroupAxis } from '../layout/axisUtils.ts';
 
 const visibleGroups = new CacheKey<readonly number[]>();
 
-/** The groups on show, and one more on each side, so that lines lead out of the picture and bars are cut by its edge. */
+/** Returns the visible groups and one more on each side, so that lines and bars continue to the edge. */
 export function getViewportGroups(chart: ChartView): readonly number[] {
   const cache = chart.getCache();
   const known = cache.getFromCache(visibleGroups);
@@ -20,7 +20,7 @@ function findGroups(chart: ChartView): readonly number[] {
   const between = (first: number, last: number) =>
     Array.from({ length: last - first + 1 }, (_, index) => first + index);
   const axis = chart.xAxis;
-  // Where each series has points in time of its own, a group is no place on the axis.
+  // If each series has its own points in time, a group has no position on the axis.
   if (!axis || axis.isFullViewport() || isMixedFrequency(chart)) return between(0, count - 1);
   const [min, max] = [axis.getViewportMin(), axis.getViewportMax()];
   const placeOf = (group: number) => getXVal(chart, 0, group) ?? group;

@@ -14,12 +14,15 @@ import { getLegendItems } from './legendItems.ts';
 
 type Side = 'start' | 'end' | 'top' | 'bottom';
 
-/** So wide a chart has room for a legend beside the plot area. On a phone it stands below. */
+/** Minimum width and aspect ratio of a chart for a legend beside the plot area. On phones the legend is below. */
 const WIDE = { width: 600, ratio: 1.5 } as const;
-/** Of what the chart has across that side. A longer legend scrolls, so that the plot area stays worth looking at. */
+/**
+ * Maximum size of the legend, as a share of the chart's width or height. A longer legend scrolls, so that the plot area
+ * stays large enough.
+ */
 const MAX_SIZE = { beside: '50%', below: '33%' } as const;
 
-/** Slices with labels and a single series need no one to tell them apart. */
+/** Returns no sections if there is nothing to tell apart: for slices with labels, or a single series. */
 function getSections(chart: ChartView): readonly LegendSection[] {
   const { rendered = 'auto', sections } = chart.getOptions().legend ?? {};
   if (rendered === 'off' || isSpark(chart) || isOverview(chart)) return [];
@@ -60,7 +63,7 @@ function getLegendOptions(chart: Chart, sections: readonly LegendSection[], side
   return result;
 }
 
-/** Stands at one side of the chart, and takes its room from the space. */
+/** A legend at one side of the chart. */
 export class PlacedLegend {
   readonly #legend: Legend;
   readonly #isBeside: boolean;
@@ -70,7 +73,7 @@ export class PlacedLegend {
     this.#isBeside = isBeside;
   }
 
-  /** Beside the plot area it stands at the middle of it, without the axes. */
+  /** Centers a legend beside the chart vertically on the plot area, without the axes. */
   alignTo({ y, h }: Rectangle): void {
     if (this.#isBeside) this.#legend.setTranslateY(Math.max(0, y + (h - this.#legend.getHeight()) / 2));
   }

@@ -22,7 +22,7 @@ import { alignToPlotArea, renderTitles } from './titles.ts';
 export { renderDataCursor } from './dataCursor.ts';
 export { _setEventHandlers, positionDragButtons };
 
-/** Draws the whole chart. Each part takes its room from the space, and the plot area gets the rest. */
+/** Draws the whole chart. Each part takes its room from `space`, and the plot area gets the rest. */
 export function render(chart: Chart, container: Container, space: Rectangle): void {
   forgetParts(chart);
   renderBackground(chart, container, space);
@@ -57,7 +57,10 @@ export function render(chart: Chart, container: Container, space: Rectangle): vo
   renderDragButtons(chart);
 }
 
-/** Draws only what a change of the viewport changes: axes and plot area. Selection, highlight and keyboard focus stay. */
+/**
+ * Redraws only the axes and the plot area after a change of the visible range. Keeps selection, highlighting and
+ * keyboard focus.
+ */
 export function rerenderAxisAndPlotArea(chart: Chart, container: Container): void {
   if (hasInvalidData(chart)) return;
   const space = chart.__getAxisSpace().clone();
@@ -79,7 +82,7 @@ export function rerenderAxisAndPlotArea(chart: Chart, container: Container): voi
   chart.__restoreChartFocus(focus);
 }
 
-/** Of the render before. This one makes its own. */
+/** Removes the references to the previous render's parts. Axes are kept if they will be replaced. */
 function forgetParts(chart: Chart): void {
   chart.legend = undefined;
   if (hasAxes(chart) && !hasInvalidData(chart)) return;
@@ -88,7 +91,10 @@ function forgetParts(chart: Chart): void {
   chart.y2Axis = undefined;
 }
 
-/** Always one node, over which the plot area is put. It meets the pointer where nothing else is. */
+/**
+ * Always adds exactly one node, because the plot area is inserted after it. It receives pointer events where nothing
+ * else does.
+ */
 function renderBackground(chart: Chart, container: Container, { x, y, w, h }: Rectangle): void {
   const background = new Rect(chart.getCtx(), x, y, w, h);
   background.setInvisibleFill();
@@ -108,7 +114,7 @@ function addOuterGaps(chart: Chart, space: Rectangle): void {
   space.h -= 2 * height;
 }
 
-/** Whole pixels keep lines sharp. */
+/** Rounds the space to whole pixels, which keeps lines sharp. */
 function adjustSpace(space: Rectangle): void {
   const [right, bottom] = [Math.floor(space.x + space.w), Math.floor(space.y + space.h)];
   space.x = Math.ceil(space.x);

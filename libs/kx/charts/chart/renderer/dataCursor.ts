@@ -34,7 +34,10 @@ const isAllLines = (chart: Chart) =>
   isBLAC(chart) &&
   getSeriesIndices(chart).every((series) => ['line', 'area', 'lineWithArea'].includes(getSeriesType(chart, series)));
 
-/** The line that leads from the item nearest to the pointer to the axis. A finger would hardly meet a point of a line otherwise. */
+/**
+ * Whether the chart has a data cursor, a line from the item nearest to the pointer to the axis. By default, only line
+ * and area charts on touch devices have one, because fingers would hardly hit a point of a line.
+ */
 function isDataCursorEnabled(chart: Chart): boolean {
   const { dataCursor } = chart.getOptions();
   if (!hasAxes(chart) || isPolar(chart) || isSpark(chart) || isOverview(chart)) return false;
@@ -47,7 +50,7 @@ function getDataCursorBehavior(chart: Chart): 'smooth' | 'snap' {
   return dataCursorBehavior === 'smooth' ? 'smooth' : 'snap';
 }
 
-/** A line from an item to its axis, a mark on the item, and its tip. */
+/** A line from an item to its axis, with a marker on the item and a tooltip. */
 export class DataCursor extends Container {
   static readonly TOOLTIP_ID = '_plxDataCursor';
 
@@ -79,7 +82,10 @@ export class DataCursor extends Container {
     this.setVisible(true);
   }
 
-  /** Tips always stand in sight, where that of a chart further down the page would puzzle. */
+  /**
+   * Shows the tooltip only if the item is on the screen. The tooltip of a chart further down the page would be
+   * confusing, because tooltips are always placed on the screen.
+   */
   showTip(at: PlotPoint, content: TooltipContent | undefined, color: string): void {
     const { x, y } = this.getCtx().stageToPageCoords(at.x, at.y);
     const isInSight = y >= window.scrollY && y <= window.scrollY + document.documentElement.clientHeight;
@@ -100,7 +106,7 @@ export class DataCursor extends Container {
   }
 }
 
-/** Leads the cursor to the item that belongs to the pointer. */
+/** Moves the cursor to the item that is nearest to the pointer. */
 export class DataCursorHandler implements CursorHandler {
   readonly #chart: Chart;
   readonly #cursor: DataCursor;
@@ -112,7 +118,7 @@ export class DataCursorHandler implements CursorHandler {
     this.#isSmooth = getDataCursorBehavior(chart) === 'smooth';
   }
 
-  /** Forced, it follows the options, and there is nothing to tell. */
+  /** `isForced` means that the cursor follows the options, so there is no change to report. */
   processMove({ x, y }: Point, isForced = false): void {
     const chart = this.#chart;
     const space = chart.__getPlotAreaSpace();
@@ -137,13 +143,13 @@ export class DataCursorHandler implements CursorHandler {
     if (wasShown && !isForced) this.#tell(undefined);
   }
 
-  /** Charts beside each other can follow it. */
+  /** Reports the position, so that other charts can follow it. */
   #tell(position: object | undefined): void {
     this.#chart.processEvent(EventFactory.newOptionChangeEvent('dataCursorPosition', position), this.#chart);
   }
 }
 
-/** Undefined for a chart that has none. */
+/** Undefined if the chart has no data cursor. */
 export function renderDataCursor(chart: Chart): DataCursor | undefined {
   const manager = chart.getEventManager();
   if (!isDataCursorEnabled(chart)) {

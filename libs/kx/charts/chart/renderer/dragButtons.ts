@@ -16,13 +16,13 @@ import { ChartEventManager } from '../interaction/chartEventManager.ts';
 import { isScrollable } from '../interactionOptions.ts';
 
 const _BUTTON_SIZE = 20;
-/** With it a finger meets a target of 44 pixels. */
+/** Enlarges the touch target to 44 pixels. */
 const _BUTTON_PADDING = 6;
 const _BUTTON_CORNER_DIST = 8;
 const CORNER_RADIUS = 6;
 
 type Kind = 'select' | 'pan' | 'zoom';
-/** Two buttons look like one with two halves. */
+/** Position of a button. Two buttons together look like one with two halves. */
 type Place = 'solo' | 'start' | 'end';
 
 const SIDE = _BUTTON_SIZE + 2 * _BUTTON_PADDING;
@@ -34,7 +34,10 @@ const dragModes = {
   select: ChartEventManager.DRAG_MODE_SELECT,
 } as const;
 
-/** Which ways to drag the user can choose from. With a mouse, most charts are panned at once. */
+/**
+ * Returns the kinds of dragging that the user can choose from. With a mouse, most charts can be panned without a
+ * button.
+ */
 function getDragButtonKinds(chart: Chart): readonly Kind[] {
   const manager = chart.getEventManager();
   const isByTouch = Agent.isTouchDevice();
@@ -46,7 +49,7 @@ function getDragButtonKinds(chart: Chart): readonly Kind[] {
   return (['pan', 'zoom', 'select'] as const).filter((kind) => isOffered[kind] && manager?.canDrag(kind));
 }
 
-/** Lets the user choose what a drag does, or does what the options say. */
+/** Adds buttons for choosing what a drag does, unless the options determine it. */
 export function renderDragButtons(chart: Chart): void {
   const { w, h } = chart.__getPlotAreaSpace();
   const smallest = _BUTTON_SIZE + 2 * (_BUTTON_PADDING + _BUTTON_CORNER_DIST);
@@ -88,7 +91,7 @@ export function renderDragButtons(chart: Chart): void {
   chart.dragButtons = buttons;
   const isByTouch = Agent.isTouchDevice();
   if (!isByTouch) chart.hideDragButtons();
-  // With a mouse, the chart itself goes from panning to zooming and back.
+  // With a mouse, the chart switches between panning and zooming by itself.
   const pressed = isByTouch ? (chosen ?? 'pan') : chosen === 'select' ? chosen : 'none';
   if (pressed === 'none') return;
   manager[`${pressed}Button`]?.setToggled(true);
@@ -109,7 +112,7 @@ function createDragButton(context: Context, icon: TextIcon, callback: ButtonCall
     button.addChild(target);
   }
   button.setToggleEnabled(true);
-  // Else a press would begin a drag.
+  // Otherwise pressing the button would start a drag.
   button.addEvtListener('mousedown', (event: BaseEvent) => event.stopPropagation());
   return button;
 }
@@ -120,7 +123,7 @@ function createBackground(context: Context, isAtLeft: boolean, isAtRight: boolea
   return new Path(context, PathUtils.roundedRectangle(corner, corner, SIDE, SIDE, left, right, right, left));
 }
 
-/** In the upper corner of the plot area where reading ends. */
+/** Places the buttons in the upper corner of the plot area, on the side where reading ends. */
 export function positionDragButtons(chart: Chart): void {
   const { x, y, w } = chart.__getPlotAreaSpace();
   const corner = new Rectangle(x + _BUTTON_CORNER_DIST, y + _BUTTON_CORNER_DIST, w - 2 * _BUTTON_CORNER_DIST, 0);

@@ -6,7 +6,7 @@ import type { Chart } from '../chart.ts';
 
 const STYLE = 'font-size: 14px; color: var(--ink-2, #4f546a);';
 
-/** Says why there is no chart. */
+/** Shows a text in place of a chart without data. */
 export function renderEmptyText(chart: Chart, container: Container, space: Rectangle): void {
   const { emptyText, translations } = chart.getOptions();
   const text = emptyText ?? translations?.labelNoData;

@@ -10,7 +10,7 @@ import { getStyleDefaults } from '../style/levels.ts';
 import { getLineStyle, getLineType } from '../style/lines.ts';
 import { getMarkerShape } from '../style/markers.ts';
 
-/** In the legend a line is as thick as its neighbours' squares can bear. */
+/** Line width in the legend, which fits next to the squares of other series. */
 const LINE_WIDTH = 3;
 
 function getLook(chart: ChartView, series: number): Partial<LegendItem> {
@@ -59,7 +59,7 @@ function getReferenceEntries(chart: ChartView): LegendItem[] {
     }));
 }
 
-/** One for each series, in the order in which they are drawn, then the lines and areas with which they are compared. */
+/** Returns an entry for each series, in drawing order, followed by the reference objects. */
 export function getLegendItems(chart: ChartView): readonly LegendItem[] {
   const indices = isPie(chart) ? getRenderedSeriesIndices(chart) : getSeriesIndices(chart);
   const items = indices

@@ -10,7 +10,9 @@ export interface NearItem extends PlotPoint {
   readonly group: number;
 }
 
-/** Along a group axis only the group under the pointer and its neighbours can hold the nearest item. */
+/**
+ * Returns the groups that can contain the nearest item. On a group axis, these are only the ones next to the pointer.
+ */
 function getCandidates(chart: ChartView, along: number): readonly number[] {
   const groups = [...Array(getGroupCount(chart)).keys()];
   const value = chart.xAxis?.isGroupAxis() ? chart.xAxis.getUnboundedValAt(along) : undefined;
@@ -20,8 +22,8 @@ function getCandidates(chart: ChartView, along: number): readonly number[] {
 }
 
 /**
- * The item to which a pointer in the plot area belongs: of the groups nearest along the x axis, the one that is nearest in height.
- * A finger need not meet it.
+ * Finds the item for a pointer in the plot area. Of the items nearest along the x axis, it's the one nearest in height.
+ * The pointer doesn't have to be on the item.
  */
 export function findNearestItem(chart: ChartView, { x, y }: PlotPoint): NearItem | undefined {
   const { w, h } = chart.__getPlotAreaSpace();

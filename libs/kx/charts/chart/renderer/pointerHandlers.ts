@@ -8,11 +8,14 @@ import { hasAxes, isBLAC, isHorizontal, isOverview, isSpark } from '../chartType
 import { getZoomDir, isDelayedScroll, isScrollable, isZoomable } from '../interactionOptions.ts';
 import { getStyleDefaults } from '../style/levels.ts';
 
-/** Shares of the plot area for a line of the wheel. Where the chart follows at once, small steps look best. */
+/**
+ * Zoom per line of the mouse wheel, as a share of the plot area. If the chart follows immediately, small steps look
+ * best.
+ */
 const _MOUSE_WHEEL_ZOOM_RATE_FAST = 0.08;
 const _MOUSE_WHEEL_ZOOM_RATE_SLOW = 0.025;
 
-/** Lets the user pan, zoom and draw a marquee in the plot area as it is now. */
+/** Enables panning, zooming and marquees for the current plot area. */
 export function _setEventHandlers(chart: Chart): void {
   const manager = chart.getEventManager();
   if (!manager) return;
@@ -22,7 +25,7 @@ export function _setEventHandlers(chart: Chart): void {
   }
   const [plotArea, axes] = [chart.__getPlotAreaSpace().clone(), chart.__getAxisSpace()];
   const whole = new Rectangle(0, 0, chart.getWidth(), chart.getHeight());
-  // From the strips of the axes as well.
+  // Marquees can also start on the axes.
   const xBand = new Rectangle(plotArea.x, axes.y, plotArea.w, axes.h);
   const yBand = new Rectangle(axes.x, plotArea.y, axes.w, plotArea.h);
   const { marqueeColor = 'none', marqueeBorderColor = 'none' } = getStyleDefaults(chart);

@@ -85,7 +85,7 @@ const samples: Readonly<Record<string, ChartOptions>> = {
 };
 
 for (const direction of ['ltr', 'rtl'] as const) {
-  it.each(Object.keys(samples))(`cuts no text and lays none on another, ${direction}: %s`, (name) => {
+  it.each(Object.keys(samples))(`neither cuts nor overlaps texts, ${direction}: %s`, (name) => {
     draw(samples[name] ?? {}, direction);
     const room = drawing.host.getBoundingClientRect();
     const boxes = textsOf().map((text) => ({ text: text.textContent, box: text.getBoundingClientRect() }));
@@ -97,7 +97,7 @@ for (const direction of ['ltr', 'rtl'] as const) {
         box.top < room.top - 1 ||
         box.bottom > room.bottom + 1,
     );
-    // The box of a line is somewhat higher than its letters.
+    // The box of a line is slightly higher than its letters.
     const isOn = (one: DOMRect, other: DOMRect) =>
       Math.min(one.right, other.right) - Math.max(one.left, other.left) > 1 &&
       Math.min(one.bottom, other.bottom) - Math.max(one.top, other.top) > 3;
@@ -112,16 +112,19 @@ it.each([
   { subtitle: 'in both years', direction: 'ltr', isBeside: true },
   { subtitle: 'in both years', direction: 'rtl', isBeside: true },
   { subtitle: 'in both years, without all the orders that wait', direction: 'ltr', isBeside: false },
-] as const)('puts the subtitle "$subtitle" where it has room, $direction', ({ subtitle, direction, isBeside }) => {
-  draw({ ...lines, title: { text: 'Won by all' }, subtitle: { text: subtitle } }, direction);
-  const [title, below] = [boxOf('Won by all'), boxOf(subtitle)];
-  expect(Math.abs(title.bottom - below.bottom) < 2).toBe(isBeside);
-  const start = direction === 'ltr' ? title.left : -title.right;
-  expect(start).toBeLessThanOrEqual((direction === 'ltr' ? below.left : -below.right) + 1);
-  expect(below.top >= title.bottom - 1).toBe(!isBeside);
-});
+] as const)(
+  'places the subtitle "$subtitle" beside the title if there is room, or below it, $direction',
+  ({ subtitle, direction, isBeside }) => {
+    draw({ ...lines, title: { text: 'Won by all' }, subtitle: { text: subtitle } }, direction);
+    const [title, below] = [boxOf('Won by all'), boxOf(subtitle)];
+    expect(Math.abs(title.bottom - below.bottom) < 2).toBe(isBeside);
+    const start = direction === 'ltr' ? title.left : -title.right;
+    expect(start).toBeLessThanOrEqual((direction === 'ltr' ? below.left : -below.right) + 1);
+    expect(below.top >= title.bottom - 1).toBe(!isBeside);
+  },
+);
 
-it('draws only the axes and the plot area anew when the viewport changes', () => {
+it('redraws only the axes and the plot area when the viewport changes', () => {
   const chart = draw({
     ...lines,
     zoomAndScroll: 'live',
@@ -142,7 +145,7 @@ it('draws only the axes and the plot area anew when the viewport changes', () =>
   expect(chart.getSelectionHandler()?.getSelectedCount()).toBe(1);
 });
 
-it('leads a finger beside a line to the item that belongs to it', () => {
+it('moves the data cursor to the nearest item when a finger is beside a line', () => {
   Agent.setTouchDevice(true);
   const chart = draw({ ...lines, selectionMode: 'none' });
   const space = chart.__getPlotAreaSpace();
@@ -154,7 +157,7 @@ it('leads a finger beside a line to the item that belongs to it', () => {
   expect(tip()?.checkVisibility({ visibilityProperty: true }) ?? false).toBe(false);
 });
 
-it('lets a finger choose between panning and selecting, by targets that it can meet', () => {
+it('lets users of touch devices choose between panning and selecting, with large enough buttons', () => {
   Agent.setTouchDevice(true);
   const icons = { pan: 'kx-chart-pan-icon', select: 'kx-chart-select-icon' };
   const chart = draw({ ...lines, zoomAndScroll: 'live', selectionMode: 'multiple', _resources: icons });

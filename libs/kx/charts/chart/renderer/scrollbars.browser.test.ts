@@ -13,7 +13,7 @@ const options: ChartOptions = {
   xAxis: { viewportMin: 0, viewportMax: 50 },
 };
 
-/** A mouse stands on whole pixels. */
+/** Rounds to 5, because the mouse only moves in whole pixels. */
 const roundly = (end: unknown) => 5 * Math.round(Number(end) / 5);
 
 const drawing = useDrawing(WIDTH, HEIGHT);
@@ -40,7 +40,7 @@ function draw(own: ChartOptions = {}): void {
   chart.render({ ...options, ...own }, WIDTH, HEIGHT);
 }
 
-/** Presses in the middle of a node, and moves by shares of the plot area. Halfway something else can happen. */
+/** Drags from the middle of a node, by shares of the plot area. Calls `meanwhile` halfway. */
 function drag(selector: string, shareX: number, shareY: number, meanwhile?: () => void): void {
   const { x, y, width, height } = drawing.host.querySelector(selector)?.getBoundingClientRect() ?? new DOMRect();
   const { w, h } = chart.__getPlotAreaSpace();
@@ -61,10 +61,10 @@ function drag(selector: string, shareX: number, shareY: number, meanwhile?: () =
 const thumb = '.kx-plx-scrollbar rect:nth-of-type(2)';
 
 it.each<[string, ChartOptions, string, readonly [number, number], readonly number[]]>([
-  ['bar below it', {}, thumb, [0.3, 0], [30, 80]],
-  ['bar beside it', { type: 'line', orientation: 'horizontal' }, thumb, [0, 0.3], [30, 80]],
-  ['window over the whole', { overview: { rendered: 'on' } }, '.kx-plx-overview-window', [0.3, 0], [30, 80]],
-])('A chart is scrolled by the %s, also while new data come', (_what, own, selector, [x, y], range) => {
+  ['scrollbar below it', {}, thumb, [0.3, 0], [30, 80]],
+  ['scrollbar beside it', { type: 'line', orientation: 'horizontal' }, thumb, [0, 0.3], [30, 80]],
+  ['window of the overview chart', { overview: { rendered: 'on' } }, '.kx-plx-overview-window', [0.3, 0], [30, 80]],
+])('scrolls a chart by the %s, even if new data arrives in the meantime', (_what, own, selector, [x, y], range) => {
   draw(own);
   const countBars = () => drawing.host.querySelectorAll('.kx-plx-scrollbar, .kx-plx-overview-window').length;
   expect(countBars()).toBe(1);
@@ -78,13 +78,13 @@ it.each<[string, ChartOptions, string, readonly [number, number], readonly numbe
 
 it.each<[string, ChartOptions]>([
   ['does not scroll', { zoomAndScroll: 'off' }],
-  ['has no room for the small chart', { overview: { rendered: 'on', height: 0 } }],
-])('There is no bar where a chart %s', (_what, own) => {
+  ['has no room for the overview chart', { overview: { rendered: 'on', height: 0 } }],
+])('adds neither a scrollbar nor an overview window to a chart that %s', (_what, own) => {
   draw(own);
   expect(drawing.host.querySelector('.kx-plx-scrollbar, .kx-plx-overview-window')).toBeNull();
 });
 
-it('What a click selects is marked in the small chart too', () => {
+it('marks items selected by a click in the overview chart too', () => {
   draw({
     type: 'bar',
     groups: days.slice(0, 10),

@@ -23,7 +23,7 @@ const GAP = { overview: 10, scrollbar: 8 } as const;
 
 const DIMMED = 'var(--sky, #eef0f5)';
 
-/** The window is clear, so that the small chart is seen through it, and dim beside it. */
+/** The overview chart is visible through the window, and dimmed beside it. */
 const look: OverviewOptions = {
   animationOnClick: 'off',
   style: {
@@ -35,13 +35,13 @@ const look: OverviewOptions = {
   },
 };
 
-/** What lies along one side of the chart. Its length is known once the axes have their places. */
+/** Sizes of the parts along the sides of the chart. Their final length is known after the layout of the axes. */
 interface Reserved {
   readonly horizontal: Dimension;
   readonly vertical: Dimension;
 }
 
-/** Takes the room for scrollbars, or for the small chart, from the space. */
+/** Reserves room for scrollbars, or for the overview chart. */
 export function reserveScrollbars(chart: Chart, container: Container, space: Rectangle): Reserved {
   const none = new Dimension();
   if (!isScrollable(chart)) return { horizontal: none, vertical: none };
@@ -51,7 +51,7 @@ export function reserveScrollbars(chart: Chart, container: Container, space: Rec
   };
 }
 
-/** The one that the user holds is still there. */
+/** Returns the scrollbar that the user is dragging, or a new one. */
 const toScrollbar = (chart: Chart, held: RangePart | undefined): SimpleScrollbar =>
   held instanceof SimpleScrollbar ? held : new SimpleScrollbar(chart.getCtx(), chart.processEvent);
 
@@ -83,7 +83,7 @@ function reserveBeside(chart: Chart, container: Container, space: Rectangle): Di
   return size;
 }
 
-/** Draws them along the plot area. */
+/** Draws the scrollbars and the overview chart along the plot area. */
 export function renderScrollbars(chart: Chart, { horizontal, vertical }: Reserved): void {
   const { xAxis, yAxis, xScrollbar, yScrollbar, overview } = chart;
   const { x, y, w, h } = chart.__getPlotAreaSpace();

@@ -11,7 +11,7 @@ import { ChartDefaults } from '../chartDefaults.ts';
 import type { ChartOptions } from '../chartOptions.ts';
 import { asStyle } from '../style/levels.ts';
 
-/** A text that waits for the plot area, over which it is to stand. */
+/** A text that is aligned with the plot area once that is known. */
 interface WaitingText {
   readonly text: OutputText;
   readonly alignment: string;
@@ -24,7 +24,7 @@ const OVER_PLOT_AREA = 'plotArea';
 const alignmentOf = ({ hAlign, halign }: TextOptions) => hAlign ?? halign ?? 'start';
 const isOverPlotArea = (alignment: string) => alignment.startsWith(OVER_PLOT_AREA);
 
-/** Of "plotAreaCenter" the "center". */
+/** Returns "center" for "plotAreaCenter". */
 export function getAlignmentInPlotArea(alignment: string): string {
   return alignment.slice(OVER_PLOT_AREA.length).toLowerCase() || 'start';
 }
@@ -46,7 +46,7 @@ function showWholeText(chart: Chart, text: OutputText): void {
 
 const letScreenReadersSee = (text: OutputText) => text.setAriaProperty('hidden', undefined);
 
-/** Answers the texts that have to be moved when the plot area is known. */
+/** Returns the texts that must be moved when the plot area is known. */
 export function renderTitles(chart: Chart, container: Container, space: Rectangle): readonly WaitingText[] {
   const { title, footnote } = chart.getOptions();
   return [
@@ -97,7 +97,7 @@ interface TitleLine {
   readonly alignment: string;
 }
 
-/** Beside the title where there is room, else below it. */
+/** Places the subtitle beside the title if there is room, or below it. */
 function renderSubtitle(
   chart: Chart,
   container: Container,

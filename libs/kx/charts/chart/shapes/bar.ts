@@ -9,7 +9,7 @@ import { getDataItemGaps } from '../style/colors.ts';
 import { growFrom, moveFrom, shrinkTo } from './barAnimations.ts';
 import { FramedPath } from './framedPath.ts';
 
-/** Where a bar stands: from one coordinate to another along its value axis, between two coordinates along the group axis. */
+/** Coordinates of a bar. `baseline` and `end` are on the value axis, `x1` and `x2` on the group axis. */
 export interface BarPlace {
   readonly baseline: number;
   readonly end: number;
@@ -18,25 +18,25 @@ export interface BarPlace {
 }
 
 export interface BarForm {
-  /** Of the baseline. A bar that begins elsewhere stands on another one. */
+  /** Coordinate of the value axis's baseline. A bar that starts elsewhere is on top of another one. */
   readonly axisCoord: number;
   readonly isHorizontal: boolean;
-  /** Between neighbours that touch each other. */
+  /** Gap between touching neighbors. */
   readonly gap: number;
-  /** Nothing stands on the end of the bar. */
+  /** True if no other bar is on top of this one. */
   readonly hasFreeEnd: boolean;
-  /** The bar shows a range of values, and so has two free ends. */
+  /** True if the bar shows a range of values, so that both ends are free. */
   readonly isRange: boolean;
 }
 
-/** Thinner and shorter bars need every pixel that they have. */
+/** Thinner and shorter bars have no gaps, because they need every pixel. */
 export const MIN_BAR_WIDTH_FOR_GAPS = 8;
 const MIN_BAR_LENGTH_FOR_GAPS = 4;
 const MAX_DATA_ITEM_GAP = 4;
 const CORNER_RADIUS = 4;
 const MIN_SIZE_FOR_CORNERS = 3;
 
-/** The box of a bar beside the gaps that it leaves. */
+/** Returns the bounds of a bar without its gaps. */
 export function boxOfBar({ baseline, end, x1, x2 }: BarPlace, form: BarForm): Rectangle {
   const { axisCoord, gap, isRange } = form;
   const isStanding = !isRange && baseline !== axisCoord && Math.abs(end - baseline) >= MIN_BAR_LENGTH_FOR_GAPS;
@@ -79,7 +79,7 @@ const formOf = (chart: ChartView, form: OwnForm): BarForm => ({
   gap: getDataItemGaps(chart) * MAX_DATA_ITEM_GAP,
 });
 
-/** The path data and the box of a bar that needs no shape of its own. */
+/** Returns the path data and the bounds of a bar without its own shape. */
 export function outlineBar(chart: ChartView, place: BarPlace, form: OwnForm): readonly [data: string, box: Rectangle] {
   const whole = formOf(chart, form);
   return [drawBar(place, whole), boxOfBar(place, whole)];
@@ -99,13 +99,13 @@ export class ChartBar extends FramedPath {
     this.#place = place;
   }
 
-  /** Turned, they are those of a bar in the same place of a chart that lies the other way. */
+  /** `isTurned` returns the parameters of the same bar in a chart with the other orientation. */
   getAnimParams(isTurned = false): number[] {
     const { baseline, end, x1, x2 } = this.#place;
     return isTurned ? [x1, x2, baseline, end] : [baseline, end, x1, x2];
   }
 
-  /** An indicator rides on the end of the bar. */
+  /** The indicator follows the end of the bar. */
   setAnimParams([baseline = 0, end = 0, x1 = 0, x2 = 0]: readonly number[], indicator?: Displayable): void {
     this.#place = { baseline, end, x1, x2 };
     this.#indicator = indicator ?? this.#indicator;
@@ -137,14 +137,14 @@ export class ChartBar extends FramedPath {
     return boxOfBar(this.#place, this.#form);
   }
 
-  /** Where its value is. */
+  /** Returns the side that shows the bar's value. */
   getEndSide(): 'top' | 'bottom' | 'left' | 'right' {
     const isForward = this.#place.end > this.#place.baseline;
     if (this.#form.isHorizontal) return isForward ? 'right' : 'left';
     return isForward ? 'bottom' : 'top';
   }
 
-  /** Its thickness with the gaps beside it. */
+  /** Returns the thickness of the bar, including its gaps. */
   getOriginalBarSize(): number {
     return Math.abs(this.#place.x2 - this.#place.x1);
   }

@@ -2,7 +2,7 @@ import { Animator } from '../../../plx/anim/animator.ts';
 import { CustomAnimation } from '../../../plx/anim/customAnimation.ts';
 import type { Displayable } from '../../../plx/scene/displayable.ts';
 
-/** A shape whose place is a list of numbers. */
+/** A shape whose position is a list of numbers. */
 export interface Movable extends Displayable {
   getAnimParams(): number[];
   setAnimParams(params: readonly number[]): void;
@@ -16,14 +16,14 @@ function move(shape: Movable, duration: number, to: readonly number[], alpha?: n
   return animation;
 }
 
-/** Leads a shape from somewhere else to where it is now. */
+/** Moves a shape from another position to its current one. */
 export function moveFrom(shape: Movable, duration: number, from: readonly number[]): CustomAnimation {
   const to = shape.getAnimParams();
   shape.setAnimParams(from);
   return move(shape, duration, to);
 }
 
-/** The same, while it comes to sight. */
+/** Like `moveFrom`, but also fades the shape in. */
 export function growFrom(shape: Movable, duration: number, from: readonly number[]): CustomAnimation {
   const [to, alpha] = [shape.getAnimParams(), shape.getAlpha()];
   shape.setAnimParams(from);

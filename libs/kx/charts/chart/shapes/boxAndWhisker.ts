@@ -18,7 +18,7 @@ import { growFrom, moveFrom, shrinkTo } from './barAnimations.ts';
 import { getRectangleFill } from './fills.ts';
 import { applyOwnLook } from './look.ts';
 
-/** Coordinates along the value axis. The second quartile is the median. */
+/** Coordinates on the value axis. The second quartile is the median. */
 export interface BoxPlotValues {
   readonly low: number;
   readonly q1: number;
@@ -36,12 +36,12 @@ const OUTER_BORDER_WIDTH = 2;
 const OUTER_BORDER_WIDTH_HOVER = 1.25;
 const INNER_BORDER_WIDTH = 2;
 
-/** At most as long as the box is wide, and of an odd number of pixels, with the whisker in its middle. */
+/** Returns an odd number of pixels, so that the whisker is in the middle. At most the width of the box. */
 export function getWhiskerEndLength(length: number | string | undefined, boxWidth: number): number {
   return 2 * Math.floor((Math.min(getSizeInPixels(length, boxWidth), boxWidth) - 1) / 2) + 1;
 }
 
-/** How the values of an item spread: a box around its middle half, and whiskers to its ends. */
+/** Shows the distribution of an item's values, with a box for the middle half and whiskers to the extremes. */
 export class ChartBoxAndWhisker extends Container {
   readonly #chart: ChartView;
   readonly #look: BoxPlotLook;
@@ -51,7 +51,7 @@ export class ChartBoxAndWhisker extends Container {
   readonly #lowerBox: Polygon;
   readonly #upperBox: Polygon;
   readonly #median: Line;
-  /** Borders are boxes behind the box, so that they never cover what lies beside it. */
+  /** Borders are drawn as boxes behind the actual box, so that they never cover its neighbors. */
   #borders: readonly [outer: Polygon, inner: Polygon] | undefined;
   #insetOfBox = 0;
   #x1: number;

@@ -7,9 +7,9 @@ import type { ChartView } from '../contract.ts';
 import { growFrom, moveFrom, shrinkTo } from './barAnimations.ts';
 import { FramedRect } from './framedRect.ts';
 
-/** Coordinates of a candlestick. Without a range only its change is drawn. */
+/** Coordinates of a candlestick. Without `low` and `high`, only the change is drawn. */
 export interface CandlestickPlace {
-  /** In its middle. */
+  /** Center of the candlestick. */
   readonly x: number;
   readonly width: number;
   readonly open: number;
@@ -20,16 +20,16 @@ export interface CandlestickPlace {
 
 const RANGE_SHARE = 0.2;
 
-/** Of an odd number of pixels, so that the range has a middle. */
+/** Returns an odd number of pixels, so that the range has a middle. */
 const widthOfRange = (width: number) => 2 * Math.floor((width * RANGE_SHARE) / 2) + 1;
 
-/** Between two heights. What doesn't change is still a line. */
+/** Returns the bounds between two heights, which are at least one pixel high. */
 function between(x: number, width: number, one: number, other: number): Rectangle {
   const top = Math.min(one, other);
   return new Rectangle(x - width / 2, top, width, Math.max(1, Math.abs(one - other)));
 }
 
-/** How a price has moved from its opening to its close, over all that it reached between them. */
+/** Shows the change of a price from open to close, in front of the whole range that it reached. */
 export class ChartCandlestick extends Container {
   readonly #range: FramedRect | undefined;
   readonly #change: FramedRect;

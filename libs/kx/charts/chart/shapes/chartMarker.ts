@@ -6,17 +6,17 @@ import { SimpleMarker } from '../../../plx/shapes/simpleMarker.ts';
 
 const HOVER_STROKE_WIDTH = 1.5;
 
-/** The border by which something shows itself that is invisible otherwise. */
+/** Border of an otherwise invisible shape while it's hovered. */
 export const createHoverStroke = (color: string): Stroke => new Stroke(color, 1, HOVER_STROKE_WIDTH);
 
-/** Paints a shape that nobody sees until it is touched or selected. */
+/** Paints a shape that is only visible when hovered or selected. */
 export function paintHidden(shape: Shape, isSelected: boolean, hoverStroke: Stroke | undefined): void {
   if (isSelected) shape.setFill(ChartMarker.SELECTED_FILL);
   else shape.setInvisibleFill();
   shape.setStroke(hoverStroke ?? (isSelected ? ChartMarker.SELECTED_STROKE : ChartMarker.DEFAULT_STROKE));
 }
 
-/** Stands for an item without a marker of its own: nobody sees it until it is touched or selected. */
+/** Marker that is only visible when hovered or selected, for an item without its own marker. */
 export class ChartMarker extends SimpleMarker {
   static readonly DEFAULT_STROKE = new Stroke('none');
   static readonly SELECTED_STROKE = new Stroke('var(--ink, #191a25)', 1, HOVER_STROKE_WIDTH);
@@ -30,7 +30,7 @@ export class ChartMarker extends SimpleMarker {
     cx: number,
     cy: number,
     size: number,
-    /** False where the node around all markers has the stroke. */
+    /** False if the markers' container sets the stroke. */
     hasDefaultStroke: boolean,
   ) {
     super(context, shape, cx, cy, size, size, { isOnWholePixels: true });

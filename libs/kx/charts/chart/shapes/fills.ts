@@ -14,20 +14,20 @@ import { getColor, getPattern, getSeriesEffect } from '../style/colors.ts';
 import { getStyleDefaults } from '../style/levels.ts';
 import { getMarkerColor } from '../style/markers.ts';
 
-/** How much of the ground areas cover, so that the grid and other areas show through. */
+/** Opacity of areas. The grid and other areas must show through. */
 const AREA_ALPHA = 0.32;
 const AREA_ALPHA_UNDER_LINE = 0.2;
-/** A gradient would not show on less, in pixels. */
+/** Minimum size for gradients, in pixels. They wouldn't be visible on smaller shapes. */
 const SMALLEST_GRADIENT = 3;
 
 const hasGradients = (chart: ChartView) => getSeriesEffect(chart) === 'gradient';
-/** From the light side of a shape to its dark side. */
+/** Returns the colors of a gradient, from light to dark. */
 export const shade = (color: string): readonly string[] => [
   ColorUtils.adjustHSL(color, 0, -0.09, 0.04),
   ColorUtils.adjustHSL(color, 0, -0.04, -0.05),
 ];
 
-/** The width is that of the bar. */
+/** `width` is the width of the bar. */
 export const getBarFill = (chart: ChartView, series: number, group: number, width: number): Fill =>
   getRectangleFill(chart, getColor(chart, series, group), getPattern(chart, series, group), width);
 
@@ -61,7 +61,7 @@ export function getMarkerFill(chart: ChartView, series: number, group?: number, 
     : new SolidFill(color);
 }
 
-/** The bounds are those of the slice. */
+/** The rectangle is the bounds of the slice. */
 export function getFunnelPyramidSliceFill(
   chart: ChartView,
   series: number,
@@ -71,7 +71,7 @@ export function getFunnelPyramidSliceFill(
 ): Fill {
   const pattern = isWithoutPattern ? undefined : getPattern(chart, series, 0);
   if (pattern) {
-    // The slices are drawn lying and then turned. The pattern is to stand upright.
+    // Slices are drawn horizontally and then rotated, but the pattern must be upright.
     const isTurned = isPyramid(chart) || (isFunnel(chart) && chart.getOptions().orientation === 'vertical');
     const turn = Agent.isRightToLeft(chart.getCtx()) ? new Matrix(0, -1, 1, 0) : new Matrix(0, 1, -1, 0);
     return new PatternFill(pattern, color, undefined, isTurned ? turn : undefined);

@@ -3,25 +3,28 @@ import { Path } from '../../../plx/shapes/path.ts';
 import { SelectionEffectUtils } from '../../../plx/shapes/selectionEffectUtils.ts';
 import type { Shape } from '../../../plx/shapes/shape.ts';
 
-/** How wide the two lines around a chosen shape are. The inner one lies inside its edge, the outer one around it. */
+/**
+ * Widths of the two lines around a selected or hovered shape. The inner line is inside the shape's edge, the outer one
+ * outside.
+ */
 export interface FrameWidths {
   readonly inner: number;
   readonly outer: number;
   readonly outerHovered: number;
 }
 
-/** A shape that wears a frame of two colours while it is selected or pointed at, without covering what lies beside it. */
+/** A shape with a frame of two colors while it's selected or hovered. The frame doesn't cover its neighbors. */
 export abstract class FramedPath extends Path {
   protected abstract readonly FrameWidths: FrameWidths;
 
-  /** The path data with all edges moved inwards. */
+  /** Returns the path data with all edges moved inwards. */
   protected abstract getOutline(inset: number): string;
 
   setFrameColors(dataColor: string, innerColor: string, outerColor: string): void {
     const { inner, outer, outerHovered } = this.FrameWidths;
     const hoverColor = SelectionEffectUtils.getHoverBorderColor(dataColor);
     const inside = new Stroke(innerColor, 1, inner);
-    // The inner half of these lies under the shape that is drawn on top.
+    // A copy of the shape on top covers the inner half of these strokes.
     this.setHoverStroke(inside, new Stroke(hoverColor, 1, 2 * outerHovered));
     this.setSelectedStroke(inside, new Stroke(outerColor, 1, 2 * outer));
     this.setSelectedHoverStroke(inside, new Stroke(hoverColor, 1, 2 * outer));

@@ -1,6 +1,6 @@
 import type { Displayable } from '../../../plx/scene/displayable.ts';
 
-/** What stands for an item and shows how it is: one shape, or a group of them that belong together. */
+/** A shape, or a group of shapes, that represents an item and shows its state. */
 export interface ItemShape extends Displayable {
   setSelected(isSelected: boolean): void;
   showHoverEffect(): void;

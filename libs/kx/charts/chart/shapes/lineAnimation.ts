@@ -4,8 +4,9 @@ import type { ChartCoord } from './linePoints.ts';
 const keyOf = ({ group }: ChartCoord) => seriesGroupKey(undefined, group);
 
 /**
- * The records of a line with a placeholder for each group that only another state of it has, so that the numbers of both can be
- * led from one to the other. A line that comes or goes starts or ends on the baseline.
+ * Returns the coordinates with a placeholder for each group that only the other state of the line has. Both states then
+ * have the same number of parameters, so that one can be animated into the other. A new or deleted line starts or ends
+ * on the baseline.
  */
 export function alignCoords(
   coords: readonly ChartCoord[],
@@ -26,7 +27,7 @@ export function alignCoords(
     const index = Math.max(0, at - 1);
     const neighbour = aligned[index];
     if (!neighbour) continue;
-    // Both stand in the same place. The jump that the neighbour may have is made once, by the second of them.
+    // Both are at the same place. If the neighbor has a jump, only the second of them makes it.
     const before = { ...neighbour, y2: neighbour.y1 };
     const placeholder = { group: missing.group, groupIndex: -1 };
     const pair = at > 0 ? [before, { ...neighbour, ...placeholder }] : [{ ...before, ...placeholder }, neighbour];
@@ -35,7 +36,7 @@ export function alignCoords(
   return aligned;
 }
 
-/** Four numbers for each record that is drawn. */
+/** Returns four numbers for each drawn coordinate. */
 export function coordsToAnimParams(
   coords: readonly ChartCoord[],
   other: readonly ChartCoord[],
@@ -51,7 +52,7 @@ export function animParamsToCoords(params: readonly number[]): readonly ChartCoo
   const coords: ChartCoord[] = [];
   for (let at = 0; at + 3 < params.length; at += 4) {
     const [x = 0, y1 = 0, y2 = 0, groupIndex = -1] = params.slice(at, at + 4);
-    // On their way from one gap to another, numbers are none.
+    // Gaps are infinite, and animating from one to another results in NaN.
     const isGap = !Number.isFinite(x);
     coords.push({ x: isGap ? undefined : x, y1, y2, groupIndex, group: undefined, filtered: false });
   }

@@ -25,13 +25,13 @@ import { type ChartCoord, drawCurve, type LinePiece, removeAreaEdges, traceLine 
 import { applyOwnLook } from './look.ts';
 
 export interface LineLook {
-  /** The plot area. */
+  /** Bounds of the plot area. */
   readonly space: Rectangle;
   readonly baseline: number;
   readonly lineType: LineType;
   /** Undefined for an area without a border. */
   readonly stroke?: Stroke | undefined;
-  /** A wider line under a line, that sets it apart from what it crosses. */
+  /** Wider line below the actual line, which separates it from whatever it crosses. */
   readonly rim?: Stroke | undefined;
   readonly className?: string | undefined;
   readonly style?: CSSStyle | undefined;
@@ -39,12 +39,12 @@ export interface LineLook {
 
 export interface AreaLook extends LineLook {
   readonly fill: Fill;
-  /** The outline on which the area stands. Empty for the baseline. */
+  /** Outline that the area is stacked on. Empty for the baseline. */
   readonly base: readonly ChartCoord[];
   readonly baseLineType: LineType;
 }
 
-/** Shows how a value has changed while the line moves to it. */
+/** Marks the direction in which a value has changed, while the line moves. */
 export interface LineIndicator {
   readonly indicator: Displayable;
   readonly direction: 'up' | 'down';
@@ -52,16 +52,16 @@ export interface LineIndicator {
 
 const INDICATOR_OFFSET = 8;
 
-/** The line or the area of one series, in one piece or several. */
+/** The line or area of a series. Gaps split it into several pieces. */
 export class ChartLineArea extends Container {
-  /** Tells screen readers and animations apart what is one shape for many items. */
+  /** Lets screen readers and animations recognize a shape that represents many items. */
   readonly chartShapeType = 'lineArea';
   readonly #chart: ChartView;
   readonly #look: LineLook;
   readonly #area: AreaLook | undefined;
   readonly #coords: readonly ChartCoord[];
   #indicators: ReadonlyMap<number, LineIndicator> = new Map();
-  /** As they are on show, which is elsewhere than they belong while the line moves. */
+  /** The displayed coordinates, which differ from the final ones while the line moves. */
   #shownCoords: readonly ChartCoord[];
   #shownBase: readonly ChartCoord[];
 
@@ -92,7 +92,7 @@ export class ChartLineArea extends Container {
     return this.#area?.base ?? [];
   }
 
-  /** Those of the line and of the base on which it stands, each as long as those of the other shape are when it is asked in turn. */
+  /** Returns the parameters of the line and of its base. Called on both shapes, it returns lists of the same length. */
   getAnimParams(other: ChartLineArea): readonly [line: number[], base: number[]] {
     return [
       coordsToAnimParams(this.#coords, other.#coords, this.getBaseline()),
@@ -106,14 +106,14 @@ export class ChartLineArea extends Container {
     this.#render();
   }
 
-  /** Ends an animation: everything is where it belongs, thinned as it was. */
+  /** Ends an animation by showing all points in their final position, filtered as before. */
   resetCoords(): void {
     this.#shownCoords = this.#coords;
     this.#shownBase = this.getBaseCoords();
     this.#render();
   }
 
-  /** Rises from the baseline. */
+  /** Lets the shape grow from the baseline. */
   getDisplayAnim(duration: number): Playable {
     const animation = new CustomAnimation(this.getCtx(), this, duration);
     const progress = { value: 0 };
@@ -127,7 +127,7 @@ export class ChartLineArea extends Container {
     return animation;
   }
 
-  /** By the index of their groups. They move with the line. */
+  /** Sets indicators by group index. They move with the line. */
   setIndicators(indicators: ReadonlyMap<number, LineIndicator>): void {
     this.#indicators = indicators;
     this.#placeIndicators();
@@ -171,7 +171,7 @@ export class ChartLineArea extends Container {
     return pieces.map((runs) => runs.map((run) => run.map(place)));
   }
 
-  /** A line around the whole circle has no ends. */
+  /** Whether the line is a closed ring in a polar chart. */
   #isRing(coords: readonly ChartCoord[]): boolean {
     return isPolar(this.#chart) && coords.length > 2 && coords.every(({ x, filtered }) => x !== undefined || filtered);
   }
@@ -217,7 +217,7 @@ export class ChartLineArea extends Container {
     const bottoms = this.#trace(base, baseLineType);
     if (tops.length !== bottoms.length) return;
     const isRing = this.#isRing(outline);
-    /** A ring ends where it began. A closed curve does so by itself. */
+    /** Closes a ring by repeating its first point. A closed curve doesn't need this. */
     const close = (piece: LinePiece, type: LineType): LinePiece => {
       const first = piece[0]?.[0];
       return isRing && type !== 'curved' && first ? [...piece, [first]] : piece;

@@ -3,17 +3,17 @@ import type { Pair } from '../../../plx/geom/pairs.ts';
 import { PathUtils, type SplineType } from '../../../plx/geom/pathUtils.ts';
 import type { LineType } from '../chartOptions.ts';
 
-/** Where a line or the edge of an area passes a group, in the coordinates of the axes. */
+/** Position of a line, or of an area's edge, at a group. In the coordinates of the axes. */
 export interface ChartCoord {
-  /** Undefined where the series has a gap. */
+  /** Undefined if the series has a gap. */
   readonly x: number | undefined;
-  /** Where the line arrives from the group before. */
+  /** Value coordinate where the line arrives from the previous group. */
   readonly y1: number;
-  /** From where it leaves for the group after it: elsewhere only at the edge of an area. */
+  /** Value coordinate where the line leaves for the next group. Different from `y1` only at the edge of an area. */
   readonly y2: number;
   readonly groupIndex: number;
   readonly group: Id;
-  /** Left out: the series is denser than the screen. */
+  /** True if the point is left out because the series is denser than the screen. */
   readonly filtered: boolean;
 }
 
@@ -21,23 +21,26 @@ export interface LineForm {
   readonly lineType: LineType;
   readonly isArea: boolean;
   readonly isPolar: boolean;
-  /** Of the value axis. */
+  /** Coordinate of the value axis's baseline. */
   readonly baseline: number;
-  /** Along the group axis; negative where the groups run from right to left. */
+  /** Width along the group axis. Negative if the groups run from right to left. */
   readonly groupWidth: number;
-  /** Each series has points in time of its own, so that a missing one means nothing. */
+  /** True if missing points aren't gaps, because each series has its own points in time. */
   readonly isGapless: boolean;
 }
 
-/** A part of a line without a gap: runs of points that a curve connects by straight lines. */
+/**
+ * A part of a line without gaps. It consists of runs of points, which are connected by straight lines even if the line
+ * is curved.
+ */
 export type LinePiece = readonly (readonly Pair[])[];
 
 interface LinePoint {
   readonly x: number;
   readonly y: number;
-  /** The second of two points at the same group. */
+  /** True for the second of two points at the same group. */
   readonly isJump: boolean;
-  /** The jump leads towards the baseline, which the line does at the end of a group, not at its start. */
+  /** True if the jump leads towards the baseline. The line falls at the end of a group, and rises at its start. */
   readonly isFall: boolean;
 }
 
@@ -56,7 +59,7 @@ function pointsOf(coords: readonly ChartCoord[], baseline: number): readonly (Li
   return points;
 }
 
-/** Leads a line through its records, in as many pieces as its gaps leave. */
+/** Traces a line through its coordinates. Each gap starts a new piece. */
 export function traceLine(coords: readonly ChartCoord[], form: LineForm): readonly LinePiece[] {
   const { lineType, isArea, isPolar, groupWidth, isGapless } = form;
   const isStepped = hasSteps(lineType);
@@ -89,20 +92,20 @@ export function traceLine(coords: readonly ChartCoord[], form: LineForm): readon
   const last = isPolar && pieces.length > 1 ? pieces.pop() : undefined;
   const first = last && pieces.shift();
   if (last && first) {
-    // Around the circle the end goes on at the start.
+    // In a polar chart, the last piece continues at the start.
     const [end, start] = [last.pop() ?? [], first.shift() ?? []];
     pieces.unshift([...last, [...end, ...start], ...first]);
   }
   return pieces;
 }
 
-/** Where areas stand on each other, only the lowest one has an edge at the side that leads down to the baseline. */
+/** Removes the edge that leads down to the baseline. If areas are stacked, only the lowest one has it. */
 function withoutEdge(coord: ChartCoord, side: 'start' | 'end', baseline: number): ChartCoord {
   if ((side === 'start' ? coord.y1 : coord.y2) !== baseline) return coord;
   return side === 'start' ? { ...coord, y1: coord.y2 } : { ...coord, y2: coord.y1 };
 }
 
-/** Takes the edges at both sides from the outline of an area and from that of the area below it. */
+/** Removes the edges at both sides from the outline of an area and from its base. */
 export function removeAreaEdges(
   outline: readonly ChartCoord[],
   base: readonly ChartCoord[],
@@ -122,7 +125,7 @@ export function removeAreaEdges(
   return [top, bottom];
 }
 
-/** The curve through the runs of a piece. Connected, it goes on from where the path is. */
+/** Draws the curve through the runs of a piece. If `isConnected`, it continues from the current point of the path. */
 export function drawCurve(piece: LinePiece, isConnected: boolean, type: SplineType): string {
   const runs = [...piece];
   const isOpened = type === PathUtils.SPLINE_TYPE_CARDINAL_CLOSED && runs.length > 1;

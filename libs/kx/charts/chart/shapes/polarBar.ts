@@ -12,7 +12,10 @@ import { ChartSelectableWedge } from './selectableWedge.ts';
 const MIN_BAR_LENGTH_FOR_GAPS = 4;
 const MAX_DATA_ITEM_GAP = 3;
 
-/** Where a bar stands around a circle: from one radius to another, between two angles clockwise from the top. */
+/**
+ * Coordinates of a bar in a polar chart. `baseline` and `end` are radii, `x1` and `x2` are angles clockwise from the
+ * top.
+ */
 interface PolarPlace {
   readonly baseline: number;
   readonly end: number;
@@ -36,7 +39,6 @@ function sectorOf({ baseline, end, x1, x2 }: PolarPlace, axisCoord: number, gap:
   };
 }
 
-/** A bar of a polar chart. */
 export class ChartPolarBar extends ChartSelectableWedge {
   readonly #axisCoord: number;
   readonly #gap: number;

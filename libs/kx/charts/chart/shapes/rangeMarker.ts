@@ -8,10 +8,10 @@ import { SelectionEffectUtils } from '../../../plx/shapes/selectionEffectUtils.t
 import type { PlotPoint } from '../contract.ts';
 import { createHoverStroke, paintHidden } from './chartMarker.ts';
 
-/** Half of the angle at which the waist opens each circle. */
+/** Half of the angle that the waist takes up on each circle. */
 const WAIST_ANGLE = Math.PI / 8;
 
-/** A circle at each end of a range, joined by a waist. */
+/** Returns the path data of two circles, one at each end of the range, joined by a waist. */
 export function drawRangeMarker(low: PlotPoint, high: PlotPoint, size: number): string {
   const radius = size / 2;
   const angle = Math.atan2(high.y - low.y, high.x - low.x);
@@ -30,7 +30,7 @@ export function drawRangeMarker(low: PlotPoint, high: PlotPoint, size: number): 
   ].join('');
 }
 
-/** The marker of an item that reaches from a low to a high value. */
+/** Marker of an item that ranges from a low to a high value. */
 export class ChartRangeMarker extends Path {
   readonly #size: number;
   readonly #isInvisible: boolean;
@@ -121,12 +121,12 @@ export class ChartRangeMarker extends Path {
     return this.getBoundingBox1().getUnion(this.getBoundingBox2());
   }
 
-  /** Of the low end. */
+  /** Returns the bounds of the low end. */
   getBoundingBox1(): Rectangle {
     return this.#boxAround(this.#low);
   }
 
-  /** Of the high end. */
+  /** Returns the bounds of the high end. */
   getBoundingBox2(): Rectangle {
     return this.#boxAround(this.#high);
   }

@@ -2,7 +2,7 @@ import type { Context } from '../../../plx/scene/context.ts';
 import { drawRingSector, type RingSector } from '../../shapes/ringSector.ts';
 import { FramedPath } from './framedPath.ts';
 
-/** A part of a ring that can be selected. */
+/** A sector of a ring that can be selected. */
 export class ChartSelectableWedge extends FramedPath {
   static readonly _OUTER_BORDER_WIDTH = 2;
   static readonly _OUTER_BORDER_WIDTH_HOVER = 1.25;
@@ -26,7 +26,7 @@ export class ChartSelectableWedge extends FramedPath {
 
   setSector(sector: RingSector): void {
     this.#sector = sector;
-    // Without any area there is no path, but one has to take the place of the last one.
+    // A sector without an area has no path data, but the previous path must be replaced.
     this.setCmds(drawRingSector(sector) || 'M0 0');
   }
 

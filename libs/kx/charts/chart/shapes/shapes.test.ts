@@ -18,7 +18,7 @@ const straight: LineForm = {
 
 type Height = number | readonly [arrival: number, leaving: number] | undefined;
 
-/** At 0, 10, 20 and so on. */
+/** Places the groups at 0, 10, 20 and so on. */
 function coordsOf(heights: readonly Height[], groups = 'abcdefgh'): readonly ChartCoord[] {
   return heights.map((height, groupIndex) => {
     const [y1, y2] = typeof height === 'object' ? height : [height ?? 0, height ?? 0];
@@ -27,7 +27,7 @@ function coordsOf(heights: readonly Height[], groups = 'abcdefgh'): readonly Cha
   });
 }
 
-/** Each piece as text: "0,50 10,50". */
+/** Returns each piece as text: "0,50 10,50". */
 const trace = (heights: readonly Height[], form: Partial<LineForm> = {}) =>
   traceLine(coordsOf(heights), { ...straight, ...form })
     .map((runs) => runs.map((run) => run.map(([x, y]) => `${x},${y}`).join(' ')).join(' | '))
@@ -36,17 +36,17 @@ const trace = (heights: readonly Height[], form: Partial<LineForm> = {}) =>
 describe('a line', () => {
   it.each<[what: string, heights: readonly Height[], form: Partial<LineForm>, pieces: readonly string[]]>([
     ['breaks at a gap', [50, 40, undefined, 30], {}, ['0,50 10,40', '30,30']],
-    ['goes on where a missing value means nothing', [50, undefined, 30], { isGapless: true }, ['0,50 20,30']],
+    ['continues if missing values are not gaps', [50, undefined, 30], { isGapless: true }, ['0,50 20,30']],
     ['ends a step with its group', [50, 40], { lineType: 'stepped' }, ['0,50 10,50 10,40 20,40']],
     ['ends a step before a gap', [50, undefined, 30], { lineType: 'stepped' }, ['0,50 10,50', '20,30 30,30']],
-    ['has steps around its groups', [50, 40], { lineType: 'centeredStepped' }, ['-5,50 5,50 5,40 15,40']],
+    ['centers steps on their groups', [50, 40], { lineType: 'centeredStepped' }, ['-5,50 5,50 5,40 15,40']],
     [
-      'of segments has no risers',
+      'has no vertical parts between segments',
       [50, 40, 60, 30],
       { lineType: 'segmented' },
       ['0,50 10,50', '10,40 20,40', '20,60 30,60', '30,30 40,30'],
     ],
-    ['around a circle goes on at its start', [50, 40, undefined, 30], { isPolar: true }, ['30,30 0,50 10,40']],
+    ['continues at its start in a polar chart', [50, 40, undefined, 30], { isPolar: true }, ['30,30 0,50 10,40']],
   ])('%s', (_, heights, form, pieces) => {
     expect(trace(heights, form)).toEqual(pieces);
   });
@@ -64,7 +64,7 @@ describe('an area', () => {
     expect(trace(heights, stepped('curved'))).toEqual(['0,100 | 0,50 10,40 | 10,100']);
   });
 
-  it('has no edges beside the one that it stands on', () => {
+  it('has no edges at the sides of the area that it is stacked on', () => {
     const [outline, base] = removeAreaEdges(
       coordsOf([[100, 50], 40, [30, 100]]),
       coordsOf([[100, 80], 70, [60, 100]]),
@@ -83,24 +83,24 @@ describe('an area', () => {
   });
 });
 
-describe('a line that changes', () => {
+describe('the animation of a line', () => {
   const params = (heights: readonly Height[], groups: string, other: readonly Height[], otherGroups: string) =>
     coordsToAnimParams(coordsOf(heights, groups), coordsOf(other, otherGroups), 100);
 
   it.each<[what: string, numbers: readonly number[], expected: readonly number[]]>([
-    ['starts on the baseline when it is new', params([], '', [50], 'a'), [0, 100, 100, 0]],
+    ['starts on the baseline if the line is new', params([], '', [50], 'a'), [0, 100, 100, 0]],
     [
-      'leaves a new group where the one before it is',
+      'starts a new group at the previous one',
       params([50, 40], 'ac', [9, 9, 9], 'abc'),
       [0, 50, 50, 0, 0, 50, 50, -1, 10, 40, 40, 1],
     ],
-    ['leaves a new first group where the next one is', params([50], 'b', [9, 9], 'ab'), [0, 50, 50, -1, 0, 50, 50, 0]],
-    ['makes the jump beside a new group once', params([[50, 90]], 'a', [9, 9], 'ab'), [0, 50, 50, 0, 0, 50, 90, -1]],
+    ['starts a new first group at the next one', params([50], 'b', [9, 9], 'ab'), [0, 50, 50, -1, 0, 50, 50, 0]],
+    ['does not repeat a jump beside a new group', params([[50, 90]], 'a', [9, 9], 'ab'), [0, 50, 50, 0, 0, 50, 90, -1]],
   ])('%s', (_, numbers, expected) => {
     expect(numbers).toEqual(expected);
   });
 
-  it('keeps its gaps', () => {
+  it('keeps gaps', () => {
     const coords = animParamsToCoords(coordsToAnimParams(coordsOf([50, undefined]), [], 100));
     expect(coords.map(({ x }) => x)).toEqual([0, undefined]);
   });
@@ -109,10 +109,10 @@ describe('a line that changes', () => {
 describe('a bar', () => {
   const form: BarForm = { axisCoord: 100, isHorizontal: false, gap: 2, hasFreeEnd: true, isRange: false };
   it.each<[what: string, ends: readonly [number, number], form: Partial<BarForm>, box: readonly number[]]>([
-    ['stands on the baseline', [100, 40], {}, [11, 40, 18, 60]],
-    ['leaves a gap to the bar that it stands on', [60, 40], {}, [11, 40, 18, 18]],
+    ['starts on the baseline', [100, 40], {}, [11, 40, 18, 60]],
+    ['leaves a gap to the bar below it', [60, 40], {}, [11, 40, 18, 18]],
     ['has no gap when it is short', [60, 57], {}, [11, 57, 18, 3]],
-    ['lies where the chart does', [100, 160], { isHorizontal: true }, [100, 11, 60, 18]],
+    ['is horizontal in a horizontal chart', [100, 160], { isHorizontal: true }, [100, 11, 60, 18]],
   ])('%s', (_, [baseline, end], change, box) => {
     const { x, y, w, h } = boxOfBar({ baseline, end, x1: 10, x2: 30 }, { ...form, ...change });
     expect([x, y, w, h]).toEqual(box);
@@ -123,11 +123,11 @@ it.each([
   { length: 10, width: 20, drawn: 9 },
   { length: 30, width: 20, drawn: 19 },
   { length: '50%', width: 20, drawn: 9 },
-])('a whisker of $length ends in $drawn px on a box of $width px', ({ length, width, drawn }) => {
+])('draws the end of a whisker of length $length with $drawn px on a box of $width px', ({ length, width, drawn }) => {
   expect(getWhiskerEndLength(length, width)).toBe(drawn);
 });
 
-it('a range marker is two circles that a waist joins', () => {
+it('draws a range marker as two circles joined by a waist', () => {
   const path = PathUtils.createPathArray(drawRangeMarker({ x: 0, y: 0 }, { x: 0, y: -50 }, 10));
   const { x, y, w, h } = PathUtils.getDimensions(path);
   expect([x, y, w, h].map(Math.round)).toEqual([-5, -55, 10, 60]);

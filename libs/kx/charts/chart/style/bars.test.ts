@@ -4,10 +4,10 @@ import { PlainChart } from '../plainChart.testing.ts';
 import { getBarCategoryOffsetMap, getBarWidth } from './bars.ts';
 
 const unused = () => {
-  throw new Error('Bars ask for no such thing');
+  throw new Error('Bars must not call this');
 };
 
-/** Each group is 100 pixels wide, of which bars have 60. */
+/** Each group is 100 pixels wide, and its bars take up 60 of them. */
 function chartOf(options: ChartOptions): PlainChart {
   const chart = new PlainChart({ styleDefaults: { barGapRatio: 0.4, maxBarWidth: 1000 }, ...options });
   const count = options.groups?.length ?? 1;
@@ -54,8 +54,8 @@ it.each([
   { what: 'side by side', series: [{}, {}, y2], width: 20, y: [-30, -10], y2: [10] },
   { what: 'one stack', series: [{}, {}], stack: 'on', width: 60, y: [-30], y2: [] },
   { what: 'a stack for each axis', series: [{}, {}, y2], stack: 'on', width: 30, y: [-30], y2: [0] },
-  { what: 'apart', series: [{}, {}, y2], splitDualY: 'on', width: 30, y: [-30, 0], y2: [-15] },
-  { what: 'without the hidden', series: [{}, { visibility: 'hidden' }, {}], width: 30, y: [-30, 0], y2: [] },
+  { what: 'in separate parts', series: [{}, {}, y2], splitDualY: 'on', width: 30, y: [-30, 0], y2: [-15] },
+  { what: 'without hidden series', series: [{}, { visibility: 'hidden' }, {}], width: 30, y: [-30, 0], y2: [] },
 ] as const)('places the bars of a group: $what', ({ series, width, y, y2: second, what: _, ...options }) => {
   const chart = chartOf({ groups: ['a', 'b'], series: series.map((own) => ({ items: [1, 2], ...own })), ...options });
   expect(getBarWidth(chart, 0, 1)).toBeCloseTo(width);
@@ -64,7 +64,7 @@ it.each([
   expect([...offsets.y2.values()].map(Math.round)).toEqual(second);
 });
 
-it('gives a group the width that its items ask for', () => {
+it('makes bars as wide as their items request', () => {
   const items = [
     { value: 1, z: 1 },
     { value: 1, z: 3 },

@@ -24,12 +24,12 @@ const GAP_BETWEEN_GROUPS = 0.4;
 
 const hasBars = (chart: ChartView) => hasBarSeries(chart) || hasCandlestickSeries(chart) || hasBoxPlotSeries(chart);
 
-/** The share of a group's room that stays free between its bars and those of its neighbours. */
+/** Returns the gap between the bars of neighboring groups, as a share of a group's width. */
 export function getBarGapRatio(chart: ChartView): number {
   return unlessAuto(getStyleDefaults(chart).barGapRatio) ?? (hasBars(chart) ? GAP_BETWEEN_GROUPS : 0);
 }
 
-/** What a group has for its bars, in pixels. */
+/** Returns the width that a group has for its bars, in pixels. */
 export function getGroupWidth(chart: ChartView): number {
   const axis = chart.xAxis;
   const extent = axis ? axis.getLinearViewportMax() - axis.getLinearViewportMin() : 0;
@@ -46,7 +46,7 @@ export const getBarSpacing = (chart: ChartView) => unlessAuto(getStyleDefaults(c
 const sharedGroup = (chart: ChartView, group: number) =>
   chart.getOptionsCache().getFromCache(hasConstantZValue) ? 0 : group;
 
-/** The width of all bars that stand on each other. */
+/** Returns the width of the bars in a stack. */
 export function getBarStackWidth(chart: ChartView, category: string, group: number, isY2: boolean): number {
   const at = sharedGroup(chart, group);
   const key = `${category}/${at}/${isY2}`;
@@ -62,7 +62,10 @@ export function getBarStackWidth(chart: ChartView, category: string, group: numb
 export const getBarWidth = (chart: ChartView, series: number, group: number) =>
   getBarStackWidth(chart, getStackCategory(chart, series), group, isAssignedToY2(chart, series));
 
-/** From the middle of the group to the leading edge of each category of bars, so that they stand side by side around it. */
+/**
+ * Returns the distance from the middle of the group to the leading edge of each category's bars, which are placed side
+ * by side around it.
+ */
 export function getBarCategoryOffsetMap(chart: ChartView, group: number): Offsets {
   const at = sharedGroup(chart, group);
   const cache = chart.getCache();

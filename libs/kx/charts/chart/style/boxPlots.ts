@@ -8,7 +8,6 @@ import { asStyle, levelsOf } from './levels.ts';
 
 type LinePart = 'whisker' | 'whiskerEnd' | 'median';
 
-/** How one box plot is drawn. */
 export interface BoxPlotLook extends BoxPlotStyle {
   readonly _color: string;
   readonly q2Color: string;
@@ -22,7 +21,7 @@ export interface BoxPlotLook extends BoxPlotStyle {
   readonly medianStyle: CSSStyle;
 }
 
-/** The style of a line with this colour, unless it has one of its own. */
+/** Returns a line style with this color, unless the style sets its own. */
 export function _setBoxPlotDefaultLineColor(style: BoxPlotStyle, part: LinePart, color: string): CSSStyle {
   return CSSStyle.mergeStyles([new CSSStyle({ stroke: color }), asStyle(style[`${part}Style`])]);
 }

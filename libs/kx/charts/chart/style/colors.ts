@@ -7,7 +7,7 @@ import { entryAt, getStyleDefaults, levelsOf, unlessAuto } from './levels.ts';
 
 export const getSeriesEffect = (chart: ChartView) => getStyleDefaults(chart).seriesEffect ?? 'color';
 
-/** Of an item, or of its series where no group is given. */
+/** Returns the color of an item, or of its series if no group is given. */
 export function getColor(chart: ChartView, seriesIndex: number, group?: number, item?: number): string {
   const { nested, item: own, series, defaults } = levelsOf(chart, seriesIndex, group, item);
   const fromRamp = entryAt(defaults.colors, getSeriesStyleIdx(chart, seriesIndex));
@@ -37,7 +37,7 @@ export function getBorderColor(chart: ChartView, seriesIndex = -1, group?: numbe
   );
 }
 
-/** As the application sets it. */
+/** Returns the border width that the application has set. */
 export function getUserBorderWidth(
   chart: ChartView,
   seriesIndex = -1,
@@ -58,7 +58,10 @@ export const getDefaultBorderWidth = (chart: ChartView, _series = -1, _group?: n
 export const getBorderWidth = (chart: ChartView, series = -1, group?: number, item?: number) =>
   getUserBorderWidth(chart, series, group, item) ?? getDefaultBorderWidth(chart, series, group);
 
-/** Of the plot area. The gaps between shapes are drawn in it, so they need one even where the area has none. */
+/**
+ * Returns the background color of the plot area. Gaps between shapes are drawn in it, so `forGaps` returns a color even
+ * if the plot area has none.
+ */
 export function getBackgroundColor(chart: ChartView, forGaps: true): string;
 export function getBackgroundColor(chart: ChartView, forGaps?: boolean): string | undefined;
 export function getBackgroundColor(chart: ChartView, forGaps = false): string | undefined {
@@ -70,7 +73,7 @@ export const getSelectedOuterColor = (chart: ChartView) => getStyleDefaults(char
 export const isSelectable = (chart: ChartView, _series?: number, _group?: number) =>
   ['single', 'multiple'].includes(chart.getOptions().selectionMode ?? 'none');
 
-/** Selected slices of a pie can stand out by a frame, by their place, or by both. */
+/** Selected slices of a pie can be marked by a frame, by moving them out, or both. */
 export const isSelectionHighlighted = (chart: ChartView) => getStyleDefaults(chart).selectionEffect !== 'explode';
 export const isSelectionExploded = (chart: ChartView) =>
   (getStyleDefaults(chart).selectionEffect ?? 'highlight') !== 'highlight';
@@ -86,7 +89,7 @@ export function getImageSource(
   return nested?.[kind] ?? own?.[kind] ?? series?.[kind];
 }
 
-/** How much of the room between neighbouring shapes is used as a gap, from 0 to 1. */
+/** Returns how much of the space between neighboring shapes is used as a gap, from 0 to 1. */
 export function getDataItemGaps(chart: ChartView): number {
   const { sliceGaps, dataItemGaps = 'auto', threeDEffect } = getStyleDefaults(chart);
   if (sliceGaps !== undefined) return sliceGaps;

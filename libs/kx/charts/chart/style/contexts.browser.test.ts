@@ -15,7 +15,7 @@ function chartOf(options: ChartOptions): Chart {
   return chart;
 }
 
-it('tells callbacks of an item, and of the slice that gathers small ones', () => {
+it('provides data about items and about the combined slice of small ones to callbacks', () => {
   const row = { amount: 5 };
   const series = [
     { id: 'won', items: [{ id: 7, value: 5, _itemData: row }] },
@@ -45,7 +45,7 @@ it.each([
     },
     label: 'own',
   },
-])('labels an item $label, whatever the callback of the application does', ({ answer, label }) => {
+])('labels an item "$label", even if the application\'s callback returns nothing or throws', ({ answer, label }) => {
   vi.spyOn(Logger, 'error').mockImplementation(() => {});
   const chart = chartOf({ series: [{ items: [{ value: 1, label: 'own' }] }], dataLabel: answer });
   expect(getDataLabel(chart, 0, 0)).toBe(label);

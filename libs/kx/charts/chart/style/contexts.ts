@@ -25,10 +25,10 @@ import { getColor } from './colors.ts';
 import { getStyleDefaults } from './levels.ts';
 import { getMarkerColor } from './markers.ts';
 
-/** What callbacks of an application learn about an item, a series, or the slice in which a pie gathers small ones. */
+/** Data for the application's callbacks about an item, a series, or the slice that combines a pie's small series. */
 export type DataContext = Readonly<Record<string, unknown>>;
 
-/** The item as the application gave it, or the row from which it was made. */
+/** Returns the item as the application defined it, or the data row that it was created from. */
 function getRawData(chart: ChartView, series: number, group: number): unknown {
   const item = chart.getRawOptions().series?.[series]?.items?.[group];
   if (typeof item !== 'object' || item === null) return item;
@@ -39,7 +39,7 @@ function getRawData(chart: ChartView, series: number, group: number): unknown {
 export const getSeriesDataForContext = (chart: ChartView, series: number) =>
   chart.getRawOptions().series?.[series] ?? getSeriesItem(chart, series);
 
-/** Of the group and all that it lies in, the outermost first. */
+/** Returns the data of a group and its ancestors, outermost first. */
 export function getGroupsDataForContext(chart: ChartView, group: Id): readonly unknown[] {
   const path = Array.isArray(group) && getNumLevels(chart) > 1 ? group : [group];
   const found: unknown[] = [];
@@ -122,7 +122,7 @@ export function getDataContext(chart: ChartView, series: number, group = -1, ite
   });
 }
 
-/** For a callback that describes an item to screen readers. */
+/** Returns the data for a callback that describes an item to screen readers. */
 export function getShortDescContext(
   chart: ChartView,
   series: number,

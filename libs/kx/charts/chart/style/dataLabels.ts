@@ -42,7 +42,7 @@ export function getDefaultDataLabel(
   return formatVal(chart, format, label, axis?.getGlobalMin(), axis?.getGlobalMax(), axis?.getMajorIncrement());
 }
 
-/** What an application's callback answers counts, unless it answers nothing. */
+/** The result of the application's callback replaces the label, unless it's empty. */
 export function getDataLabel(
   chart: ChartView,
   series: number,
@@ -57,7 +57,7 @@ export function getDataLabel(
   return attempt(chart, label, () => stackLabelProvider?.(getStackLabelContext(chart, group)));
 }
 
-/** Lets the application write the label of an item in place of the given one. */
+/** Lets the application replace the label of an item. */
 export function askForLabel(
   chart: ChartView,
   label: string | undefined,
@@ -77,8 +77,8 @@ function attempt(
   try {
     return textOf(chart, write()) || label;
   } catch (error) {
-    // The rest of the chart is still worth seeing.
-    chart.reportError('The callback for labels failed.', error);
+    // An error in a label must not prevent the rest of the chart.
+    chart.reportError('Failed to get a label from the application:', error);
     return label;
   }
 }
@@ -88,7 +88,7 @@ function textOf(chart: ChartView, label: unknown): string | undefined {
   return label === undefined || typeof label === 'object' ? undefined : String(label);
 }
 
-/** Of a style that can be a pair, the part for one end. */
+/** Returns the style for one end, if the style is a pair. */
 export function _parseLowHighArray(
   style: StyleOption | readonly StyleOption[] | undefined,
   end?: LabelEnd,
@@ -127,7 +127,7 @@ export function getDataLabelStyle(
 
 export const isStackLabelRendered = (chart: ChartView) => chart.getOptions().stackLabel === 'on' && isStacked(chart);
 
-/** For the callback that writes what stands over a stack. */
+/** Returns the data for the callback that labels a stack. */
 export function getStackLabelContext(chart: ChartView, group: number) {
   const shown = getSeriesIndices(chart).filter((series) => isDataItemRendered(chart, series, group));
   const data = shown.map((series) => getDataContext(chart, series, group));

@@ -11,7 +11,7 @@ interface Levels {
   readonly defaults: ChartStyleDefaults;
 }
 
-/** Where the look of an item can be set: the nearest level that sets something decides. */
+/** Returns the levels that can set the look of an item. The innermost level that sets a property applies. */
 export function levelsOf(chart: ChartView, series: number, group = -1, item?: number): Levels {
   return {
     nested: getNestedRecord(chart, series, group, item),
@@ -23,7 +23,7 @@ export function levelsOf(chart: ChartView, series: number, group = -1, item?: nu
 
 export const getStyleDefaults = (chart: ChartView): ChartStyleDefaults => chart.getOptions().styleDefaults ?? {};
 
-/** "auto" leaves the choice to the next level. */
+/** Returns undefined for "auto", which leaves the choice to the next level. */
 export function unlessAuto<Value>(value: Value | 'auto' | null | undefined): Value | undefined {
   return value === 'auto' || value === null ? undefined : value;
 }

@@ -8,7 +8,7 @@ import { asStyle, getStyleDefaults, unlessAuto } from './levels.ts';
 const centred: readonly LineType[] = ['centeredStepped', 'centeredSegmented'];
 const uncentred: readonly LineType[] = ['stepped', 'segmented'];
 
-/** "none" for series that are markers alone. */
+/** Returns "none" for series that only have markers. */
 export function getLineType(chart: ChartView, series = -1): LineType {
   const type =
     unlessAuto(getSeriesItem(chart, series)?.lineType) ??
@@ -51,7 +51,7 @@ const hasLinesOf = (types: readonly LineType[]) => (chart: ChartView) =>
       types.includes(getLineType(chart, series)),
   );
 
-/** Steps that have their groups in the middle. */
+/** Whether any lines have steps centered on their groups. */
 export const hasCenteredSeries = hasLinesOf(centred);
-/** Steps that begin at their groups, and so need room behind the last one. */
+/** Whether any lines have steps that start at their groups, and so need space after the last one. */
 export const hasUncenteredSeries = hasLinesOf(uncentred);

@@ -8,10 +8,10 @@ const chartOf = ({ series = [{ items: [1] }], ...options }: ChartOptions) =>
   new PlainChart({ groups: ['a'], series, ...options });
 
 it.each([
-  { what: 'the series where the item leaves it open', type: 'bar', item: 'auto', pattern: 'smallChecker' },
+  { what: 'the series if the item leaves it open', type: 'bar', item: 'auto', pattern: 'smallChecker' },
   { what: 'the item', type: 'bar', item: 'largeDiamond', pattern: 'largeDiamond' },
-  { what: 'no series for a point of a line', type: 'line', item: 'auto', pattern: undefined },
-] as const)('an item has the pattern of $what', ({ type, item, pattern }) => {
+  { what: 'neither for a point of a line', type: 'line', item: 'auto', pattern: undefined },
+] as const)('uses the pattern of $what', ({ type, item, pattern }) => {
   const series = [{ pattern: 'smallChecker', items: [{ value: 1, pattern: item }] }];
   expect(getPattern(chartOf({ type, series }), 0, 0)).toBe(pattern);
 });
@@ -21,7 +21,7 @@ it.each([
   { type: 'line', isShown: false },
   { type: 'line', lineType: 'none', isShown: true },
   { type: 'line', markerDisplayed: 'on', isShown: true },
-] as const)('shows markers where nothing else shows the items: $type $lineType $markerDisplayed', (sample) => {
+] as const)('shows markers if nothing else represents the items: $type $lineType $markerDisplayed', (sample) => {
   const { type, isShown, ...own } = { lineType: 'auto' as const, markerDisplayed: 'auto' as const, ...sample };
   const chart = chartOf({ type, series: [{ ...own, color: 'red', markerColor: 'blue', items: [1] }] });
   expect(isMarkerDisplayed(chart, 0, 0)).toBe(isShown);
@@ -38,6 +38,6 @@ it.each([
   [{ dataItemGaps: '25%' }, 0.25],
   [{ dataItemGaps: 25 }, 0],
   [{ sliceGaps: 0.3 }, 0.3],
-] as const)('the styles %o leave gaps of %d', (styleDefaults, gaps) => {
+] as const)('derives the gaps from the styles %o: %d', (styleDefaults, gaps) => {
   expect(getDataItemGaps(chartOf({ styleDefaults }))).toBe(gaps);
 });

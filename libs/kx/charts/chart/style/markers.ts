@@ -12,7 +12,7 @@ import { getLineType } from './lines.ts';
 const DEFAULT_SIZE = 9;
 const OVERVIEW_SCALE = 0.6;
 
-/** What the options say. */
+/** Returns the display option that applies to the marker. */
 export function getMarkerDisplay(chart: ChartView, seriesIndex: number, group?: number, item?: number): MarkerDisplay {
   const { nested, item: own, series, defaults } = levelsOf(chart, seriesIndex, group, item);
   const levels = [nested, own, series, defaults];
@@ -40,7 +40,7 @@ export function getMarkerShape(chart: ChartView, seriesIndex: number, group?: nu
   const type = getSeriesType(chart, seriesIndex);
   const isRound = isBubble(chart) || type === 'boxPlot' || isRangeSeries(chart, seriesIndex);
   if (isRound) return 'circle';
-  // Among bars the first line has the first shape, whatever its colour.
+  // In a combination chart, the first line has the first shape, whatever its color.
   const before = getSeriesIndices(chart).slice(0, seriesIndex);
   const place = isCombo(chart)
     ? before.filter((other) => getSeriesType(chart, other) === type).length
@@ -48,7 +48,7 @@ export function getMarkerShape(chart: ChartView, seriesIndex: number, group?: nu
   return entryAt(defaults.shapes, place) ?? 'circle';
 }
 
-/** The diameter in pixels. */
+/** Returns the diameter in pixels. */
 export function getMarkerSize(chart: ChartView, seriesIndex: number, group = -1, item?: number): number {
   const bubble = isBubble(chart) && chart.getOptionsCache().getFromCachedMap2D(bubbleSizes, seriesIndex, group);
   if (bubble) return bubble;
@@ -79,7 +79,7 @@ export function getDefaultMarkerBorderColor(
 export const getDefaultMarkerBorderWidth = (_chart: ChartView, _series?: number, _group?: number, _item?: number) =>
   1.25;
 
-/** Without indices that of the chart, which most markers share. */
+/** Without indices, returns the border color that most markers of the chart share. */
 export function getMarkerBorderColor(chart: ChartView, series = -1, group?: number): string | undefined {
   const own = getBorderColor(chart, series, group);
   return own ?? (series < 0 ? getBackgroundColor(chart, true) : getDefaultMarkerBorderColor(chart, series, group));
@@ -110,7 +110,7 @@ export function getMarkerStyle(chart: ChartView, seriesIndex: number, group?: nu
   return asStyle(ofItem ?? ofSeries ?? (isScatterBubble(chart) ? (series?.style ?? series?.svgStyle) : undefined));
 }
 
-/** Whether the markers take their stroke from the node that holds them, where it is the same. */
+/** Whether markers inherit their stroke from their container, if it's the same. */
 export const optimizeMarkerStroke = (chart: ChartView) => getStyleDefaults(chart).seriesEffect !== 'gradient';
-/** Whether markers that show themselves only when they are touched take their invisible fill from there. */
+/** Whether markers that are only visible when hovered or selected inherit their invisible fill from their container. */
 export const optimizeMarkerFill = (chart: ChartView) => !isScatterBubble(chart);

@@ -6,14 +6,14 @@ import { getStyleDefaults } from './levels.ts';
 const OVERVIEW_SHARE = 0.2;
 const HOVER_DELAY = 200;
 
-/** A size can be a share of something: "25%". */
+/** Converts a size to pixels. It can be a percentage of the reference, such as "25%". */
 export function getSizeInPixels(size: number | string | undefined, reference: number): number {
   if (typeof size !== 'string') return size ?? 0;
   const number = Number.parseFloat(size) || 0;
   return size.includes('%') ? (number / 100) * reference : number;
 }
 
-/** The part of the plot area that the series of the first value axis have. */
+/** Returns the share of the plot area for the series of the first value axis. */
 export const getSplitterPos = (chart: ChartView) =>
   isSplitDualY(chart) ? (chart.getOptions().splitterPosition ?? 0.5) : 1;
 
@@ -25,12 +25,12 @@ export const getAnimOnDisplay = (chart: ChartView) => chart.getOptions().animati
 export const getAnimOnDataChange = (chart: ChartView) => chart.getOptions().animationOnDataChange ?? 'none';
 export const getAnimIndicators = (chart: ChartView) => getStyleDefaults(chart).animationIndicators ?? 'none';
 
-/** In seconds. */
+/** Returns the duration in seconds. */
 export function getAnimDur(chart: ChartView): number {
   const duration = getStyleDefaults(chart).animationDuration ?? chart.getOptions().animationDuration;
   return (CSSStyle.getTimeMilliseconds(duration) ?? 0) / 1000;
 }
 
-/** In milliseconds. */
+/** Returns the delay in milliseconds. */
 export const getHoverBehaviorDelay = (chart: ChartView) =>
   CSSStyle.getTimeMilliseconds(getStyleDefaults(chart).hoverBehaviorDelay) ?? HOVER_DELAY;

@@ -6,10 +6,10 @@ import { getRefObjTipRows, getTipRows } from './tipRows.ts';
 
 const won = { name: 'Won', items: [{ value: 140_000, targetValue: 150_000 }] };
 const samples: readonly (readonly [what: string, options: ChartOptions, said: string])[] = [
-  ['one series alone', { series: [{ items: [396_000] }] }, 'Group: Jan; Value: 396,000'],
-  ['a target', { series: [won] }, 'Group: Jan; Series: Won; Value: 140,000; Target: 150,000'],
+  ['a single series', { series: [{ items: [396_000] }] }, 'Group: Jan; Value: 396,000'],
+  ['an item with a target', { series: [won] }, 'Group: Jan; Series: Won; Value: 140,000; Target: 150,000'],
   [
-    "the application's words",
+    'a series with labels from the application',
     { series: [won], valueFormats: { value: { tooltipLabel: 'Amount' }, targetValue: { tooltipDisplay: 'off' } } },
     'Group: Jan; Series: Won; Amount: 140,000',
   ],
@@ -21,18 +21,18 @@ const samples: readonly (readonly [what: string, options: ChartOptions, said: st
   ],
   ['a range', { series: [{ items: [{ low: 1, high: 3 }] }] }, 'Group: Jan; High: 3; Low: 1'],
   [
-    'a day',
+    'a date',
     { type: 'line', timeAxisType: 'enabled', groups: ['2026-03-29'], series: [{ items: [1] }] },
     'Date: Mar 29, 2026; Value: 1',
   ],
 ];
 
-it.each(samples)('tells of %s', (_what, options, said) => {
+it.each(samples)('lists the values of %s', (_what, options, said) => {
   const rows = getTipRows(new PlainChart({ groups: ['Jan'], _locale: 'en-US', ...options }), 0, 0);
   expect(rows.map(({ name, value }) => `${name}: ${value}`).join('; ')).toBe(said);
 });
 
-it('tells what a line across the chart stands for', () => {
+it('lists the values of a reference line', () => {
   const rows = getRefObjTipRows(new PlainChart({}), { text: 'Goal', value: 5000 }, 'yAxis');
   expect(rows.map(({ value }) => value)).toEqual(['Goal', '5,000']);
 });
@@ -42,6 +42,6 @@ it.each([
   { value: 1_200_000, axis: [0, 1_400_000, 200_000], text: '1.2M' },
   { value: 150_000, axis: [], text: '150,000' },
   { value: 0.1 + 0.2, axis: [], text: '0.3' },
-] as const)('writes $value as $text beside an axis of $axis', ({ value, axis, text }) => {
+] as const)('formats $value as $text for an axis of $axis', ({ value, axis, text }) => {
   expect(formatVal(new PlainChart({}), {}, value, ...axis)).toBe(text);
 });

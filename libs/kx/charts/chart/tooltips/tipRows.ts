@@ -49,7 +49,7 @@ const textKeys = {
 export const textOf = (chart: ChartView, key: keyof typeof strings) =>
   chart.getOptions().translations?.[key] ?? strings[key];
 
-/** None for a kind that the application switches off. */
+/** Returns no row for a kind of value that the application hides. */
 function rowOf(
   chart: ChartView,
   kind: ValueKind,
@@ -67,7 +67,7 @@ function numberRow(chart: ChartView, kind: ValueKind, value: number | null | und
   return rowOf(chart, kind, formatVal(chart, getValueFormat(chart, kind), value));
 }
 
-/** Groups within others have a row for each level that the application names, or one for all. */
+/** Nested groups have a row for each level if the application gives a list of labels, or one row for all. */
 function groupRows(chart: ChartView, group: number): TipRow[] {
   const { tooltipDisplay, tooltipLabel } = getValueFormat(chart, 'group');
   if (hasTimeAxis(chart)) return [];
@@ -76,7 +76,7 @@ function groupRows(chart: ChartView, group: number): TipRow[] {
   return names.map((value, level) => ({ name: tooltipLabel[level] ?? textOf(chart, 'labelGroup'), value }));
 }
 
-/** One series alone has nothing to be told from, unless it has a name of its own. */
+/** A single series isn't listed, unless it has a name. */
 function seriesRows(chart: ChartView, series: number): TipRow[] {
   const isAsked = getValueFormat(chart, 'series').tooltipDisplay === 'on';
   const isAlone = getSeriesCount(chart) === 1 && !getSeriesItem(chart, series)?.name;
@@ -112,7 +112,7 @@ function valueRows(chart: ChartView, series: number, group: number, item?: numbe
   return [...numberRow(chart, 'value', value), ...numberRow(chart, 'targetValue', getTargetVal(chart, series, group))];
 }
 
-/** What a tooltip tells about an item, from where it stands to what it is worth. */
+/** Returns the rows of an item's tooltip: first the group and series, then the values. */
 export function getTipRows(chart: ChartView, series: number, group: number, item?: number): readonly TipRow[] {
   return [
     ...(isPie(chart) ? [] : [...timeRow(chart, series, group), ...groupRows(chart, group)]),

@@ -9,7 +9,7 @@ import { getOtherTipRows, getRefObjTipRows, getTipRows, type TipRow } from './ti
 
 const plainText = (rows: readonly TipRow[]) => rows.map(({ name, value }) => `${name}: ${value}`).join('; ');
 
-/** Names and values in two columns. */
+/** Returns a table with names and values. */
 function tableOf(rows: readonly TipRow[]): TooltipContent | undefined {
   if (!rows.length) return undefined;
   const { createElement } = HtmlTooltipManager;
@@ -19,7 +19,7 @@ function tableOf(rows: readonly TipRow[]): TooltipContent | undefined {
   return createElement('table', { content: lines });
 }
 
-/** What the application says of an item, or of a series, in place of its values. */
+/** Returns the application's description of an item or a series, which replaces its values. */
 function getShortDesc(chart: ChartView, series: number, group: number, item?: number): string | undefined {
   const own = getNestedRecord(chart, series, group, item) ?? getItemRecord(chart, series, group);
   const shortDesc = group < 0 ? getSeriesItem(chart, series)?.shortDesc : own?.shortDesc;
@@ -28,12 +28,12 @@ function getShortDesc(chart: ChartView, series: number, group: number, item?: nu
   try {
     return shortDesc(getShortDescContext(chart, series, group, label) ?? {}) || undefined;
   } catch (error) {
-    chart.reportError('The callback that describes an item failed.', error);
+    chart.reportError("Failed to get an item's description from the application:", error);
     return undefined;
   }
 }
 
-/** What the application's renderer makes, or else the given content. */
+/** Returns the content from the application's tooltip renderer, or the given content if there is none. */
 function customized(
   chart: ChartView,
   context: Readonly<Record<string, unknown>>,
@@ -49,12 +49,15 @@ function customized(
         .getCustomTooltip(renderer, { ...context }) ?? content
     );
   } catch (error) {
-    chart.reportError('The renderer of tooltips failed.', error);
+    chart.reportError('Failed to render a tooltip:', error);
     return content;
   }
 }
 
-/** For an item, or for a whole series where the group is -1, which has one only if the application describes it. */
+/**
+ * Returns the tooltip of an item, or of a whole series if the group is -1. A series only has one if the application
+ * describes it.
+ */
 export function getDatatip(chart: ChartView, series: number, group: number, item?: number): TooltipContent | undefined {
   const isOfItem = series >= 0 && group >= 0;
   const content =
@@ -64,20 +67,20 @@ export function getDatatip(chart: ChartView, series: number, group: number, item
   return customized(chart, { ...getDataContext(chart, series, group, item) }, content);
 }
 
-/** The same without markup, for screen readers: "Stage: Proposal; Amount: 396,000". */
+/** Returns the tooltip as plain text, for screen readers: "Stage: Proposal; Amount: 396,000". */
 export function getDatatipText(chart: ChartView, series: number, group: number, item?: number): string | undefined {
   const shortDesc = getShortDesc(chart, series, group, item);
   if (shortDesc || series < 0 || group < 0) return shortDesc;
   return plainText(getTipRows(chart, series, group, item)) || undefined;
 }
 
-/** Of the slice in which a pie gathers its small ones. */
+/** Returns the tooltip of the slice that combines a pie's small series. */
 export const getOtherSliceDatatip = (chart: ChartView, value: number): TooltipContent | undefined =>
   customized(chart, getDataContext(chart, -1), tableOf(getOtherTipRows(chart, value)));
 
 export const getOtherSliceText = (chart: ChartView, value: number): string => plainText(getOtherTipRows(chart, value));
 
-/** The index is that of the point under the pointer, for a line or an area whose values change along the axis. */
+/** `index` is that of the point under the pointer, for a reference object with different values along the axis. */
 export function getRefObjTooltip(
   chart: ChartView,
   refObj: ReferenceObject,

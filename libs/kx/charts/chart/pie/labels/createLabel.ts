@@ -10,7 +10,7 @@ import { asStyle, getStyleDefaults, levelsOf } from '../../style/levels.ts';
 import type { PieSlice } from '../pieSlice.ts';
 import { generateSliceLabelString } from './sliceTexts.ts';
 
-/** On a pattern only a ground of its own lets a label be read. */
+/** On a pattern, a label is only readable with its own background. */
 const ON_PATTERN = { color: '#000000', backgroundColor: 'rgba(255,255,255,0.9)', borderRadius: '2px' };
 
 function getStyle(slice: PieSlice, isInside: boolean): CSSStyle {
@@ -29,7 +29,7 @@ function getStyle(slice: PieSlice, isInside: boolean): CSSStyle {
   ]);
 }
 
-/** For the slice itself, where it has one line. Undefined for a slice that says nothing. */
+/** Creates a single-line label for the inside of a slice. Undefined if the slice has no text. */
 export function createInsideLabel(slice: PieSlice): TextNode | undefined {
   const text = generateSliceLabelString(slice);
   if (!text) return undefined;
@@ -41,7 +41,7 @@ export function createInsideLabel(slice: PieSlice): TextNode | undefined {
   return label;
 }
 
-/** For the room beside the pie, where it can break into lines. */
+/** Creates a label for the space beside the pie, where it can have several lines. */
 export function createOutsideLabel(slice: PieSlice): MultilineText | undefined {
   const text = generateSliceLabelString(slice);
   if (!text) return undefined;

@@ -4,14 +4,14 @@ import type { ChartView, PlotPoint } from '../../contract.ts';
 import { getStyleDefaults } from '../../style/levels.ts';
 
 export interface FeelerPoints {
-  /** On the rim of the slice. */
+  /** Point on the rim of the slice. */
   readonly start: PlotPoint;
   readonly elbow: PlotPoint;
-  /** Beside the label. */
+  /** Point beside the label. */
   readonly end: PlotPoint;
 }
 
-/** Whether the elbow would lie behind the start once that has moved. */
+/** Whether the elbow would be on the other side of the start if the start moves. */
 const oppositeDir = (elbow: number, start: number, moved: number) => (elbow - start) * (elbow - moved) < 0;
 
 /** The line from a slice to a label beside the pie. */
@@ -26,7 +26,7 @@ export class Feeler extends Polyline {
     this.moveStart(0, 0);
   }
 
-  /** Follows a slice that stands so far from its place. */
+  /** Moves the start of the line with a slice that is moved out by this offset. */
   moveStart(x: number, y: number): void {
     const { start, elbow, end } = this.#points;
     const moved = { x: start.x + x, y: start.y + y };

@@ -7,10 +7,13 @@ import { createInsideLabel } from './createLabel.ts';
 import { _isTextLabel } from './sliceTexts.ts';
 
 const PADDING = 3;
-/** A slice whose rim is shorter has no room for any text, and with hundreds of slices it pays not to try. */
+/**
+ * Minimum length of a slice's rim, in pixels. Shorter ones have no room for text, and trying would be slow with
+ * hundreds of slices.
+ */
 const SMALLEST_RIM = 8;
 
-/** Between the hole and the rim, nearer to the rim where the slice is pointed. */
+/** Returns the center of a label between the hole and the rim. It's nearer to the rim if the slice is pointed. */
 function getAnchor(slice: PieSlice, isAlone: boolean): PlotPoint {
   const form = slice.getPieChart().getForm();
   if (isAlone) return { x: form.cx, y: form.cy };
@@ -19,7 +22,7 @@ function getAnchor(slice: PieSlice, isAlone: boolean): PlotPoint {
   return reflectAngleOverYAxis(form, getMiddleAngle(slice.getSpan()), inner + (1 - inner) * share);
 }
 
-/** How far a line of that height can reach to both sides without leaving the slice. */
+/** Returns how far a line of text of this height can extend to both sides within the slice. */
 function getRoom(slice: PieSlice, { x, y }: PlotPoint, height: number): readonly [left: number, right: number] {
   const isFree = (at: number) => slice.contains(at, y - height / 2) && slice.contains(at, y + height / 2);
   let [left, right] = [x, x];
@@ -51,7 +54,7 @@ function layoutLabel(pie: PieChart, slice: PieSlice, isAutomatic: boolean, isAlo
   if (TextUtils.fitText(label, room, h, pie, minChars)) slice.setSliceLabel(label);
 }
 
-/** Labels that find no room stay out, so that the layout around the pie can take them. */
+/** Omits labels without enough room, so that the layout outside of the pie can place them. */
 export function _layoutInsideLabels(pie: PieChart, isAutomatic: boolean): void {
   const slices = pie.__getSlices();
   for (const slice of slices) {

@@ -3,27 +3,27 @@ import type { PlotPoint } from '../../contract.ts';
 import { _adjustForDepth, type PieForm, reflectAngleOverYAxis } from '../pieForm.ts';
 import type { FeelerPoints } from './feeler.ts';
 
-/** A label beside the pie. Its x is that of the edge that faces the pie, its y that of the top. */
+/** A label beside the pie. `x` is the edge that faces the pie, `y` is the top. */
 export class PieLabelInfo {
   x = -1;
   y = -1;
   width = -1;
   height = -1;
-  /** As the first layout had it. */
+  /** Number of lines in the first layout. */
   initialNumLines = -1;
   hasFeeler = false;
-  /** Between these the label stands when all labels of its side have room. */
+  /** Limits between which the label leaves room for all others on its side. */
   minY = -1;
   maxY = -1;
-  /** Degrees from twelve o'clock along the label's side: 180 is six o'clock. */
+  /** Degrees from twelve o'clock on the label's side: 180 is six o'clock. */
   readonly position: number;
 
-  /** The angle is that of the middle of the slice, from 0 to 360. */
+  /** `angle` is that of the middle of the slice, from 0 to 360. */
   constructor(readonly angle: number) {
     this.position = isOnLeft(angle) ? angle - 90 : angle <= 90 ? 90 - angle : 450 - angle;
   }
 
-  /** Labels that can break into lines take the width of their column, and their height follows. */
+  /** Adjusts labels with several lines to the width of their column, which changes their height. */
   fitColumn(_width: number): void {}
 
   boundY(y: number): number {
@@ -47,10 +47,10 @@ export type Collision = 'none' | 'half' | 'all';
 const _COLLISION_MARGIN = 1;
 const _FEELER_RAD_MINSIZE = 0.1;
 const _FEELER_HORIZ_MINSIZE = 0.1;
-/** In parts of the label's height. */
+/** Relative to the label's height. */
 const _LABEL_TO_FEELER_OFFSET = 0.5;
 const _LABEL_TO_FEELER_DISTANCE = 4;
-/** A line that turns further away from its slice would mislead. */
+/** Maximum angle between a line and its slice's direction. A line that turns away further would be misleading. */
 const MAX_TURN = 0.45 * Math.PI;
 
 export const isOnLeft = (angle: number) => angle >= 90 && angle < 270;
@@ -65,19 +65,22 @@ function getFeelerStart({ form }: Side, { angle }: PieLabelInfo): PlotPoint {
   return { x, y: y + _adjustForDepth(angle, form.depth) };
 }
 
-/** In radians from straight up, as the position has it in degrees. */
+/**
+ * Returns the angle of the line to the label, in radians from straight up. Comparable to `position`, which is in
+ * degrees.
+ */
 function _getRadFeelerAngle(side: Side, label: PieLabelInfo, x: number, y: number): number {
   const start = getFeelerStart(side, label);
   return Math.abs(Math.atan2(x - start.x, start.y - y));
 }
 
-/** The one next to nine or three o'clock. */
+/** Returns the index of the label nearest to nine or three o'clock. */
 function _getMiddleLabel(labels: readonly PieLabelInfo[]): number {
   const distances = labels.map(({ position }) => Math.abs(position - 90));
   return distances.indexOf(Math.min(...distances));
 }
 
-/** Where the line to the label goes on in the direction of its slice. */
+/** Places the label so that its line continues in the direction of the slice. */
 function _setOptimalLabelPos({ form }: Side, label: PieLabelInfo, x: number): void {
   const elbow = reflectAngleOverYAxis(form, label.angle, 1 + _FEELER_RAD_MINSIZE);
   label.x = x;
@@ -85,7 +88,7 @@ function _setOptimalLabelPos({ form }: Side, label: PieLabelInfo, x: number): vo
   label.hasFeeler = true;
 }
 
-/** Stacks the labels of a side, or of a half of it, beside the pie. Returns those that have room, from top to bottom. */
+/** Stacks the labels beside the pie on one side, or on half of it. Returns those that have room, from top to bottom. */
 export function _columnLabels<Info extends PieLabelInfo>(
   labels: readonly Info[],
   side: Side,
@@ -141,7 +144,7 @@ export function _columnLabels<Info extends PieLabelInfo>(
   return kept;
 }
 
-/** Finds out whether labels next to their slices lie on each other, and puts the halves where they do into columns. */
+/** Checks whether labels next to their slices overlap, and if so arranges the affected halves in columns. */
 export function _refineInitialLayout<Info extends PieLabelInfo>(
   labels: readonly Info[],
   side: Side,
@@ -166,7 +169,7 @@ export function _refineInitialLayout<Info extends PieLabelInfo>(
   return { labels: _columnLabels(labels, side, { upper, lower }), collision: 'half' };
 }
 
-/** Also tells by how much the line to the label is longer than it has to be. */
+/** Returns the line to the label, and how much longer than necessary it is. */
 export function _calculateFeeler(
   label: PieLabelInfo,
   side: Side,

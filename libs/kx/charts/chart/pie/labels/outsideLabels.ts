@@ -14,12 +14,12 @@ import {
 } from './labelColumns.ts';
 import { _isTextLabel } from './sliceTexts.ts';
 
-/** In parts of the radius. */
+/** Distance of a label from the center, relative to the radius. */
 const _OUTSIDE_LABEL_DISTANCE = 1.05;
 const _MAX_LINES_PER_LABEL = 3;
-/** Between the last label of one side and the first of the other, above or below the middle of the pie. */
+/** Gap between the last label on one side and the first on the other, above or below the center of the pie. */
 const SIDE_GAP = 6;
-/** Below labels of several lines, so that each is seen to be one. */
+/** Space below labels with several lines, so that each is recognizable as one. */
 const MARGIN = 4;
 const BOTH_HALVES = { upper: true, lower: true };
 
@@ -36,7 +36,7 @@ class SliceLabelInfo extends PieLabelInfo {
     return _isTextLabel(this.slice, this.sliceLabel.getTextString());
   }
 
-  /** Breaks the text into lines, and takes over its size. False where it can't be shown. */
+  /** Breaks the text into lines, and stores its size. Returns false if the text can't be shown. */
   measure(maxWidth: number, maxLines: number): boolean {
     const text = this.sliceLabel;
     text.setMaxLines(maxLines);
@@ -56,7 +56,7 @@ class SliceLabelInfo extends PieLabelInfo {
 
 const isInFrame = ({ y, height }: PieLabelInfo, { frame }: Side) => y >= frame.y && y + height <= frame.y + frame.h;
 
-/** Puts the label next to its slice. Undefined where it has no room there. */
+/** Places the label next to its slice. Undefined if there isn't enough room. */
 function placeNextToSlice(pie: PieChart, slice: PieSlice, side: Side, isAlone: boolean): SliceLabelInfo | undefined {
   const sliceLabel = createOutsideLabel(slice);
   if (!sliceLabel) return undefined;
@@ -67,7 +67,7 @@ function placeNextToSlice(pie: PieChart, slice: PieSlice, side: Side, isAlone: b
   if (!label.measure(getMaxLabelWidth(side, anchor.x), _MAX_LINES_PER_LABEL)) return undefined;
   const isBeside = angle < 15 || angle > 345 || (angle > 165 && angle < 195);
   const x = anchor.x + (isBeside ? 0.2 * label.height * (side.isLeft ? -1 : 1) : 0);
-  // Farther from the slice there is less room, in which the text may need another line.
+  // Further away from the slice there is less room, so the text may need another line.
   if (isBeside && !label.measure(getMaxLabelWidth(side, x), _MAX_LINES_PER_LABEL)) return undefined;
   const { width, height } = label;
   const above = isBeside ? height / 2 : angle > 15 && angle < 165 ? height : 0;
@@ -107,7 +107,7 @@ function _setLabelsAndFeelers(labels: readonly SliceLabelInfo[], side: Side): vo
     if (label.hasFeeler) label.x += shift;
     const { slice, sliceLabel } = label;
     const hasRoom = label.measure(getMaxLabelWidth(side, label.x), label.initialNumLines);
-    // The half of a side that has no columns can still reach into the other one.
+    // Labels in the half without columns can still extend into the other one.
     if (!hasRoom || !isInFrame(label, side) || label.y < free - 1) continue;
     free = label.y + label.height;
     if (side.isLeft) sliceLabel.alignRight();
@@ -118,7 +118,10 @@ function _setLabelsAndFeelers(labels: readonly SliceLabelInfo[], side: Side): vo
   }
 }
 
-/** Labels that collide are stacked beside the pie, with lines to their slices. Those without room are left out. */
+/**
+ * Places labels outside of the pie. Labels that overlap are stacked beside the pie, with lines to their slices. Those
+ * without enough room are omitted.
+ */
 export function _layoutOutsideLabelsAndFeelers(pie: PieChart): void {
   const [form, frame] = [pie.getForm(), pie.__getFrame()];
   const sides = [true, false].map((isLeft): Side => ({ isLeft, form, frame }));

@@ -15,21 +15,27 @@ const DATATIP_COLOR = '#4b4b4b';
 
 type Renderer = NonNullable<PieCenterOptions['renderer']>;
 
-/** Of the circle that the middle has to itself. */
+/** Returns the radius of the circle that is free for the content. */
 function getRadius(pie: PieChart): number {
   const { innerRadius, radiusX } = pie.getForm();
   return innerRadius > 0 ? innerRadius : radiusX * (pie.getLabelPos() === 'outsideSlice' ? 0.9 : 0.5);
 }
 
-/** Smaller letters can't be read. A number that would need them to stay on one line is broken instead. */
+/**
+ * Minimum font sizes in pixels. Smaller letters aren't readable. A number that would need letters below
+ * `SMALLEST_OF_LINE` to fit on one line is wrapped instead.
+ */
 const SMALLEST_FONT = 8;
 const SMALLEST_OF_LINE = 10;
-/** Of the width that the circle has there. */
+/** Share of the circle's width that a line can use. */
 const LINE_SHARE = 0.9;
 
 const largeNumbers = new IntlNumberConverter({ maximumFractionDigits: 2 });
 
-/** As short as it can be: an axis, which tells its values apart, would write 14.00 and 12.40M. */
+/**
+ * Formats a number as briefly as possible. The format of an axis would distinguish its values, and result in 14.00 and
+ * 12.40M.
+ */
 function writeLabel(chart: Chart, options: PieCenterOptions, label: number): string {
   const { scaling = 'auto', converter = largeNumbers } = options;
   const isShort = scaling === 'auto' && Math.abs(label) < 1000;
@@ -38,13 +44,13 @@ function writeLabel(chart: Chart, options: PieCenterOptions, label: number): str
     : formatVal(chart, { scaling, converter }, label, label, label, 0);
 }
 
-/** Makes the letters smaller until the whole text has room. Only one without digits can be cut then. */
+/** Reduces the font size until the whole text fits. If it never does, only texts without digits are cut. */
 function fitLabel(text: MultilineText, radius: number, pie: PieChart): boolean {
   const string = text.getTextString();
   const side = radius * Math.SQRT2;
   const fits = (width: number, height: number) =>
     text.getLineHeight() <= height && text.wrapText(width, height, string.length, true) && !text.isTruncated();
-  // A single line has more room than several, since it lies where the circle is widest.
+  // A single line has more room than several, because it's at the widest part of the circle.
   const fitsOnLine = () => {
     const height = text.getLineHeight();
     return fits(LINE_SHARE * Math.sqrt(Math.max(0, 4 * radius ** 2 - height ** 2)), Math.min(height, side));
@@ -127,7 +133,7 @@ function renderCustom(pie: PieChart, renderer: Renderer, { label }: PieCenterOpt
       textAlign: 'center',
       alignItems: 'center',
       justifyContent: 'center',
-      // The slices below still meet the pointer.
+      // The slices below still receive pointer events.
       pointerEvents: 'none',
     });
   }
@@ -137,7 +143,7 @@ function renderCustom(pie: PieChart, renderer: Renderer, { label }: PieCenterOpt
   context.getOverlayAttachedCallback()?.(overlay);
 }
 
-/** What the application has for the middle of the pie: a label, or whatever its renderer makes. */
+/** Shows the application's content in the center of the pie: a label, or the result of its renderer. */
 export function createPieCenter(pie: PieChart): void {
   const chart = pie.getChart();
   const options = chart.getOptions().pieCenter ?? {};
@@ -147,6 +153,6 @@ export function createPieCenter(pie: PieChart): void {
   try {
     renderCustom(pie, options.renderer, options, radius);
   } catch (error) {
-    chart.reportError('The renderer of the middle of a pie failed.', error);
+    chart.reportError('Failed to render the center of a pie:', error);
   }
 }

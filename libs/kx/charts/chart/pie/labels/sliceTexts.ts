@@ -6,7 +6,7 @@ import { formatVal, getValueFormat } from '../../format/valueFormats.ts';
 import { askForLabel, getDefaultDataLabel } from '../../style/dataLabels.ts';
 import { getStyleDefaults } from '../../style/levels.ts';
 
-/** What the text of a slice is made of. */
+/** The parts of a slice that its label text depends on. */
 export interface LabelledSlice {
   getVal(): number;
   getData(): { readonly seriesIndex: number; readonly seriesLabel: string };
@@ -21,7 +21,7 @@ const SMALL_PIE = 150;
 
 const typeOf = (chart: ChartView): SliceLabelType => getStyleDefaults(chart).sliceLabelType ?? 'percent';
 
-/** The smaller the share, the more digits it takes to tell it from others. */
+/** Smaller shares need more digits to be distinguishable. */
 function getDigits(share: number, diameter: number): number {
   const digits = share < 0.01 ? 3 : share < 0.1 ? 2 : share < 1 ? 1 : 0;
   return Math.max(0, diameter < SMALL_PIE ? digits - 1 : digits);
@@ -53,14 +53,14 @@ export function getDefaultSliceLabelString(slice: LabelledSlice, labelType: Slic
   return labelType === 'textAndPercent' ? `${seriesLabel}, ${generateSlicePercentageString(slice)}` : undefined;
 }
 
-/** What an application's callback answers counts, unless it answers nothing. */
+/** The result of the application's callback replaces the label, unless it's empty. */
 export function generateSliceLabelString(slice: LabelledSlice): string | undefined {
   const chart = slice.getPieChart().getChart();
   const label = getDefaultSliceLabelString(slice, typeOf(chart));
   return askForLabel(chart, label, slice.getData().seriesIndex, 0);
 }
 
-/** A number that is cut says something else. */
+/** Whether a text can be cut. A number that is cut would be wrong. */
 export const mayBeCut = (text: string) => !/\p{Nd}/u.test(text);
 
 /** Whether the label can be shortened. */
