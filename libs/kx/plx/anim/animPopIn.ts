@@ -7,7 +7,7 @@ import { Easing } from './easing.ts';
 
 const SMALL = 0.01;
 
-/** Nodes appear and grow beyond their size for a moment, from their origin or from their centre. */
+/** Makes nodes grow from their origin or their center. They exceed their size for a moment. */
 export class AnimPopIn extends BaseAnimation {
   readonly #isFromCentre: boolean;
 
@@ -17,7 +17,7 @@ export class AnimPopIn extends BaseAnimation {
     this.Animator.setEasing((progress) => Easing.backOut(progress, 2.5));
   }
 
-  /** It would not be this effect with another curve. */
+  /** Does nothing: this effect depends on its own curve. */
   override setEasing(): void {}
 
   protected override InitEndState(object: Displayable): void {

@@ -6,7 +6,7 @@ import type { Animated } from './baseAnimation.ts';
 import { type CompassPoint, getAlignCompassPoint } from './compass.ts';
 import { AnimFadeIn } from './fades.ts';
 
-/** Nodes fade in while they grow out of a corner, an edge or the centre of the bounds. */
+/** Fades nodes in while they grow from a corner, an edge or the center of the bounds. */
 export class AnimScaleFadeIn extends AnimFadeIn {
   readonly #bounds: Rectangle;
   readonly #from: CompassPoint;

@@ -44,7 +44,7 @@ function addBox(x = 0): Displayable {
   return box;
 }
 
-/** Plays at once, so that the times below count from the call. */
+/** Starts immediately instead of in the next frame, so that tests can count the time from the call. */
 function play(playable: Playable): () => void {
   const onEnd = vi.fn();
   playable.setOnEnd(onEnd);
@@ -53,7 +53,7 @@ function play(playable: Playable): () => void {
 }
 
 const seconds = (count: number) => vi.advanceTimersByTime(count * 1000);
-/** Frames come every 16 ms, so that values are read a little early or late. */
+/** Allows for the 16 ms between frames, which make values a little early or late. */
 const near = (value: number, expected: number) => expect(Math.abs(value - expected)).toBeLessThan(0.07);
 
 function fadeOut(duration?: number, delay?: number) {
@@ -65,8 +65,8 @@ function fadeOut(duration?: number, delay?: number) {
   return { box, animator, onEnd };
 }
 
-describe('an animator', () => {
-  it('leads a property to its end after the delay, then lets the frames rest', () => {
+describe('Animator', () => {
+  it('moves a property to its destination after the delay, then stops requesting frames', () => {
     const { box, animator, onEnd } = fadeOut(1, 1);
     animator.play();
     expect(animator.getDestVal(box, box.getAlpha)).toBe(0);
@@ -86,7 +86,7 @@ describe('an animator', () => {
     { jumpToEnd: true, played: 0.25, alpha: 0 },
     { jumpToEnd: false, played: 0, alpha: 1 },
     { jumpToEnd: true, played: 0, alpha: 0 },
-  ])('tells its end once when it is stopped, %o', ({ jumpToEnd, played, alpha }) => {
+  ])('reports its end once when it is stopped, %o', ({ jumpToEnd, played, alpha }) => {
     const { box, animator, onEnd } = fadeOut();
     animator.play();
     seconds(played);
@@ -97,7 +97,7 @@ describe('an animator', () => {
     expect(onEnd).toHaveBeenCalledOnce();
   });
 
-  it('waits while the clock is put back', () => {
+  it('pauses while the system clock is set back', () => {
     const { box, animator } = fadeOut(1);
     animator.play(true);
     vi.setSystemTime(Date.now() - 60_000);
@@ -107,9 +107,12 @@ describe('an animator', () => {
   });
 
   it.each([
-    ['out of sight', () => vi.spyOn(drawing.context, 'isOffscreen').mockReturnValue(true)],
-    ['not wanted', () => vi.spyOn(window, 'matchMedia').mockReturnValue({ ...matchMedia('all'), matches: true })],
-  ])('is at its end at once where motion is %s', (_name, prepare) => {
+    ['the drawing is offscreen', () => vi.spyOn(drawing.context, 'isOffscreen').mockReturnValue(true)],
+    [
+      'the user prefers reduced motion',
+      () => vi.spyOn(window, 'matchMedia').mockReturnValue({ ...matchMedia('all'), matches: true }),
+    ],
+  ])('jumps to the end when %s', (_name, prepare) => {
     prepare();
     const { box, animator, onEnd } = fadeOut(1);
     animator.play(true);
@@ -117,7 +120,7 @@ describe('an animator', () => {
     expect(onEnd).toHaveBeenCalledOnce();
   });
 
-  it('has ended when it fails, and holds up no other one', () => {
+  it('ends when a setter throws, and lets other animations continue', () => {
     const { box, animator, onEnd } = fadeOut(1);
     const failing = new Animator(drawing.context, 1);
     const failed = vi.fn();
@@ -140,10 +143,10 @@ describe('an animator', () => {
   });
 });
 
-describe('groups', () => {
+describe('animation groups', () => {
   const pause = (duration: number) => new CustomAnimation(drawing.context, undefined, duration);
 
-  it('play at the same time or one after another', () => {
+  it('play their animations at the same time or one after another', () => {
     const [first, second] = [addBox(), addBox()];
     const sequence = new SequentialPlayable(
       drawing.context,
@@ -161,7 +164,7 @@ describe('groups', () => {
     expect(onEnd).toHaveBeenCalledOnce();
   });
 
-  it('end with the next frame when they are empty', () => {
+  it('end in the next frame when they are empty', () => {
     const onEnd = play(new ParallelPlayable(drawing.context));
     expect(onEnd).not.toHaveBeenCalled();
     seconds(0.02);
@@ -169,9 +172,9 @@ describe('groups', () => {
   });
 
   it.each([
-    { name: 'before their first frame', isImmediate: false },
-    { name: 'while they are played', isImmediate: true },
-  ])('bring all that is inside to its end when they are stopped $name', ({ isImmediate }) => {
+    { name: 'before the first frame', isImmediate: false },
+    { name: 'while playing', isImmediate: true },
+  ])('take all their animations to the end when they are stopped $name', ({ isImmediate }) => {
     const [first, second] = [addBox(), addBox()];
     const fades = [new AnimFadeIn(drawing.context, first), new AnimFadeIn(drawing.context, second)];
     const sequence = new SequentialPlayable(drawing.context, fades);
@@ -187,7 +190,7 @@ describe('groups', () => {
 });
 
 describe('effects', () => {
-  it('move each node by its own offset, and those beyond the list by the last one', () => {
+  it('move each node by its own offset, and nodes beyond the list by the last one', () => {
     const boxes = [addBox(0), addBox(10), addBox(20)];
     play(new AnimMoveBy(drawing.context, boxes, [new Point(5, 0), new Point(7, 1)]));
     seconds(0.6);
@@ -198,7 +201,7 @@ describe('effects', () => {
     ]);
   });
 
-  it('grow nodes out of their place, and give them their transform back also when stopped', () => {
+  it('grow nodes from their place, and restore their transforms even when stopped', () => {
     const [zoomed, popped] = [addBox(30), addBox(30)];
     const effects = [
       new AnimScaleFadeIn(drawing.context, zoomed, new Rectangle(0, 0, 100, 100), 'SE'),
@@ -214,7 +217,7 @@ describe('effects', () => {
     for (const box of [zoomed, popped]) expect(box.getMatrix().toSvg()).toBe('matrix(1,0,0,1,30,0)');
   });
 
-  it('exchange pictures by the names that components know', () => {
+  it('replace a rendering with the effect of a given name', () => {
     const [old, next] = [addBox(), addBox()];
     const bounds = new Rectangle(0, 0, 200, 100);
     const slide = BlackBoxAnimationHandler.getCombinedAnimation(drawing.context, 'slideToLeft', old, next, bounds, 1);
@@ -226,7 +229,7 @@ describe('effects', () => {
   });
 });
 
-describe('changes of data', () => {
+describe('data changes', () => {
   function createHandler() {
     const calls: string[] = [];
     const item = (name: string, id?: unknown) => ({
@@ -239,7 +242,7 @@ describe('changes of data', () => {
     return { calls, item, handler: new DataAnimationHandler(drawing.context, new Container(drawing.context)) };
   }
 
-  it('are told to the items by their ids', () => {
+  it('animate each item as deleted, updated or inserted, depending on its id', () => {
     const { calls, item, handler } = createHandler();
     const old = [item('a', { key: 1 }), undefined, item('zero', 0), item('nameless')];
     handler.constructAnimation(old, [item('new nameless'), item('new zero', 0), item('c', { key: 2 })]);
@@ -249,7 +252,7 @@ describe('changes of data', () => {
   it.each([
     { isOverlapping: false, starts: [0, 1, 2] },
     { isOverlapping: true, starts: [0, 0.6, 1.2] },
-  ])('start their phases at $starts', ({ isOverlapping, starts }) => {
+  ])('start their phases at $starts seconds', ({ isOverlapping, starts }) => {
     const { handler } = createHandler();
     const begun: number[] = [];
     const start = Date.now();
@@ -265,7 +268,7 @@ describe('changes of data', () => {
   });
 });
 
-it('calls back as often as a timer was told', () => {
+it('a timer calls back the given number of times', () => {
   const callback = vi.fn();
   const timer = new Timer(100, callback, 2);
   timer.start();

@@ -2,11 +2,11 @@ export interface Scheduled {
   isRunning(): boolean;
   play(): void;
   stop(): void;
-  /** Takes the animation to a moment, in milliseconds since the epoch. True when it has ended. */
+  /** Advances the animation to a time, in milliseconds since the epoch. Returns true when it has ended. */
   processTime(now: number): boolean;
 }
 
-/** Moves all animations of one drawing on, in one loop of frames that rests while there are none. */
+/** Advances all animations of one drawing in a single frame loop, which stops while there are none. */
 export class AnimationScheduler {
   readonly #items = new Set<Scheduled>();
   #frame: number | undefined;
@@ -26,7 +26,7 @@ export class AnimationScheduler {
     for (const item of this.#items) if (!item.isRunning()) item.play();
   }
 
-  /** Ends all of them where they are. */
+  /** Stops all animations at their current values. */
   destroy(): void {
     for (const item of this.#items) item.stop();
     this.#items.clear();
@@ -48,7 +48,7 @@ export class AnimationScheduler {
     }
   }
 
-  /** One that fails has ended, and the others go on with the next frame. */
+  /** Removes an animation that throws. The others continue in the next frame. */
   #advanceItem(item: Scheduled, now: number): void {
     let hasEnded = true;
     try {

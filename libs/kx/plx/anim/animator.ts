@@ -7,20 +7,17 @@ import { NextFrame } from './nextFrame.ts';
 
 interface AnimatedProperty {
   readonly destination: unknown;
-  /** Takes the present value as the first one. */
+  /** Reads the current value as the start value. */
   begin(): void;
   moveTo(progress: number): void;
 }
 
 export const DEFAULT_DURATION = 0.5;
 
-/** Whether nobody would see, or wants to see, how a drawing changes. Its animations then end as soon as they start. */
+/** True if the drawing is offscreen or the user prefers reduced motion. Animations then end as soon as they start. */
 export const isStill = (context: Context): boolean => context.isOffscreen() || isMotionReduced();
 
-/**
- * Leads properties from the values that they have when it starts to others. Times are seconds; without a duration it takes half a
- * second.
- */
+/** Animates properties from their current values to given destinations. Times are in seconds. */
 export class Animator implements Scheduled {
   static readonly TYPE_NUMBER = 'typeNumber';
   static readonly TYPE_NUMBER_ARRAY = 'typeNumberArray';
@@ -40,7 +37,7 @@ export class Animator implements Scheduled {
   readonly #duration: number;
   readonly #delay: number;
   readonly #start = new NextFrame();
-  /** By what they belong to and how they are read. */
+  /** By target object and getter. */
   readonly #properties = new Map<object, Map<unknown, AnimatedProperty>>();
   #easing: EasingFunction;
   #onInit: (() => void) | undefined;
@@ -56,7 +53,10 @@ export class Animator implements Scheduled {
     this.#easing = easing;
   }
 
-  /** For instance `addProp(Animator.TYPE_NUMBER, bar, bar.getAlpha, bar.setAlpha, 0)`. Once more, it changes the destination. */
+  /**
+   * Example: `addProp(Animator.TYPE_NUMBER, bar, bar.getAlpha, bar.setAlpha, 0)`. Another call with the same getter
+   * changes the destination.
+   */
   addProp<Type extends AnimatedType, Target extends object>(
     type: Type,
     target: Target,
@@ -77,7 +77,10 @@ export class Animator implements Scheduled {
     if (this.#isInitialized) property.begin();
   }
 
-  /** Where a property is led. One that is not animated has its present value, if that is wanted. */
+  /**
+   * Returns the destination of a property. If it isn't animated, returns its current value with `orCurrent`, or
+   * undefined.
+   */
   getDestVal<Target extends object, Value>(target: Target, getter: (this: Target) => Value, orCurrent: true): Value;
   getDestVal<Target extends object, Value>(target: Target, getter: (this: Target) => Value): Value | undefined;
   getDestVal<Target extends object>(target: Target, getter: (this: Target) => unknown, orCurrent = false): unknown {
@@ -94,7 +97,7 @@ export class Animator implements Scheduled {
     return this.#onInit;
   }
 
-  /** Called once, before the first values are taken. */
+  /** The callback is called once, before the start values are read. */
   setOnInit(callback: (() => void) | undefined): void {
     this.#onInit = callback;
   }
@@ -103,7 +106,7 @@ export class Animator implements Scheduled {
     return this.#onEnd;
   }
 
-  /** Called once, however the animation ends. */
+  /** The callback is called once, no matter how the animation ends. */
   setOnEnd(callback: (() => void) | undefined): void {
     this.#onEnd = callback;
   }
@@ -112,7 +115,7 @@ export class Animator implements Scheduled {
     return this.#state === 'running';
   }
 
-  /** Starts with the next frame, unless it is to start at once. One that has ended starts over. */
+  /** Starts in the next frame, or right now if `isImmediate`. An animation that has ended starts over. */
   play(isImmediate = false): void {
     if (isImmediate) {
       this.#begin();
@@ -122,7 +125,7 @@ export class Animator implements Scheduled {
     }
   }
 
-  /** Leaves everything where it is, or takes it to the end. */
+  /** Stops at the current values, or jumps to the end. */
   stop(jumpToEnd = false): void {
     if (this.#state === 'ended') return;
     if (jumpToEnd) {
@@ -155,7 +158,7 @@ export class Animator implements Scheduled {
     if (isStill(this.#context)) this.stop(true);
   }
 
-  /** An animation that fails has ended, so that nobody waits for it any longer. */
+  /** Ends the animation if a step throws, so that nothing keeps waiting for its end. */
   #attempt(step: () => void): void {
     try {
       step();

@@ -5,10 +5,13 @@ import { Animator, DEFAULT_DURATION } from './animator.ts';
 import type { EasingFunction } from './easing.ts';
 import { Playable } from './playable.ts';
 
-/** What an effect moves. A list is read when the effect starts, so that it can still grow until then. It may have gaps. */
+/**
+ * Nodes that an effect animates. A list is read when the effect starts, so callers can add nodes until then. Undefined
+ * items are skipped.
+ */
 export type Animated = Displayable | readonly (Displayable | undefined)[] | undefined;
 
-/** An effect on some nodes. It looks at them when it is first played. */
+/** Base class of effects on nodes. Reads their state when it's first initialized or played. */
 export abstract class BaseAnimation extends Playable {
   protected readonly Animator: Animator;
   readonly #objects: Animated;
@@ -36,7 +39,7 @@ export abstract class BaseAnimation extends Playable {
     this.Animator.setEasing(easing);
   }
 
-  /** All destinations are read before the first node moves, since one can stand inside another. */
+  /** Reads all destinations before moving any node, since one node can contain another. */
   override initialize(): void {
     if (this.#isInitialized) return;
     this.#isInitialized = true;
@@ -55,13 +58,13 @@ export abstract class BaseAnimation extends Playable {
     this.Animator.stop(jumpToEnd);
   }
 
-  /** Tells the animator where the node is to be led. */
+  /** Adds the node's destination values to the animator. */
   protected InitEndState(_object: Displayable, _index: number): void {}
 
-  /** Puts the node where it starts from. */
+  /** Puts the node into its start state. */
   protected InitStartState(_object: Displayable): void {}
 
-  /** Gives the node its present transform back at the end, even if the effect is stopped before. */
+  /** Restores the node's current transform at the end, even if the effect is stopped early. */
   protected KeepMatrix(object: Displayable): void {
     this.#kept.set(object, object.getMatrix());
   }

@@ -15,14 +15,14 @@ const ZOOM = 'zoom';
 
 const MIN_SCALE = 0.5;
 
-/** How far a slide leads. What comes in first stands as far off on the other side. */
+/** Moves the nodes to their start position beside the bounds, and returns the offset by which they slide in. */
 function slide(type: string, objects: Animated, { w }: Rectangle): Point {
   const distance = type === SLIDE_TO_RIGHT ? w : -w;
   for (const object of [objects].flat()) object?.setTranslateX(object.getTranslateX() - distance);
   return new Point(distance, 0);
 }
 
-/** For the first picture of a component. Undefined for a type that is not one of these. */
+/** Returns the animation for a component's first rendering. Undefined for unknown types. */
 function getInAnimation(
   context: Context,
   type: string | undefined,
@@ -43,7 +43,7 @@ function getInAnimation(
   }
 }
 
-/** For a picture that takes the place of an old one. */
+/** Returns the animation that replaces an old rendering with a new one. Undefined for unknown types. */
 function getCombinedAnimation(
   context: Context,
   type: string | undefined,
@@ -67,7 +67,7 @@ function getCombinedAnimation(
   }
 }
 
-/** The animations that every component knows by name, and that move its picture as a whole. */
+/** Animations that every component supports by name. They animate its rendering as a whole. */
 export const BlackBoxAnimationHandler = {
   ALPHA_FADE,
   SLIDE_TO_RIGHT,

@@ -8,7 +8,7 @@ import { AnimFadeIn, AnimFadeOut } from './fades.ts';
 import { AnimMoveBy, type Points } from './moves.ts';
 import { ParallelPlayable } from './parallelPlayable.ts';
 
-// Effects by which one picture takes the place of another.
+// Effects that replace an old rendering with a new one.
 
 export class CombinedAnimFade extends ParallelPlayable {
   constructor(context: Context, old: Animated, next: Animated, duration = DEFAULT_DURATION, delay = 0) {
@@ -38,7 +38,7 @@ export class CombinedAnimMoveBy extends ParallelPlayable {
   }
 }
 
-/** The old picture stays as it is, and the new one grows over it. */
+/** The old rendering stays in place while the new one grows over it. */
 export class CombinedAnimScaleFadeIn extends ParallelPlayable {
   constructor(
     context: Context,

@@ -1,7 +1,7 @@
 import { Point } from '../geom/point.ts';
 import type { Rectangle } from '../geom/rectangle.ts';
 
-/** A point of a box: its centre, or one on its edge. */
+/** Point of a box: its center, a corner or the middle of an edge. */
 export type CompassPoint = 'C' | 'N' | 'NE' | 'E' | 'SE' | 'S' | 'SW' | 'W' | 'NW';
 
 const shareOf = (point: CompassPoint, before: string, after: string) =>
@@ -11,7 +11,7 @@ export function getCompassPoint({ x, y, w, h }: Rectangle, point: CompassPoint):
   return new Point(x + w * shareOf(point, 'W', 'E'), y + h * shareOf(point, 'N', 'S'));
 }
 
-/** Where a box has to begin, so that it has that point in common with the bounds. */
+/** Returns where to place a box so that its compass point coincides with the same point of the bounds. */
 export function getAlignCompassPoint({ w, h }: Rectangle, bounds: Rectangle, point: CompassPoint): Point {
   const { x, y } = getCompassPoint(bounds, point);
   return new Point(x - w * shareOf(point, 'W', 'E'), y - h * shareOf(point, 'N', 'S'));

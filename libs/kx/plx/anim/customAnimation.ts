@@ -1,7 +1,7 @@
 import type { Animator } from './animator.ts';
 import { BaseAnimation } from './baseAnimation.ts';
 
-/** An effect whose animator is told by its owner what to do. Without that it is a pause. */
+/** An effect whose owner sets up the animator. Without any properties, it's a pause. */
 export class CustomAnimation extends BaseAnimation {
   getAnimator(): Animator {
     return this.Animator;

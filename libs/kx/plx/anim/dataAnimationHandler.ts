@@ -10,10 +10,12 @@ import { SequentialPlayable } from './sequentialPlayable.ts';
 
 type Peers = readonly (Peer | undefined)[];
 
-/** How much of a phase the next one shares, where they overlap. */
+/** Fraction of a phase during which the next one already plays, if phases overlap. */
 const OVERLAP_RATIO = 0.4;
 
-/** Gathers how a picture changes with its data. Items go in phase 0, change in phase 1 and come in phase 2. */
+/**
+ * Collects the animations for a change of data. Items are removed in phase 0, updated in phase 1 and added in phase 2.
+ */
 export class DataAnimationHandler {
   readonly #context: Context;
   readonly #deleteContainer: Container;
@@ -34,12 +36,12 @@ export class DataAnimationHandler {
     return this.#deleteContainer;
   }
 
-  /** What the effects of the items should last, in seconds. */
+  /** Intended duration of the items' effects, in seconds. */
   getAnimDur(): number {
     return this.#duration;
   }
 
-  /** Finds out by their ids which items have gone, which are still there and which are new, and lets each add its effects. */
+  /** Compares old and new items by id, and lets each deleted, updated or inserted item add its effects. */
   constructAnimation(oldPeers: Peers | undefined, newPeers: Peers | undefined): void {
     if (!newPeers || isStill(this.#context)) return;
     const next = new KeyMap<Id, Peer>();
@@ -74,7 +76,10 @@ export class DataAnimationHandler {
     return this.#phases.length;
   }
 
-  /** The phases one after another. Where they overlap, each starts before the one ahead of it has ended. */
+  /**
+   * Returns an animation of all phases, one after another. If they overlap, each starts before the previous one has
+   * ended.
+   */
   getAnimation(isOverlapping = false): Playable {
     const phases = this.#phases
       .filter((playables) => playables.length > 0)

@@ -1,4 +1,7 @@
-/** How far an animation is when `progress` of its time has passed, both from 0 to 1. Some curves swing beyond these. */
+/**
+ * Maps the elapsed fraction of the duration to the completed fraction of the change. Both are from 0 to 1, but some
+ * curves overshoot.
+ */
 export type EasingFunction = (progress: number) => number;
 
 const within = (progress: number) => Math.min(1, Math.max(0, progress));
@@ -8,13 +11,13 @@ const PolyOut = (progress: number, power: number): number => 1 - (1 - within(pro
 const PolyInOut = (progress: number, power: number): number =>
   progress < 0.5 ? PolyIn(2 * progress, power) / 2 : (1 + PolyOut(2 * progress - 1, power)) / 2;
 
-/** Goes back a little before it starts. */
+/** Moves back a little before it moves forward. */
 function backIn(progress: number, overshoot?: number): number {
   const back = overshoot || 1.70158;
   return progress ** 2 * ((back + 1) * progress - back);
 }
 
-/** Swings ever more widely before it leaves. */
+/** Oscillates with growing amplitude before it moves forward. */
 function elasticIn(progress: number, amplitude = 1, period?: number): number {
   if (progress <= 0 || progress >= 1) return progress;
   const height = Math.max(1, amplitude);

@@ -6,11 +6,11 @@ interface Step {
   readonly letter: string;
   readonly numbers: readonly number[];
   readonly from: readonly [x: number, y: number];
-  /** Straight from end to end, also for a curve. */
+  /** Straight distance between the end points, even for a curve. */
   readonly length: number;
 }
 
-/** Of a path of the absolute commands M, L, Q and C. */
+/** Splits a path into its commands. Supports only absolute M, L, Q and C. */
 function stepsOf(commands: PathCommands): readonly Step[] {
   let from: readonly [number, number] = [0, 0];
   return runsOf(commands).map(({ letter, numbers }) => {
@@ -21,7 +21,7 @@ function stepsOf(commands: PathCommands): readonly Step[] {
   });
 }
 
-/** The beginning of a path, up to a fraction of its length. */
+/** Returns the beginning of a path, up to a fraction of its length. */
 export function growPath(commands: PathCommands, fraction: number): PathCommands {
   const steps = stepsOf(commands);
   let left = Math.max(0, fraction) * steps.reduce((sum, { length }) => sum + length, 0);
@@ -40,7 +40,7 @@ export function growPath(commands: PathCommands, fraction: number): PathCommands
   return grown;
 }
 
-/** The same for straight lines through the points x0, y0, x1, y1 and so on. */
+/** Same as `growPath` for straight lines through the points x0, y0, x1, y1 and so on. */
 export function growPolyline(points: readonly number[], fraction: number): readonly number[] {
   const lines = pairsOf(points).flatMap(([x, y], index) => [index === 0 ? 'M' : 'L', x, y]);
   return growPath(lines, fraction).filter((piece) => typeof piece === 'number');

@@ -9,14 +9,14 @@ it.each([
   ['cubicIn', Easing.cubicIn(0.5), 0.125],
   ['quadraticOut', Easing.quadraticOut(0.5), 0.75],
   ['the first half of cubicInOut', Easing.cubicInOut(0.25), 0.0625],
-  ['its second half', Easing.cubicInOut(0.75), 0.9375],
+  ['the second half of cubicInOut', Easing.cubicInOut(0.75), 0.9375],
   ['backIn', Easing.backIn(0.5), -0.0876975],
   ['backOut', Easing.backOut(0.5), 1.0876975],
   ['backOut with its own overshoot', Easing.backOut(0.5, 2.5), 1.1875],
   ['the start of elasticIn', Easing.elasticIn(0), 0],
   ['the end of elasticIn', Easing.elasticIn(1), 1],
   ['elasticOut', Easing.elasticOut(0.5), 0.976061],
-])('knows the curve %s', (_name, value, expected) => {
+])('computes %s', (_name, value, expected) => {
   expect(value).toBeCloseTo(expected, 5);
 });
 
@@ -25,15 +25,23 @@ describe('interpolate', () => {
     expect(interpolate('typeNumberArray', [1, 2, 3], [5], 0.5)).toEqual([3, 3.5, 4]);
   });
 
-  it('lets points of a line come from its last point, and ends with just those of the new line', () => {
+  it('starts additional points of a line at its last point, and ends with only the points of the new line', () => {
     expect(interpolate('typePolyline', [0, 0, 10, 0], [0, 0, 10, 0, 20, 10], 0.5)).toEqual([0, 0, 10, 0, 15, 5]);
     expect(interpolate('typePolyline', [0, 0, 10, 0, 20, 10], [0, 0, 10, 0], 1)).toEqual([0, 0, 10, 0]);
   });
 
   it.each([
     { name: 'moves the points of a path', to: ['M', 0, 0, 'L', 20, 10], expected: ['M', 0, 0, 'L', 15, 5] },
-    { name: 'exchanges paths of other commands', to: ['M', 0, 0, 'T', 20, 10], expected: ['M', 0, 0, 'T', 20, 10] },
-    { name: 'exchanges longer paths', to: ['M', 0, 0, 'L', 1, 1, 'Z'], expected: ['M', 0, 0, 'L', 1, 1, 'Z'] },
+    {
+      name: 'replaces a path with other commands at once',
+      to: ['M', 0, 0, 'T', 20, 10],
+      expected: ['M', 0, 0, 'T', 20, 10],
+    },
+    {
+      name: 'replaces a path with a longer one at once',
+      to: ['M', 0, 0, 'L', 1, 1, 'Z'],
+      expected: ['M', 0, 0, 'L', 1, 1, 'Z'],
+    },
   ])('$name', ({ to, expected }) => {
     expect(interpolate('typePath', ['M', 0, 0, 'L', 10, 0], to, 0.5)).toEqual(expected);
   });
@@ -49,12 +57,12 @@ describe('interpolate', () => {
     expect(interpolate('typeGrowPolyline', [], [0, 0, 10, 0, 10, 10], progress)).toEqual(points);
   });
 
-  it('cuts a curve by moving its control points too', () => {
+  it('shortens a curve by moving its control points too', () => {
     const grown = interpolate('typeGrowPath', [], ['M', 10, 0, 'Q', 20, 20, 30, 0], 0.5);
     expect(grown).toEqual(['M', 10, 0, 'Q', 15, 10, 20, 0]);
   });
 
-  it('mixes fills and strokes of one colour, and exchanges others', () => {
+  it('interpolates solid fills and strokes, and replaces others at once', () => {
     const fill = interpolate('typeFill', new SolidFill('#000000', 0), new SolidFill('#c80000'), 0.5);
     expect(fill).toEqual(new SolidFill('rgba(100,0,0,1)', 0.5));
     const dash = { dashArray: '4' };
@@ -63,7 +71,7 @@ describe('interpolate', () => {
     expect(interpolate('typeStroke', undefined, new Stroke('red'), 0.5)).toEqual(new Stroke('red'));
   });
 
-  it('leads on beyond both ends', () => {
+  it('extrapolates beyond both ends', () => {
     expect(interpolate('typePoint', new Point(0, 10), new Point(10, 0), 1.5)).toEqual(new Point(15, -5));
   });
 });

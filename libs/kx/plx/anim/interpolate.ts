@@ -9,7 +9,7 @@ import { Stroke } from '../scene/stroke.ts';
 import { ColorUtils } from '../style/colorUtils.ts';
 import { growPath, growPolyline } from './growPath.ts';
 
-/** What an animation can lead from one value to another. */
+/** Values that can be animated, by type of animation. */
 export interface AnimatedValues {
   typeNumber: number;
   typeNumberArray: readonly number[];
@@ -20,13 +20,15 @@ export interface AnimatedValues {
   typeColorArray: readonly string[];
   typeFill: Fill | undefined;
   typeStroke: Stroke | undefined;
-  /** Straight lines through the points x0, y0, x1, y1 and so on. Points that only one line has come from the end of the other. */
+  /**
+   * Straight lines through the points x0, y0, x1, y1 and so on. If one line has fewer points, its last one is repeated.
+   */
   typePolyline: readonly number[];
-  /** Moves the points of a path, where both have the same commands. Others change at once. */
+  /** Moves the points of a path if both paths have the same commands. Other paths change at once. */
   typePath: PathCommands;
-  /** Draws the line from its first point on, whatever was there before. */
+  /** Draws the line from its first point on, regardless of the previous value. */
   typeGrowPolyline: readonly number[];
-  /** The same for a path of the absolute commands M, L, Q and C. */
+  /** Same as `typeGrowPolyline` for a path. Supports only absolute M, L, Q and C. */
   typeGrowPath: PathCommands;
 }
 
@@ -36,7 +38,7 @@ type Interpolation<Value> = (from: Value, to: Value, progress: number) => Value;
 
 const mix = ToolkitMath.interpolateNumber;
 
-/** Where one list is shorter, its last item stands for those that it lacks. */
+/** Interpolates lists item by item. The last item of a shorter list is repeated. */
 const mixLists =
   <Item>(mixItems: Interpolation<Item>): Interpolation<readonly Item[]> =>
   (from, to, progress) =>
@@ -111,7 +113,10 @@ const interpolations: { readonly [Type in AnimatedType]: Interpolation<AnimatedV
   typeGrowPath: (_from, to, progress) => growPath(to, progress),
 };
 
-/** The value that lies `progress` of the way between two. Curves that swing lead beyond both; at 1 it is the very last one. */
+/**
+ * Returns the value at `progress` between two values, or beyond them for curves that overshoot. At 1, it's exactly
+ * `to`.
+ */
 export function interpolate<Type extends AnimatedType>(
   type: Type,
   from: AnimatedValues[Type],

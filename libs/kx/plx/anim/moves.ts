@@ -4,7 +4,7 @@ import type { Displayable } from '../scene/displayable.ts';
 import { Animator } from './animator.ts';
 import { type Animated, BaseAnimation } from './baseAnimation.ts';
 
-/** One for all nodes, or one for each. The last of a list serves the nodes beyond it, too. */
+/** A point for all nodes, or a list with one for each. Nodes beyond the list use its last point. */
 export type Points = Point | readonly Point[] | undefined;
 
 abstract class AnimByPoints extends BaseAnimation {

@@ -1,8 +1,8 @@
-/** Something that happens with the next frame, unless it is called off before. */
+/** Runs an action in the next frame, unless it's canceled first. */
 export class NextFrame {
   #request: number | undefined;
 
-  /** Takes the place of what was to happen. */
+  /** Replaces an action that is still pending. */
   request(action: () => void): void {
     this.cancel();
     this.#request = requestAnimationFrame(() => {

@@ -1,7 +1,7 @@
 import { Playable } from './playable.ts';
 import { PlayableGroup } from './playableGroup.ts';
 
-/** Plays animations at the same time, and ends with the last of them. */
+/** Plays animations at the same time, and ends with the last one. */
 export class ParallelPlayable extends PlayableGroup {
   #running: number | undefined;
 

@@ -2,7 +2,7 @@ import type { Context } from '../scene/context.ts';
 
 type Callback = () => void;
 
-/** An animation or a group of them. Times are seconds. */
+/** An animation or a group of animations. Times are in seconds. */
 export abstract class Playable {
   protected readonly Context: Context;
   #onEnd: Callback | undefined;
@@ -11,7 +11,7 @@ export abstract class Playable {
     this.Context = context;
   }
 
-  /** Adds what is to be done at the end, after what is done there already. */
+  /** Adds a callback for the end, which runs after the existing one. */
   static appendOnEnd(
     playable: { getOnEnd(): Callback | undefined; setOnEnd(callback: Callback): void } | undefined,
     callback: Callback | undefined,
@@ -24,7 +24,7 @@ export abstract class Playable {
     });
   }
 
-  /** Adds what is to be done before the first values are taken, ahead of what is done there already. */
+  /** Adds a callback that runs before the start values are read, and before the existing callback. */
   static prependOnInit(
     animator: { getOnInit(): Callback | undefined; setOnInit(callback: Callback): void } | undefined,
     callback: Callback | undefined,
@@ -41,7 +41,7 @@ export abstract class Playable {
     return this.#onEnd;
   }
 
-  /** Called once, however the animation ends. */
+  /** The callback is called once, no matter how the animation ends. */
   setOnEnd(callback: Callback | undefined): void {
     this.#onEnd = callback;
   }
@@ -52,15 +52,15 @@ export abstract class Playable {
     callback?.();
   }
 
-  /** Without the delay before it. */
+  /** Returns the duration without the initial delay. */
   abstract getDuration(): number;
 
-  /** Puts everything where it starts from. */
+  /** Puts everything into its start state. */
   abstract initialize(): void;
 
-  /** Starts with the next frame, unless it is to start at once. */
+  /** Starts in the next frame, or right now if `isImmediate`. */
   abstract play(isImmediate?: boolean): void;
 
-  /** Leaves everything where it is, or takes it to the end. */
+  /** Stops at the current values, or jumps to the end. */
   abstract stop(jumpToEnd?: boolean): void;
 }

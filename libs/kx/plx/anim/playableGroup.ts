@@ -9,7 +9,7 @@ export abstract class PlayableGroup extends Playable {
   protected readonly children: readonly Playable[];
   readonly #start = new NextFrame();
 
-  /** Takes them one by one or in a list, which may have gaps. */
+  /** Accepts single animations and lists. Undefined items are skipped. */
   constructor(context: Context, ...children: readonly Children[]) {
     super(context);
     this.children = children.flat().filter((child) => child !== undefined);
@@ -27,7 +27,7 @@ export abstract class PlayableGroup extends Playable {
     }
   }
 
-  /** Ends also what has not started yet. */
+  /** Also ends animations that haven't started yet. */
   override stop(jumpToEnd = false): void {
     this.#start.cancel();
     this.StopChildren(jumpToEnd);

@@ -10,7 +10,9 @@ export class SequentialPlayable extends PlayableGroup {
     return this.children.reduce((sum, child) => sum + child.getDuration(), 0);
   }
 
-  /** The others start from where those before them have left things. */
+  /**
+   * Initializes only the first animation. Each of the others starts from the state that the previous one leaves behind.
+   */
   override initialize(): void {
     this.children[0]?.initialize();
   }
@@ -23,7 +25,7 @@ export class SequentialPlayable extends PlayableGroup {
     this.children[this.#index]?.play(true);
   }
 
-  /** The end of each one starts the next, which is stopped in its turn. */
+  /** Stops all remaining animations in order, since the end of each one starts the next. */
   protected override StopChildren(jumpToEnd: boolean): void {
     for (const child of this.children.slice(this.#index)) child.stop(jumpToEnd);
   }

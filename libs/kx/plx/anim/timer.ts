@@ -1,4 +1,7 @@
-/** Calls back every so many milliseconds, until it is stopped or has done so `repeatCount` times. Its owner stops it. */
+/**
+ * Calls back at an interval in milliseconds, until it's stopped or has called back `repeatCount` times. Its owner must
+ * stop it.
+ */
 export class Timer {
   readonly #callback: () => void;
   readonly #repeatCount: number | undefined;
@@ -16,7 +19,7 @@ export class Timer {
     this.#timer ??= setInterval(() => this.#tick(), this.#interval);
   }
 
-  /** Keeps count of the calls, for the next start. */
+  /** Keeps the number of calls for the next start. */
   stop(): void {
     clearInterval(this.#timer);
     this.#timer = undefined;
@@ -35,7 +38,7 @@ export class Timer {
     return this.#interval;
   }
 
-  /** A timer that runs restarts its interval. */
+  /** Restarts the interval if the timer is running. */
   setInterval(interval: number): void {
     this.#interval = Math.max(0, interval);
     if (!this.isRunning()) return;

@@ -1,8 +1,8 @@
-/** What an arc in path data says, between its start and its end. */
+/** Parameters of an arc in path data, except its start and end. */
 export interface Arc {
   readonly rx: number;
   readonly ry: number;
-  /** Of the ellipse, in degrees. */
+  /** Rotation of the ellipse, in degrees. */
   readonly rotation: number;
   readonly isLarge: boolean;
   readonly isClockwise: boolean;
@@ -16,7 +16,7 @@ interface Coordinates {
 const FULL_TURN = Math.PI * 2;
 const wrap = (angle: number) => ((angle % FULL_TURN) + FULL_TURN) % FULL_TURN;
 
-/** The coordinates that an arc reaches to either side, its ends among them. */
+/** Returns the coordinates of the end points and of the arc's outermost points in each direction. */
 export function reachOfArc(
   start: Coordinates,
   { rx, ry, rotation, isLarge, isClockwise }: Arc,
@@ -24,19 +24,19 @@ export function reachOfArc(
 ): { readonly xs: readonly number[]; readonly ys: readonly number[] } {
   const xs = [start.x, end.x];
   const ys = [start.y, end.y];
-  // SVG draws a straight line without a radius, and nothing from a point to itself.
+  // Without a radius, SVG draws a straight line. If start and end are the same, it draws nothing.
   if (!rx || !ry || (start.x === end.x && start.y === end.y)) return { xs, ys };
 
   const angle = (rotation * Math.PI) / 180;
   const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
   const half = { x: (start.x - end.x) / 2, y: (start.y - end.y) / 2 };
-  // The start as seen from the middle between both ends, in a space where the ellipse is a circle of radius 1.
+  // Start, relative to the middle between both ends, in coordinates in which the ellipse is a circle of radius 1.
   const seen = {
     x: (cos * half.x + sin * half.y) / Math.abs(rx),
     y: (cos * half.y - sin * half.x) / Math.abs(ry),
   };
   const distance = Math.hypot(seen.x, seen.y);
-  // An ellipse that is too small for its ends grows until it reaches them.
+  // An ellipse that is too small for its end points is enlarged until it reaches them.
   const growth = Math.max(1, distance);
   const [width, height] = [Math.abs(rx) * growth, Math.abs(ry) * growth];
   const from = { x: seen.x / growth, y: seen.y / growth };

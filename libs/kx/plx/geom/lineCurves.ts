@@ -1,11 +1,11 @@
 import type { Pair } from './pairs.ts';
 
-/** Rounded halves go up. */
+/** Rounds halves up. */
 const write = ([x, y]: Pair) => `${Math.round(x)},${Math.round(y)}`;
-/** The point, moved by a share of its tangent. */
+/** Moves a point by a fraction of its tangent. */
 const along = ([x, y]: Pair, [dx, dy]: Pair, share: number): Pair => [x + dx * share, y + dy * share];
 
-/** Straight lines from the first point on. */
+/** Returns straight lines that start at the first point. */
 export function lineLinear(points: readonly Pair[]): string {
   return points
     .slice(1)
@@ -14,8 +14,8 @@ export function lineLinear(points: readonly Pair[]): string {
 }
 
 /**
- * Curves from the first point on, which leave each point along its tangent. Two tangents less than points belong to the inner
- * points; any other number gives straight lines.
+ * Returns curves that start at the first point and follow the tangent at each point. Needs a tangent for each point, or
+ * only for the inner points. With any other number of tangents, the lines are straight.
  */
 export function lineHermite(points: readonly Pair[], tangents: readonly Pair[]): string {
   const hasFreeEnds = points.length === tangents.length + 2;
@@ -35,14 +35,14 @@ export function lineHermite(points: readonly Pair[], tangents: readonly Pair[]):
   return [opening, ...curves, `Q${write(along(last, lastTangent, 2 / 3))},${write(end)}`].join('');
 }
 
-/** Exchanges the axes, and exchanges them back. */
+/** Swaps x and y of each point. Swapping again restores the points. */
 export const exchangeAxes = (pairs: readonly Pair[]): readonly Pair[] => pairs.map(([x, y]) => [y, x]);
 
 const slope = (from: Pair, to: Pair) => (to[1] - from[1]) / (to[0] - from[0]);
 
 /**
- * Tangents with which a curve never rises or falls where the points don't (the method of Fritsch and Carlson). With the axes
- * exchanged, it never turns back from left to right either.
+ * Returns tangents for a curve that only rises or falls where the points do (Fritsch-Carlson method). With
+ * `areAxesExchanged`, the curve only turns left or right where the points do.
  */
 export function lineMonotoneTangents(points: readonly Pair[], areAxesExchanged: boolean): readonly Pair[] {
   if (areAxesExchanged) return exchangeAxes(lineMonotoneTangents(exchangeAxes(points), false));
@@ -65,14 +65,17 @@ export function lineMonotoneTangents(points: readonly Pair[], areAxesExchanged: 
   });
 }
 
-/** The first point's coordinates, and the curve through the others. */
+/** Returns the coordinates of the first point, then the curve through the others. */
 export function lineMonotone(points: readonly Pair[], areAxesExchanged: boolean): string {
   return startAt(points) + lineHermite(points, lineMonotoneTangents(points, areAxesExchanged));
 }
 
 const startAt = ([first]: readonly Pair[]) => (first ? write(first) : '');
 
-/** Each inner point's tangent runs along the line between its neighbours, the shorter the higher the tension. */
+/**
+ * The tangent of each inner point is parallel to the line between its neighbors. The higher the tension, the shorter
+ * the tangent.
+ */
 function cardinalTangents(points: readonly Pair[], tension: number): readonly Pair[] {
   const share = (1 - tension) / 2;
   return points.slice(2).map(([x, y], index) => {
@@ -85,7 +88,7 @@ export function lineCardinal(points: readonly Pair[], tension: number): string {
   return startAt(points) + lineHermite(points, cardinalTangents(points, tension));
 }
 
-/** Ends where it begins, without a bend there. */
+/** Returns a closed curve without a corner at its start. */
 export function lineCardinalClosed(points: readonly Pair[], tension: number): string {
   const [first, second] = points;
   const last = points.at(-1);

@@ -1,11 +1,14 @@
 import { Point } from './point.ts';
 
-/** Translation x and y, scale x and y, rotation in radians: the places that `Matrix._DECOMP_TX` and its neighbours name. */
+/**
+ * Translation x and y, scale x and y, and rotation in radians. `Matrix._DECOMP_TX` and the constants after it are the
+ * indexes.
+ */
 export type MatrixComponents = [tx: number, ty: number, sx: number, sy: number, rotation: number];
 
 /**
- * An affine transform that never changes: (x, y) becomes (a·x + b·y + tx, c·x + d·y + ty). SVG has b and c the other way
- * round, so that an attribute takes what `toSvg` returns. A positive angle turns clockwise on the screen.
+ * An immutable affine transform: (x, y) becomes (a·x + b·y + tx, c·x + d·y + ty). In SVG, b and c are swapped, so use
+ * `toSvg` for attributes. A positive angle rotates clockwise on the screen.
  */
 export class Matrix {
   static readonly _DECOMP_TX = 0;
@@ -30,7 +33,7 @@ export class Matrix {
     this.ty = ty;
   }
 
-  /** The transform that scales, then rotates, then translates. */
+  /** Returns a transform that scales, then rotates, then translates. */
   static _recompose([tx, ty, sx, sy, rotation]: Readonly<MatrixComponents>): Matrix {
     const cos = Math.cos(rotation);
     const sin = Math.sin(rotation);
@@ -38,8 +41,8 @@ export class Matrix {
   }
 
   /**
-   * What `_recompose` makes this transform of. A shear gets lost, and so does the rotation of a transform that scales both axes
-   * to nothing.
+   * Returns the components from which `_recompose` creates this transform. Shear is lost, and so is the rotation of a
+   * transform that scales both axes to zero.
    */
   _decompose(): MatrixComponents {
     const { a, b, c, d, tx, ty } = this;
@@ -74,7 +77,7 @@ export class Matrix {
     return this.ty;
   }
 
-  /** This transform first, the other one after it. */
+  /** Returns a transform that applies this one first, then the other one. */
   concat(other: Matrix): Matrix {
     const { a, b, c, d, tx, ty } = this;
     return new Matrix(
@@ -91,19 +94,19 @@ export class Matrix {
     return new Matrix(this.a, this.b, this.c, this.d, this.tx + dx, this.ty + dy);
   }
 
-  /** Scales around the point (`ox`, `oy`), which stays where it is. */
+  /** Scales around the point (`ox`, `oy`), which doesn't move. */
   scale(sx: number, sy: number, ox = 0, oy = 0): Matrix {
     return this.concat(new Matrix(sx, 0, 0, sy, ox - sx * ox, oy - sy * oy));
   }
 
-  /** Turns around the origin, by radians. */
+  /** Rotates around the origin. The angle is in radians. */
   rotate(angle: number): Matrix {
     const cos = Math.cos(angle);
     const sin = Math.sin(angle);
     return this.concat(new Matrix(cos, -sin, sin, cos));
   }
 
-  /** The way back. A transform that flattens everything has none: its inverse holds numbers that are not finite. */
+  /** Returns the inverse transform. Its numbers aren't finite if this transform scales an axis to zero. */
   invert(): Matrix {
     const { a, b, c, d, tx, ty } = this;
     const determinant = a * d - b * c;
@@ -137,7 +140,7 @@ export class Matrix {
     );
   }
 
-  /** For the attributes `transform`, `patternTransform` and `gradientTransform`. */
+  /** Returns the value for the attributes `transform`, `patternTransform` and `gradientTransform`. */
   toSvg(): string {
     return `matrix(${this.a},${this.c},${this.b},${this.d},${this.tx},${this.ty})`;
   }

@@ -2,7 +2,7 @@ import { reachOfArc } from './arcBounds.ts';
 import { isAbsolute, type PathCommands, runsOf } from './pathCommands.ts';
 import { Rectangle } from './rectangle.ts';
 
-/** How many numbers make one step. */
+/** Number of arguments of each command. */
 const sizes: ReadonlyMap<string, number> = new Map([
   ['M', 2],
   ['L', 2],
@@ -15,7 +15,7 @@ const sizes: ReadonlyMap<string, number> = new Map([
   ['A', 7],
 ]);
 
-/** The box around some coordinates, in no order; an empty one at the origin without any. */
+/** Returns the box around coordinates in any order, or an empty box at the origin if there are none. */
 export function boxAround(xs: readonly number[], ys: readonly number[]): Rectangle {
   const lowest = (values: readonly number[]) => values.reduce((least, value) => Math.min(least, value));
   const highest = (values: readonly number[]) => values.reduce((most, value) => Math.max(most, value));
@@ -24,7 +24,7 @@ export function boxAround(xs: readonly number[], ys: readonly number[]): Rectang
   return new Rectangle(x, y, highest(xs) - x, highest(ys) - y);
 }
 
-/** The box around a path. Curves count with their ends alone, arcs with all that they reach. */
+/** Returns the box around a path. It includes all of an arc, but only the end points of a curve. */
 export function getDimensions(commands: PathCommands | undefined): Rectangle {
   const xs: number[] = [];
   const ys: number[] = [];

@@ -35,13 +35,16 @@ function spline(points: readonly Pair[], type: SplineType | undefined): string {
   return type === SPLINE_TYPE_CARDINAL_CLOSED ? lineCardinalClosed(points, TENSION) : lineCardinal(points, TENSION);
 }
 
-/** A smooth curve through the points x0, y0, x1, y1 and so on; connected, it goes on from where the path is. */
+/**
+ * Returns a smooth curve through the points x0, y0, x1, y1 and so on. With `isConnected`, starts with a line from the
+ * current position of the path.
+ */
 function curveThroughPoints(points: readonly number[], isConnected: boolean, type?: SplineType): string {
   const pairs = pairsOf(points);
   return pairs.length === 0 ? '' : `${isConnected ? 'L' : 'M'}${spline(pairs, type)}`;
 }
 
-/** Path data, as text and as a list of commands. */
+/** Functions for paths, as text and as a list of commands. */
 export const PathUtils = {
   SPLINE_TYPE_CARDINAL,
   SPLINE_TYPE_CARDINAL_CLOSED,

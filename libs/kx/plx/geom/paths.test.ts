@@ -13,7 +13,7 @@ it.each([
   ['M1,2L-3-4.5.5 1e-7z', ['M', 1, 2, 'L', -3, -4.5, 0.5, 1e-7, 'z']],
   ['m 1 2 a5 5 0 0110 0 5,5,0,1,0,-10,0 h+3', ['m', 1, 2, 'a', 5, 5, 0, 0, 1, 10, 0, 5, 5, 0, 1, 0, -10, 0, 'h', 3]],
   ['', []],
-])('reads the path "%s", and writes it so that it reads the same', (path, commands) => {
+])('parses the path "%s", and writes an equivalent one', (path, commands) => {
   expect(createPathArray(path)).toEqual(commands);
   expect(createPathArray(PathUtils.getPathString(commands))).toEqual(commands);
 });
@@ -41,12 +41,12 @@ it('scales, then moves a path', () => {
 });
 
 it.each([
-  ['drops nothing that shows', 'm 10 10 l 5 0 l 0 5 z', 'm10 10l5 0 0 5z'],
-  ['gathers short steps', 'm0 0 l.5 0 .5 0 h.6 v.6 h1 z', 'm0 0l1 0 1.6 0.6z'],
-  ['counts the way to an island that it drops', 'm5 5 l.1 0z m1 1 h9z m2 2 h9z', 'm6 6h9zm2 2h9z'],
-  ['starts from the place of a dropped island', 'M50 50 h9z M10 10 h.1z m5 5 h9z', 'M50 50h9zM15 15h9z'],
-  ['turns back without losing the other axis', 'm0 0 h.5 v-2 h-.5 z', 'm0 0l0.5 -2z'],
-  ['leaves an open outline out', 'm0 0 h9', ''],
+  ['keeps everything visible', 'm 10 10 l 5 0 l 0 5 z', 'm10 10l5 0 0 5z'],
+  ['combines short steps', 'm0 0 l.5 0 .5 0 h.6 v.6 h1 z', 'm0 0l1 0 1.6 0.6z'],
+  ['includes the move to a removed island in the next one', 'm5 5 l.1 0z m1 1 h9z m2 2 h9z', 'm6 6h9zm2 2h9z'],
+  ['starts from the position of a removed island', 'M50 50 h9z M10 10 h.1z m5 5 h9z', 'M50 50h9zM15 15h9z'],
+  ['keeps the other axis when a line turns back', 'm0 0 h.5 v-2 h-.5 z', 'm0 0l0.5 -2z'],
+  ['removes an open outline', 'm0 0 h9', ''],
 ])('simplifies an outline: %s', (_, path, expected) => {
   expect(PathUtils.simplifyPath(createPathArray(path), 1)).toBe(expected);
 });
@@ -54,7 +54,7 @@ it.each([
 describe('a rectangle with round corners', () => {
   const radiiOf = (path: string) => [...path.matchAll(/A(\S+) (\S+)/g)].map(([, rx, ry]) => [Number(rx), Number(ry)]);
 
-  // Clockwise from the upper right corner, as they are drawn.
+  // Clockwise from the upper right corner, in drawing order.
   it.each([
     [
       '10px 20px / 5px',
@@ -112,7 +112,7 @@ describe('a rectangle with round corners', () => {
     ],
     ['0', []],
     [undefined, []],
-  ])('has the radii %s', (borderRadius, radii) => {
+  ])('has the border radius %s', (borderRadius, radii) => {
     const path = PathUtils.rectangleWithBorderRadius(5, 6, 100, 40, borderRadius, 40, '10%');
     expect(radiiOf(path)).toEqual(radii);
     expectNear(Object.values(PathUtils.getDimensions(createPathArray(path))), [5, 6, 100, 40]);
@@ -127,13 +127,13 @@ describe('a curve through points', () => {
     [PathUtils.SPLINE_TYPE_MONOTONE_HORIZONTAL, 'MCSS'],
     [PathUtils.SPLINE_TYPE_CARDINAL, 'MQCQ'],
     [PathUtils.SPLINE_TYPE_CARDINAL_CLOSED, 'MCSSS'],
-  ])('is %s', (type, letters) => {
+  ])('supports the type %s', (type, letters) => {
     const path = PathUtils.curveThroughPoints(points, false, type);
     expect(path.replace(/[^A-Z]/g, '')).toBe(letters);
     for (let at = 0; at < points.length; at += 2) expect(path).toContain(`${points[at]},${points[at + 1]}`);
   });
 
-  it('lies flat between points of one height', () => {
+  it('is flat between points of the same height', () => {
     const tangents = lineMonotoneTangents(
       [
         [0, 0],
@@ -145,7 +145,7 @@ describe('a curve through points', () => {
     expect(tangents.slice(0, 2).map(([, dy]) => dy)).toEqual([0, 0]);
   });
 
-  it('is straight without fitting tangents, and empty without points', () => {
+  it('is straight if the number of tangents is wrong, and empty without points', () => {
     expect(
       lineHermite(
         [
@@ -164,7 +164,7 @@ describe('a curve through points', () => {
   });
 });
 
-it('places the points of a polygon', () => {
+it('computes the points of a polygon', () => {
   expectNear(PolygonUtils.getRegularPolygonPoints(0, 0, 4, 1, 0), [0, -1, 1, 0, 0, 1, -1, 0]);
   expectNear(PolygonUtils.getRegularPolygonPoints(0, 0, 4, 1, 0, 0), [0, -1, -1, 0, 0, 1, 1, 0]);
   expect(PolygonUtils.translate(PolygonUtils.scale([1, 2, 3, 4, 5], 2, 3), 10, 20)).toEqual([12, 26, 16, 32]);

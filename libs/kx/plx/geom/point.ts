@@ -1,4 +1,4 @@
-/** A position in CSS pixels; y grows downwards. Layouts change it in place. */
+/** A position in CSS pixels. y increases downward. Layouts change points in place. */
 export class Point {
   x: number;
   y: number;

@@ -10,7 +10,10 @@ function getDimensions(points: readonly number[] | undefined): Rectangle {
   );
 }
 
-/** Starts at the top, turned by `start` radians, and goes clockwise unless the direction is 0 or false. */
+/**
+ * Returns the corners of a regular polygon. The first one is at the top, rotated by `start` radians. The others follow
+ * clockwise, unless `direction` is 0 or false.
+ */
 function getRegularPolygonPoints(
   centerX: number,
   centerY: number,
@@ -26,7 +29,7 @@ function getRegularPolygonPoints(
   ]);
 }
 
-/** Points are lists of x0, y0, x1, y1 and so on. */
+/** Functions for polygons. Points are flat lists: x0, y0, x1, y1 and so on. */
 export const PolygonUtils = {
   getDimensions,
   getRegularPolygonPoints,

@@ -1,8 +1,8 @@
 import { Point } from './point.ts';
 
 /**
- * A box along the axes. Layouts change its fields in place, as when they take a title's height from the room that is left; its
- * methods return new objects.
+ * A box that is parallel to the axes. Layouts change its fields in place, for example to subtract the height of a title
+ * from the available space. Its methods return new objects.
  */
 export class Rectangle {
   x: number;
@@ -34,14 +34,14 @@ export class Rectangle {
     return x >= this.x && x <= this.x + this.w && y >= this.y && y <= this.y + this.h;
   }
 
-  /** Whether the boxes share some area. Boxes that only touch do not. */
+  /** Whether the boxes overlap. Boxes that only touch don't. */
   intersects(other: Rectangle): boolean {
     return (
       this.x < other.x + other.w && other.x < this.x + this.w && this.y < other.y + other.h && other.y < this.y + this.h
     );
   }
 
-  /** The smallest box around both. A box without any size counts as well, with the place where it stands. */
+  /** Returns the smallest box around both. A box without any size also counts, with its position. */
   getUnion(other: Rectangle): Rectangle {
     const x = Math.min(this.x, other.x);
     const y = Math.min(this.y, other.y);
@@ -50,7 +50,7 @@ export class Rectangle {
     return new Rectangle(x, y, right - x, bottom - y);
   }
 
-  /** The area that both share; an empty box at the origin when they share none. */
+  /** Returns the area that both share, or an empty box at the origin if they don't overlap. */
   getIntersection(other: Rectangle): Rectangle {
     if (!this.intersects(other)) return new Rectangle();
     const x = Math.max(this.x, other.x);

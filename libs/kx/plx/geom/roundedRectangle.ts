@@ -9,7 +9,7 @@ type Corners<Value> = readonly [topLeft: Value, topRight: Value, bottomRight: Va
 
 const QUARTER = Math.PI / 2;
 
-/** Clockwise from the upper left. A radius reaches at most to the middle of its side. */
+/** Draws clockwise from the upper left. A radius is at most half of its side. */
 function drawRectangle(x: number, y: number, w: number, h: number, corners: Corners<Corner>): string {
   const within = ({ rx, ry }: Corner): Corner => ({ rx: Math.min(rx, w / 2), ry: Math.min(ry, h / 2) });
   const [topLeft, topRight, bottomRight, bottomLeft] = corners;
@@ -30,7 +30,7 @@ function drawRectangle(x: number, y: number, w: number, h: number, corners: Corn
   ].join('');
 }
 
-/** With a round corner of its own radius at each end of each side. */
+/** Returns the path data of a rectangle with its own radius for each corner. */
 export function roundedRectangle(
   x: number,
   y: number,
@@ -48,7 +48,7 @@ export function roundedRectangle(
   return drawRectangle(x, y, w, h, [round(topLeft), round(topRight), round(bottomRight), round(bottomLeft)]);
 }
 
-/** One to four items as style sheets give them to the corners. Undefined for any other number. */
+/** Assigns one to four items to the corners, as in CSS. Returns undefined for any other number of items. */
 function spreadItems(text: string): Corners<string> | undefined {
   const [topLeft, topRight = topLeft, bottomRight = topLeft, bottomLeft = topRight, ...others] = text
     .trim()
@@ -59,8 +59,8 @@ function spreadItems(text: string): Corners<string> | undefined {
 }
 
 /**
- * Takes its corners from a "border-radius". Percentages are parts of `reference`; "auto" and texts that cannot be read give every
- * corner the default.
+ * Returns the path data of a rectangle with a CSS "border-radius". Percentages refer to `reference`. With "auto" or an
+ * invalid text, every corner gets the default.
  */
 export function rectangleWithBorderRadius(
   x: number,

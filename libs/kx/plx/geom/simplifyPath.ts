@@ -10,12 +10,13 @@ function stepsOf({ letter, numbers }: PathRun): readonly Pair[] {
 }
 
 /**
- * Path data of an outline without the steps that would be shorter than a pixel, and without the islands that have no other. Each
- * part of the outline is one move, relative lines, and its closing.
+ * Returns the path data of an outline without steps that are shorter than a pixel, and without islands that have only
+ * such steps. Each part of the result is one move, relative lines, and a closing command.
  */
 export function simplifyPath(commands: PathCommands, scale: number): string {
   let path = '';
-  // Where the part begins. That of a part left out counts for the next one, which may be given relative to it.
+  // Start of the current part. If the part is omitted, its start still matters, since that of the next one may be
+  // relative to it.
   let move = { letter: 'm', x: 0, y: 0 };
   let lines = '';
   let lastLetter = '';

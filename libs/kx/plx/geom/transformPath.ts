@@ -1,8 +1,6 @@
 import { isAbsolute, type PathCommands, runsOf } from './pathCommands.ts';
 
-/**
- * Path data of the path scaled, then moved. Arcs come out right unless they are turned and scaled by different factors at once.
- */
+/** Returns the path data of a path that is scaled, then moved. Rotated arcs are wrong if the two scales differ. */
 export function transformPath(commands: PathCommands, dx: number, dy: number, sx: number, sy: number): string;
 export function transformPath(
   commands: PathCommands | undefined,
@@ -22,7 +20,7 @@ export function transformPath(
   const runs = runsOf(commands).map(({ letter, numbers }, runIndex) => {
     const kind = letter.toUpperCase();
     const changed = numbers.map((value, index) => {
-      // Whatever its letter, the first point of a path stands by itself.
+      // The first point of a path is always absolute, even after a lowercase letter.
       const isPlace = isAbsolute(letter) || (runIndex === 0 && index < 2);
       const place = kind === 'A' ? index % 7 : -1;
       if (place >= 2 && place <= 4) return value;

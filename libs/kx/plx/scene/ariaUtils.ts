@@ -1,6 +1,6 @@
 /**
- * Labels may come with the tags of a tooltip: a line break becomes "; ", bold and italic go, and other markup is read out as it
- * stands.
+ * Prepares a label that may contain markup of tooltips: a line break becomes "; ", bold and italic tags are removed,
+ * and other tags are escaped.
  */
 function processAriaLabel(text: string): string;
 function processAriaLabel(text: string | undefined): string | undefined;

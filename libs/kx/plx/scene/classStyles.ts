@@ -2,15 +2,15 @@ import './icons.css';
 import { Matrix } from '../geom/matrix.ts';
 import type { Context } from './context.ts';
 
-/** How a style sheet draws an icon. */
+/** Icon of a class, as defined by a style sheet. */
 export interface IconStyle {
-  /** What the icon font shows as one drawing: a single character, or the name of the icon. */
+  /** Text that the icon font shows as a single icon: one character, or the icon's name. */
   readonly character: string;
-  /** Turns or mirrors it. */
+  /** Rotates or mirrors the icon. */
   readonly transform: Matrix;
 }
 
-/** Style sheets can differ by direction, and the page keeps what it once found. */
+/** Cached for the whole page by direction and class name, since style sheets can differ by direction. */
 const images = new Map<string, string>();
 const icons = new Map<string, IconStyle>();
 const keyOf = (context: Context, name: string) => `${context.getReadingDirection() ?? ''} ${name}`;
@@ -27,8 +27,8 @@ function readIcon(element: Element): IconStyle | undefined {
 }
 
 /**
- * Reads by class name what style sheets say, all in one go, so that the page is styled once. What they do not say yet is not
- * remembered: they may come with a later part of the app.
+ * Reads values that style sheets define for class names. Reads all classes together, so that the browser calculates
+ * styles only once. Classes without a value aren't cached, because their style sheet may load later.
  */
 function readClasses<Value>(
   context: Context,
@@ -53,7 +53,7 @@ function readClasses<Value>(
   host.remove();
 }
 
-/** Pictures by name: a name is an address when it has a dot, and else a class with a background image. */
+/** Returns image URLs by name. A name with a dot is a URL. Other names are classes with a background image. */
 export function getImageUrls(context: Context, names: readonly string[]): ReadonlyMap<string, string> {
   const classes = names.filter((name) => !name.includes('.'));
   readClasses(context, classes, { known: images, read: readImage });
@@ -64,7 +64,7 @@ export function getImageUrl(context: Context, name: string): string {
   return getImageUrls(context, [name]).get(name) ?? name;
 }
 
-/** Those classes are missing that have no icon. */
+/** Returns icons by class name. Classes without an icon are missing. */
 export function getIconStyles(context: Context, names: readonly string[]): ReadonlyMap<string, IconStyle> {
   readClasses(context, names, { known: icons, read: readIcon });
   return new Map(

@@ -1,13 +1,15 @@
 import { getPathString, type PathCommands } from '../geom/pathCommands.ts';
 import { uniqueIds } from './uniqueIds.ts';
 
-/** An element of SVG that a clip path consists of. */
+/** SVG element in a clip path. */
 export interface ClipRegion {
   readonly tag: 'rect' | 'path' | 'polygon' | 'ellipse' | 'circle';
   readonly attributes: Readonly<Record<string, string | number | undefined>>;
 }
 
-/** What can be seen of a node: all that lies in one of the regions. They must be complete before a node takes the clip path. */
+/**
+ * Visible area of a node: everything inside one of the regions. Add all regions before you set the clip path on a node.
+ */
 export class ClipPath {
   readonly #id: string;
   readonly #regions: ClipRegion[] = [];

@@ -8,12 +8,12 @@ import { setOwner } from './owners.ts';
 import { SolidFill } from './solidFill.ts';
 import { createElement, transferAttributes } from './svgElements.ts';
 
-/** What concerns the children of a shape as well, and thus lies on the group around them. */
+/** Attributes that also affect a shape's children, and therefore belong on the group around them. */
 const TRANSFERABLE = ['transform', 'opacity', 'visibility', 'pointer-events', 'clip-path', 'mask', 'filter', 'cursor'];
 
 /**
- * A node with children, later ones over earlier ones. Their elements stand in the same order inside its own. A shape is one too,
- * though its element can't hold others: with the first child it gets a group around its element.
+ * A node with children. Later children are drawn over earlier ones, and their elements have the same order. Shapes can
+ * have children too, although their SVG elements can't: the first child adds a group around the shape's element.
  */
 export class Container extends Displayable {
   readonly #children: Displayable[] = [];
@@ -30,7 +30,10 @@ export class Container extends Displayable {
     this.#insert(child, this.#children.length);
   }
 
-  /** Shapes override this and its like, so that nobody has to count what they draw of themselves. */
+  /**
+   * Shapes override this and other methods with an index, so that callers don't have to count the nodes that a shape
+   * adds itself.
+   */
   addChildAt(child: Displayable, index: number): void {
     this.AddChildAt(child, index);
   }
@@ -67,7 +70,7 @@ export class Container extends Displayable {
     return this.#children.length;
   }
 
-  /** The child is not destroyed: it can be added again anywhere. */
+  /** Doesn't destroy the child: it can be added again anywhere. */
   removeChild(child: Displayable): void {
     if (this.contains(child)) this.#removeAt(this.#children.lastIndexOf(child));
   }
@@ -77,7 +80,7 @@ export class Container extends Displayable {
   }
 
   removeChildren(): void {
-    // From the end, where nothing has to move up.
+    // Starts at the end, so that no other child has to move up.
     while (this.#children.length > 0) this.#removeAt(this.#children.length - 1);
   }
 
@@ -90,12 +93,12 @@ export class Container extends Displayable {
     return this.#group ?? super.getElem();
   }
 
-  /** What holds the elements of the children. */
+  /** Returns the element that contains the children's elements. */
   getContainerElem(): SVGElement {
     return this.getElem();
   }
 
-  /** In pictures for comparison the box is that of the nodes, since browsers measure texts differently. */
+  /** In a test environment, unites the boxes of the children, because browsers measure texts differently. */
   override getDimensions(target?: Displayable): Rectangle {
     if (!Agent.isEnvironmentTest() || this.#children.length === 0 || !this.CanOptimizeDimensions()) {
       return super.getDimensions(target);
@@ -109,12 +112,14 @@ export class Container extends Displayable {
     return this.#unite((node) => node.GetDimensionsWithStroke(this));
   }
 
-  /** Only shapes have something of their own to add to the box of their children. */
+  /** Returns nothing, since only shapes add something to the box of their children. */
   override GetDimensionsWithStroke(_target?: Displayable): Rectangle | undefined {
     return undefined;
   }
 
-  /** Makes all shapes inside hollow, or full again, each in its own colour if it has one. */
+  /**
+   * Toggles all shapes inside between filled and hollow. A shape with a solid fill uses its own color for the outline.
+   */
   setHollow(color?: string, strokeWidth?: number): void {
     for (const child of this.#children) {
       if (!(child instanceof Container)) continue;
@@ -123,12 +128,12 @@ export class Container extends Displayable {
     }
   }
 
-  /** False for those whose children do not count for the boxes around them. */
+  /** False if the children don't count for the boxes of nodes around this one. */
   includeChildSubtree(): boolean {
     return true;
   }
 
-  /** False for those that always want to be measured by the browser. */
+  /** False if only the browser may measure this node. */
   protected CanOptimizeDimensions(): boolean {
     return true;
   }
@@ -137,7 +142,7 @@ export class Container extends Displayable {
     return TRANSFERABLE;
   }
 
-  /** Puts a group around the element of a shape, which then can have children. */
+  /** Puts a group around the element of a shape, so that it can have children. */
   protected CreateChildGroupElem(): void {
     if (this.#group) return;
     const element = this.getElem();
@@ -183,14 +188,14 @@ export class Container extends Displayable {
     return child;
   }
 
-  /** The box around those of all nodes inside. */
+  /** Returns the box around all nodes inside. */
   #unite(boxOf: (node: Displayable) => Rectangle | undefined, own?: Rectangle): Rectangle | undefined {
     let union = own;
     const nodes = [...this.#children];
     for (const node of nodes) {
       const isOpen = node instanceof Container && node.includeChildSubtree();
       if (isOpen) nodes.push(...node.#children);
-      // A group has no box besides those of its children, and an empty one would count as a point at the origin.
+      // A group only has the box of its children. An empty group would count as a point at the origin.
       const box = isOpen && !node.#isShape ? undefined : boxOf(node);
       if (box) union = union?.getUnion(box) ?? box;
     }

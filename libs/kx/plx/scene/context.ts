@@ -20,11 +20,11 @@ const DEFAULT_FONT_FAMILY = "-apple-system,BlinkMacSystemFont,'Segoe UI','Helvet
 
 let contexts = 0;
 
-/** What a widget lends to the drawing inside it, so that dates and numbers read as elsewhere in the app. */
+/** Converters that a widget passes to its drawing, so that dates and numbers look the same as elsewhere in the app. */
 export interface LocaleHelpers {
   createNumberConverter?(options?: object): { format(value: number): string };
   isoToDateConverter?(value: unknown): unknown;
-  /** A date as local time with its distance from UTC. Anything else comes back as it is. */
+  /** Converts a date to local time with its UTC offset. Returns other values unchanged. */
   dateToIsoWithTimeZoneConverter?(value: unknown): unknown;
 }
 
@@ -33,22 +33,22 @@ type RendererContext = Readonly<Record<string, unknown>>;
 
 const normalizeFamily = (family: string) => family.replaceAll(', ', ',').replaceAll('"', "'");
 
-/** One drawing on one element of the page, with all that its components share. */
+/** A drawing in one element of the page, with everything that its components share. */
 export class Context {
   static readonly DEFAULT_FONT_SIZE = CSSStyle.DEFAULT_FONT_SIZE;
 
-  /** As the style sheets of the element have them; texts are measured by them. */
+  /** Text styles of the element, needed to measure texts. */
   letterSpacing: string | undefined;
   wordSpacing: string | undefined;
   fontVariantNumeric: string | undefined;
-  /** What sizes in "rem" stand for. */
+  /** Font size of the document's root element, which "rem" units refer to. */
   rootFontSize: string | undefined;
-  /** Names of the options that hold data: they are handed on as they are, never copied. */
+  /** Names of options that contain data. They are passed on by reference, never copied. */
   dataProviderProps: readonly string[] = [];
 
   readonly #root: SVGSVGElement;
   readonly #container: HTMLElement;
-  /** Stands where the drawing begins. */
+  /** Element at the origin of the drawing. */
   readonly #origin: Element;
   #definitions: Definitions | undefined;
   readonly #stage: Stage;
@@ -74,8 +74,8 @@ export class Context {
   #isDestroyed = false;
 
   /**
-   * Positions on the page are counted from the reference element, where there is one. An element that has its size by itself needs
-   * neither that nor a sizing SVG, and takes the drawing in only when there is something to see.
+   * Page coordinates are relative to `reference`, or to the container by default. With `isSized`, the container already
+   * has its size: it needs no sizing SVG, and the caller adds the drawing when there is something to show.
    */
   constructor(container: HTMLElement, id?: string, reference?: HTMLElement, isSized = false) {
     Agent.readAgain();
@@ -104,17 +104,17 @@ export class Context {
     cancelAnimationFrame(request);
   }
 
-  /** For pictures that are compared with earlier ones, between two drawings. */
+  /** For tests that compare drawings with earlier ones. Call this between two drawings. */
   static resetUniqueSeeds(): void {
     resetUniqueIds();
   }
 
-  /** For a page whose fonts have changed: all texts are measured again. */
+  /** Call this when the page's fonts have changed, so that all texts are measured again. */
   static resetCaches(): void {
     forgetFonts();
   }
 
-  /** A drawing on another element, for the same widget. */
+  /** Creates a drawing in another element for the same widget. */
   createContext(container: HTMLElement, id?: string, reference?: HTMLElement): Context {
     const context = new Context(container, id, reference);
     context.dataProviderProps = this.dataProviderProps;
@@ -123,7 +123,7 @@ export class Context {
     return context;
   }
 
-  /** The widget empties its element by itself. */
+  /** Doesn't empty the element: the widget does that. */
   destroy(): void {
     this.#scheduler?.destroy();
     this.releaseTooltipResources();
@@ -151,7 +151,7 @@ export class Context {
     return this.#sizingSvg;
   }
 
-  /** Lets the drawing fill its element without making it larger, where the browser needs help with that. */
+  /** Lets the drawing fill its element without enlarging it, in browsers that need help with that. */
   addSizingSvg(): void {
     if (this.#sizingSvg || (Agent.engine !== 'blink' && Agent.browser !== 'safari')) return;
     this.#root.style.cssText = 'position: absolute; left: 0px; top: 0px; padding: inherit';
@@ -167,7 +167,7 @@ export class Context {
     this.#sizingSvg = undefined;
   }
 
-  /** For elements of the page that lie over the drawing. */
+  /** Creates a parent for HTML elements on top of the drawing. */
   createOverlayDiv(): HTMLDivElement {
     const overlay = document.createElement('div');
     Object.assign(overlay.style, { position: 'relative', top: '-100%' });
@@ -209,13 +209,15 @@ export class Context {
     this.#stage.getElem().setAttribute('font-weight', weight);
   }
 
-  /** By which look of the framework components choose between their own two. */
+  /** Name of the theme whose behavior components should follow. Undefined if the theme doesn't define one. */
   getThemeBehavior(): string | undefined {
     const behavior = ThemeUtils.parseJSONFromFontFamily('kx-theme-json')?.behavior;
     return typeof behavior === 'string' ? behavior : undefined;
   }
 
-  /** What nodes refer to by their own setters. The methods below are for definitions that somebody makes by hand. */
+  /**
+   * Definitions that nodes add with their own setters. Use the methods below for definitions that you create yourself.
+   */
   getDefinitions(): Definitions {
     this.#definitions ??= new Definitions(this.#root);
     return this.#definitions;
@@ -247,7 +249,7 @@ export class Context {
     return manager;
   }
 
-  /** The menu that all components of the drawing open at touched items. */
+  /** Menu that all components of the drawing open for touched items. */
   getCustomTooltipManager(): ActionMenu {
     this.#actionMenu ??= new ActionMenu(this, `_plxCustomTooltip${this.#stage.getId()}`);
     return this.#actionMenu;
@@ -278,7 +280,10 @@ export class Context {
     return new Point(x + stage.x, y + stage.y);
   }
 
-  /** Whether the drawing is scrolled out of sight. Known until `resetIsOffscreen`, unless it is to be remeasured. */
+  /**
+   * Whether the drawing is scrolled out of view. Cached until `resetIsOffscreen`, unless `isAnew` asks for a new
+   * measurement.
+   */
   isOffscreen(isAnew = false): boolean {
     if (!isAnew && this.#isOffscreen !== undefined) return this.#isOffscreen;
     const { left, right, top, bottom } = this.#root.getBoundingClientRect();
@@ -293,7 +298,7 @@ export class Context {
     this.#isOffscreen = undefined;
   }
 
-  /** False while the page does not show the element, so that nothing in it could be measured. */
+  /** False while the element isn't displayed, because nothing in it could be measured. */
   isReadyToRender(): boolean {
     if (this.#isDestroyed) return false;
     if (this.#container.offsetParent) return true;
@@ -305,7 +310,10 @@ export class Context {
     return this.#readingDirection;
   }
 
-  /** Texts stay where they are drawn when the page changes its direction, until they are redrawn. */
+  /**
+   * Sets the direction on the drawing itself. Otherwise, texts would move before they are redrawn when the page changes
+   * its direction.
+   */
   setReadingDirection(direction: 'ltr' | 'rtl' | undefined): void {
     this.#readingDirection = direction;
     if (direction) this.#root.setAttribute('direction', direction);
@@ -328,7 +336,7 @@ export class Context {
     return this.#tooltipAttached;
   }
 
-  /** The framework has to hear of elements that a tooltip, or an overlay, brings into the page. */
+  /** The callback notifies the framework of elements that a tooltip adds to the page. */
   setTooltipAttachedCallback(callback: AttachedCallback | undefined): void {
     this.#tooltipAttached = callback;
   }
@@ -345,7 +353,7 @@ export class Context {
     this.#fixContext = callback;
   }
 
-  /** What a renderer of the application gets, as its widget wants it to look. */
+  /** Returns the context for a renderer function of the application, in the form that the widget defines. */
   fixRendererContext(context: RendererContext): RendererContext {
     return this.#fixContext?.(context) ?? context;
   }
@@ -366,7 +374,7 @@ export class Context {
     this.#aria.setRole(role);
   }
 
-  /** Tells screen readers which node has the keyboard. */
+  /** Tells screen readers which node has the keyboard focus. */
   setActiveElement(node: Displayable): void {
     this.#aria.setActive(node);
   }
@@ -376,7 +384,7 @@ export class Context {
     return this.#keyboardInput;
   }
 
-  /** The parts between which the Tab key moves. The first one has the keyboard. */
+  /** Sets the components between which the Tab key moves. The first one has the keyboard focus. */
   setKeyboardFocusArray(order: readonly Displayable[]): void {
     this.#keyboard.set(order);
   }
@@ -397,12 +405,12 @@ export class Context {
     return this.#keyboard.moveBy(-1);
   }
 
-  /** With the key that brought the keyboard into the drawing. */
+  /** Call this with the key event that moved the focus into the drawing. */
   resetCurrentKeyboardFocus(event: Pick<KeyboardEvent, 'key' | 'shiftKey'>): void {
     this.#keyboard.enterBy(event);
   }
 
-  /** Event managers that take part in drag and drop, in their order. */
+  /** Adds an event manager that takes part in drag and drop. They are kept in order. */
   addDndEventManager(manager: object): void {
     this.#dndManagers.push(manager);
   }
@@ -416,7 +424,10 @@ export class Context {
     return this.#dndManagers.at(-1) === manager;
   }
 
-  /** One object for an event of the page, however many nodes handle it: what one notes on it, the others see. */
+  /**
+   * Returns the same object for a native event to all nodes that handle it, so that they see each other's changes to
+   * it.
+   */
   shareEvent(native: Event, wrap: () => BaseEvent): BaseEvent {
     if (this.#lastEvent?.native !== native) this.#lastEvent = { native, event: wrap() };
     return this.#lastEvent.event;

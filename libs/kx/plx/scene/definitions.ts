@@ -13,20 +13,20 @@ interface FillDefinition {
   users: number;
 }
 
-/** What the nodes of one drawing refer to. Each definition is there as long as somebody uses it. */
+/** SVG definitions that nodes of one drawing refer to. Each exists as long as something uses it. */
 export class Definitions {
   readonly #root: SVGSVGElement;
   #element: SVGDefsElement | undefined;
   readonly #byId = new Map<string, Element>();
   readonly #users = new Map<string, number>();
-  /** Also those that nobody uses right now: a fill keeps its id. */
+  /** Includes fills that aren't in use, since a fill keeps its id. */
   readonly #fills = new WeakMap<DefinedFill, FillDefinition>();
 
   constructor(root: SVGSVGElement) {
     this.#root = root;
   }
 
-  /** Many drawings define nothing, and do without this element. */
+  /** Created on first use, since many drawings define nothing. */
   get element(): SVGDefsElement {
     if (!this.#element) {
       this.#element = createElement('defs');
@@ -59,7 +59,7 @@ export class Definitions {
     this.#users.set(id, (this.#users.get(id) ?? 0) + 1);
   }
 
-  /** The last user takes the definition away. */
+  /** Removes the definition with its last user. */
   removeUser(id: string): void {
     const left = (this.#users.get(id) ?? 0) - 1;
     if (left > 0) {
@@ -70,7 +70,7 @@ export class Definitions {
     this.removeById(id);
   }
 
-  /** The id under which the fill can be referred to until as many calls of `releaseFill`. */
+  /** Adds a user, and returns the id to refer to. Each call needs a later call of `releaseFill`. */
   useFill(fill: DefinedFill): string {
     let definition = this.#fills.get(fill);
     if (!definition) {

@@ -15,10 +15,10 @@ import { createShadowFilter, type Shaded } from './shadowFilter.ts';
 import { setAttribute, urlOf } from './svgElements.ts';
 import { uniqueIds } from './uniqueIds.ts';
 
-/** The text of a short description. Those that are functions get the record of their item. */
+/** Short description of an item: a text, or a function that gets the item's context. */
 export type ShortDesc = string | ((context: unknown) => string | undefined) | undefined;
 
-/** Everything that is drawn. Its own space is that of its content, inside its transform. */
+/** Base class of everything that is drawn. A node's own coordinates are those of its content, before its transform. */
 export class Displayable extends ListeningNode {
   #parent: Container | undefined;
   #clipPath: ClipPath | undefined;
@@ -37,7 +37,7 @@ export class Displayable extends ListeningNode {
     return typeof description === 'function' ? description(getContext()) : description;
   }
 
-  /** What a screen reader says of an item: its description, then its states. */
+  /** Returns the text that screen readers speak for an item: its description, then its states. */
   static generateAriaLabel(
     description: ShortDesc,
     states: readonly string[] = [],
@@ -53,7 +53,7 @@ export class Displayable extends ListeningNode {
     return this.#parent;
   }
 
-  /** For containers alone: it moves nothing. */
+  /** Only for containers. It doesn't move the node. */
   setParent(parent: Container | undefined): void {
     this.#parent = parent;
   }
@@ -67,7 +67,7 @@ export class Displayable extends ListeningNode {
     return false;
   }
 
-  /** Cuts the node, in the space of its parent. */
+  /** Clips the node. The clip path uses the parent's coordinates. */
   setClipPath(clip?: ClipPath): void {
     const old = this.#clipPath;
     if (clip?.getId() === old?.getId()) return;
@@ -99,7 +99,7 @@ export class Displayable extends ListeningNode {
     this.#applyDrawEffects();
   }
 
-  /** Whether there is nothing but a stroke that could throw a shadow. */
+  /** Whether only a stroke can cast a shadow. */
   requiresStrokeAdjustmentForShadow(): boolean {
     return false;
   }
@@ -116,14 +116,17 @@ export class Displayable extends ListeningNode {
     return result;
   }
 
-  /** The node itself, its parent and so on. */
+  /** Returns the node itself, its parent and so on. */
   getPathToStage(): Displayable[] {
     const path: Displayable[] = [this];
     for (let at = this.#parent; at; at = at.getParent()) path.push(at);
     return path;
   }
 
-  /** Takes a box from the space of this node to that of another one. Two corners are enough, as long as nothing is rotated. */
+  /**
+   * Converts a box from this node's coordinates to those of another node. Uses only two corners, so it's wrong for
+   * rotated nodes.
+   */
   ConvertCoordSpaceRect(box: Rectangle, target?: Displayable): Rectangle;
   ConvertCoordSpaceRect(box: Rectangle | undefined, target?: Displayable): Rectangle | undefined;
   ConvertCoordSpaceRect(box: Rectangle | undefined, target?: Displayable): Rectangle | undefined {
@@ -138,12 +141,18 @@ export class Displayable extends ListeningNode {
     );
   }
 
-  /** What the browser measures, in the space of this node. Undefined where it can't, as when the page does not show the element. */
+  /**
+   * Returns the box measured by the browser, in this node's coordinates. Undefined if it can't be measured, for example
+   * because the element isn't displayed.
+   */
   GetSvgDimensions(): Rectangle | undefined {
     return DisplayableUtils.getSvgDimensions(this.getElem());
   }
 
-  /** The box of the node without its stroke, in its own space or in that of another node. Empty where it can't be measured. */
+  /**
+   * Returns the box of the node without its stroke, in its own coordinates or in those of `target`. Empty if it can't
+   * be measured.
+   */
   getDimensions(target?: Displayable): Rectangle {
     return this.ConvertCoordSpaceRect(this.GetSvgDimensions(), target) ?? new Rectangle();
   }
@@ -156,7 +165,7 @@ export class Displayable extends ListeningNode {
     return this.ConvertCoordSpaceRect(this.GetElemDimensionsWithStroke(), target);
   }
 
-  /** Shapes add half the width of their stroke on each side. */
+  /** Shapes add half of the stroke width on each side. */
   GetElemDimensionsWithStroke(): Rectangle | undefined {
     return this.GetSvgDimensions();
   }
@@ -165,7 +174,10 @@ export class Displayable extends ListeningNode {
     return this.#ariaRole;
   }
 
-  /** Reaches the page with `applyAriaProperties` where items get their labels only when the keyboard reaches them. */
+  /**
+   * While ARIA attributes are deferred, only `applyAriaProperties` writes the role to the page, unless `isForNow` is
+   * set.
+   */
   setAriaRole(role?: string, isForNow = false): void {
     this.#ariaRole = role;
     if (isForNow || !Agent.deferAriaCreation()) setAttribute(this.GetAriaElem(), 'role', role || undefined);
@@ -175,7 +187,7 @@ export class Displayable extends ListeningNode {
     return this.#ariaProperties?.get(name);
   }
 
-  /** The name is the one without "aria-". */
+  /** The name doesn't include "aria-". */
   setAriaProperty(name: string, value: unknown, isForNow = false): void {
     if (!name) return;
     this.#ariaProperties ??= new Map();
@@ -183,14 +195,17 @@ export class Displayable extends ListeningNode {
     if (isForNow || !Agent.deferAriaCreation()) this.#writeAriaProperty(name, value);
   }
 
-  /** Writes what has waited for the keyboard. */
+  /** Writes attributes that were deferred until the item gets the keyboard focus. */
   applyAriaProperties(): void {
     if (!Agent.deferAriaCreation()) return;
     setAttribute(this.GetAriaElem(), 'role', this.#ariaRole || undefined);
     for (const [name, value] of this.#ariaProperties ?? []) this.#writeAriaProperty(name, value);
   }
 
-  /** Lets go of what the drawing keeps for this node. It stays where it stands: `removeFromParent` takes it away. */
+  /**
+   * Releases everything that the drawing keeps for this node. Doesn't remove the node: call `removeFromParent` for
+   * that.
+   */
   destroy(): void {
     this.EndKeyboardInput();
     this.removeAllDrawEffects();
@@ -200,7 +215,7 @@ export class Displayable extends ListeningNode {
     if (this.getStroke()) this.setStroke();
   }
 
-  /** The element that a screen reader meets. */
+  /** Returns the element that gets the ARIA attributes. */
   protected GetAriaElem(): SVGElement {
     return this.getElem();
   }
@@ -227,7 +242,7 @@ export class Displayable extends ListeningNode {
     const box = isOnStage ? this.getDimensions() : DisplayableUtils.getDimensionsForced(context, this);
     const [, , scaleX, scaleY] = this.getMatrix()._decompose();
     return {
-      // A node without any extent is not on show yet, where a line has one of the two.
+      // A box without width and height means that the node isn't displayed yet. A line has one of the two.
       box: box.w === 0 && box.h === 0 ? undefined : box,
       scale: [scaleX, scaleY],
       strokeWidth: this.getStroke()?.getWidth(),

@@ -2,22 +2,25 @@ import { Rectangle } from '../geom/rectangle.ts';
 import type { Context } from './context.ts';
 import type { Displayable } from './displayable.ts';
 
-/** Boxes of nodes whose shape does not change, such as the outline of a marker. */
+/** Boxes of nodes whose shape doesn't change, such as marker outlines. */
 const measured = new WeakMap<Displayable, Rectangle>();
 
-/** The box of an element without its stroke and before its own transform. Undefined where the browser can't tell. */
+/**
+ * Returns the box of an element without its stroke and before its own transform. Undefined if the browser can't measure
+ * it.
+ */
 function getSvgDimensions(element: Element): Rectangle | undefined {
   if (!(element instanceof SVGGraphicsElement)) return undefined;
   try {
     const { x, y, width, height } = element.getBBox();
     return new Rectangle(x, y, width, height);
   } catch {
-    // Some browsers refuse to measure what is not on show.
+    // Some browsers can't measure elements that aren't displayed.
     return undefined;
   }
 }
 
-/** Browsers measure only what is on the page, so that the node stands on the stage meanwhile. */
+/** Moves the node to the stage while it's measured, since browsers only measure elements on the page. */
 function getDimensionsForced(context: Context, node: Displayable): Rectangle {
   const parent = node.getParent();
   const index = parent?.getChildIndex(node) ?? 0;
@@ -29,7 +32,7 @@ function getDimensionsForced(context: Context, node: Displayable): Rectangle {
   return box;
 }
 
-/** Measures a node once and remembers it. Without a context it only says what it remembers. */
+/** Measures a node once and caches the result. Without a context, it only returns a cached result. */
 function getDimForced(context: Context, node: Displayable): Rectangle;
 function getDimForced(context: Context | undefined, node: Displayable): Rectangle | undefined;
 function getDimForced(context: Context | undefined, node: Displayable): Rectangle | undefined {

@@ -2,10 +2,12 @@ import type { Rectangle } from '../geom/rectangle.ts';
 import type { Displayable } from './displayable.ts';
 import { createElement, setAttribute } from './svgElements.ts';
 
-/** Texts take these over from the stage, which the picture has to do without. */
+/** Attributes that texts inherit from the stage. The image isn't on the stage, so it needs them itself. */
 const FONT = ['font-size', 'font-family', 'font-weight'];
 
-/** The picture under the pointer while nodes are dragged. The bounds are the box around all of them on the stage. */
+/**
+ * Creates the image under the pointer while nodes are dragged. The bounds are the box around all nodes on the stage.
+ */
 export function createDragImage(
   nodes: readonly Displayable[],
   { bounds, margin }: { readonly bounds: Rectangle; readonly margin: number },
@@ -30,7 +32,9 @@ export function createDragImage(
   return root;
 }
 
-/** What of an item's record can travel as text: the application's elements and functions can't. */
+/**
+ * Returns the properties of an item's context that can be dragged as text, without elements, functions and components.
+ */
 export function cleanDragDataContext(context: Readonly<Record<string, unknown>>): Record<string, unknown> {
   const isText = ([name, value]: [string, unknown]) =>
     name !== 'component' && typeof value !== 'function' && !(value instanceof Node);

@@ -3,7 +3,7 @@ import { AriaUtils } from './ariaUtils.ts';
 import type { Displayable } from './displayable.ts';
 import { setAttribute } from './svgElements.ts';
 
-/** Elements that have their label from a drawing. One that the application gave stays. */
+/** Elements whose label was set by a drawing. Labels from the application are kept. */
 const labelled = new WeakSet<Element>();
 
 function newActiveId(node: Displayable): string {
@@ -12,12 +12,12 @@ function newActiveId(node: Displayable): string {
   return `_plxActiveElement${random}${typeof id === 'string' || typeof id === 'number' ? `_${id}` : ''}`;
 }
 
-/** What screen readers learn from the element around a drawing. */
+/** ARIA attributes of the element around a drawing. */
 export class DrawingAria {
   readonly #element: Element;
-  /** The application's own role stays, too. */
+  /** A role from the application is kept, too. */
   readonly #hasOwnRole: boolean;
-  /** The element that got an id because it was active. */
+  /** Element that got an id because it is active. */
   #active: Element | undefined;
 
   constructor(element: Element) {

@@ -2,8 +2,8 @@ import type { GradientFill, LinearGradientFill } from './gradientFill.ts';
 import type { PatternFill } from './patternFill.ts';
 import type { SolidFill } from './solidFill.ts';
 
-/** What a shape is filled with. Fills never change, so that many shapes can share one. */
+/** Fill of a shape. Fills never change, so shapes can share them. */
 export type Fill = SolidFill | LinearGradientFill | PatternFill;
 
-/** Fills that shapes refer to, and that stand among the definitions of a drawing. */
+/** Fills that need an element in the drawing's definitions, to which shapes refer. */
 export type DefinedFill = GradientFill | PatternFill;

@@ -2,7 +2,7 @@ import type { GradientFill } from './gradientFill.ts';
 import { LinearGradientFill } from './gradientFill.ts';
 import { createElement, createWith, setAttributes } from './svgElements.ts';
 
-/** From where to where, for the angles that need no rotation. */
+/** Start and end points, for angles that need no rotation. */
 const ends: Readonly<Record<number, readonly [x1: string, y1: string, x2: string, y2: string]>> = {
   0: ['0%', '0%', '100%', '0%'],
   45: ['0%', '100%', '100%', '0%'],

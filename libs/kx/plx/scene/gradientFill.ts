@@ -4,8 +4,8 @@ const isSame = (one: readonly unknown[], other: readonly unknown[]) =>
   one.length === other.length && one.every((item, index) => item === other[index]);
 
 /**
- * Colours side by side with their opacities and their places from 0 to 1. Without places they stand at equal distances. Without
- * bounds the gradient runs over the box of each shape that has it.
+ * Colors with their opacities and their positions from 0 to 1. Without positions, they are evenly spaced. Without
+ * bounds, the gradient covers the box of each shape that uses it.
  */
 export class GradientFill {
   readonly #colors: readonly string[];
@@ -52,7 +52,7 @@ export class GradientFill {
   }
 }
 
-/** Its angle counts in degrees against the clock: 0 leads from left to right, 90 from the bottom up. */
+/** The angle is in degrees, counterclockwise: 0 goes from left to right, 90 from bottom to top. */
 export class LinearGradientFill extends GradientFill {
   readonly #angle: number;
 

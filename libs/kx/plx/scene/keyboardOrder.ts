@@ -1,6 +1,9 @@
 import type { Displayable } from './displayable.ts';
 
-/** The parts of a drawing between which the Tab key moves, usually a component and its legend, and the one that has the keyboard. */
+/**
+ * Components of a drawing between which the Tab key moves, usually a chart and its legend, and the one that has the
+ * keyboard focus.
+ */
 export class KeyboardOrder {
   #order: readonly Displayable[] = [];
   #at = 0;
@@ -14,7 +17,7 @@ export class KeyboardOrder {
     return this.#order[this.#at];
   }
 
-  /** False for what is not in the order. */
+  /** Returns false if the node isn't in the order. */
   moveTo(node: Displayable | undefined): boolean {
     const at = node ? this.#order.indexOf(node) : -1;
     if (at < 0) return false;
@@ -22,14 +25,14 @@ export class KeyboardOrder {
     return true;
   }
 
-  /** Undefined, without any move, where there is none. */
+  /** Returns undefined if there is no such component, and doesn't move. */
   moveBy(step: 1 | -1): Displayable | undefined {
     const next = this.#order[this.#at + step];
     if (next) this.#at += step;
     return next;
   }
 
-  /** Tab enters at the first part and, with Shift, at the last one. */
+  /** Tab enters at the first component, Shift+Tab at the last. */
   enterBy({ key, shiftKey }: Pick<KeyboardEvent, 'key' | 'shiftKey'>): void {
     if (key === 'Tab') this.#at = shiftKey ? Math.max(0, this.#order.length - 1) : 0;
   }

@@ -4,17 +4,17 @@ export interface ToolkitEvent {
   readonly type: string;
 }
 
-/** A listener for one type of event can stand among those for others: it is called with its own type alone. */
+/** This type lets listeners for different event types share a list. Each is only called with events of its own type. */
 export type Listener = { of(event: ToolkitEvent): void }['of'];
 
 export const isCapture = (options: ListenerOptions | undefined) =>
   typeof options === 'object' ? !!options.capture : !!options;
 
-/** The listeners of one node, by type and by phase. */
+/** Listeners of one node, by event type and phase. */
 export class Listeners {
   readonly #lists = new Map<string, Listener[]>();
 
-  /** Whether it is the first one of its type and phase. */
+  /** Returns true for the first listener of its type and phase. */
   add(type: string, capture: boolean, listener: Listener): boolean {
     const key = `${type}_${capture}`;
     const list = this.#lists.get(key);
@@ -23,7 +23,7 @@ export class Listeners {
     return !list;
   }
 
-  /** Whether it was the last one of its type and phase. */
+  /** Returns true if it was the last listener of its type and phase. */
   remove(type: string, capture: boolean, listener: Listener): boolean {
     const key = `${type}_${capture}`;
     const list = this.#lists.get(key);
@@ -33,7 +33,7 @@ export class Listeners {
     return list.length === 0 && this.#lists.delete(key);
   }
 
-  /** Calls them in their order. One that another of them takes away is not called any more. */
+  /** Calls the listeners in order, but skips those that another listener has just removed. */
   fire(event: ToolkitEvent, capture: boolean): void {
     const list = this.#lists.get(`${event.type}_${capture}`);
     for (const listener of [...(list ?? [])]) if (list?.includes(listener)) listener(event);

@@ -5,10 +5,10 @@ import { PaintedNode } from './paintedNode.ts';
 
 type NativeListener = (event: Event) => void;
 
-/** A node that gets the input which meets its element, and the events that components send by `FireListener`. */
+/** A node that receives the input on its element, and events that components send with `FireListener`. */
 export abstract class ListeningNode extends PaintedNode {
   #listeners: Listeners | undefined;
-  /** By phase, so that they can be taken away again. */
+  /** Stored by phase, so that they can be removed again. */
   #native: { bubble?: NativeListener; capture?: NativeListener } | undefined;
 
   addEvtListener<E extends ToolkitEvent>(type: string, listener: (event: E) => void, options?: ListenerOptions): void;
@@ -32,7 +32,7 @@ export abstract class ListeningNode extends PaintedNode {
     else this.RemoveElemListener(type, this.#nativeListener(capture), options);
   }
 
-  /** Fingers that the system takes away end a touch as well. */
+  /** A touch also ends when the system cancels it. */
   protected AddElemListener(type: string, listener: NativeListener, options?: ListenerOptions): void {
     this._elem.addEventListener(type, listener, options);
     if (type === 'touchend') this._elem.addEventListener('touchcancel', listener, options);
@@ -43,7 +43,10 @@ export abstract class ListeningNode extends PaintedNode {
     if (type === 'touchend') this._elem.removeEventListener('touchcancel', listener, options);
   }
 
-  /** Other input ends with the element. Keys and focus are heard at the element around the drawing, which stays. */
+  /**
+   * Other listeners end with the element. Keyboard and focus events are handled at the element around the drawing,
+   * which remains.
+   */
   protected EndKeyboardInput(): void {
     if (this.#listeners) this.getCtx().getKeyboardInput().forget(this);
   }

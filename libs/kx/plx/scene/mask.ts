@@ -2,7 +2,7 @@ import type { Rectangle } from '../geom/rectangle.ts';
 import type { LinearGradientFill } from './gradientFill.ts';
 import { uniqueIds } from './uniqueIds.ts';
 
-/** Fades a node: it is seen as far as the gradient, within the bounds, is bright. */
+/** Fades a node. It's visible only within the bounds, and most visible where the gradient is bright. */
 export class Mask {
   readonly #id = uniqueIds.mask.next('mask');
   readonly #gradient: LinearGradientFill;

@@ -2,7 +2,7 @@ import type { Displayable } from './displayable.ts';
 
 const owners = new WeakMap<Node, Displayable>();
 
-/** Lets events that meet the element find what it draws. */
+/** Lets event handlers find the node to which an element belongs. */
 export function setOwner(element: SVGElement, owner: Displayable): void {
   owners.set(element, owner);
 }
@@ -11,7 +11,7 @@ export function ownerOf(element: Node): Displayable | undefined {
   return owners.get(element);
 }
 
-/** What a node of the page belongs to: itself or the nearest node around it that stands for something drawn. */
+/** Returns the drawn node to which a DOM node belongs: its own, or that of the nearest ancestor. */
 export function findOwner(node: Node | null): Displayable | undefined {
   for (let at = node; at; at = at.parentNode) {
     const owner = owners.get(at);

@@ -7,7 +7,10 @@ import { Stroke } from './stroke.ts';
 import { setAttribute, urlOf } from './svgElements.ts';
 import { SvgNode } from './svgNode.ts';
 
-/** A node with a fill, a stroke, a class name and an inline style. They lie on the element that draws. */
+/**
+ * A node with a fill, a stroke, a class name and an inline style. All are set on the element that draws, not on a group
+ * around it.
+ */
 export abstract class PaintedNode extends SvgNode {
   #fill: Fill | undefined;
   #stroke: Stroke | undefined;
@@ -19,7 +22,7 @@ export abstract class PaintedNode extends SvgNode {
     return this.#fill;
   }
 
-  /** Without a fill nothing is painted, where a node that never had one takes over that of a group around it. */
+  /** Without a fill, nothing is painted. A node that never had a fill inherits the one of its group. */
   setFill(fill?: Fill): void {
     const old = this.#fill;
     if (fill && fill === old) return;
@@ -62,9 +65,9 @@ export abstract class PaintedNode extends SvgNode {
     setAttribute(element, 'stroke', paint?.color);
     setAttribute(element, 'stroke-opacity', paint?.alpha);
     setAttribute(element, 'stroke-width', stroke?.getWidth());
-    // It stays for the strokes that follow: a shape that is scaled keeps its width also while it is selected.
+    // Kept for later strokes, so that a scaled shape keeps its stroke width even while it is selected.
     if (stroke?.isFixedWidth()) element.setAttribute('vector-effect', 'non-scaling-stroke');
-    // Few strokes have these, and a drawing can have thousands.
+    // Only written if changed: few strokes have these, and a drawing can have thousands of nodes.
     if (dash !== old?.getDashProps()) {
       setAttribute(element, 'stroke-dasharray', dash?.dashArray || undefined);
       setAttribute(element, 'stroke-dashoffset', dash?.dashOffset || undefined);
@@ -104,7 +107,7 @@ export abstract class PaintedNode extends SvgNode {
     return this.#style;
   }
 
-  /** The inline style as a whole: what the last one set is gone. */
+  /** Replaces the whole inline style. */
   setStyle(style?: Css): this {
     if (this.#style) this._elem.removeAttribute('style');
     if (style) CSSStyle.applyCssObjectToElement(style, this._elem);
@@ -116,11 +119,11 @@ export abstract class PaintedNode extends SvgNode {
     return this.#cssStyle;
   }
 
-  /** Texts and boxes draw by it; other nodes only keep it. */
+  /** Texts and boxes apply this style. Other nodes only store it. */
   setCSSStyle(style?: CSSStyle): void {
     this.#cssStyle = style;
   }
 
-  /** Shapes draw themselves a second time here, over themselves, while they are selected or hovered. */
+  /** Shapes override this to draw a copy on top of themselves while they are selected or hovered. */
   UpdateSelectionEffect(): void {}
 }

@@ -5,7 +5,10 @@ import { createElement, createWith, setAttribute, setAttributes } from './svgEle
 const SMALL = 8;
 const LARGE = 16;
 
-/** Motifs of a tile with sides of `s` pixels. Lines go beyond it, so that they meet those of the next tile. */
+/**
+ * Path data by pattern name, for a tile with sides of `s` pixels. Lines extend beyond the tile to meet those of the
+ * next one.
+ */
 const lines: Readonly<Record<string, (s: number) => string>> = {
   DiagonalLeft: (s) => `M0,${-s / 2}L${1.5 * s},${s}M${-s / 2},0L${s / 2},${s}`,
   DiagonalRight: (s) => `M${-s / 2},${s}L${s},${-s / 2}M0,${1.5 * s}L${1.5 * s},0`,

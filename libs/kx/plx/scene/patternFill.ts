@@ -4,14 +4,14 @@ type Motif = 'DiagonalLeft' | 'DiagonalRight' | 'Crosshatch' | 'Checker' | 'Tria
 
 export type PatternName = `${'small' | 'large'}${Motif}`;
 
-/** A motif in one colour, repeated over a ground in another one. The ground is transparent unless told otherwise. */
+/** A pattern in one color, repeated on a background color. The background is transparent by default. */
 export class PatternFill {
   readonly #pattern: string;
   readonly #color: string;
   readonly #backgroundColor: string;
   readonly #matrix: Matrix | undefined;
 
-  /** Names come from option trees, so that any text is possible: one that is no `PatternName` gives the ground alone. */
+  /** Names come from the application's options, so any text is possible. An unknown name draws only the background. */
   constructor(pattern: PatternName | (string & {}), color: string, backgroundColor = 'transparent', matrix?: Matrix) {
     this.#pattern = pattern;
     this.#color = color;

@@ -23,7 +23,7 @@ const drawing = useDrawing();
 
 afterEach(() => Agent.setEnvironmentTest(false));
 
-/** The least that a shape is: an element that can't hold others, and that yet has children. */
+/** Minimal shape: it has children, although its element can't contain others. */
 class Box extends Container {
   constructor(x = 0, y = 0, width = 10, height = 10, id?: string) {
     super(drawing.context, 'rect', id, true);
@@ -51,7 +51,7 @@ const clipOf = (...box: [number, number, number, number]) => {
 
 describe('transforms', () => {
   it.each(['before', 'after'])(
-    'keeps a clip path in the space of the parent that a node got %s its transform',
+    'keeps a clip path in the coordinates of the parent when it is set %s the transform',
     (when) => {
       const node = onStage(new Box(0, 0, 10, 10, 'bar'));
       const clip = clipOf(0, 0, 5, 5);
@@ -67,7 +67,7 @@ describe('transforms', () => {
     },
   );
 
-  it('converts between the spaces of nodes', () => {
+  it('converts coordinates between nodes', () => {
     const outer = onStage(new Container(drawing.context));
     outer.setScale(2, 2);
     const node = new Box();
@@ -79,7 +79,7 @@ describe('transforms', () => {
     expect(node.getDimensions(drawing.context.getStage())).toEqual(new Rectangle(10, 10, 20, 20));
   });
 
-  it('changes one component at a time, and takes the attribute away with the last', () => {
+  it('changes one component at a time, and removes the attribute of an identity transform', () => {
     const node = new Box();
     node.setRotation(Math.PI / 2);
     node.setTranslateX(3);
@@ -101,7 +101,7 @@ describe('children', () => {
     ['C', 0, 'CAB'],
     ['A', 0, 'ABC'],
     ['D', 4, 'ABC'],
-  ])('puts %s at %i', (name, index, expected) => {
+  ])('moves child %s to index %i', (name, index, expected) => {
     const container = new Container(drawing.context);
     const nodes = new Map([...'ABCD'].map((id) => [id, new Container(drawing.context, 'g', id)]));
     for (const id of 'ABC') container.addChild(nodes.get(id) ?? new Container(drawing.context));
@@ -111,7 +111,7 @@ describe('children', () => {
     expect(order(container)).toEqual([0, 1, 2]);
   });
 
-  it('gives a shape a group while it has children, with what concerns them too', () => {
+  it('wraps a shape in a group while it has children, and moves shared attributes to the group', () => {
     const shape = onStage(new Box());
     shape.setTranslate(1, 2);
     shape.setAlpha(0.5);
@@ -130,7 +130,7 @@ describe('children', () => {
     expect(group.isConnected).toBe(false);
   });
 
-  it('measures them with their strokes, and without groups that are empty', () => {
+  it('measures children with their strokes, and ignores empty groups', () => {
     const container = onStage(new Container(drawing.context));
     const shape = new Box(20, 20);
     shape.setSolidStroke('red', 1, 2);
@@ -142,7 +142,7 @@ describe('children', () => {
     expect(container.getDimensions()).toEqual(new Rectangle(20, 20, 10, 10));
   });
 
-  it('measures what is not on the page, and leaves it in its place', () => {
+  it('measures a node that is not on the page, and puts it back in its place', () => {
     const container = new Container(drawing.context);
     const shape = new Box(1, 2, 3, 4);
     container.addChild(new Box());
@@ -155,7 +155,7 @@ describe('children', () => {
 });
 
 describe('paint', () => {
-  it('shares one definition among all shapes with the same fill, under the same id for good', () => {
+  it('shares one definition among all shapes with the same fill, and never changes its id', () => {
     const fill = new LinearGradientFill(90, ['red', 'blue'], [1, 0.5]);
     const [one, other] = [new Box(), new Box()];
     one.setFill(fill);
@@ -172,8 +172,8 @@ describe('paint', () => {
   });
 
   it.each([
-    ['a turn', new LinearGradientFill(180, ['red', 'blue']), { gradientTransform: 'rotate(-180 .5 .5)', x1: null }],
-    ['an end point', new LinearGradientFill(720, ['red', 'blue']), { x1: '0%', x2: '100%', gradientTransform: null }],
+    ['a rotation', new LinearGradientFill(180, ['red', 'blue']), { gradientTransform: 'rotate(-180 .5 .5)', x1: null }],
+    ['end points', new LinearGradientFill(720, ['red', 'blue']), { x1: '0%', x2: '100%', gradientTransform: null }],
     [
       'bounds',
       new LinearGradientFill(90, ['red'], undefined, [0], [10, 20, 100, 50]),
@@ -186,7 +186,7 @@ describe('paint', () => {
     for (const [name, value] of Object.entries(expected)) expect(element?.getAttribute(name)).toBe(value);
   });
 
-  it('paints a node as it says, whatever the group around it has', () => {
+  it('paints a node with its own fill and stroke, regardless of those of its group', () => {
     const group = onStage(new Container(drawing.context));
     group.setSolidFill('red', 0.5);
     group.setSolidStroke('red', 0.5, 4);
@@ -198,7 +198,7 @@ describe('paint', () => {
     expect([fillOpacity, strokeOpacity, strokeWidth]).toEqual(['1', '1', '1px']);
   });
 
-  it('writes a stroke, and takes it away but for what keeps its width', () => {
+  it('writes a stroke, and removes everything but the fixed width with it', () => {
     const node = new Box();
     node.setStroke(new Stroke('#123456', 0.5, 3, true, Stroke.getDefaultDashProps('dashed', 4), { lineJoin: 'round' }));
     const element = node.getElem();
@@ -217,10 +217,10 @@ describe('shadows', () => {
   };
 
   it.each([
-    ['one that fits', [0, 0, 100, 50], 1, [null, null, null, null, null]],
-    ['a wide one', [0, 0, 10, 10], 4, ['-75%', '-75%', '260%', '260%', null]],
-    ['that of a line', [5, 30, 0, 10], 1, ['-5', '30', '20', '10', 'userSpaceOnUse']],
-  ] as const)('gives %s enough room, on the page or not yet', (_, box, softness, expected) => {
+    ['a large box', [0, 0, 100, 50], 1, [null, null, null, null, null]],
+    ['a small box', [0, 0, 10, 10], 4, ['-75%', '-75%', '260%', '260%', null]],
+    ['a line', [5, 30, 0, 10], 1, ['-5', '30', '20', '10', 'userSpaceOnUse']],
+  ] as const)('get enough room around %s, on the page or not', (_, box, softness, expected) => {
     const node = new Box(...box);
     expect(shadowOf(node, 0.5, 0.5, softness, 'black')).toEqual(expected);
     node.removeAllDrawEffects();
@@ -230,7 +230,7 @@ describe('shadows', () => {
   });
 });
 
-it('draws a definition until the last one that uses it goes', () => {
+it('keeps a definition until the last node that uses it is destroyed', () => {
   const target = new Box(0, 0, 10, 10);
   const [one, other] = [
     onStage(new Use(drawing.context, 1, 2, target)),
@@ -244,7 +244,7 @@ it('draws a definition until the last one that uses it goes', () => {
   expect(drawing.context.getDefs().children).toHaveLength(0);
 });
 
-it('leaves nothing behind when it is made and destroyed again and again', () => {
+it('leaves nothing behind when nodes are created and destroyed again and again', () => {
   const gradient = new LinearGradientFill(0, ['#fff', '#000']);
   expect(drawing.context.getDefs().childElementCount).toBe(0);
   const before = document.querySelectorAll('*').length;
@@ -267,7 +267,7 @@ it('leaves nothing behind when it is made and destroyed again and again', () => 
 });
 
 describe('labels', () => {
-  it('reach the page with the keyboard, or at once by touch', () => {
+  it('are written when the node gets the keyboard focus, or immediately on touch devices', () => {
     Agent.setTouchDevice(false);
     const node = onStage(new Box(0, 0, 1, 1, 'a'));
     const label = Displayable.generateAriaLabel(() => 'Sales<br/><b>5</b>', ['Selected', 'Expanded']);
@@ -286,7 +286,7 @@ describe('labels', () => {
     expect(node.getElem().getAttribute('aria-label')).toBe('Now');
   });
 
-  it('of the application stay', () => {
+  it('are not replaced if they come from the application', () => {
     drawing.context.setAriaLabel('Chart <1>');
     drawing.context.setAriaLabel('Chart 2');
     expect(drawing.host.getAttribute('aria-label')).toBe('Chart 2');
@@ -297,7 +297,7 @@ describe('labels', () => {
   });
 });
 
-it('tells listeners which node the input met, once for all of them', () => {
+it('passes the same event to all listeners, with the node as its target', () => {
   const node = onStage(new Box());
   const met: unknown[] = [];
   const listen = (event: { type: string; target?: unknown }) => met.push(event);
@@ -312,7 +312,7 @@ it('tells listeners which node the input met, once for all of them', () => {
   expect(met).toHaveLength(2);
 });
 
-it('knows whether it can be seen', () => {
+it('detects whether the drawing is visible', () => {
   expect([drawing.context.isReadyToRender(), drawing.context.isOffscreen()]).toEqual([true, false]);
   drawing.host.style.top = '-9999px';
   expect([drawing.context.isOffscreen(), drawing.context.isOffscreen(true)]).toEqual([false, true]);
@@ -320,7 +320,7 @@ it('knows whether it can be seen', () => {
   expect(drawing.context.isReadyToRender()).toBe(false);
 });
 
-it('moves the keyboard between its parts', () => {
+it('moves the keyboard focus between the components of a drawing', () => {
   const [chart, legend] = [new Container(drawing.context), new Container(drawing.context)];
   drawing.context.setKeyboardFocusArray([chart, legend]);
   expect(drawing.context.nextKeyboardFocus()).toBe(legend);

@@ -1,4 +1,4 @@
-/** Falls by `dx` and `dy` behind a node; `stdDeviation` tells how soft it is. */
+/** Shadow behind a node, moved by `dx` and `dy`. The larger `stdDeviation`, the softer the shadow. */
 export class Shadow {
   readonly dx: number;
   readonly dy: number;

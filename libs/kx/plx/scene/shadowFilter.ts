@@ -2,21 +2,21 @@ import { Rectangle } from '../geom/rectangle.ts';
 import type { Shadow } from './shadow.ts';
 import { createElement, createWith } from './svgElements.ts';
 
-/** What a filter has to know of the node that it is made for. */
+/** Properties of the node for which a filter is created. */
 export interface Shaded {
-  /** Its box in its own space, without the stroke. Undefined where it can't be measured. */
+  /** Box of the node in its own coordinates, without the stroke. Undefined if it can't be measured. */
   readonly box: Rectangle | undefined;
-  /** How much larger its transform makes it: shadows are counted in the space of its parent. */
+  /** Scale of the node's transform. Shadows use the parent's coordinates. */
   readonly scale: readonly [x: number, y: number];
   readonly strokeWidth: number | undefined;
-  /** Whether there is nothing but a stroke to see. */
+  /** Whether only a stroke is visible. */
   readonly isStrokeOnly: boolean;
 }
 
-/** Where browsers draw a filter unless told otherwise, in percent of the node's box. */
+/** Default region of filters in browsers, in percent of the node's box. */
 const USUAL = new Rectangle(-10, -10, 120, 120);
 
-/** The part around a node that all its shadows reach, in percent of its box. */
+/** Returns the region that contains all shadows of a node, in percent of its box. */
 function shadowRegion(shadows: readonly Shadow[], { box, scale, strokeWidth = 0, isStrokeOnly }: Shaded): Rectangle {
   const region = USUAL.clone();
   const [width, height] = [(box?.w ?? 0) * Math.abs(scale[0]), (box?.h ?? 0) * Math.abs(scale[1])];
@@ -39,7 +39,9 @@ function shadowRegion(shadows: readonly Shadow[], { box, scale, strokeWidth = 0,
   return region;
 }
 
-/** Percents of a box without any height say nothing, so that a straight line has its region in pixels. */
+/**
+ * Returns the region in pixels for a straight line, whose box has no width or no height to calculate percentages of.
+ */
 function lineRegion(box: Rectangle, strokeWidth = 10): Rectangle {
   const region = box.clone();
   if (box.h === 0) {

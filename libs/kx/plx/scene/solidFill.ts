@@ -1,4 +1,4 @@
-/** One colour, as styles hold it. */
+/** A single color, as a CSS text. */
 export class SolidFill {
   static readonly #invisible = new SolidFill('rgba(0,0,0,0)');
 
@@ -10,7 +10,7 @@ export class SolidFill {
     this.#alpha = alpha;
   }
 
-  /** Nobody sees it, but a shape that has it still meets the pointer. */
+  /** Returns a fill that can't be seen, but lets the shape receive pointer events. */
   static invisibleFill(): SolidFill {
     return SolidFill.#invisible;
   }

@@ -1,7 +1,7 @@
 import { Container } from './container.ts';
 import type { Context } from './context.ts';
 
-/** The root of a drawing. Nothing in it can be selected as text. */
+/** Root of a drawing. Texts in it can't be selected. */
 export class Stage extends Container {
   readonly #root: SVGSVGElement;
 

@@ -9,7 +9,7 @@ export interface LineProps {
   readonly miterLimit?: number;
 }
 
-/** The line around a shape. One of fixed width keeps it while the shape is scaled. */
+/** Line around a shape. With a fixed width, it doesn't get wider when the shape is scaled. */
 export class Stroke {
   readonly #color: string | undefined;
   readonly #alpha: number;
@@ -34,7 +34,7 @@ export class Stroke {
     this.#line = line;
   }
 
-  /** Undefined for a line without gaps. */
+  /** Returns undefined for solid lines. */
   static getDefaultDashProps(lineStyle: string | undefined, width: number): DashProps | undefined {
     const whole = Math.ceil(width);
     if (lineStyle === 'dashed') return { dashArray: String(Math.max(6, 2 * whole)) };

@@ -11,8 +11,8 @@ export function createElement(tag: string, id?: string): SVGElement {
 }
 
 /**
- * Writes an attribute, or removes it for no value. A value equal to `initial` is left out as well: give none for what children
- * take over from the elements around them, such as the width of a stroke.
+ * Writes an attribute, or removes it if there is no value. Also removes it if the value equals `initial`. Don't pass
+ * `initial` for attributes that elements inherit from their parents, such as the stroke width.
  */
 export function setAttribute(element: Element, name: string, value: AttributeValue, initial?: string | number): void {
   if (value === undefined || value === null || value === initial) element.removeAttribute(name);
@@ -23,7 +23,7 @@ export function setAttributes(element: Element, values: Readonly<Record<string, 
   for (const [name, value] of Object.entries(values)) setAttribute(element, name, value);
 }
 
-/** An element with attributes. Those without a value are left out. */
+/** Creates an element with attributes. Attributes without a value are omitted. */
 export function createWith<Tag extends keyof SVGElementTagNameMap>(
   tag: Tag,
   values: Readonly<Record<string, AttributeValue>>,
@@ -35,7 +35,7 @@ export function createWith<Tag extends keyof SVGElementTagNameMap>(
   return element;
 }
 
-/** Moves those that are set. */
+/** Moves attributes to another element. Missing ones are skipped. */
 export function transferAttributes(from: Element, to: Element, names: readonly string[]): void {
   for (const name of names) {
     const value = from.getAttribute(name);

@@ -5,12 +5,15 @@ import { type AttributeValue, createElement, setAttribute, transferAttributes } 
 
 const identity = new Matrix();
 
-/** These stay in the space of the parent while the transform moves the content. */
+/** These attributes use the parent's coordinates, while the transform applies to the content. */
 const ATTRS_TRANSFERABLE_TO_OUTER = ['clip-path', 'mask', 'filter'] as const;
 
-/** An element of a drawing with its transform and its plain attributes. It writes only what changes. */
+/** An SVG element of a drawing, with its transform and its plain attributes. Writes only changes to the page. */
 export abstract class SvgNode {
-  /** The element that draws. Containers can wrap it, so that what concerns their children too goes to `getElem()`. */
+  /**
+   * The element that draws. Containers can put a group around it: use `getElem()` for attributes that also affect the
+   * children.
+   */
   protected readonly _elem: SVGElement;
   readonly #context: Context;
   #id: Id;
@@ -35,7 +38,7 @@ export abstract class SvgNode {
     return this.#id;
   }
 
-  /** Ids reach the page only where the caller wants it: those of data can occur twice there. */
+  /** Writes the id to the page only if `isForPage` is set, because ids of data can occur more than once there. */
   setId(id: Id, isForPage = false): void {
     this.#id = id === '' ? undefined : id;
     if (isForPage) setAttribute(this.getOuterElem(), 'id', this.#id === undefined ? undefined : String(this.#id));
@@ -45,7 +48,7 @@ export abstract class SvgNode {
     return this._elem;
   }
 
-  /** What stands in the parent. Clip path, mask and shadow lie on it. */
+  /** Returns the outermost element of this node. Clip path, mask and shadow are set on it. */
   getOuterElem(): SVGElement {
     return this.#outerElem ?? this.getElem();
   }
@@ -63,7 +66,7 @@ export abstract class SvgNode {
     setAttribute(element, 'transform', next?.toSvg());
   }
 
-  /** Keeps scale and rotation, as each of these setters keeps the others. */
+  /** Keeps scale and rotation. The other setters also change only their own part of the transform. */
   setTranslate(x: number, y: number): void {
     this.#modify({ [Matrix._DECOMP_TX]: x, [Matrix._DECOMP_TY]: y });
   }
@@ -128,7 +131,7 @@ export abstract class SvgNode {
   }
 
   setAlpha(alpha: number): void {
-    // Still smaller numbers would be written with an exponent, as animations pass them on their way to 0.
+    // Animations pass even smaller numbers on their way to 0, which would be written with an exponent.
     const next = alpha < 0.00001 ? 0 : alpha;
     if (next === this.#alpha) return;
     this.#alpha = next;
@@ -148,7 +151,7 @@ export abstract class SvgNode {
     this.getElem().setAttribute('pointer-events', isEnabled ? 'visiblePainted' : 'none');
   }
 
-  /** Edges on whole pixels rather than smooth ones. */
+  /** Aligns edges with whole pixels instead of smoothing them. */
   setPixelHinting(isOn: boolean): void {
     setAttribute(this._elem, 'shape-rendering', isOn ? 'crispEdges' : undefined);
   }
@@ -163,7 +166,7 @@ export abstract class SvgNode {
     return this;
   }
 
-  /** Keeps a property that is also an attribute of the drawing element. */
+  /** Stores a property that is also an attribute of the drawing element. */
   SetSvgProperty(name: string, value: AttributeValue, initial?: string | number): this {
     if (value === this.GetProperty(name)) return this;
     this.SetProperty(name, value);
@@ -172,7 +175,7 @@ export abstract class SvgNode {
     return this;
   }
 
-  /** Overridden by what has to follow the geometry. */
+  /** Called after a property has changed. Override it to update things that depend on the geometry. */
   protected SvgPropertyChanged(_name: string): void {}
 
   protected getNumber(name: string): number {
@@ -184,7 +187,7 @@ export abstract class SvgNode {
     return this.#matrix !== undefined;
   }
 
-  /** Puts a group around the element, once, where something must stay in the space of the parent. */
+  /** Puts a group around the element, if there is none yet, for attributes that use the parent's coordinates. */
   protected wrapInOuterElem(): void {
     if (this.#outerElem) return;
     const element = this.getElem();

@@ -14,7 +14,7 @@ afterEach(() => {
   document.adoptedStyleSheets = document.adoptedStyleSheets.filter((other) => other !== sheet);
 });
 
-it('reads pictures from classes, once the style sheets have them', () => {
+it('reads images from classes as soon as the style sheets define them', () => {
   const read = () => [...ToolkitUtils.getImageUrls(drawing.context, ['a.png', 'plx-test-image']).values()];
   expect(read()).toEqual(['a.png', 'plx-test-image']);
   sheet.replaceSync('.plx-test-image { background-image: url("data:image/gif;base64,R0lGODdh") }');
@@ -22,7 +22,7 @@ it('reads pictures from classes, once the style sheets have them', () => {
   expect(drawing.host.querySelector('div')).toBeNull();
 });
 
-it('reads icons with their turn, by character or by name', () => {
+it('reads icons with their rotation, by character or by name', () => {
   sheet.replaceSync(`
     .plx-test-icon::before { content: "\\e900"; display: inline-block; transform: rotate(90deg) }
     .plx-test-wide::before { content: "\\1F600" }
@@ -34,12 +34,12 @@ it('reads icons with their turn, by character or by name', () => {
   expect(icons.get('plx-test-wide')).toEqual({ character: '😀', transform: new Matrix() });
   const turned = icons.get('plx-test-icon');
   expect(turned?.character).toBe('\ue900');
-  // From pointing right to pointing down.
+  // The icon pointed right, and now points down.
   const { x, y } = turned?.transform.transformPoint(new Point(1, 0)) ?? new Point();
   expect([x, y].map(Math.round)).toEqual([0, 1]);
 });
 
-it('shows what is dragged where it stood, shifted by the margin', () => {
+it('draws dragged nodes in their place, shifted by the margin', () => {
   const [outer, inner] = [new Container(drawing.context), new Container(drawing.context)];
   drawing.context.getStage().addChild(outer);
   outer.addChild(inner);
@@ -57,7 +57,7 @@ it('shows what is dragged where it stood, shifted by the margin', () => {
   expect([(shown?.x ?? 0) - corner.x, (shown?.y ?? 0) - corner.y]).toEqual([3, 3]);
 });
 
-it('leaves out of dragged data what is no text', () => {
+it('removes everything but plain values from dragged data', () => {
   const data = { id: 0, label: 'Ann', component: {}, element: drawing.host, open: () => {} };
   expect(ToolkitUtils.cleanDragDataContext(data)).toEqual({ id: 0, label: 'Ann' });
 });

@@ -8,7 +8,7 @@ export const ToolkitUtils = {
   getIconStyle,
   cleanDragDataContext,
   _getDragFeedbackSVG: createDragImage,
-  /** Over an area that can be panned, and while it is. */
+  /** Cursors for an area that can be panned, before and during panning. */
   getGrabCursor: () => 'grab',
   getGrabbingCursor: () => 'grabbing',
 } as const;

@@ -1,4 +1,4 @@
-/** Links such as "url(#Gr0)" are looked up in the whole page, so that all drawings on it count together. */
+/** Shared by all drawings, since the browser looks up links such as "url(#Gr0)" in the whole page. */
 class IdCounter {
   #next = 0;
 
@@ -19,7 +19,7 @@ export const uniqueIds = {
   use: new IdCounter(),
 } as const;
 
-/** For pictures that are compared with earlier ones. Drawings that are on the page at that moment would get their ids twice. */
+/** For tests that compare drawings with earlier ones. Drawings that are still on the page would get duplicate ids. */
 export function resetUniqueIds(): void {
   for (const counter of Object.values(uniqueIds)) counter.reset();
 }

@@ -3,7 +3,7 @@ import type { Context } from './context.ts';
 import { Displayable } from './displayable.ts';
 import { uniqueIds } from './uniqueIds.ts';
 
-/** Draws another node once more. That one stands among the definitions, until the last one that draws it is destroyed. */
+/** Draws another node again. That node is in the definitions until the last `Use` of it is destroyed. */
 export class Use extends Displayable {
   readonly #targetId: string;
   #isDestroyed = false;

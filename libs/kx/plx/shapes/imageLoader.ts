@@ -1,6 +1,6 @@
 export interface LoadedImage {
   readonly url: string;
-  /** Its natural size. Missing where the picture could not be loaded. */
+  /** Natural size. Undefined if the image couldn't be loaded. */
   readonly width?: number;
   readonly height?: number;
 }
@@ -25,13 +25,16 @@ function startLoading(url: string): Set<Listener> {
     loaded.set(url, entry);
     finish(entry);
   });
-  // Not remembered: it may be there once the network is back.
+  // Failures aren't cached: the image may load once the network is back.
   image.addEventListener('error', () => finish({ url }));
   image.src = url;
   return listeners;
 }
 
-/** Returns what is known already, and tells the listener at once; else it is told when loading has ended, well or not. */
+/**
+ * Returns the image if it's already loaded, and calls the listener immediately. Otherwise, the listener is called when
+ * loading has succeeded or failed.
+ */
 function loadImage(url: string, listener?: Listener): LoadedImage | undefined {
   const known = loaded.get(url);
   if (known) {
@@ -43,5 +46,5 @@ function loadImage(url: string, listener?: Listener): LoadedImage | undefined {
   return undefined;
 }
 
-/** Finds out how large pictures are. The page loads each of them once. */
+/** Finds out the size of images. Each image is loaded only once. */
 export const ImageLoader = { loadImage } as const;

@@ -11,22 +11,22 @@ import { Marker } from './marker.ts';
 import { Path } from './path.ts';
 import type { Shape } from './shape.ts';
 
-/** Addresses of pictures, or classes that have one. */
+/** Image URLs, or classes with a background image. */
 export interface MarkerImages {
   readonly source: string;
-  /** Those that are missing look like the marker otherwise does. */
+  /** Without its own image, a state looks like the marker does otherwise. */
   readonly sourceSelected?: string | undefined;
   readonly sourceHover?: string | undefined;
   readonly sourceHoverSelected?: string | undefined;
 }
 
 export interface ImageMarkerOptions extends MarkerImages {
-  /** As in style sheets. */
+  /** CSS border radius. */
   readonly borderRadius?: string | undefined;
   readonly id?: Id;
 }
 
-/** A picture as a marker. Another one can show that it is selected or hovered. */
+/** A marker that shows an image. It can have other images for the selected and hovered states. */
 export class ImageMarker extends Marker {
   readonly #images: MarkerImages;
   readonly #borderRadius: string | undefined;
@@ -49,12 +49,12 @@ export class ImageMarker extends Marker {
     this.#draw();
   }
 
-  /** The larger side. */
+  /** Returns the larger side. */
   getSize(): number {
     return Math.max(this.getWidth(), this.getHeight());
   }
 
-  /** As the attribute has it: "none" stretches the picture. */
+  /** Value of the SVG attribute: "none" stretches the image. */
   setPreserveAspectRatio(value?: string): void {
     setAttribute(this._elem, 'preserveAspectRatio', value, 'xMidYMid');
   }
@@ -75,7 +75,7 @@ export class ImageMarker extends Marker {
     this.#showImage();
   }
 
-  /** A border inside the edge of the picture. The marker itself has no stroke. */
+  /** Draws a border inside the edge of the image. The marker itself has no stroke. */
   override setStroke(stroke?: Stroke): void {
     const old = this.#border?.path;
     if (!stroke || stroke.getWidth() <= 0) {
@@ -93,7 +93,7 @@ export class ImageMarker extends Marker {
     this.addChild(path);
   }
 
-  /** Shows the border alone, in the given colour. */
+  /** Toggles between the image and only its border, in the given color. */
   override setHollow(color?: string, strokeWidth?: number): void {
     const border = this.#border?.stroke;
     super.setHollow(color, strokeWidth);
@@ -113,7 +113,7 @@ export class ImageMarker extends Marker {
     this.#clipImage();
   }
 
-  /** The pictures show the state. */
+  /** Does nothing: the images show the state. */
   override UpdateSelectionEffect(): void {}
 
   protected override _updateSvgProperties(): void {
@@ -127,7 +127,7 @@ export class ImageMarker extends Marker {
     if (this.#border) this.#border.path.setCmds(this.#getOutline(this.#border.stroke.getWidth()));
   }
 
-  /** Of a line of this width along the edge. */
+  /** Returns the path of a line of this width, inside the edge. */
   #getOutline(lineWidth: number): string {
     const { x, y, w, h } = this.getBox();
     const inset = lineWidth / 2;
@@ -136,7 +136,10 @@ export class ImageMarker extends Marker {
     return PathUtils.rectangleWithBorderRadius(x + inset, y + inset, width, height, this.#borderRadius, reference, '0');
   }
 
-  /** By the inline style, which stays on the picture: other clip paths lie in the space of the parent and don't move with it. */
+  /**
+   * Clips with an inline style on the image, so that the clip path moves with it. Other clip paths use the parent's
+   * coordinates.
+   */
   #clipImage(outline?: string): void {
     const definitions = this.getCtx().getDefinitions();
     const old = this.#clip;

@@ -9,7 +9,7 @@ import type { Css } from '../style/styleText.ts';
 import { Shape } from './shape.ts';
 
 export class Line extends Shape {
-  /** The box that stands in for a hollow line. */
+  /** Square that replaces the line while it's hollow. */
   #box: SVGElement | undefined;
 
   constructor(context: Context, x1 = 0, y1 = 0, x2 = 0, y2 = 0, id?: Id) {
@@ -49,7 +49,10 @@ export class Line extends Shape {
     return this.SetSvgProperty('y2', y2, 0);
   }
 
-  /** `isAsItStands` leaves the line without any extent across, even where the style needs one. */
+  /**
+   * Some styles need a line with an area, so this adds a tiny width or height to straight lines, unless `isAsItStands`
+   * is set.
+   */
   override setStyle(style?: Css, isAsItStands = false): this {
     if (style && !isAsItStands) this.#giveExtent();
     return super.setStyle(style);
@@ -64,7 +67,10 @@ export class Line extends Shape {
     return this.#box !== undefined;
   }
 
-  /** Shows the outline of a square as wide as the line in its place, as legends do. Called once more, it shows the line again. */
+  /**
+   * Replaces the line with the outline of a square of the same width, as in legends. The next call shows the line
+   * again.
+   */
   override setHollow(): void {
     const line = this._elem;
     const old = this.#box;
@@ -82,7 +88,7 @@ export class Line extends Shape {
       height: width,
       stroke: line.getAttribute('stroke'),
       'stroke-opacity': line.getAttribute('stroke-opacity'),
-      // Nobody sees it, but all of the square meets the pointer.
+      // Not visible, but makes the whole square receive pointer events.
       fill: '#ffffff',
       'fill-opacity': 0.001,
       'shape-rendering': 'crispEdges',
@@ -108,13 +114,13 @@ export class Line extends Shape {
     return this.ConvertCoordSpaceRect(box, target);
   }
 
-  /** Some browsers leave what has no area out of the box of a group. */
+  /** Some browsers exclude elements without an area from the box of their group. */
   override GetSvgDimensions(): Rectangle | undefined {
     const box = super.GetSvgDimensions();
     return box?.equals(new Rectangle()) ? DisplayableUtils.getSvgDimensions(this._elem) : box;
   }
 
-  /** Gradients and shadows do not show on what has no extent in one direction. */
+  /** Gradients and shadows aren't visible on elements without width or height. */
   #giveExtent(): void {
     if (this.getX1() === this.getX2()) this.setX2(this.getX2() + 0.001);
     else if (this.getY1() === this.getY2()) this.setY2(this.getY2() + 0.001);

@@ -4,9 +4,9 @@ import type { Context } from '../scene/context.ts';
 import type { Displayable } from '../scene/displayable.ts';
 import { Shape } from './shape.ts';
 
-/** A shape that stands around a point, in a given size. Setters that are told to wait leave the drawing to the next one. */
+/** A shape of a given size around a point. With `isToWait`, setters don't draw: the next setter does. */
 export abstract class Marker extends Shape {
-  /** Where the centre is, and the size. */
+  /** Center and size. */
   readonly #place: Rectangle;
 
   constructor(context: Context, tag: string, place: Rectangle, id?: Id) {
@@ -14,7 +14,7 @@ export abstract class Marker extends Shape {
     this.#place = place.clone();
   }
 
-  /** Draws the marker where it is now. */
+  /** Draws the marker with its current position and size. */
   protected abstract _updateSvgProperties(): void;
 
   getCx(): number {
@@ -57,7 +57,10 @@ export abstract class Marker extends Shape {
     return this.#change({ w: width, h: height }, isToWait);
   }
 
-  /** The box has the centre where others have their corner, so that animations can move and resize markers in one. */
+  /**
+   * Returns a box whose x and y are the center instead of a corner, so that animations can move and resize markers in
+   * one step.
+   */
   getCenterDimensions(): Rectangle {
     return this.#place.clone();
   }

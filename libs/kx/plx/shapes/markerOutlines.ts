@@ -4,7 +4,7 @@ import { PathUtils } from '../geom/pathUtils.ts';
 import { PolygonUtils } from '../geom/polygonUtils.ts';
 import { Rectangle } from '../geom/rectangle.ts';
 
-/** Around the origin, in parts of half the size. */
+/** Polygon around the origin. Its coordinates go from `-reach` to `reach`. */
 interface PolygonTemplate {
   readonly reach: number;
   readonly points: readonly number[];
@@ -27,13 +27,13 @@ const polygons: ReadonlyMap<string, PolygonTemplate> = new Map([
   ],
 ]);
 
-/** Head and shoulders. */
+/** Head and shoulders of a person. */
 export const HUMAN =
   'M 306.40625 386.78125 C 304.19988 386.78125 302.40625 389.07579 302.40625 391.90625 C 302.40625 394.73671 304.19988 397.03125 306.40625 397.03125 C 308.61263 397.03125 310.40625 394.73671 310.40625 391.90625 C 310.40625 389.07579 308.61263 386.78125 306.40625 386.78125 z M 301.78125 396.0625 C 300.43025 397.2945 298.28125 400.28125 298.90625 403.15625 C 302.41725 405.79925 309.20225 406.154 314.03125 403 C 314.21825 399.828 312.68325 397.5635 310.90625 396.0625 C 308.65625 400.7185 304.28125 399.7815 301.78125 396.0625 z';
 
 export const isPolygonMarker = (type: string): boolean => polygons.has(type);
 
-/** Undefined for types that are no polygons. `place` is a centre with a size. */
+/** Returns undefined for types that aren't polygons. `place` contains the center and the size. */
 export function getPolygonPoints(type: string, place: Rectangle, keepsAspectRatio: boolean): number[] | undefined {
   const template = polygons.get(type);
   if (!template) return undefined;
@@ -42,7 +42,7 @@ export function getPolygonPoints(type: string, place: Rectangle, keepsAspectRati
   return PolygonUtils.translate(PolygonUtils.scale(template.points, scale(place.w), scale(place.h)), place.x, place.y);
 }
 
-/** A path, and the box that it fills. */
+/** Path data and their bounding box. */
 export class Outline {
   readonly data: string;
   readonly box: Rectangle;
@@ -53,17 +53,17 @@ export class Outline {
     this.box = box;
   }
 
-  /** Read when the outline is first drawn in another size or place, which most never are. */
+  /** Parsed when the outline is first drawn with another size or position, which is rare. */
   get commands(): PathCommands {
     this.#commands ??= createPathArray(this.data);
     return this.#commands;
   }
 }
 
-/** Path data of the outline, as large as the place allows and around its centre. */
+/** Returns the path data of an outline, as large as `place` allows and around its center. */
 export function fitOutline(outline: Outline, place: Rectangle, keepsAspectRatio: boolean): string {
   const { box } = outline;
-  // What has no extent in one direction, as a stroke across, is not stretched in it.
+  // An outline without width or height, such as a straight line, can't be stretched in that direction.
   const ratio = (length: number, own: number) => (own > 0 ? length / own : 1);
   const both = ratio(Math.min(place.w, place.h), Math.max(box.w, box.h));
   const [sx, sy] = keepsAspectRatio ? [both, both] : [ratio(place.w, box.w), ratio(place.h, box.h)];
@@ -73,7 +73,7 @@ export function fitOutline(outline: Outline, place: Rectangle, keepsAspectRatio:
   return isInPlace ? outline.data : PathUtils.transformPath(outline.commands, dx, dy, sx, sy);
 }
 
-/** A square, or a box as wide and high as the place, with round corners. */
+/** Returns the outline of a box with round corners. Percentages of the radius refer to the shorter side of `place`. */
 export function outlineWithRadius(place: Rectangle, box: Rectangle, borderRadius: string): Outline {
   const reference = Math.min(place.w, place.h);
   return new Outline(
@@ -82,7 +82,9 @@ export function outlineWithRadius(place: Rectangle, box: Rectangle, borderRadius
   );
 }
 
-/** Path data of a marker that keeps its aspect ratio. Undefined for types that have to be measured first. */
+/**
+ * Returns the path data of a marker that keeps its aspect ratio. Undefined for types that have to be measured first.
+ */
 export function drawMarkerOutline(type: string, x: number, y: number, size: number): string | undefined {
   const half = size / 2;
   if (type === 'circle') {

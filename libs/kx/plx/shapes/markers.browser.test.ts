@@ -27,7 +27,7 @@ function addMarker(type: string | undefined, box: Rectangle, options?: SimpleMar
   return marker;
 }
 
-/** What the browser draws, to two decimals. */
+/** Returns the box that the browser draws, rounded to two decimals. */
 function drawnBox(element: SVGElement): Rectangle {
   const round = (value: number) => Math.round(value * 100) / 100 + 0;
   const { x, y, width, height } = element instanceof SVGGraphicsElement ? element.getBBox() : new DOMRect();
@@ -50,7 +50,7 @@ describe('markers', () => {
     ['human', {}, new Rectangle(7.52, 7, 4.95, 6)],
     ['M0 0h40v20h-40z', {}, new Rectangle(7, 8.5, 6, 3)],
     ['M0 0h40v20h-40z', { keepsAspectRatio: false }, new Rectangle(6, 7, 8, 6)],
-  ])('of the type %s with %j stand around their centre', (type, options, expected) => {
+  ])('of type %s with %j are drawn around their center', (type, options, expected) => {
     const marker = addMarker(type, wide, options);
     expect(drawnBox(marker.getElem())).toEqual(expected);
     marker.setCenterDimensions(new Rectangle(20, 20, 16, 12));
@@ -59,12 +59,12 @@ describe('markers', () => {
     expect(marker.getDimensions()).toEqual(new Rectangle(12, 14, 16, 12));
   });
 
-  it('can stand on whole pixels', () => {
+  it('can be aligned with whole pixels', () => {
     const marker = addMarker('square', new Rectangle(10.4, 9.6, 7, 5), { isOnWholePixels: true });
     expect(marker.getCenterDimensions()).toEqual(new Rectangle(10, 10, 8, 6));
   });
 
-  it('wait with drawing when they are told to', () => {
+  it('can delay drawing until the next change', () => {
     const marker = addMarker('plus', wide);
     const before = marker.getElem().getAttribute('points');
     marker.setWidth(12, true);
@@ -73,7 +73,7 @@ describe('markers', () => {
     expect(marker.getElem().getAttribute('points')).toMatch(/^4 8 8 8 8 4 /);
   });
 
-  it('have the usual borders, which their copy follows in shape', () => {
+  it('have default borders, and a copy whose shape follows theirs', () => {
     const marker = addMarker('square', wide, { borderRadius: '2' });
     marker.setDataColor('#336699');
     marker.setSolidFill('#336699');
@@ -97,7 +97,7 @@ describe('markers', () => {
   });
 });
 
-describe('markers with pictures', () => {
+describe('image markers', () => {
   const addPicture = (options: Partial<ImageMarkerOptions> = {}) => {
     const marker = new ImageMarker(drawing.context, 10, 10, 20, 20, { source: plain, ...options });
     drawing.context.getStage().addChild(marker);
@@ -124,11 +124,11 @@ describe('markers with pictures', () => {
     ],
     [{ sourceSelected: selected }, [plain, selected, selected, plain]],
     [{}, [plain, plain, plain, plain]],
-  ])('show their state by another one', (options, expected) => {
+  ])('show another image when they are hovered or selected', (options, expected) => {
     expect(states(addPicture(options))).toEqual(expected);
   });
 
-  it('have a border inside their edge, also after they were hollow', () => {
+  it('have a border inside their edge, even after they were hollow', () => {
     const marker = addPicture({ borderRadius: '50%' });
     const border = () => marker.getElem().querySelector('path');
     marker.setStroke(new Stroke('red', 1, 2));
@@ -146,7 +146,7 @@ describe('markers with pictures', () => {
   });
 });
 
-describe('pictures', () => {
+describe('images', () => {
   it('are hidden from screen readers until they have a label', () => {
     const image = new DrawnImage(drawing.context, plain, 0, 0, 10, 10);
     image.setSelected(true);
@@ -156,7 +156,7 @@ describe('pictures', () => {
     expect(image.getAriaProperty('hidden')).toBe(undefined);
   });
 
-  it('tell their size once they have loaded, and also when they could not', async () => {
+  it('report their size when they have loaded, and also report a failure', async () => {
     const listener = vi.fn<(image: LoadedImage) => void>();
     const url = picture('yellow', 7);
     expect([url, url].map((each) => ImageLoader.loadImage(each, listener))).toEqual([undefined, undefined]);

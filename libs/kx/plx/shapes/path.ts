@@ -13,12 +13,12 @@ export class Path extends Shape {
     else this.setCommandsArray(commands);
   }
 
-  /** Path data, as the "d" attribute has them. */
+  /** Returns path data, as in the "d" attribute. */
   getCmds(): string {
     return String(this.GetProperty('d') ?? '');
   }
 
-  /** Empty path data change nothing. */
+  /** Empty path data has no effect. */
   setCmds(data: string): this {
     this.#commands = undefined;
     return data ? this.SetSvgProperty('d', data) : this;
@@ -39,7 +39,7 @@ export class Path extends Shape {
     return new Path(this.getCtx(), this.getCmds());
   }
 
-  /** Screen readers of phones find a labelled group, where they pass over a path. */
+  /** Screen readers on phones skip paths, but find a group with a label. */
   protected override GetAriaElem(): SVGElement {
     if (Agent.isTouchDevice()) this.CreateChildGroupElem();
     return super.GetAriaElem();

@@ -5,7 +5,7 @@ import type { Context } from '../scene/context.ts';
 import type { Displayable } from '../scene/displayable.ts';
 import { Shape } from './shape.ts';
 
-/** Straight lines through the points x0, y0, x1, y1 and so on. */
+/** Base class of shapes with straight lines through the points x0, y0, x1, y1 and so on. */
 export abstract class PolyShape extends Shape {
   #points: readonly number[] = [];
 

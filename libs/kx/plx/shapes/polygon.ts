@@ -13,7 +13,7 @@ export class Polygon extends PolyShape {
     return new Polygon(this.getCtx(), this.getPoints());
   }
 
-  /** Screen readers of phones find a labelled group, where they pass over a polygon. */
+  /** Screen readers on phones skip polygons, but find a group with a label. */
   protected override GetAriaElem(): SVGElement {
     if (Agent.isTouchDevice()) this.CreateChildGroupElem();
     return super.GetAriaElem();

@@ -7,13 +7,13 @@ import { type AttributeValue, setAttribute } from '../scene/svgElements.ts';
 import { CSSStyle } from '../style/cssStyle.ts';
 import { Shape } from './shape.ts';
 
-/** Whether a border lies on the edge, or all of it outside or inside. */
+/** Position of a border: centered on the edge, or completely outside or inside. */
 export type StrokeAlignment = 'center' | 'outer' | 'inner';
 
-/** How far each property moves when the drawn edge moves outwards by one. */
+/** Change of each attribute when the drawn edge moves outward by 1. */
 const MOVES: Readonly<Record<string, number>> = { x: -1, y: -1, width: 2, height: 2 };
 
-/** Corners and sides are those that were set, wherever the border lies. */
+/** Getters return the position and size that were set, regardless of the border's alignment. */
 export class Rect extends Shape {
   #alignment: StrokeAlignment = 'center';
 
@@ -93,7 +93,7 @@ export class Rect extends Shape {
 
   override setStroke(stroke?: Stroke): void {
     super.setStroke(stroke);
-    // Also for the same stroke: what lies on this shape or below it may have another one.
+    // Needed even if the stroke is the same: the shape on top of this one, or below it, may have another one.
     if (this.#alignment !== 'center') this.#align();
   }
 
@@ -103,7 +103,7 @@ export class Rect extends Shape {
     return this;
   }
 
-  /** Paints fill, border and corners by attributes, past the fill and the stroke that the shape has. */
+  /** Sets fill, border and corners as attributes. Doesn't change the fill and the stroke that the getters return. */
   override setCSSStyle(style?: CSSStyle): void {
     super.setCSSStyle(style);
     if (!style) {
@@ -148,7 +148,10 @@ export class Rect extends Shape {
     return typeof value === 'number' || typeof value === 'string' ? value : undefined;
   }
 
-  /** How far outside its place the edge is drawn. The borders of this shape and of its copy on top lie side by side. */
+  /**
+   * Distance by which the edge is drawn outside its position, so that the borders of this shape and of its copy on top
+   * are next to each other.
+   */
   #getOffset(): number {
     const stroke = this.getStroke();
     if (!stroke || this.#alignment === 'center') return 0;

@@ -1,10 +1,10 @@
 import { Stroke } from '../scene/stroke.ts';
 import { ColorUtils } from '../style/colorUtils.ts';
 
-/** Somewhat lighter than what it surrounds. */
+/** Returns a slightly lighter color than that of the item inside the border. */
 const getHoverBorderColor = (color: string): string => ColorUtils.adjustHSL(color, 0, 0, 0.15);
 
-/** How things look that can be selected. */
+/** Appearance of items that can be selected. */
 export const SelectionEffectUtils = {
   getHoverBorderColor,
   createSelectingStroke: (color: string): Stroke =>

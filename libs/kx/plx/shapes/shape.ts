@@ -12,20 +12,20 @@ import './shapes.css';
 
 type StrokePair = readonly [inner: Stroke | undefined, outer: Stroke | undefined];
 
-/** The inner shape has a look of its own, beside that of the shape which it lies on. */
+/** Not used for the inner shape, which has its own style. */
 const CLASSES_OF_OUTER_SHAPE = 'kx-plx-default-border-width kx-plx-default-border-color';
 
 /**
- * One element of a drawing that people can select and point at. Selected or hovered, it wears a copy of itself with a second
- * stroke, so that its border has two colours and can be seen on any ground. The copy is its first child, and is not counted where
- * others add children.
+ * A shape that users can select and hover. While selected or hovered, it contains a copy of itself with another stroke,
+ * so that its border has two colors and is visible on any background. The copy is the first child, but `addChildAt`,
+ * `getChildIndex` and `removeChildAt` don't count it.
  */
 export abstract class Shape extends Container {
-  /** What the border goes back to when the shape is neither selected nor hovered: the stroke it had before it first was. */
+  /** Stroke before the shape was first selected or hovered. It's restored when the shape is neither. */
   OriginalStroke: Stroke | undefined;
   protected IsSelected = false;
   protected IsShowingHoverEffect = false;
-  /** Also the last one, while none is on show. */
+  /** Copy on top of this shape. It's kept here after it has been removed from the drawing. */
   protected InnerShape: Shape | undefined;
   protected HoverInnerStroke: Stroke | undefined;
   protected HoverOuterStroke: Stroke | undefined;
@@ -37,17 +37,17 @@ export abstract class Shape extends Container {
   #isSelectable = false;
   #feedbackClass: string | undefined;
   #outerShape: Shape | undefined;
-  /** What a hollow shape was painted with. */
+  /** Fill and stroke to restore when the shape is no longer hollow. */
   #solid: { readonly fill: Fill | undefined; readonly stroke: Stroke | undefined } | undefined;
 
   constructor(context: Context, tag: string, id?: Id) {
     super(context, tag, id, true);
   }
 
-  /** A new shape of the same geometry, without id, paint and classes. */
+  /** Returns a new shape with the same geometry, without id, paint and classes. */
   abstract copyShape(): Shape;
 
-  /** The box of the geometry, for shapes that know it without asking the browser. */
+  /** Returns the box of the geometry. Undefined for shapes that only the browser can measure. */
   getDimensionsSelf(_target?: Displayable): Rectangle | undefined {
     return undefined;
   }
@@ -79,7 +79,7 @@ export abstract class Shape extends Container {
     return this;
   }
 
-  /** From now on "kx-selected" and "kx-hover" say how the shape is, and style sheets draw it. */
+  /** From now on, the classes "kx-selected" and "kx-hover" indicate the state, and style sheets draw it. */
   setFeedbackClassName(name: string): void {
     this.addClassName(name);
     this.#feedbackClass = name;
@@ -113,7 +113,7 @@ export abstract class Shape extends Container {
     return this.#solid !== undefined;
   }
 
-  /** Leaves only the outline, in the given colour or in that of the fill. Called once more, it fills the shape again. */
+  /** Toggles between filled and hollow. The outline of a hollow shape has the given color, or that of the fill. */
   override setHollow(color?: string, strokeWidth?: number): void {
     const solid = this.#solid;
     if (solid) {
@@ -129,7 +129,7 @@ export abstract class Shape extends Container {
     else if (fill instanceof SolidFill) this.setStroke(new Stroke(fill.getColor(), fill.getAlpha(), strokeWidth));
   }
 
-  /** Redraws the inner shape: it follows the geometry and the fill of this one. */
+  /** Replaces the inner shape with a new copy, which has the current geometry and fill. */
   override UpdateSelectionEffect(): void {
     if (!this.IsSelected && !this.IsShowingHoverEffect) return;
     const last = this.InnerShape;
@@ -145,7 +145,8 @@ export abstract class Shape extends Container {
     }
     inner.setMouseEnabled(false);
     inner.setCursor(SelectionEffectUtils.getSelectingCursor());
-    // Before the last one goes: without any child the element would leave its group, and a press on it would be lost.
+    // Must be added before the last one is removed. Without children, the element would leave its group, and a press on
+    // it would be lost.
     this.AddChildAt(inner, 0);
     if (last) this.removeChild(last);
     last?.destroy();
@@ -155,12 +156,12 @@ export abstract class Shape extends Container {
     this.#outerShape = shape;
   }
 
-  /** The stroke of the copy on top of this shape, if there is one now. */
+  /** Returns the stroke of the copy on top of this shape, if there is one. */
   GetHoverSelectionInnerStroke(): Stroke | undefined {
     return this.InnerShape && this.getStrokesOfState()[0];
   }
 
-  /** For such a copy, the stroke of the shape below it. */
+  /** If this shape is such a copy, returns the stroke of the shape below it. */
   GetHoverSelectionOuterStroke(): Stroke | undefined {
     return this.#outerShape?.getStrokesOfState()[1];
   }
@@ -199,7 +200,10 @@ export abstract class Shape extends Container {
     return new Rectangle(x - width / 2, y - width / 2, w + width, h + width);
   }
 
-  /** A stroke for both states at once, where nobody gave one: the border of a selected shape, as much wider as hovering makes it. */
+  /**
+   * Creates a stroke for shapes that are selected and hovered, if none is set: the border of a selected shape, widened
+   * as much as hovering widens it.
+   */
   protected CreateSelectedHoverStrokes(): void {
     this.SelectedHoverInnerStroke ??= this.HoverInnerStroke;
     const selected = this.SelectedOuterStroke;
@@ -223,7 +227,7 @@ export abstract class Shape extends Container {
   }
 
   protected override SvgPropertyChanged(_name: string): void {
-    // Constructors write properties, too, when what a subclass needs is not there yet.
+    // Constructors also set properties, before subclasses are initialized.
     if (this.IsSelected || this.IsShowingHoverEffect) this.UpdateSelectionEffect();
   }
 
@@ -248,7 +252,7 @@ export abstract class Shape extends Container {
         else shape?.removeClassName(className);
       }
     }
-    // Some shapes, such as pictures, have no second border.
+    // Some shapes, such as images, have no second border.
     if (!inner) return;
     if (!this.IsSelected && !this.IsShowingHoverEffect) {
       this.removeChild(inner);

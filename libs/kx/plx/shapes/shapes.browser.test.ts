@@ -26,7 +26,7 @@ const onStage = <Node extends Shape>(shape: Node): Node => {
   return shape;
 };
 const strokeOf = (width: number, color = '#000000') => new Stroke(color, 1, width);
-/** Its own element, then that of the copy which it wears. */
+/** Returns the element of the shape, then that of its copy. */
 const elementsOf = (shape: Shape, tag: string) => [...shape.getOuterElem().querySelectorAll(tag)];
 const numbers = (element: Element | undefined, ...names: string[]) =>
   names.map((name) => Number(element?.getAttribute(name) ?? 0));
@@ -42,7 +42,7 @@ function newBar(): Rect {
 }
 
 describe('selected and hovered shapes', () => {
-  it('wear a copy with a second stroke, and go back to the stroke that they had', () => {
+  it('have a copy with another stroke, and get their original stroke back', () => {
     const bar = newBar();
     bar.showHoverEffect();
     expect(widths(bar)).toEqual(['3.5', '1.25']);
@@ -67,7 +67,7 @@ describe('selected and hovered shapes', () => {
     ['outer', 1, 3.75, 0.75],
     ['inner', -1, -2.25, -5.25],
     ['center', 0, 0, 0],
-  ])('have borders aligned "%s" beside each other', (alignment, plain, selected, inner) => {
+  ])('draw both borders next to each other with the alignment "%s"', (alignment, plain, selected, inner) => {
     const bar = newBar();
     bar.setStrokeAlignment(alignment);
     const grown = (by: number) => [10 - by, 20 - by, 30 + 2 * by, 40 + 2 * by];
@@ -80,7 +80,7 @@ describe('selected and hovered shapes', () => {
     expect(numbers(bar.getElem(), 'x', 'y', 'width', 'height')).toEqual(grown(plain));
   });
 
-  it('are drawn by style sheets where they have a class for it', () => {
+  it('are drawn by style sheets if they have a feedback class', () => {
     const bar = newBar();
     bar.setClassName('bar kx-plx-default-border-color');
     bar.setFeedbackClassName('kx-plx-selectable');
@@ -113,7 +113,7 @@ describe('selected and hovered shapes', () => {
     expect(bar.getChildAt(0)).toBe(label);
   });
 
-  it('leave no definition behind', () => {
+  it('leave no definitions behind', () => {
     const fills = [new LinearGradientFill(0, ['red', 'blue']), new LinearGradientFill(0, ['blue', 'red'])];
     for (const isSelectedAtTheEnd of [true, false]) {
       const bar = newBar();
@@ -134,7 +134,7 @@ describe('hollow shapes', () => {
     ['rgba(255,0,0,0.5)', 'rgb(255,0,0)'],
     [undefined, '#336699'],
     ['var(--accent)', 'var(--accent)'],
-  ])('have an outline in %s, and are filled again', (color, expected) => {
+  ])('have an outline in %s, and can be filled again', (color, expected) => {
     const bar = newBar();
     const [fill, stroke] = [bar.getFill(), bar.getStroke()];
     bar.setHollow(color, 3);
@@ -148,7 +148,7 @@ describe('hollow shapes', () => {
     expect([bar.isHollow(), bar.getFill(), bar.getStroke()]).toEqual([false, fill, stroke]);
   });
 
-  it('show a square in place of a line', () => {
+  it('show a square instead of a line', () => {
     const line = onStage(new Line(drawing.context, 30, 10, 10, 10));
     line.setStroke(strokeOf(2, 'red'));
     line.setTranslate(5, 5);
@@ -175,7 +175,7 @@ describe('geometry', () => {
     ['polygon', (at) => new Polygon(at, [0, 0, 6, 0, 3, 5]), new Rectangle(0, 0, 6, 5)],
     ['polyline', (at) => new Polyline(at, [0, 0, 6, 0, 3, 5]), new Rectangle(0, 0, 6, 5)],
     ['path', (at) => new Path(at, 'M1 1h5v6z'), new Rectangle(1, 1, 5, 6)],
-  ])('of a %s: its box, alone and as a copy', (_name, create, box) => {
+  ])('gives a %s and its copy the right box', (_name, create, box) => {
     const shape = onStage(create(drawing.context));
     shape.setStroke(strokeOf(2));
     expect(shape.getDimensions()).toEqual(box);
@@ -199,20 +199,20 @@ describe('geometry', () => {
       [4, 5, 6, 7],
       [6, 7],
     ],
-  ])('of a line %j with a class has an extent across', ([x1, y1, x2, y2], end) => {
+  ])('gives the line %j with a class an area', ([x1, y1, x2, y2], end) => {
     const line = new Line(drawing.context, x1, y1, x2, y2);
     line.setClassName('axis');
     expect([line.getX2(), line.getY2()]).toEqual(end);
   });
 
-  it('of a path can be written as commands', () => {
+  it('can be set as a list of path commands', () => {
     const path = new Path(drawing.context, ['M', 1, 2, 'L', 3, 4]);
     expect(path.getCmds()).toBe('M 1 2 L 3 4');
     expect(path.setCmds('M5,6z').getCommandsArray()).toEqual(['M', 5, 6, 'z']);
     expect(path.setCmds('').getCmds()).toBe('M5,6z');
   });
 
-  it('of a rectangle takes its corners from a style', () => {
+  it('takes the corners of a rectangle from a style', () => {
     const rect = new Rect(drawing.context);
     rect.setCSSStyle(new CSSStyle('border-radius: 4px / 8px; background-color: red'));
     expect([rect.getRx(), rect.getRy(), rect.getElem().getAttribute('fill')]).toEqual(['4px', '8px', '#ff0000']);
@@ -220,7 +220,7 @@ describe('geometry', () => {
   });
 });
 
-it.each([true, false])('labels of polygons lie on a group on phones (%s)', (isPhone) => {
+it.each([true, false])('polygons get their label on a group on touch devices only (%s)', (isPhone) => {
   Agent.setTouchDevice(isPhone);
   const polygon = onStage(new Polygon(drawing.context, [0, 0, 6, 0, 3, 5]));
   polygon.setAriaProperty('label', 'Norway', true);

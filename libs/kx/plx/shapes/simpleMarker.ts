@@ -17,16 +17,16 @@ export type MarkerType =
   'circle' | 'ellipse' | 'square' | 'rectangle' | 'diamond' | 'triangleUp' | 'triangleDown' | 'plus' | 'star' | 'human';
 
 export interface SimpleMarkerOptions {
-  /** As in style sheets, for squares and rectangles. */
+  /** CSS border radius, for squares and rectangles. */
   readonly borderRadius?: string | undefined;
-  /** True unless told otherwise. Rectangles and ellipses always fill their box. */
+  /** Default: true. Rectangles and ellipses always fill their box. */
   readonly keepsAspectRatio?: boolean | undefined;
-  /** Around a whole pixel, with sides of even length, so that edges are sharp. */
+  /** Centers the marker on a whole pixel and gives it sides of even length, so that edges are sharp. */
   readonly isOnWholePixels?: boolean | undefined;
   readonly id?: Id;
 }
 
-/** Of paths that were measured. Applications can have shapes of their own, in any number. */
+/** Measured paths. Applications can have any number of custom shapes. */
 const outlines = new Cache<string, Outline>(100);
 
 function measureOutline(context: Context, data: string): Outline {
@@ -34,7 +34,8 @@ function measureOutline(context: Context, data: string): Outline {
   if (known) return known;
   const path = new Path(context, data);
   const box = DisplayableUtils.getDimensionsForced(context, path);
-  // A page that does not show the drawing can't measure it, but the points of the path are known.
+  // A drawing that isn't displayed can't be measured, so this uses the points of the path, and doesn't cache the
+  // result.
   if (box.w === 0 && box.h === 0) return new Outline(data, PathUtils.getDimensions(path.getCommandsArray()));
   const outline = new Outline(data, box);
   outlines.put(data, outline);
@@ -51,7 +52,7 @@ const tagOf = (type: string) =>
 
 const strokeOf = (color: string, width: number) => new Stroke(color, 1, width, true);
 
-/** The symbol of a data point or of a legend's entry: one of the known ones, or any path data. */
+/** Symbol of a data point or a legend entry: a predefined shape, or any path data. */
 export class SimpleMarker extends Marker {
   static readonly CIRCLE = 'circle';
   static readonly ELLIPSE = 'ellipse';
@@ -63,13 +64,13 @@ export class SimpleMarker extends Marker {
   static readonly PLUS = 'plus';
   static readonly STAR = 'star';
   static readonly HUMAN = 'human';
-  /** For those who want round corners; markers have none by themselves. */
+  /** For callers that want round corners. Markers have none by default. */
   static readonly DEFAULT_BORDER_RADIUS = '6';
 
   readonly #type: string;
   readonly #borderRadius: string | undefined;
   #keepsAspectRatio: boolean;
-  /** With round corners: as it was first drawn. Later sizes scale the corners, too. */
+  /** Outline with round corners, as it was first drawn. Other sizes scale the corners, too. */
   #outline: Outline | undefined;
   #dataColor = '#000000';
   #text: Displayable | undefined;
@@ -96,7 +97,7 @@ export class SimpleMarker extends Marker {
     return this.#type;
   }
 
-  /** The smaller side. */
+  /** Returns the smaller side. */
   getSize(): number {
     return Math.min(this.getWidth(), this.getHeight());
   }
@@ -105,7 +106,7 @@ export class SimpleMarker extends Marker {
     return this.#keepsAspectRatio;
   }
 
-  /** Shows from the next change of place or size. */
+  /** Takes effect with the next change of position or size. */
   setMaintainAspectRatio(keepsAspectRatio: boolean): void {
     this.#keepsAspectRatio = keepsAspectRatio;
   }
@@ -118,7 +119,7 @@ export class SimpleMarker extends Marker {
     return this.#dataColor;
   }
 
-  /** Also gives the marker the usual borders for what is selected and hovered. */
+  /** Also sets the default borders for the selected and hovered states, unless `isWithoutStrokes` is set. */
   setDataColor(color: string, isWithoutStrokes = false): void {
     this.#dataColor = color;
     if (isWithoutStrokes) return;
@@ -128,7 +129,7 @@ export class SimpleMarker extends Marker {
     this.setSelectedHoverStroke(strokeOf('#FFFFFF', 1.5), strokeOf(hoverColor, 4.5));
   }
 
-  /** A text that belongs to the marker and fades with it. */
+  /** Sets a text that belongs to the marker and fades with it. */
   setText(text?: Displayable): void {
     this.#text = text;
   }
@@ -154,7 +155,7 @@ export class SimpleMarker extends Marker {
     return copy;
   }
 
-  /** The place of the symbol, whatever children lie on it. */
+  /** Returns the box of the symbol, without its children. */
   override getDimensions(target?: Displayable): Rectangle {
     return this.getDimensionsSelf(target);
   }

@@ -6,7 +6,7 @@ import type { Displayable } from '../scene/displayable.ts';
 import { ToolkitUtils } from '../scene/toolkitUtils.ts';
 import { Shape } from './shape.ts';
 
-/** A picture, stretched to its box. Screen readers pass over it until it has a label. */
+/** An image, stretched to its box. Screen readers skip it until it has a label. */
 export class ToolkitImage extends Shape {
   constructor(context: Context, source = '', x = 0, y = 0, width?: number, height?: number, id?: Id) {
     super(context, 'image', id);
@@ -19,7 +19,7 @@ export class ToolkitImage extends Shape {
     return String(this.GetProperty('href') ?? '');
   }
 
-  /** An address; the name of a class can only be given to the constructor. */
+  /** Only accepts a URL. The constructor also accepts a class name. */
   setSrc(source: string): this {
     return this.SetSvgProperty('href', source || undefined);
   }
@@ -44,7 +44,7 @@ export class ToolkitImage extends Shape {
     return this.getNumber('width');
   }
 
-  /** Without width or height the picture is drawn in its natural size. */
+  /** Without width or height, the image has its natural size. */
   setWidth(width?: number): this {
     return this.SetSvgProperty('width', width);
   }
@@ -76,12 +76,12 @@ export class ToolkitImage extends Shape {
     return this.ConvertCoordSpaceRect(box, target);
   }
 
-  /** Until a picture has loaded, browsers can take it for empty. */
+  /** Some browsers return an empty box until the image has loaded. */
   override GetSvgDimensions(): Rectangle | undefined {
     const box = super.GetSvgDimensions();
     return box && (box.w === 0 || box.h === 0) ? new Rectangle(box.x, box.y, this.getWidth(), this.getHeight()) : box;
   }
 
-  /** A border over a picture would show nothing: it only remembers its state. */
+  /** Does nothing, since a border on an image wouldn't be visible. Images only store their state. */
   override UpdateSelectionEffect(): void {}
 }

@@ -6,7 +6,7 @@ export type ChannelIndex = 0 | 1 | 2 | 3;
 
 const unreadable: Channels = [Number.NaN, Number.NaN, Number.NaN, Number.NaN];
 
-/** Of "#" texts alone the long form carries an opacity, and it comes first: "#33ff0000" is a translucent red. */
+/** Of all "#" notations, only the long one has an opacity, and it comes first: "#33ff0000" is a translucent red. */
 function hexChannels(text: string): Channels {
   const pair = (at: number) => Number.parseInt(text.slice(at, at + 2), 16);
   const doubled = (at: number) => Number.parseInt(text.charAt(at).repeat(2), 16);
@@ -19,7 +19,7 @@ function hexChannels(text: string): Channels {
 
 export const isRgb = (color: string): boolean => /^rgba?\(/.test(color);
 
-/** The texts between the brackets, with the blanks that stand beside commas. */
+/** Returns the texts between the parentheses, including spaces next to commas. */
 export function componentsOf(color: string): readonly string[] {
   const inside = /\(([^)]*)/.exec(color)?.[1] ?? '';
   return /[,|]/.test(inside) ? inside.split(/[,|]/) : inside.trim().split(/[\s/]+/);
@@ -35,8 +35,8 @@ export function resolveName(color: string): string {
 }
 
 /**
- * What a colour consists of, as far as its text tells. A custom property or a colour of another space says nothing about red,
- * green and blue, and counts as opaque, so that code that draws it leaves its opacity to the browser.
+ * Returns the components that the text of a color contains. Custom properties and colors of other color spaces don't
+ * reveal red, green and blue. They count as opaque, so that drawing code leaves their opacity to the browser.
  */
 export function channelsOf(color: string): Channels {
   const text = resolveName(color).trim();

@@ -145,7 +145,7 @@ const colorNames: ReadonlyMap<string, string> = new Map(
   }),
 );
 
-/** The value of a colour that styles call by its name, in any case and in either spelling of grey. */
+/** Returns the value of a CSS color name, in any case and with either spelling of "gray". */
 export function colorOfName(name: string): string | undefined {
   return colorNames.get(name.toLowerCase().replace('grey', 'gray'));
 }

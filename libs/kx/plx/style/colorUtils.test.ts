@@ -29,11 +29,11 @@ describe('ColorUtils', () => {
     ['rgba(1,2,3,0.9)', 'rgba(1,2,3,0.2)'],
     ['none', 'none'],
     ['var(--accent)', 'color-mix(in srgb, transparent, var(--accent) 20%)'],
-  ])('gives %s another opacity', (color, changed) => {
+  ])('changes the opacity of %s', (color, changed) => {
     expect(ColorUtils.setAlpha(color, 0.2)).toBe(changed);
   });
 
-  it('shifts hue, saturation and lightness within their ranges, and leaves a colour that it cannot read', () => {
+  it('shifts hue, saturation and lightness within their ranges, and keeps colors that it cannot read', () => {
     expect(ColorUtils.adjustHSL('#237bb1', 0, 0, 0)).toBe('#237bb1');
     expect(ColorUtils.adjustHSL('#800000', 120, 0, 0)).toBe('#008000');
     expect(ColorUtils.adjustHSL('#0000ff', 200, 0, 0)).toBe('#ff0000');
@@ -41,7 +41,7 @@ describe('ColorUtils', () => {
     expect(ColorUtils.adjustHSL('var(--accent)', 0, 0, 0.15)).toBe('var(--accent)');
   });
 
-  it('mixes colours', () => {
+  it('mixes colors', () => {
     expect(ColorUtils.interpolateColor('#000000', '#ffffff', 0.5)).toBe('rgba(128,128,128,1)');
     expect(ColorUtils.interpolateColor('none', 'white', 0.5)).toBe('rgba(255,255,255,0.5)');
     expect(ColorUtils.interpolateColor('red', 'var(--accent)', 0.25)).toBe(
@@ -59,11 +59,11 @@ describe('ColorUtils', () => {
     ['transparent', undefined],
     ['var(--accent)', undefined],
     [undefined, undefined],
-  ])('finds a text colour that can be read on %s', (background, color) => {
+  ])('finds a readable text color on %s', (background, color) => {
     expect(ColorUtils.getContrastingTextColor(background)).toBe(color);
   });
 
-  it('writes as a paint what the browser reads alike', () => {
+  it('writes colors in a notation that browsers read in the same way', () => {
     expect(ColorUtils.fixColorForPlatform('#33ff0000', 0.5)).toEqual({ color: 'rgba(255,0,0,0.2)', alpha: 0.5 });
     expect(ColorUtils.fixColorForPlatform('var(--accent)')).toEqual({ color: 'var(--accent)' });
     expect(ColorUtils.fixColorForPlatform('#12')).toEqual({ color: 'rgba(18,0,0,1)' });

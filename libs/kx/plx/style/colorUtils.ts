@@ -16,7 +16,7 @@ const makeRGBA = (red: number, green: number, blue: number, alpha: number): stri
 
 const makePound = (red: number, green: number, blue: number): string => `#${pair(red)}${pair(green)}${pair(blue)}`;
 
-/** Leaves a mixture to the browser, since it alone can read colours such as custom properties. */
+/** Lets the browser mix colors, since only the browser can read some of them, such as custom properties. */
 function mixInBrowser(from: string, to: string, fraction: number): string {
   return `color-mix(in srgb, ${from}, ${to} ${Math.min(1, Math.max(0, fraction)) * 100}%)`;
 }
@@ -26,7 +26,7 @@ const GREEN = 1;
 const BLUE = 2;
 const ALPHA = 3;
 
-/** Where white text on a colour is still easy to read, by the common measure of contrast. */
+/** Minimum contrast ratio at which white text on a color is easy to read (WCAG). */
 const LEAST_CONTRAST = 4.5;
 
 const adjusted = new Cache<string, string>(100);
@@ -39,7 +39,7 @@ function _getChannel(channel: ChannelIndex, color: string): number {
   return channelsOf(color)[channel];
 }
 
-/** The colour without its opacity. */
+/** Returns the color without its opacity. */
 function getRGB(color: string): string {
   const text = resolveName(color);
   if (text.startsWith('#')) {
@@ -60,7 +60,10 @@ function getRGBA(color: string): string {
   return components.length === ALPHA ? `rgba(${components.join(',')},1)` : text;
 }
 
-/** The colour with another value in one channel. One that only the browser can read changes in its opacity alone. */
+/**
+ * Returns the color with another value in one channel. If only the browser can read the color, only its opacity can
+ * change.
+ */
 function _setChannel(channel: ChannelIndex, color: string, value: number | undefined): string {
   if (value === undefined) return color;
   const text = resolveName(color);
@@ -78,7 +81,7 @@ function _setChannel(channel: ChannelIndex, color: string, value: number | undef
   return isForBrowser ? mixInBrowser('transparent', text, value) : color;
 }
 
-/** Moves a colour by degrees of hue and by fractions of saturation and lightness, as far as their ranges go. */
+/** Changes a color by degrees of hue and by fractions of saturation and lightness, within their ranges. */
 function adjustHSL(color: string, hue: number, saturation: number, lightness: number): string {
   const key = `${color}:${hue}:${saturation}:${lightness}`;
   const known = adjusted.get(key);
@@ -94,9 +97,9 @@ function adjustHSL(color: string, hue: number, saturation: number, lightness: nu
   return result;
 }
 
-/** Mixes two colours, their opacities included. */
+/** Mixes two colors, including their opacities. */
 function interpolateColor(from: string, to: string, fraction: number): string {
-  // No paint is a paint that nobody sees.
+  // "none" looks the same as a transparent color.
   const visible = (color: string) => (color === 'none' ? 'transparent' : color);
   const [first, second] = [channelsOf(visible(from)), channelsOf(visible(to))];
   if (!isReadable(first) || !isReadable(second)) return mixInBrowser(visible(from), visible(to), fraction);
@@ -104,7 +107,7 @@ function interpolateColor(from: string, to: string, fraction: number): string {
   return makeRGBA(Math.round(mix(RED)), Math.round(mix(GREEN)), Math.round(mix(BLUE)), mix(ALPHA));
 }
 
-/** Mixes the colour with a grey, and keeps its opacity. */
+/** Mixes a color with gray, and keeps its opacity. */
 function mixWithGrey(color: string, grey: number, factor: number): string {
   if (factor === 0 || color === 'none') return color;
   const channels = channelsOf(color);
@@ -114,22 +117,22 @@ function mixWithGrey(color: string, grey: number, factor: number): string {
   return alpha === 1 ? makePound(red, green, blue) : makeRGBA(red, green, blue, alpha);
 }
 
-/** The colour as "#rrggbb"; unchanged when only the browser can read it. */
+/** Returns the color as "#rrggbb", or unchanged if only the browser can read it. */
 function getPound(color: string): string {
   const [red, green, blue] = channelsOf(color);
   return Number.isNaN(red + green + blue) ? color : makePound(red, green, blue);
 }
 
 /**
- * White or black, whichever can be read on the background. Undefined where that can't be told: without a background, or on one
- * that is transparent or known to the browser alone.
+ * Returns white or black, whichever is readable on the background. Returns undefined without a background, or if it's
+ * transparent or only the browser can read it.
  */
 function getContrastingTextColor(background: string | undefined): string | undefined {
   if (background === undefined) return undefined;
   const [red, green, blue, alpha] = channelsOf(background);
   if (alpha === 0 || Number.isNaN(red + green + blue + alpha)) return undefined;
   const linear = (channel: number) => {
-    // What shines through is taken for white.
+    // The color behind a translucent background is assumed to be white.
     const share = (channel * alpha + 255 * (1 - alpha)) / 255;
     return share <= 0.04045 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4;
   };
@@ -142,7 +145,10 @@ export interface SvgPaint {
   readonly alpha?: number | undefined;
 }
 
-/** What to write for a paint and its opacity. The browser would read some of the "#" texts otherwise than the toolkit does. */
+/**
+ * Returns the color and opacity to write to the page. Browsers would read some "#" notations differently than the
+ * toolkit.
+ */
 function fixColorForPlatform(color: string | undefined, alpha?: number): SvgPaint | undefined {
   if (!color) return undefined;
   const isOwnForm = color.startsWith('#') && color.length !== 4 && color.length !== 7;
@@ -151,8 +157,8 @@ function fixColorForPlatform(color: string | undefined, alpha?: number): SvgPain
 }
 
 /**
- * Colours are texts as styles hold them. Those that only the browser can read, such as custom properties, pass unchanged or are
- * mixed by the browser; their red, green and blue are not a number.
+ * Colors are CSS texts. If only the browser can read a color, such as a custom property, it stays unchanged or the
+ * browser mixes it. Its red, green and blue are NaN.
  */
 export const ColorUtils = {
   _RED: RED,

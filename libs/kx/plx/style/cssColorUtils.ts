@@ -1,15 +1,15 @@
 import { colorOfName } from './colorNames.ts';
 import { leadingCall } from './cssValues.ts';
 
-/** The token when it is a "#" colour, and black for any other word. */
+/** Returns the token if it's a "#" color, and black for any other word. */
 function parseHexColor(token: string | undefined): string | undefined {
   if (!token) return undefined;
   return /^#[\da-f]+$/i.test(token) ? token : '#000000';
 }
 
 /**
- * Appends the colour that a text begins with to `colors`, and returns what follows it. A function that never closes is no colour:
- * then the text comes back trimmed.
+ * Appends the color at the start of a text to `colors`, and returns the rest of the text. If there is no color, such as
+ * for a function that is never closed, returns the trimmed text.
  */
 function parseLeadingColor(text: string, colors: string[]): string {
   const rest = text.trim();

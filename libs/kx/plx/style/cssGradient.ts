@@ -1,6 +1,6 @@
 import { ColorUtils } from './colorUtils.ts';
 
-/** Stops of a gradient: three lists side by side. */
+/** Color stops of a gradient, in three parallel lists. */
 export class CSSGradient {
   static readonly LINEAR = 0;
   static readonly RADIAL = 1;
@@ -30,7 +30,7 @@ export class CSSGradient {
     this.#alphas = alphas;
   }
 
-  /** Places of the stops, from 0 to 1. */
+  /** Positions of the stops, from 0 to 1. */
   getRatios(): readonly number[] {
     return this.#ratios;
   }
@@ -41,8 +41,8 @@ export class CSSGradient {
 }
 
 /**
- * The angle tells where the gradient starts, in degrees: 0 starts at the left, 90 at the bottom. Style sheets count otherwise;
- * `toString` returns their form.
+ * The angle defines where the gradient starts, in degrees: 0 is the left, 90 the bottom. CSS angles are different:
+ * `toString` converts them.
  */
 export class CSSLinearGradient extends CSSGradient {
   static readonly LEFT = 0;

@@ -8,14 +8,14 @@ const namedWidths: ReadonlyMap<string, string> = new Map([
   ['thick', '6'],
 ]);
 
-/** What a margin of "auto" becomes. */
+/** Replaces the margin "auto". */
 export const AUTO_MARGIN = '8';
 
 export const beginsWithNumber = (text: string): boolean => /^[-+]?\.?\d/.test(text);
 
 const words = (value: string) => splitOutsideBrackets(value, /\s/);
 
-/** The items of a shorthand for four sides. */
+/** Functions that split a shorthand for four sides into its items. */
 export const sideItems = {
   padding: words,
   margin: (value: string): readonly string[] => words(value).map((item) => (item === 'auto' ? AUTO_MARGIN : item)),
@@ -40,7 +40,7 @@ interface Border {
   readonly color?: string | undefined;
 }
 
-/** Width and colour of a border. Its style is not kept: the toolkit draws every border as a line. */
+/** Returns the width and color of a border. Ignores its style, since the toolkit draws all borders as solid lines. */
 export function readBorder(value: string): Border {
   if (value.trim() === 'none') return { width: '0' };
   let width: string | undefined;
@@ -54,7 +54,7 @@ export function readBorder(value: string): Border {
   return { width, color };
 }
 
-/** One radius for all corners, or one across and one down. */
+/** Returns one radius for all corners, or a horizontal and a vertical one. */
 export function readRadius(value: string): string {
   const [across = '', ...others] = value.split('/');
   const radius = (item = '') => (beginsWithNumber(item) ? item : '0px');
@@ -63,7 +63,7 @@ export function readRadius(value: string): string {
   return down.length === 1 ? `${first} ${radius(down[0])}` : first;
 }
 
-/** One word where two say the same. */
+/** Combines two words into one if possible. */
 export function readRepeat(value: string): string {
   const [across, down, ...others] = words(value);
   if (down === undefined || others.length > 0) return value;
@@ -72,7 +72,7 @@ export function readRepeat(value: string): string {
   return across === 'no-repeat' && down === 'repeat' ? 'repeat-y' : value;
 }
 
-/** A colour by its value; undefined for words that are none, such as "inherit". */
+/** Returns the value of a color. Returns undefined for other words, such as "inherit". */
 export function readColor(value: string): string | undefined {
   const text = value.trim();
   const isColor = text.startsWith('#') || leadingCall(text) !== undefined;

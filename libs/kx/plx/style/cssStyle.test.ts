@@ -33,13 +33,13 @@ describe('CSSStyle', () => {
     ['1px 2px 3px 4px', [1, 2, 3, 4]],
     ['1px 2px 3px 4px 5px', [9, 9, 9, 9]],
     ['5px', [5, 5, 5, 5]],
-  ])('gives the padding "%s" to the sides', (padding, expected) => {
+  ])('applies the padding "%s" to the sides', (padding, expected) => {
     const style = new CSSStyle({ padding: 9, 'padding-left': 9 }).setStyle('padding', padding);
     const sides = ['top', 'right', 'bottom', 'left'];
     expect(sides.map((side) => style.getPadding(`padding-${side}`))).toEqual(expected);
   });
 
-  it('takes the names of an inline style, and merges', () => {
+  it('accepts the property names of inline styles, and merges styles', () => {
     const style = new CSSStyle({ fontSize: '14px', backgroundColor: 'white', color: undefined });
     const over = new CSSStyle('font-size: 1.2em; color: red');
     expect(style.clone().merge(over).toString()).toBe('font-size:1.2em; background-color:#ffffff; color:#ff0000; ');
@@ -47,7 +47,7 @@ describe('CSSStyle', () => {
     expect(style.setStyle('color').getStyle('color')).toBeUndefined();
   });
 
-  it('lets a shorthand win over the single sides of a style below it', () => {
+  it('lets a shorthand override single sides of the style below it', () => {
     const defaults = new CSSStyle('padding: 1px 5px; border-radius: 3px; margin-top: 2px');
     const own = new CSSStyle('padding: 7px; margin-left: 4px');
     for (const merged of [defaults.clone().merge(own), own.clone().mergeUnder(defaults)]) {
@@ -57,7 +57,7 @@ describe('CSSStyle', () => {
     }
   });
 
-  it('keeps a gradient as its stops', () => {
+  it('stores a gradient as color stops', () => {
     const style = new CSSStyle('background-image: linear-gradient(to right, rgba(255,0,0,0.5), blue)');
     expect(style.getStyle('background-image')).toBeInstanceOf(CSSLinearGradient);
     expect(style.toString()).toBe('background-image:linear-gradient(90deg, rgba(255,0,0,0.5) 0%, #0000ff 100%); ');

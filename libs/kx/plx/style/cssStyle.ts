@@ -32,11 +32,11 @@ const lengths = /^(max-)?(width|height)$|^(font-size|margin|padding|border-.*(wi
 
 const isSidesShorthand = (name: string): name is SidesShorthand => Object.hasOwn(sideItems, name);
 
-/** "border-top-width" for "border-width", "padding-top" for "padding". */
+/** Returns "border-top-width" for "border-width", and "padding-top" for "padding". */
 const partOf = (shorthand: string, side: string) =>
   shorthand.startsWith('border-') ? shorthand.replace('-', `-${side}-`) : `${shorthand}-${side}`;
 
-/** The properties that a shorthand sets at once. */
+/** Properties that a shorthand sets. */
 const partsOf: ReadonlyMap<string, readonly string[]> = new Map([
   ...Object.keys(sideItems).map((name) => [name, SIDES.map((side) => partOf(name, side))] as const),
   ['border-radius', CORNERS.map((corner) => partOf('border-radius', corner))],
@@ -47,8 +47,8 @@ const shorthandOf: ReadonlyMap<string, string> = new Map(
 );
 
 /**
- * A style as the drawing code reads it: by the hyphenated names of its properties, shorthands taken apart, colours and sizes by
- * their values.
+ * A style in the form that the drawing code needs: hyphenated property names, shorthands split into single properties,
+ * and values instead of names for colors and sizes.
  */
 export class CSSStyle {
   static readonly BACKGROUND = 'background';
@@ -106,30 +106,30 @@ export class CSSStyle {
   static readonly AUTO = 'auto';
   static readonly AUTO_MARGIN = AUTO_MARGIN;
   static readonly DEFAULT_FONT_SIZE = '12px';
-  /** The key of every component's table of defaults. */
+  /** Key in the defaults of every component. */
   static readonly SKIN_MIREL = 'mirel';
 
   readonly #values = new Map<string, StyleValue>();
-  /** Asked for each text that is measured. Forgotten with each change. */
+  /** Cached because it's needed for each text that is measured. Reset by each change. */
   #textMeasurementCode: string | undefined;
 
   constructor(style?: string | Css) {
     this.parseInlineStyle(style);
   }
 
-  /** The styles in order, the later ones winning. */
+  /** Merges styles in order. Later styles win. */
   static mergeStyles(styles: readonly (CSSStyle | undefined)[] | undefined): CSSStyle {
     const merged = new CSSStyle();
     for (const style of styles ?? []) merged.merge(style);
     return merged;
   }
 
-  /** What decides how wide a text is. */
+  /** Returns the properties that determine the width of a text. */
   static getTextMeasurementProperties(): readonly string[] {
     return MEASURED;
   }
 
-  /** The number that a text begins with, whatever its unit; 0 without one. */
+  /** Returns the number at the start of a text, regardless of its unit, or 0. */
   static toNumber(text: string | undefined): number {
     return Number.parseFloat(text ?? '') || 0;
   }
@@ -149,7 +149,7 @@ export class CSSStyle {
     }
   }
 
-  /** Reads "250ms", "0.5s" and "250"; a number is one of milliseconds already. */
+  /** Reads "250ms", "0.5s" and "250". Numbers are already milliseconds. */
   static getTimeMilliseconds(time: string | number): number;
   static getTimeMilliseconds(time: string | number | undefined): number | undefined;
   static getTimeMilliseconds(time: string | number | undefined): number | undefined {
@@ -165,7 +165,7 @@ export class CSSStyle {
     }
   }
 
-  /** Without a value the property goes. A colour that is none changes nothing. */
+  /** Removes the property if there is no value. Invalid colors have no effect. */
   setStyle(name: string, value?: string | number | CSSLinearGradient | null): this {
     this.#textMeasurementCode = undefined;
     if (value === undefined || value === null) this.#values.delete(name);
@@ -180,7 +180,7 @@ export class CSSStyle {
     return this.#values.get(name);
   }
 
-  /** A size that cannot be read gives way to the default size of the drawing. */
+  /** If the size can't be read, uses the default size of the drawing. */
   setFontSize(name: string, size: string, context?: { getDefaultFontSize(): string }): void {
     this.#textMeasurementCode = undefined;
     const text = size.trim();
@@ -213,7 +213,7 @@ export class CSSStyle {
     return CSSStyle.toNumber(this.getStyle(CSSStyle.BORDER_RADIUS));
   }
 
-  /** Of one side: `getMargin('margin-top')`. */
+  /** Returns the margin of one side, for example `getMargin('margin-top')`. */
   getMargin(side: string): number {
     return CSSStyle.toNumber(this.getStyle(side) || this.getStyle(CSSStyle.MARGIN));
   }
@@ -226,7 +226,7 @@ export class CSSStyle {
     return new CSSStyle().merge(this);
   }
 
-  /** Takes over all that the other style sets. Its "padding" also replaces a "padding-top" that stands here. */
+  /** Copies all properties of the other style. Its "padding" also replaces the "padding-top" of this style. */
   merge(other: CSSStyle | undefined): this {
     if (!other) return this;
     this.#textMeasurementCode = undefined;
@@ -235,7 +235,7 @@ export class CSSStyle {
     return this;
   }
 
-  /** Takes over what only the other style sets. */
+  /** Copies the properties that only the other style has. */
   mergeUnder(other: CSSStyle | undefined): this {
     if (!other) return this;
     this.#textMeasurementCode = undefined;
@@ -254,7 +254,7 @@ export class CSSStyle {
     return ['border-color', 'border-width', 'border-radius', 'background-color'].some((name) => this.getStyle(name));
   }
 
-  /** Equal for two styles in which every text is equally wide. */
+  /** Returns equal texts for two styles if every text has the same width in both. */
   hashCodeForTextMeasurement(): string {
     this.#textMeasurementCode ??= MEASURED.map((name) => this.getStyle(name) ?? '').join('');
     return this.#textMeasurementCode;
@@ -262,7 +262,7 @@ export class CSSStyle {
 
   applyStylesToElement({ style }: ElementCSSInlineStyle): void {
     for (const [name, value] of this.#values) {
-      // Here a bare number counts pixels, but the browser wants their unit.
+      // Numbers without a unit are pixels here, but the browser needs the unit.
       const isLength = lengths.test(name) && /^-?[\d.]+$/.test(String(value));
       style.setProperty(name, `${value}${isLength ? 'px' : ''}`);
     }

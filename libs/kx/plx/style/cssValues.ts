@@ -1,4 +1,4 @@
-/** Where a bracket closes that opens at `open`, or -1. */
+/** Returns the index of the closing bracket for the one at `open`, or -1. */
 function closingBracket(text: string, open: number): number {
   let depth = 0;
   for (let at = open; at < text.length; at++) {
@@ -8,7 +8,7 @@ function closingBracket(text: string, open: number): number {
   return -1;
 }
 
-/** Cuts at a separator wherever it stands outside brackets. Texts between separators are trimmed, and empty ones left out. */
+/** Splits a text at each separator outside brackets. Trims the parts and omits empty ones. */
 export function splitOutsideBrackets(text: string, separator: RegExp): readonly string[] {
   const parts = [''];
   for (let at = 0; at < text.length; at++) {
@@ -25,7 +25,10 @@ export function splitOutsideBrackets(text: string, separator: RegExp): readonly 
   return parts.map((part) => part.trim()).filter(Boolean);
 }
 
-/** The function call that a text begins with, such as "rgb(1, 2, 3)". Undefined without one, or when it does not end. */
+/**
+ * Returns the function call at the start of a text, such as "rgb(1, 2, 3)". Returns undefined if there is none, or if
+ * it isn't closed.
+ */
 export function leadingCall(text: string): string | undefined {
   const open = /^[a-z-]+\(/i.exec(text)?.[0].length;
   const end = open === undefined ? -1 : closingBracket(text, open - 1);

@@ -6,7 +6,7 @@ import { splitOutsideBrackets } from './cssValues.ts';
 
 const { TOP, TOP_LEFT, TOP_RIGHT, BOTTOM, BOTTOM_LEFT, BOTTOM_RIGHT, LEFT, RIGHT } = CSSLinearGradient;
 
-/** Where a gradient can start, the sides in the order of the alphabet. */
+/** Angles by the side or corner where a gradient starts. The words are in alphabetical order. */
 const starts: ReadonlyMap<string, number> = new Map([
   ['top', TOP],
   ['left top', TOP_LEFT],
@@ -25,7 +25,7 @@ const degreesPerUnit: Readonly<Record<string, number>> = {
   turn: 360,
 };
 
-/** Undefined for a text that is no direction. An angle counts as the toolkit does, not as style sheets do. */
+/** Returns undefined if the text isn't a direction. An angle has the meaning that it has in the toolkit, not in CSS. */
 function parseDirection(text: string): number | undefined {
   const [, number, unit = ''] = /^(-?(?:\d+\.?\d*|\.\d+))(deg|grad|rad|turn)$/.exec(text) ?? [];
   if (number !== undefined) return Number(number) * (degreesPerUnit[unit] ?? 1);
@@ -34,7 +34,10 @@ function parseDirection(text: string): number | undefined {
   return start !== undefined && isEnd ? (start + 180) % 360 : start;
 }
 
-/** Stops without a place of their own lie evenly between their neighbours, the outer ones at the ends. */
+/**
+ * Spaces stops without a position evenly between their neighbors. The first and the last one are at the ends by
+ * default.
+ */
 function spread(places: readonly (number | undefined)[]): readonly number[] {
   const known = places.flatMap((ratio, index) => (ratio === undefined ? [] : [{ ratio, index }]));
   const last = places.length - 1;
@@ -51,7 +54,8 @@ function spread(places: readonly (number | undefined)[]): readonly number[] {
 }
 
 /**
- * Reads a linear gradient that begins with its direction. Undefined for any other text, which the browser may still understand.
+ * Reads a linear gradient that starts with a direction. Returns undefined for other texts, which the browser may still
+ * understand.
  */
 function parseCSSGradient(text: string | undefined): CSSLinearGradient | undefined {
   const list = /^linear-gradient\((.*)\)$/s.exec(text?.trim() ?? '')?.[1];
@@ -70,7 +74,7 @@ function parseCSSGradient(text: string | undefined): CSSLinearGradient | undefin
   }
   const gradient = new CSSLinearGradient();
   gradient.setAngle(angle);
-  // The opacity stands beside the colour. In both places it would count twice.
+  // The opacity is stored separately. If the color also had it, it would apply twice.
   gradient.setColors(colors.map((color) => (ColorUtils.getAlpha(color) === 1 ? color : ColorUtils.getRGB(color))));
   gradient.setAlphas(colors.map(ColorUtils.getAlpha));
   gradient.setRatios(spread(places));

@@ -21,7 +21,7 @@ export function rgb2hsl(red: number, green: number, blue: number): Hsl {
   return { h: sector * 60, s: range / (1 - Math.abs(2 * l - 1)), l };
 }
 
-/** The channels are not rounded, so that a colour comes back as it was. */
+/** Doesn't round the channels, so that converting a color back and forth doesn't change it. */
 export function hsl2rgb(h: number, s: number, l: number): Rgb {
   const reach = s * Math.min(l, 1 - l);
   const channel = (shift: number) => {

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { ColorUtils, CSSStyle } from '../../ids/kxplx-toolkit.ts';
 
-it('gives an element the lengths that a drawing counts without their unit', () => {
+it('adds the unit to lengths that a drawing stores without it', () => {
   const element = document.createElement('div');
   new CSSStyle(
     'border: thin solid red; margin: auto; padding: 1px 2px; line-height: 1.5; background-image: linear-gradient(90deg, red, blue)',
@@ -11,13 +11,13 @@ it('gives an element the lengths that a drawing counts without their unit', () =
   expect(backgroundImage).toMatch(/^linear-gradient\(0deg/);
 });
 
-it('writes an inline style, custom properties included', () => {
+it('writes an inline style, including custom properties', () => {
   const element = document.createElementNS('http://www.w3.org/2000/svg', 'g');
   CSSStyle.applyCssObjectToElement({ fontSize: '14px', 'font-weight': 700, '--tone': 'red' }, element);
   expect(element.style.cssText).toBe('font-size: 14px; font-weight: 700; --tone: red;');
 });
 
-it('leaves to the browser what it alone can mix', () => {
+it('lets the browser mix colors that only the browser can read', () => {
   const shape = document.createElementNS('http://www.w3.org/2000/svg', 'rect');
   const root = document.createElementNS('http://www.w3.org/2000/svg', 'svg');
   document.body.append(root);

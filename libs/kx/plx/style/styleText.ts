@@ -1,10 +1,10 @@
 import { isPlainRecord } from '../../kernel/plainRecord.ts';
 import { splitOutsideBrackets } from './cssValues.ts';
 
-/** Properties by name, "fontSize" or "font-size", as an element's inline style takes them. */
+/** Style properties by name, either "fontSize" or "font-size", for the inline style of an element. */
 export type Css = Readonly<Record<string, string | number | null | undefined>>;
 
-/** The properties of a style text, in its order. What has no name or no value is left out. */
+/** Returns the properties of a style text, in order. Omits those without a name or a value. */
 export function readStyleText(text: string | undefined): readonly (readonly [name: string, value: string])[] {
   const parts = [...splitOutsideBrackets(text ?? '', /;/)];
   const pairs: [string, string][] = [];
@@ -13,14 +13,14 @@ export function readStyleText(text: string | undefined): readonly (readonly [nam
     const colon = part.indexOf(':');
     const name = part.slice(0, Math.max(0, colon)).trim();
     let value = part.slice(colon + 1).trim();
-    // The head of a picture's data URL ends with a comma, and semicolons part what stands in it.
+    // The part of an image's data URL before its comma can contain semicolons, at which it was split.
     while (/data:image\/[^,]*$/.test(value) && parts.length > 0) value += `;${parts.shift()}`;
     if (name && value) pairs.push([name, value]);
   }
   return pairs;
 }
 
-/** "font-size" as "fontSize". Custom properties keep their names. */
+/** Converts "font-size" to "fontSize". Custom properties keep their names. */
 export function camelCase(name: string): string {
   return name.startsWith('--') ? name : name.replace(/-([a-z])/g, (_, letter: string) => letter.toUpperCase());
 }
@@ -31,7 +31,7 @@ export function hyphenated(name: string): string {
 
 const isCssValue = (value: unknown) => (value ?? undefined) === undefined || /string|number/.test(typeof value);
 
-/** Whether a value of an option tree can be read as a style. */
+/** Whether a value from the options can be read as a style. */
 export function isCss(value: unknown): value is string | Css {
   return typeof value === 'string' || (isPlainRecord(value) && Object.values(value).every(isCssValue));
 }

@@ -1,10 +1,13 @@
-/** The colours behind custom properties, as an element has them. Each is read once until `clear`, since that can cost a layout. */
+/**
+ * Resolves custom properties to the colors that they have on an element. Caches each color until `clear`, since reading
+ * it can cause a layout.
+ */
 export class ThemeColors {
   readonly #known = new Map<string, string>();
 
   constructor(private readonly element: Element) {}
 
-  /** Any other colour stays as it is. */
+  /** Returns other colors unchanged. */
   resolve(color: string): string {
     const [, name] = /^var\((--[\w-]+)/.exec(color) ?? [];
     if (!name) return color;

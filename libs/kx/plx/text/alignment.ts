@@ -1,4 +1,4 @@
 export type HorizontalAlignment = 'left' | 'center' | 'right';
 
-/** "auto" puts the line on which the letters stand at the text's y. */
+/** "auto" puts the baseline at the y of the text. */
 export type VerticalAlignment = 'top' | 'middle' | 'central' | 'bottom' | 'auto';

@@ -6,7 +6,7 @@ import { MultilineText } from './multilineText.ts';
 import type { OutputText } from './outputText.ts';
 import type { TextValue } from './textNode.ts';
 
-/** A text that breaks into lines, on a background. */
+/** A text that can break into lines, on a background. */
 export class BackgroundMultilineText extends BackgroundText<MultilineText> {
   constructor(context: Context, text?: TextValue, x = 0, y = 0, style?: CSSStyle, id?: Id, preserveNewLine = false) {
     super(new MultilineText(context, text, x, y, undefined, preserveNewLine), style, id);

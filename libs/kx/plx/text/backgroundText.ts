@@ -11,9 +11,11 @@ import type { TextNode, TextValue } from './textNode.ts';
 
 const BORDERS = [CSSStyle.BORDER_COLOR, CSSStyle.BORDER_WIDTH, CSSStyle.BORDER_RADIUS];
 
-/** What a text with a background stands on, with one line or several. Its style can have a background colour and a border. */
+/**
+ * Base class of texts on a background, with one or more lines. The style can define a background color and a border.
+ */
 export abstract class BackgroundText<Text extends TextNode> extends Container implements TextNode {
-  /** Room on the left and on the right, as a part of the height of a line. */
+  /** Padding on the left and right, as a fraction of the line height. */
   static readonly _PADDING = 0.15;
 
   protected readonly TextInstance: Text;
@@ -122,7 +124,7 @@ export abstract class BackgroundText<Text extends TextNode> extends Container im
     return this.TextInstance.getDimensions(target);
   }
 
-  /** The text with its padding. */
+  /** Returns the box of the text, including its padding. */
   override getDimensions(target?: Displayable): Rectangle {
     const { x, y, w, h } = this.TextInstance.getDimensions();
     const padding = BackgroundText._PADDING * this.getHeightOfLine();
@@ -152,14 +154,14 @@ export abstract class BackgroundText<Text extends TextNode> extends Container im
     return true;
   }
 
-  /** Puts the background behind the text again, after a change of its size or its place. */
+  /** Adapts the background to a new size or position of the text. */
   protected realign(): this {
     const { x, y, w, h } = this.getDimensions();
     this.#background?.setRect(x, y - this.#getRise(), w, h);
     return this;
   }
 
-  /** How far above its reckoned box the browser draws a text. */
+  /** Returns how far above its calculated box the browser draws a text. */
   #getRise(): number {
     const alignment = this.getVertAlignment();
     if (alignment === 'central') return 0.1 * this.getHeightOfLine();
@@ -171,7 +173,7 @@ export abstract class BackgroundText<Text extends TextNode> extends Container im
     if (!given) return;
     const style = given.clone();
     const color = style.getStyle(CSSStyle.BACKGROUND_COLOR);
-    // Left open, the colour of the text has to go with that of the background.
+    // Without its own color, the text needs one that contrasts with the background.
     if (color && !style.getStyle(CSSStyle.COLOR)) {
       style.setStyle(CSSStyle.COLOR, ColorUtils.getContrastingTextColor(color));
     }

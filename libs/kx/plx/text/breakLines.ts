@@ -1,9 +1,9 @@
 import { shorten } from './shorten.ts';
 
 export interface LineRules {
-  /** Whether a line is wide enough for the text. */
+  /** Whether the text fits into a line. */
   readonly fits: (text: string) => boolean;
-  /** How many characters a cut line keeps at least. */
+  /** Minimum number of characters before the "…" of a shortened line. */
   readonly minChars: number;
   readonly hasRoomFor: (lines: number) => boolean;
 }
@@ -14,8 +14,8 @@ export interface BrokenText {
 }
 
 /**
- * Breaks a text between its words. One that is wider than a line is cut on a line of its own, unless the caller would rather have
- * nothing. Undefined where nothing can be shown.
+ * Breaks a text between its words. A word that is wider than a line is shortened on a line of its own, or makes this
+ * return undefined if `mayCutWords` is false. Also returns undefined if nothing can be shown.
  */
 export function breakWords(text: string, rules: LineRules, mayCutWords = true): BrokenText | undefined {
   const { fits, minChars, hasRoomFor } = rules;
@@ -39,7 +39,7 @@ export function breakWords(text: string, rules: LineRules, mayCutWords = true): 
     }
     const shown = shorten(wanted, minChars, fits) || line;
     if (!shown) {
-      // The line before tells that there is more.
+      // The previous line shows that there is more text.
       const before = lines.pop();
       if (before === undefined) return undefined;
       const end = isTruncated ? before : shorten(`${before} ${word}`, minChars, fits) || before;
@@ -54,7 +54,7 @@ export function breakWords(text: string, rules: LineRules, mayCutWords = true): 
   return { lines: line ? [...lines, line] : lines, isTruncated };
 }
 
-/** Keeps the lines that the text has, and cuts those that are too wide. */
+/** Keeps the line breaks of the text, and shortens lines that are too wide. */
 export function keepLines(text: string, { fits, minChars, hasRoomFor }: LineRules): BrokenText | undefined {
   const wanted = text
     .split(/[\r\n]+/)

@@ -3,7 +3,7 @@ import { createWith } from '../scene/svgElements.ts';
 import { CSSStyle } from '../style/cssStyle.ts';
 import { Cache } from '../util/cache.ts';
 
-/** Where the letters of a font lie around the line on which they stand. Above it numbers are negative. */
+/** Vertical extent of a font, relative to the baseline. Numbers above the baseline are negative. */
 export interface FontBox {
   readonly top: number;
   readonly height: number;
@@ -14,21 +14,21 @@ interface Font extends FontBox {
   readonly widths: Cache<string, number>;
 }
 
-/** Of all drawings: charts on one page mostly share their fonts, and many of their labels. */
+/** Shared by all drawings, because charts on a page usually have the same fonts, and many of the same labels. */
 let fonts = new Cache<string, Font>(200);
 let plainCanvas: CanvasRenderingContext2D | undefined;
-/** These lie in the drawing's own element, and go with it. */
+/** Canvases inside the elements of drawings. They are removed with the element. */
 const canvasesInside = new WeakMap<Context, CanvasRenderingContext2D>();
 
 function createCanvas(): CanvasRenderingContext2D {
   const canvas = document.createElement('canvas').getContext('2d');
   if (!canvas) throw new Error('This browser cannot measure texts');
-  // Otherwise it may leave out what the drawing has.
+  // Otherwise, the browser may measure without kerning, but draw with it.
   canvas.fontKerning = 'normal';
   return canvas;
 }
 
-/** A canvas takes over the forms of numbers from the styles of its element, and only inside the page. */
+/** Only a canvas in the page inherits "font-variant-numeric" from the styles of its element. */
 function getCanvas(context: Context): CanvasRenderingContext2D {
   const variant = context.fontVariantNumeric ?? 'normal';
   if (variant === 'normal') {
@@ -45,7 +45,7 @@ function getCanvas(context: Context): CanvasRenderingContext2D {
   return canvas;
 }
 
-/** As the drawing has it, with custom properties and relative sizes reckoned up. */
+/** Returns the font as the drawing uses it, with resolved custom properties and relative sizes. */
 function readFont(context: Context, style?: CSSStyle): string {
   const names = CSSStyle.getTextMeasurementProperties();
   const probe = createWith('text', Object.fromEntries(names.map((name) => [name, style?.getStyle(name)])));
@@ -67,14 +67,14 @@ function getFont(context: Context, style?: CSSStyle): Font {
   canvas.font = css;
   const { fontBoundingBoxAscent: ascent, fontBoundingBoxDescent: descent } = canvas.measureText('');
   const font = { css, top: -ascent, height: ascent + descent, widths: new Cache<string, number>(10_000) };
-  // Outside the page nothing is known of the styles around the drawing.
+  // Outside the page, the styles around the drawing are unknown.
   if (context.getContainer().isConnected) fonts.put(key, font);
   return font;
 }
 
 const lengthOf = (spacing: string | undefined) => (!spacing || spacing === 'normal' ? '0px' : spacing);
 
-/** On a canvas, which needs no layout of the page. */
+/** Measures on a canvas, which needs no page layout. */
 function measure(context: Context, { css }: Font, text: string): number {
   const canvas = getCanvas(context);
   const [letterSpacing, wordSpacing] = [lengthOf(context.letterSpacing), lengthOf(context.wordSpacing)];
@@ -84,7 +84,7 @@ function measure(context: Context, { css }: Font, text: string): number {
   return canvas.measureText(text).width;
 }
 
-/** For browsers whose canvas knows no space between letters. */
+/** For browsers whose canvas doesn't support letter spacing. */
 function measureInDrawing(context: Context, css: string, text: string): number {
   const probe = createWith('text', {});
   probe.style.font = css;
@@ -99,13 +99,13 @@ export function getFontBox(context: Context, style?: CSSStyle): FontBox {
   return getFont(context, style);
 }
 
-/** In pixels, as the text is drawn: several blanks are one there. */
+/** Returns the width in pixels, as the text is drawn: several spaces count as one. */
 export function getTextWidth(context: Context, text: string, style?: CSSStyle): number {
   if (!text) return 0;
   const font = getFont(context, style);
   const known = font.widths.get(text);
   if (known !== undefined) return known;
-  // Pages also write numbers where texts belong.
+  // Applications also pass numbers as texts.
   const width = measure(context, font, String(text).replace(/[ \t\r\n]+/g, ' '));
   font.widths.put(text, width);
   return width;

@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { breakWords, keepLines } from './breakLines.ts';
 import { shorten } from './shorten.ts';
 
-/** As if all characters were equally wide. */
+/** Pretends that all characters have the same width. */
 const upTo = (width: number) => (text: string) => [...text].length <= width;
 const rules = (width: number, lines: number, minChars = 1) => ({
   fits: upTo(width),
@@ -10,7 +10,7 @@ const rules = (width: number, lines: number, minChars = 1) => ({
   hasRoomFor: (count: number) => count <= lines,
 });
 
-describe('a text that is too wide', () => {
+describe('shorten', () => {
   it.each<[string, number, number, string]>([
     ['Revenue', 7, 1, 'Revenue'],
     ['Revenue', 6, 1, 'Reven…'],
@@ -21,36 +21,36 @@ describe('a text that is too wide', () => {
     ['Revenue', 0, 0, ''],
     ['Revenue', 6, 7, ''],
     ['مبيعات العام', 5, 1, 'مبيع…'],
-    // A family of several code points is one character, and so is "é" when its accent is one of its own.
+    // An emoji of several code points is one character, and so is "é" with a separate accent.
     ['ab👩‍👩‍👧cd', 5, 1, 'ab…'],
     ['cafe\u0301 au lait', 5, 1, 'caf…'],
     ['👩‍👩‍👧 at home', 3, 1, ''],
     ['', 0, 1, ''],
-  ])('%j in %i is cut after at least %i characters: %j', (text, width, minChars, expected) => {
+  ])('%j in a width of %i, with at least %i characters, becomes %j', (text, width, minChars, expected) => {
     expect(shorten(text, minChars, upTo(width))).toBe(expected);
   });
 });
 
-describe('a text that breaks', () => {
+describe('breakWords', () => {
   it.each<[string, string, number, number, string | undefined, boolean?]>([
-    ['between its words', 'one two six ten', 7, 9, 'one two|six ten'],
-    ['at any blank', ' one\n\ttwo   six ', 7, 9, 'one two|six'],
-    ['and is cut where no line is left', 'one two six ten elf', 7, 2, 'one two|six te…', true],
-    ['and cuts a word that is too long', 'a steamship company', 7, 9, 'a|steams…|company', true],
-    ['and has one line at least', 'one two', 5, 0, 'one …', true],
-    ['unless nothing can be shown', 'one two', 1, 9, undefined],
+    ['breaks between words', 'one two six ten', 7, 9, 'one two|six ten'],
+    ['breaks at any whitespace', ' one\n\ttwo   six ', 7, 9, 'one two|six'],
+    ['shortens the last line when there is no room for more', 'one two six ten elf', 7, 2, 'one two|six te…', true],
+    ['shortens a word that is too long', 'a steamship company', 7, 9, 'a|steams…|company', true],
+    ['returns at least one line', 'one two', 5, 0, 'one …', true],
+    ['returns undefined if nothing can be shown', 'one two', 1, 9, undefined],
   ])('%s', (_name, text, width, lines, expected, isTruncated = false) => {
     const broken = breakWords(text, rules(width, lines));
     expect(broken?.lines.join('|')).toBe(expected);
     expect(broken?.isTruncated ?? false).toBe(isTruncated);
   });
 
-  it('is left alone when it would have to cut a word and must not', () => {
+  it('returns undefined if it would have to shorten a word, but must not', () => {
     expect(breakWords('a steamship', rules(7, 9), false)).toBeUndefined();
     expect(breakWords('a ship', rules(4, 9), false)?.lines).toEqual(['a', 'ship']);
   });
 
-  it('says in the line before that a word is missing which cannot be shown', () => {
+  it('marks the previous line if the next word cannot be shown', () => {
     expect(breakWords('ab cd efghij', rules(5, 9, 5))).toEqual({ lines: ['ab cd'], isTruncated: true });
     const isNarrow = (text: string) => upTo(6)(text.replaceAll('W', 'www'));
     expect(breakWords('a i WWW', { ...rules(6, 9, 2), fits: isNarrow })).toEqual({
@@ -66,7 +66,7 @@ it.each<[string, number, number, string | undefined, boolean?]>([
   ['Two words\nand three', 9, 1, 'Two words', true],
   ['Two words', 9, 0, undefined],
   ['', 9, 9, ''],
-])('the lines of %j are kept', (text, width, lines, expected, isTruncated = false) => {
+])('keepLines keeps the lines of %j', (text, width, lines, expected, isTruncated = false) => {
   const broken = keepLines(text, rules(width, lines));
   expect(broken?.lines.join('|')).toBe(expected);
   expect(broken?.isTruncated ?? false).toBe(isTruncated);

@@ -11,10 +11,13 @@ import { OutputText } from './outputText.ts';
 import { shorten } from './shorten.ts';
 import type { TextNode, TextValue } from './textNode.ts';
 
-/** How much of the lines after the first one lies above y. */
+/** Fraction of the lines after the first one that is above y. */
 const shares = { top: 0, middle: 0.5, central: 0.5, bottom: 1 } as const;
 
-/** A text that breaks into lines when it is fitted into a box. Until then it has one, unless it keeps the lines of its string. */
+/**
+ * A text that breaks into lines when it's fitted into a box. Until then, it has one line, or the line breaks of its
+ * string.
+ */
 export class MultilineText extends Container implements TextNode {
   static readonly H_ALIGN_LEFT = 'left';
   static readonly H_ALIGN_CENTER = 'center';
@@ -45,7 +48,7 @@ export class MultilineText extends Container implements TextNode {
     this.#writeText(text);
   }
 
-  /** The whole text, also where only its start is on show. */
+  /** Returns the whole text, even if only its start is shown. */
   getTextString(): string {
     return this.#text;
   }
@@ -63,7 +66,7 @@ export class MultilineText extends Container implements TextNode {
     return this.#isTruncated ? this.#text : undefined;
   }
 
-  /** The text knows by itself what of it is on show. */
+  /** Does nothing: this text itself keeps track of the shown part. */
   setUntruncatedTextString(): void {}
 
   getX(): number {
@@ -75,7 +78,7 @@ export class MultilineText extends Container implements TextNode {
     return this;
   }
 
-  /** That of the first line, which lies above the y that was set when the lines are aligned otherwise than to the top. */
+  /** Returns the y of the first line. It's above the y that was set, unless the text is aligned to the top. */
   getY(): number {
     return this.#firstLine.getY();
   }
@@ -194,9 +197,9 @@ export class MultilineText extends Container implements TextNode {
   }
 
   /**
-   * Breaks the text into lines. New ones come below those that stand: the next `setY` or another alignment puts all of them around
-   * y. Answers false when nothing can be shown, or when a word is wider than a line and `failOnCutWord` is set; the text is on one
-   * line again then.
+   * Breaks the text into lines. New lines are added below the first one: the next `setY` or change of alignment
+   * arranges all lines around y. Returns false if nothing can be shown, or if `failOnCutWord` is set and a word is
+   * wider than a line. With `failOnCutWord`, the text is then on one line again, otherwise it's empty.
    */
   wrapText(maxWidth: number, maxHeight: number, minChars = 1, failOnCutWord = false): boolean {
     const rules = this.#getRules(maxWidth, maxHeight, minChars);

@@ -17,11 +17,11 @@ export interface TextIcon {
   /** From `ToolkitUtils.getIconStyle`. */
   readonly style: IconStyle;
   readonly size: number;
-  /** Its centre. */
+  /** Center of the icon. */
   readonly pos?: Point;
 }
 
-/** From left to right, and from right to left: "left" is the left edge in both. */
+/** Values for left-to-right and right-to-left texts. "left" is the left edge in both. */
 const anchors: Readonly<Record<HorizontalAlignment, readonly [string, string]>> = {
   left: ['start', 'end'],
   center: ['middle', 'middle'],
@@ -36,10 +36,10 @@ const baselines: Readonly<Record<VerticalAlignment, string | undefined>> = {
   auto: undefined,
 };
 
-/** Which part of the width lies to the left of x, and of the height above y. */
+/** Fraction of the width to the left of x, or of the height above y. */
 const shares = { left: 0, top: 0, central: 0.4, center: 0.5, middle: 0.5, right: 1, bottom: 1 } as const;
 
-/** One line of text. Its box is reckoned from its font, so that layouts do not wait for the browser. */
+/** One line of text. Its box is calculated from its font, so that layouts don't wait for the browser. */
 export class OutputText extends Shape implements TextNode {
   static readonly ELLIPSIS = ELLIPSIS;
   static readonly H_ALIGN_LEFT = 'left';
@@ -60,9 +60,10 @@ export class OutputText extends Shape implements TextNode {
 
   constructor(context: Context, text?: TextValue, x = 0, y = 0, id?: Id) {
     super(context, 'text', id);
-    // Items say by themselves what they are, so that screen readers need not hear their labels as well.
+    // Items have their own description, so screen readers don't need to read the texts in them.
     this._elem.setAttribute('aria-hidden', 'true');
-    // A label may run against the page: Arabic names in an English chart, and numbers with their sign in an Arabic one.
+    // A label can have another direction than the page, such as Arabic names in an English chart, or signed numbers in
+    // an Arabic one.
     this._elem.setAttribute('unicode-bidi', 'plaintext');
     this.#writeAnchor();
     this.#writeBaseline();
@@ -71,7 +72,7 @@ export class OutputText extends Shape implements TextNode {
     this.#writeY(y);
   }
 
-  /** A character of the icon font, turned as its style sheet says. */
+  /** Creates an icon from a character of the icon font, rotated as its style sheet defines. */
   static createIcon(context: Context, { style, size, pos }: TextIcon): OutputText {
     const icon = new OutputText(context, style.character);
     icon.setClassName('kx-fwk-icon kx-plx-icon').setStyle({ fontSize: `${size}px` });
@@ -79,7 +80,7 @@ export class OutputText extends Shape implements TextNode {
     icon.alignCentral();
     const { x, y } = pos ?? new Point(size / 2, size / 2);
     icon.setMatrix(style.transform.translate(x, y));
-    // A name takes no more room than its icon, also while the font that joins its letters is on its way.
+    // Gives an icon name the width of its icon, even before the font that turns the name into an icon has loaded.
     if ([...style.character].length > 1) {
       setAttributes(icon._elem, { textLength: size, lengthAdjust: 'spacingAndGlyphs' });
     }
@@ -103,7 +104,7 @@ export class OutputText extends Shape implements TextNode {
     return this.#wholeText;
   }
 
-  /** It stays when another string is set. */
+  /** The untruncated text stays the same when another string is set. */
   setUntruncatedTextString(text?: string): void {
     if (text !== this.#text) this.#wholeText = text || undefined;
   }
@@ -185,7 +186,10 @@ export class OutputText extends Shape implements TextNode {
     this.setVertAlignment('auto');
   }
 
-  /** Font and colour. What the style leaves open is that of the drawing; slant, decoration and cursor stay as they were. */
+  /**
+   * Sets font and color. Without a family, size or weight in the style, the text uses that of the drawing. Other
+   * missing properties don't change.
+   */
   override setCSSStyle(style?: CSSStyle): void {
     if (!style) return;
     super.setCSSStyle(style);
@@ -214,7 +218,7 @@ export class OutputText extends Shape implements TextNode {
     return this.ConvertCoordSpaceRect(box, target);
   }
 
-  /** Each line is as high as its font, whatever letters it holds. */
+  /** A line is always as high as its font, regardless of the letters in it. */
   override GetSvgDimensions(): Rectangle | undefined {
     const box = super.GetSvgDimensions();
     return box && new Rectangle(box.x, box.y, box.w, getFontBox(this.getCtx(), this.getCSSStyle()).height);
@@ -228,7 +232,7 @@ export class OutputText extends Shape implements TextNode {
     return copy;
   }
 
-  /** Who shows a label to screen readers, or hides it, means it at once. */
+  /** "hidden" is written immediately by default, while other ARIA attributes can be deferred. */
   override setAriaProperty(name: string, value: unknown, isForNow = name === 'hidden'): void {
     super.setAriaProperty(name, value, isForNow);
   }
@@ -241,7 +245,7 @@ export class OutputText extends Shape implements TextNode {
     return false;
   }
 
-  // A text has no border that could show these states.
+  // Texts have no border that could show these states.
   override setSelected(): void {}
   override showHoverEffect(): void {}
   override hideHoverEffect(): void {}
@@ -264,7 +268,7 @@ export class OutputText extends Shape implements TextNode {
     setAttribute(this._elem, 'y', y + this.#getDrop(), 0);
   }
 
-  /** Safari does not know "text-after-edge", so that such a text is moved there. */
+  /** Safari doesn't support "text-after-edge", so the text is moved instead. */
   #getDrop(): number {
     if (this.#vertical !== 'bottom' || Agent.browser !== 'safari') return 0;
     const { top, height } = getFontBox(this.getCtx(), this.getCSSStyle());

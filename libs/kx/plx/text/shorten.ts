@@ -1,11 +1,14 @@
 export const ELLIPSIS = '…';
 
-/** Each code unit of such a text is a character by itself. */
+/** In these texts, each code unit is a character. */
 const isSimple = /^[ -\u02ff]*$/;
 
 let segmenter: Intl.Segmenter | undefined;
 
-/** Where each character ends, as readers count them: an emoji is one, and so is a letter with its accents. */
+/**
+ * Returns the end of each character as readers count them: an emoji is one character, and so is a letter with its
+ * accents.
+ */
 function endsOf(text: string): readonly number[] {
   if (isSimple.test(text)) return Array.from(text, (_, index) => index + 1);
   segmenter ??= new Intl.Segmenter();
@@ -13,8 +16,8 @@ function endsOf(text: string): readonly number[] {
 }
 
 /**
- * The text itself where it fits, else the longest start that fits with "…" after it. Empty when that leaves fewer than `minChars`
- * characters.
+ * Returns the text if it fits, otherwise its longest start that fits with "…" after it. Returns an empty text if that
+ * has fewer than `minChars` characters.
  */
 export function shorten(text: string, minChars: number, fits: (text: string) => boolean): string {
   if (fits(text)) return text;

@@ -27,7 +27,7 @@ const onStage = <Node extends TextNode>(text: Node): Node => {
   return text;
 };
 const widthOf = (text: string, style?: CSSStyle) => TextUtils.getTextStringWidth(drawing.context, text, style);
-/** As the browser lays it out. */
+/** Returns the box measured by the browser. */
 const drawnBox = (text: TextNode) => {
   const element = text.getElem();
   if (!(element instanceof SVGGraphicsElement)) throw new Error('Nothing is drawn');
@@ -36,7 +36,7 @@ const drawnBox = (text: TextNode) => {
 };
 const attributesOf = (text: TextNode, ...names: string[]) => names.map((name) => text.getElem().getAttribute(name));
 
-describe('a text is as wide as it is drawn', () => {
+describe('the calculated width of a text', () => {
   it.each<[string, string, string?]>([
     ['Waterworks AV To', ''],
     ['Waterworks  AV \n To', 'font-family: serif; font-size: 20px'],
@@ -45,7 +45,7 @@ describe('a text is as wide as it is drawn', () => {
     ['👩‍👩‍👧 at home', 'font-family: var(--wanted)'],
     ['Spaced out', '', 'letter-spacing: 3px; word-spacing: 5px'],
     ['Half 1/2 1st', 'font-family: "Nimbus Sans"', 'font-variant-numeric: diagonal-fractions ordinal'],
-  ])('%j with "%s"', (string, css, page = '') => {
+  ])('matches the drawing for %j with "%s"', (string, css, page = '') => {
     drawing.host.style.cssText += `; --wanted: monospace; ${page}`;
     const { letterSpacing, wordSpacing, fontVariantNumeric } = getComputedStyle(drawing.host);
     Object.assign(drawing.context, { letterSpacing, wordSpacing, fontVariantNumeric });
@@ -57,7 +57,7 @@ describe('a text is as wide as it is drawn', () => {
     expect([y, h]).toEqual([0, TextUtils.getTextStringHeight(drawing.context, text.getCSSStyle())]);
   });
 
-  it('also after a text of the same letters in a drawing with another font', () => {
+  it('differs for the same letters in another font size', () => {
     const width = widthOf('MMM');
     drawing.context.setDefaultFontSize('24px');
     expect(widthOf('MMM')).toBeCloseTo(2 * width, 0);
@@ -65,14 +65,14 @@ describe('a text is as wide as it is drawn', () => {
   });
 });
 
-describe('a text stands where its box says', () => {
+describe('the calculated position of a text', () => {
   const places = (['left', 'center', 'right'] as const).flatMap((horizontal) =>
     (['top', 'middle', 'central', 'bottom', 'auto'] as const).flatMap((vertical) =>
       (['ltr', 'rtl'] as const).map((direction) => [horizontal, vertical, direction] as const),
     ),
   );
 
-  it.each(places)('%s, %s, %s', (horizontal, vertical, direction) => {
+  it.each(places)('matches the drawing for %s, %s, %s', (horizontal, vertical, direction) => {
     drawing.host.dir = direction;
     drawing.context.setReadingDirection(direction);
     for (const string of ['Revenue', 'شركة']) {
@@ -85,7 +85,7 @@ describe('a text stands where its box says', () => {
     }
   });
 
-  it('for Safari without "text-after-edge"', () => {
+  it('matches the drawing in Safari, without "text-after-edge"', () => {
     Agent.setAgentInfo({ os: 'ios', browser: 'safari', browserVersion: 17, engine: 'webkit' });
     const text = onStage(new OutputText(drawing.context, 'Revenue', 10, 50));
     text.alignBottom();
@@ -98,7 +98,7 @@ describe('a text stands where its box says', () => {
 });
 
 describe('a line of text', () => {
-  it('writes only what differs from its drawing', () => {
+  it('writes only attributes that differ from those of the drawing', () => {
     const text = onStage(new OutputText(drawing.context, '  Revenue ', 5, 6));
     const names = ['font-family', 'font-size', 'font-weight', 'font-style', 'fill'];
     text.setCSSStyle(new CSSStyle('font-size: 20px; font-weight: bold; font-style: italic; color: #ff0000'));
@@ -110,14 +110,14 @@ describe('a line of text', () => {
     expect(text.getTextString()).toBe('Revenue');
   });
 
-  it('is hidden from screen readers until somebody shows it to them', () => {
+  it('is hidden from screen readers by default', () => {
     const text = onStage(new OutputText(drawing.context, 'Revenue'));
     expect(attributesOf(text, 'aria-hidden')).toEqual(['true']);
     text.setAriaProperty('hidden', undefined);
     expect(attributesOf(text, 'aria-hidden')).toEqual([null]);
   });
 
-  it('is an icon, around its centre', () => {
+  it('can be an icon around a given center', () => {
     const style = { character: '★', transform: new Matrix(-1, 0, 0, 1) };
     const icon = onStage(OutputText.createIcon(drawing.context, { style, size: 20, pos: new Point(50, 40) }));
     expect(icon.getElem().getAttribute('transform')).toBe('matrix(-1,0,0,1,50,40)');
@@ -128,7 +128,7 @@ describe('a line of text', () => {
 describe('fitText', () => {
   const kinds = { OutputText, BackgroundOutputText, MultilineText, BackgroundMultilineText };
 
-  it.each(Object.entries(kinds))('shows a %s whole, or its start, or takes it out', (_name, Text) => {
+  it.each(Object.entries(kinds))('shows all of a %s, or its start, or removes it', (_name, Text) => {
     const [whole, group] = ['Steamship company', new Container(drawing.context)];
     const text = new Text(drawing.context, whole);
     const { w, h } = text.getDimensions();
@@ -142,7 +142,7 @@ describe('fitText', () => {
     expect(text.getParent()).toBe(group);
 
     text.setTextString(whole);
-    // The height of a background does not keep a single line from being shown.
+    // A single line with a background is shown even if it is too high.
     const isHeightFree = text.hasBackground() && !text.isMultiline();
     for (const [width, height] of [isHeightFree ? [5, h] : [w, h - 1], [5, h], [0, h]] as const) {
       group.addChild(text);
@@ -154,7 +154,7 @@ describe('fitText', () => {
   });
 });
 
-describe('a text of several lines', () => {
+describe('a multiline text', () => {
   const words = 'Steam ship water works';
   const wrapped = (Text: typeof MultilineText | typeof BackgroundMultilineText = MultilineText, maxLines = 9) => {
     const text = new Text(drawing.context, words, 100, 50);
@@ -165,7 +165,7 @@ describe('a text of several lines', () => {
   const linesOf = (text: MultilineText | BackgroundMultilineText) =>
     text.getTextLines().map((line) => [line.getTextString(), line.getY()]);
 
-  it('breaks between words, and stands around its y as it is aligned', () => {
+  it('breaks between words, and is aligned around its y', () => {
     const text = wrapped();
     const h = text.getLineHeight();
     const at = (first: number) => [
@@ -183,7 +183,7 @@ describe('a text of several lines', () => {
     expect(linesOf(text)).toHaveLength(1);
   });
 
-  it('shows no more lines than it may have, and knows the rest', () => {
+  it('shows at most the maximum number of lines, and returns the whole text', () => {
     const text = wrapped(MultilineText, 1);
     expect(linesOf(text)[0]?.[0]).toMatch(/^Steam ship?…$/);
     expect(text.getUntruncatedTextString()).toBe(words);
@@ -192,12 +192,12 @@ describe('a text of several lines', () => {
     expect(linesOf(text)).toEqual([[words, 50]]);
   });
 
-  it('keeps its own lines when it is told so', () => {
+  it('can keep the line breaks of its string', () => {
     const text = new MultilineText(drawing.context, 'Steam  ship\n\nwater works', 0, 0, undefined, true);
     expect(linesOf(text).map(([line]) => line)).toEqual(['Steam ship', 'water works']);
   });
 
-  it('has its background behind all lines', () => {
+  it('has a background behind all lines', () => {
     const text = wrapped(BackgroundMultilineText);
     text.setCSSStyle(new CSSStyle('background-color: #000000; border-radius: 4px'));
     const [background] = text.getElem().children;
@@ -210,7 +210,7 @@ describe('a text of several lines', () => {
   });
 });
 
-it('finds the largest size with which a text fits', () => {
+it('finds the largest font size with which a text fits', () => {
   const size = (w: number, h: number) =>
     TextUtils.getOptimalFontSize(drawing.context, 'Revenue', undefined, new Rectangle(0, 0, w, h));
   expect([size(5, 5), size(Number.MAX_VALUE, 1000)]).toEqual(['8px', '50px']);

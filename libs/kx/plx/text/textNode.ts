@@ -3,20 +3,20 @@ import type { HorizontalAlignment, VerticalAlignment } from './alignment.ts';
 
 export type TextValue = string | number | null | undefined;
 
-/** What the texts of a drawing have in common, on one line or on several, with a background or without. */
+/** Common members of all texts in a drawing: with one or more lines, with or without a background. */
 export interface TextNode extends Displayable {
   getTextString(): string;
   setTextString(text: TextValue): this;
-  /** Whether only the start of the text is on show. */
+  /** Whether only the start of the text is shown. */
   isTruncated(): boolean;
-  /** The whole text, where only its start is on show. */
+  /** Returns the whole text if only its start is shown, otherwise undefined. */
   getUntruncatedTextString(): string | undefined;
   setUntruncatedTextString(text?: string): void;
   getX(): number;
   setX(x: number): this;
   getY(): number;
   setY(y: number): this;
-  /** Texts of several lines have none until they get one. They then look like "left" and "top". */
+  /** Undefined for multiline texts until it's set. Without alignment, they are drawn like "left" and "top". */
   getHorizAlignment(): HorizontalAlignment | undefined;
   setHorizAlignment(alignment: HorizontalAlignment): void;
   getVertAlignment(): VerticalAlignment | undefined;
@@ -28,10 +28,10 @@ export interface TextNode extends Displayable {
   alignMiddle(): void;
   alignCentral(): void;
   alignBottom(): void;
-  /** Without id, background and what only belongs to the place where the text stands. */
+  /** Returns a copy with the same text, position and style, without id and background. */
   copyShape(): TextNode;
   isMultiline(): boolean;
   hasBackground(): boolean;
-  /** For texts that can break into lines. `TextUtils.fitText` calls it. */
+  /** Only for texts that can break into lines. Called by `TextUtils.fitText`. */
   __fitText?(maxWidth: number, maxHeight: number, minChars: number): boolean;
 }

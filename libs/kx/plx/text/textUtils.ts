@@ -13,12 +13,12 @@ function getTextStringWidth(context: Context, text: string | undefined, style?: 
   return text ? getTextWidth(context, text, style) : 0;
 }
 
-/** Of one line, whatever letters it holds. */
+/** Returns the height of a line, regardless of the letters in it. */
 function getTextStringHeight(context: Context, style?: CSSStyle): number {
   return getFontBox(context, style).height;
 }
 
-/** Around a text whose letters stand on the line y = 0. */
+/** Returns the box of a text whose baseline is at y = 0. */
 function getTextStringDimensions(context: Context, text: string | undefined, style?: CSSStyle): Rectangle {
   const { top, height } = getFontBox(context, style);
   return new Rectangle(0, top, getTextStringWidth(context, text, style), height);
@@ -34,7 +34,7 @@ function getMaxTextDimensions(texts: readonly (TextNode | undefined)[]): Dimensi
   return largest;
 }
 
-/** With one style for all, or with that of each text. */
+/** `styles` is one style for all texts, or a list with one for each text. */
 function getMaxTextStringWidth(
   context: Context,
   texts: readonly (string | undefined)[],
@@ -45,8 +45,9 @@ function getMaxTextStringWidth(
 }
 
 /**
- * Puts a text into a container where it fits: whole, or cut with "…" behind at least `minChars` characters; a text that can have
- * several lines breaks. Otherwise answers false, and the text is out of the container unless it is to be kept.
+ * Adds a text to a container if it fits: completely, or shortened to at least `minChars` characters and "…". Multiline
+ * texts break into lines. Otherwise, returns false and removes the text from its parent, unless `isKeptOnFailure` is
+ * set.
  */
 function fitText(
   text: TextNode,
@@ -73,12 +74,12 @@ function fitLine(text: TextNode, maxWidth: number, maxHeight: number, minChars: 
   return true;
 }
 
-/** For a text that hangs from its y. */
+/** Only for texts that are aligned to the top. */
 function centerTextVertically(text: TextNode, y: number): void {
   text.setY(y - text.getDimensions().h / 2);
 }
 
-/** The largest size, in whole pixels, with which the text fits into the box: from "8px" to "50px". */
+/** Returns the largest font size with which the text fits into the box, in whole pixels from "8px" to "50px". */
 function getOptimalFontSize(context: Context, text: string, style: CSSStyle | undefined, { w, h }: Rectangle): string {
   const sized = style?.clone() ?? new CSSStyle();
   let [size, tooLarge] = [SMALLEST_FONT, LARGEST_FONT + 1];
@@ -92,9 +93,9 @@ function getOptimalFontSize(context: Context, text: string, style: CSSStyle | un
   return `${size}px`;
 }
 
-/** Measures texts without a layout of the page, and fits them into the room that a drawing has for them. */
+/** Measures texts without a page layout, and fits them into the available space. */
 export const TextUtils = {
-  /** What a message keeps free on its left and on its right. */
+  /** Free space on the left and right of a message, in pixels. */
   EMPTY_TEXT_BUFFER: 2,
   ELLIPSIS,
   getTextStringWidth,
@@ -105,6 +106,6 @@ export const TextUtils = {
   fitText,
   centerTextVertically,
   getOptimalFontSize,
-  /** For a page whose fonts have changed. */
+  /** Call this when the page's fonts have changed. */
   clearCaches: forgetFonts,
 } as const;
