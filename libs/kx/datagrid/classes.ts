@@ -1,4 +1,4 @@
-/** The style classes by which the theme, tests and pages know the parts of a grid. */
+/** Style classes of the grid's parts, used by themes, tests and applications. */
 export const gridClass = {
   root: 'kx-datagrid',
   databody: 'kx-datagrid-databody',

@@ -1,6 +1,6 @@
 import type { GridAxis, GridPlace } from '../providers/gridContract.ts';
 
-/** The four sides on which headers stand. The ends share the indexes of their axis. */
+/** Sides of the grid that can have headers. End headers use the indexes of their axis. */
 export type HeaderAxis = GridAxis | 'rowEnd' | 'columnEnd';
 
 interface DrawingContext {
@@ -9,23 +9,23 @@ interface DrawingContext {
   readonly parentElement: HTMLElement;
 }
 
-/** What functions that draw a cell are told, with all that the metadata of the cell say. */
+/** Argument of the application's callbacks that draw or style a cell. Includes the metadata of the cell. */
 export interface CellContext extends DrawingContext {
   readonly indexes: GridPlace<number>;
   readonly keys: GridPlace<unknown>;
   readonly cell: unknown;
   readonly data: unknown;
   readonly mode: 'navigation' | 'edit';
-  /** How many rows and columns the cell spans. */
+  /** Number of rows and columns that the cell spans. */
   readonly extents: GridPlace<number>;
   readonly [metadata: string]: unknown;
 }
 
-/** What functions that draw a header are told, with all that its metadata say. */
+/** Argument of the application's callbacks that draw or style a header. Includes the metadata of the header. */
 export interface HeaderContext extends DrawingContext {
   readonly axis: HeaderAxis;
   readonly index: number;
-  /** The outermost one is 0. */
+  /** 0 for the outermost one. */
   readonly level: number;
   readonly extent: number;
   readonly depth: number;
@@ -34,7 +34,9 @@ export interface HeaderContext extends DrawingContext {
   readonly [metadata: string]: unknown;
 }
 
-/** Labels name the levels of the headers, in the corners. */
+/**
+ * Argument of the application's callbacks for a label. Labels are in the corners and name the levels of the headers.
+ */
 export interface LabelContext extends DrawingContext {
   readonly axis: HeaderAxis;
   readonly level: number;

@@ -12,7 +12,7 @@ import { NumberSource, showGrid, textAt } from './datagrid.testing.ts';
 
 const page = useTestPage();
 
-it('takes over as it stands what needs no other cells', async () => {
+it('applies options without redrawing if the same cells remain visible', async () => {
   const data = new NumberSource(1000, 50);
   const grid = await showGrid(page, { data });
   const cell = grid.getNodeBySubId({ subId: 'kx-datagrid-cell', rowIndex: 1, columnIndex: 1 });
@@ -34,7 +34,7 @@ it('takes over as it stands what needs no other cells', async () => {
   await expect.poll(() => grid.scrollPosition?.y).toBe(15_010);
 });
 
-it('closes its last row and column with a line where there is room behind them', async () => {
+it('closes the last row and column with a line if there is space after them', async () => {
   const grid = await showGrid(page, { data: new NumberSource(3, 3) });
   const linesOf = (index: number) => {
     const cell = grid.getNodeBySubId({ subId: 'kx-datagrid-cell', rowIndex: index, columnIndex: index });
@@ -47,7 +47,7 @@ it('closes its last row and column with a line where there is room behind them',
   expect(linesOf(1)).toEqual([true, true]);
 });
 
-it('reads a tree anew when the page has it drawn anew', async () => {
+it('reads a tree again when the application refreshes the grid', async () => {
   const tree = new JsonTreeDataSource(['Cork', 'Sligo'].map((id) => ({ attr: { id } })));
   const view = new FlattenedTreeDataSource(tree);
   const grid = await showGrid(page, { data: new FlattenedTreeDataGridDataSource(view, { columns: ['id'] }) });
@@ -60,7 +60,7 @@ it('reads a tree anew when the page has it drawn anew', async () => {
   await expect.poll(() => shown).toEqual(['Cork']);
 });
 
-it('names its parts for those who automate pages', async () => {
+it('finds its parts by locators, and returns the locators of nodes', async () => {
   const columns = { sortable: 'enable', style: 'width: 100px; height: 40px' } as const;
   const grid = await showGrid(page, { data: new NumberSource(9, 9), header: { column: columns } });
   const locators = [
@@ -79,7 +79,7 @@ it('names its parts for those who automate pages', async () => {
   expect(grid.getNodeBySubId({ subId: 'kx-datagrid-cell', rowIndex: 99, columnIndex: 1 })).toBe(null);
 });
 
-it.each(['kx-menu', 'ul'] as const)('lends its words and commands to a menu of the page: %s', async (tag) => {
+it.each(['kx-menu', 'ul'] as const)("provides labels and commands for an application's own menu: %s", async (tag) => {
   const column = { resizable: { width: 'enable' }, style: 'width: 100px; height: 40px' } as const;
   const grid = await showGrid(page, {
     data: new NumberSource(9, 9),
@@ -127,10 +127,10 @@ it.each(['kx-menu', 'ul'] as const)('lends its words and commands to a menu of t
   await page.settle();
 });
 
-it('Shows all other cells and headers when the page fails to draw some', async () => {
+it('shows all other cells and headers if the application fails to draw some', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
   const renderer = ({ data }: { readonly data?: unknown }) => {
-    if (data === 'C1' || data === '1/1') throw new Error('Nobody thought of that');
+    if (data === 'C1' || data === '1/1') throw new Error('Unexpected value');
     return `<${data}>`;
   };
   const header = { column: { renderer, style: 'width: 100px; height: 40px' } };
@@ -143,7 +143,7 @@ it('Shows all other cells and headers when the page fails to draw some', async (
   log.mockRestore();
 });
 
-it('Is busy until its templates can be drawn', async () => {
+it('stays busy until its templates can be drawn', async () => {
   const grid = document.createElement('kx-data-grid');
   grid.innerHTML = '<template slot="cellTemplate"><b>A cell</b></template>';
   Object.assign(grid, { data: new NumberSource(1, 1), cell: { template: 'cellTemplate' } });
@@ -162,7 +162,7 @@ it('Is busy until its templates can be drawn', async () => {
   get.mockRestore();
 });
 
-it('Refuses a way to select that it does not know', async () => {
+it('rejects an unknown selection mode', async () => {
   const grid = await showGrid(page, { data: new NumberSource(1, 1) });
   expect(() => Object.assign(grid, { selectionMode: { cell: 'many' } })).toThrow("Invalid value 'many'");
   expect(grid.selectionMode).toEqual({ cell: 'none', row: 'none' });

@@ -49,7 +49,7 @@ declare global {
   }
 }
 
-/** Options that the grid takes over as it stands. All others have it redrawn. */
+/** Options that can change without redrawing the grid. */
 const followed: readonly string[] = [
   'currentCell',
   'selection',
@@ -65,13 +65,16 @@ const followed: readonly string[] = [
   'contextMenu',
 ];
 
-/** What headers let the user do is asked for when it counts, as in "column.resizable.width". */
+/**
+ * Whether an option can change without redrawing the grid. This includes header options that are read when needed, such
+ * as "column.resizable.width".
+ */
 const isFollowed = (name: string, path = ''): boolean =>
   followed.includes(name) || (name === 'header' && /^\w+\.(resizable|sortable)\b/.test(path));
 
 const defaultSizes = { row: 44, column: 120 };
 
-/** Cells in rows and columns, as many as there are: only those that the user sees are there. */
+/** Grid with any number of rows and columns. Only cells near the visible area are in the document. */
 export class DataGrid extends BaseComponent<DataGridOptions> {
   static override readonly widgetName: string = 'kxDataGrid';
   static override readonly defaults: object = kxDataGrid.defaults;
@@ -90,7 +93,7 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
   /** Redraws the grid from its options. */
   override refresh(): void {
     super.refresh();
-    // The page can still take what the user is writing.
+    // Lets the application read the value that the user is typing.
     void this.#parts.editing.end({ isInterrupted: true });
     for (const part of this.#allParts) part.reset?.();
     this.#chosen?.source?.restart?.();
@@ -109,17 +112,17 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
     return locatorOf(this.#host, node);
   }
 
-  /** Row expanders tell where their row stands. */
+  /** Called by row expanders to describe the position of their row. */
   _setAccessibleContext(context: Partial<AccessibleContext>): void {
     this.#parts.texts.setContext(context);
   }
 
-  /** So do they where the rows below theirs could not be loaded. */
+  /** Called by row expanders when loading the child rows has failed. Returns a function that removes the message. */
   _showFailure(retry: () => void): () => void {
     return this.#parts.status.showFailure(retry);
   }
 
-  /** The row of the current cell. */
+  /** Returns the key of the row that contains the current cell or row header. */
   getCurrentRow(): { readonly rowKey?: unknown } | null {
     const current = this.option('currentCell');
     if (current?.type === 'cell') return { rowKey: current.keys?.row };
@@ -142,7 +145,7 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
     void this.#start();
   }
 
-  /** Data often outlive the grids that show them, and must not hold these. */
+  /** Data often outlives the grids that show it, and must not keep references to them. */
   protected override _ReleaseResources(): void {
     super._ReleaseResources();
     this.#leaveSource();
@@ -153,7 +156,7 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
     if (this.element.clientHeight > 0) this.#parts.viewport.goOn({ wasAway: true });
   }
 
-  /** A grid that only moves keeps its cells. */
+  /** Keeps the cells when the grid is only moved within the document. */
   protected override _VerifyConnectedForSetup(): boolean {
     return true;
   }
@@ -172,7 +175,8 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
   protected override _NotifyContextMenuGesture(_menu: Menu, event: MouseEvent, gesture: MenuGesture): void {
     const { menu, active } = this.#parts;
     const target = menu.prepare(this._GetContextMenu() ?? menu.own, event, gesture);
-    // That can take the focus back, while the target may only be one of the selected cells.
+    // The menu returns the focus to its launcher. This is the active element, since the target may be another selected
+    // cell.
     if (target) this._OpenContextMenu(event, gesture, { launcher: active.element ?? target.element });
   }
 
@@ -215,7 +219,7 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
   }
 
   #start(): Promise<void> {
-    return this.#host.tasks.during('being drawn', () => this.#drawAnew());
+    return this.#host.tasks.during('drawing', () => this.#drawAnew());
   }
 
   async #drawAnew(): Promise<void> {
@@ -232,7 +236,7 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
       return;
     }
     await viewport.start();
-    // One that began since tells it itself.
+    // A newer start fires the event itself.
     if (isLatest()) this._trigger('ready');
   }
 
@@ -289,7 +293,7 @@ export class DataGrid extends BaseComponent<DataGridOptions> {
   }
 }
 
-/** The other parts know nothing of those that hear the user. */
+/** Creates the parts. Those that handle user input depend on the others, never the other way round. */
 function createParts(host: GridHost) {
   const blocks = new GridBlocks(host);
   const [active, editing, sorting] = [new GridActive(host), new GridEditing(host), new GridSorting(host)];

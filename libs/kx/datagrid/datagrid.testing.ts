@@ -7,11 +7,11 @@ export type Grid = HTMLElementTagNameMap['kx-data-grid'];
 
 type Fetch = ArrayDataGridDataSource['fetchCells'];
 
-/** Cells that say where they stand, from a source that writes down what it is asked for and can be slow or fail. */
+/** Source whose cells contain their row and column. Records requests, and can respond late or fail. */
 export class NumberSource extends ArrayDataGridDataSource {
-  /** The first row and column of each request, and how many it asked for. */
+  /** Rows and columns of each request, as start index and count. */
   readonly asked: { readonly row: readonly [number, number]; readonly column: readonly [number, number] }[] = [];
-  /** Holds answers back until it is called off. */
+  /** Sends a response or an error. Tests replace it to delay responses or to fail. */
   answer: (send: () => void, fail: () => void) => void = (send) => send();
 
   constructor(rowCount: number, columnCount: number) {
@@ -29,7 +29,7 @@ export class NumberSource extends ArrayDataGridDataSource {
     if (rows && columns) this.asked.push({ row: [rows.start, rows.count], column: [columns.start, columns.count] });
     this.answer(
       () => super.fetchCells(ranges, callbacks, receivers),
-      () => callbacks.error?.('The line is down'),
+      () => callbacks.error?.('No connection'),
     );
   }
 }
@@ -39,7 +39,7 @@ function readCell(row: { readonly id: number }, name: string | symbol): unknown 
   return typeof name === 'string' && name.startsWith('C') ? `${row.id}/${name.slice(1)}` : undefined;
 }
 
-/** As for users who want no motion, until the test is over. */
+/** Simulates a user who prefers reduced motion, until the test ends. */
 export function reduceMotion(): void {
   const media = window.matchMedia;
   const query = vi.spyOn(window, 'matchMedia');
@@ -47,7 +47,7 @@ export function reduceMotion(): void {
   onTestFinished(() => query.mockRestore());
 }
 
-/** A grid with rows of 30 px, columns of 100 px, and headers of 40 px above them. */
+/** Shows a grid with rows of 30 px, columns of 100 px and column headers of 40 px. */
 export async function showGrid(
   page: ReturnType<typeof useTestPage>,
   given: Partial<Grid>,
@@ -67,7 +67,7 @@ export function bodyOf(grid: Grid): HTMLElement {
   return body;
 }
 
-/** Waits until the grid has done what a scroll event asks for. */
+/** Scrolls, and waits until the grid has handled the event. */
 export async function scroll(grid: Grid, place: { readonly top?: number; readonly left?: number }): Promise<void> {
   const body = bodyOf(grid);
   const before = [body.scrollTop, body.scrollLeft];
@@ -76,7 +76,7 @@ export async function scroll(grid: Grid, place: { readonly top?: number; readonl
   if (before[0] !== body.scrollTop || before[1] !== body.scrollLeft) await hasScrolled;
 }
 
-/** What stands at a place of the grid, seen from its start corner. */
+/** Returns the text of the cell or header at a point, measured from the start corner of the grid. */
 export function textAt(grid: Grid, x: number, y: number): string | undefined {
   const { left, right, top } = grid.getBoundingClientRect();
   const isRtl = document.documentElement.dir === 'rtl';

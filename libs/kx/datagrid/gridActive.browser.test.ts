@@ -20,7 +20,7 @@ const upTo = (count: number) => Array.from({ length: count }, (_each, id) => id)
 
 const activeText = (grid: Grid) => grid.querySelector('.kx-datagrid-active')?.textContent;
 
-/** What a screen reader says of the place that has the focus. */
+/** Returns the text that a screen reader reads out for the focused element. */
 const heard = () =>
   (document.activeElement?.getAttribute('aria-labelledby') ?? '')
     .split(' ')
@@ -32,7 +32,7 @@ async function press(keys: string): Promise<void> {
   await page.settle();
 }
 
-it('Tells the page of a far cell with its keys, and only of the last of those that it was on the way to', async () => {
+it('reports the keys of a new active cell, and skips cells that the user left before they were loaded', async () => {
   const data = new NumberSource(100_000, 5);
   const grid = await showGrid(page, { data });
   const told: unknown[] = [];
@@ -53,7 +53,7 @@ it('Tells the page of a far cell with its keys, and only of the last of those th
   expect(told).toMatchObject([{ indexes: { row: 0 } }, { indexes: { row: 1, column: 0 }, keys: { column: 'C0' } }]);
 });
 
-it('Goes where the page says, by keys that are out of sight too, and back when a listener objects', async () => {
+it("activates the cell that the application sets, even if it isn't drawn, and goes back when a listener objects", async () => {
   const [name, town] = [
     { row: 800, column: 'name' },
     { row: 3, column: 'town' },
@@ -81,7 +81,7 @@ it('Goes where the page says, by keys that are out of sight too, and back when a
   expect(activeText(grid)).toBe(textAt(grid, 70, 50));
 });
 
-it('Stays with its row and where the user has scrolled to when all data are read anew', async () => {
+it('keeps the active row and the scroll position when all data is replaced', async () => {
   const grid = await showGrid(page, { data: people(upTo(1000)), scrollPosition: { rowKey: 400, offsetY: 10 } });
   expect(bodyOf(grid).scrollTop).toBe(400 * 30 + 10);
   grid.currentCell = { type: 'cell', keys: { row: 403, column: 'name' } };
@@ -96,7 +96,7 @@ it('Stays with its row and where the user has scrolled to when all data are read
   expect(activeText(grid)).not.toBe('N403');
 });
 
-it('Reads out what is new along the way, all of it to those who come back, and where a row stands in its tree', async () => {
+it('reads out the changed part of the position, all of it after a return, and the place of a row in its tree', async () => {
   const nodes = [
     {
       attr: { id: 'North', Visits: 2 },

@@ -19,7 +19,7 @@ const showProvider = async (given: Partial<Grid> = {}, count = 10_000) => {
   return { data, grid };
 };
 
-/** The cells and row headers at the top, by the middle of their rows. */
+/** Returns the texts of the first visible rows, at a distance of `x` from the start edge. */
 const column = (grid: Grid, count: number, x = 70) =>
   Array.from({ length: count }, (_each, index) => textAt(grid, x, 55 + index * 30));
 
@@ -29,7 +29,7 @@ const press = (grid: Grid, x: number, y: number) => {
   if (element instanceof HTMLElement) element.click();
 };
 
-it('Leaves in place what the user sees when rows come and go elsewhere, and fetches nothing for it', async () => {
+it('keeps visible rows in place without fetching when others are inserted or removed elsewhere', async () => {
   const { data, grid } = await showProvider();
   await scroll(grid, { top: 30_000 });
   await page.settle();
@@ -48,7 +48,7 @@ it('Leaves in place what the user sees when rows come and go elsewhere, and fetc
   expect(column(grid, 2)).toEqual(['R900/0', 'R901/0']);
 });
 
-it('Fetches once for a burst of changes among the rows on show', async () => {
+it('fetches once for a burst of changes to visible rows', async () => {
   const { data, grid } = await showProvider();
   data.asked.length = 0;
   for (let index = 0; index < 100; index++) {
@@ -67,7 +67,7 @@ it('Fetches once for a burst of changes among the rows on show', async () => {
   expect(data.asked.map(({ rowOffset, rowCount }) => [rowOffset, rowCount])).toEqual([[4, 1]]);
 });
 
-it('Stays with the active cell and the selection', async () => {
+it('keeps the active cell and the selection on their row when others are inserted or removed', async () => {
   const { data, grid } = await showProvider();
   press(grid, 170, 55 + 5 * 30);
   await page.settle();
@@ -77,7 +77,7 @@ it('Stays with the active cell and the selection', async () => {
   expect(grid.currentCell).toMatchObject({ type: 'cell', indexes: { row: 4, column: 1 } });
   expect(grid.selection).toMatchObject([{ startIndex: { row: 4, column: 1 }, endIndex: { row: 4, column: 1 } }]);
   expect([...grid.querySelectorAll('.kx-selected')].map((cell) => cell.textContent)).toContain('R5/1');
-  // Keyboard users go on with the row that takes the place.
+  // Keyboard users continue with the row that takes its place.
   expect(document.activeElement?.textContent).toBe('R5/1');
   data.remove(4, 1);
   await page.settle();
@@ -85,7 +85,7 @@ it('Stays with the active cell and the selection', async () => {
   expect(grid.selection).toEqual([]);
 });
 
-/** What moves in a grid after a change, by what it says and which of its properties change. */
+/** Returns the elements that are animated after a change, as their texts and animated properties. */
 async function motionsAfter(change: () => void): Promise<readonly string[]> {
   const moved = vi.spyOn(Element.prototype, 'animate');
   change();
@@ -98,24 +98,27 @@ async function motionsAfter(change: () => void): Promise<readonly string[]> {
   return seen;
 }
 
-it.each([false, true])('Moves rows to their new places, unless the user wants no motion: %s', async (isReduced) => {
-  const { data, grid } = await showProvider();
-  if (isReduced) reduceMotion();
-  const come = await motionsAfter(() => data.insert(2, ['New']));
-  const expected = ['New/0 opacity', 'R2/0 transform', 'R15/0 transform'];
-  expect(['R0/0 transform', ...expected, 'R60/0 transform'].filter((text) => come.includes(text))).toEqual(
-    isReduced ? [] : expected,
-  );
-  expect(column(grid, 4)).toEqual(['R0/0', 'R1/0', 'New/0', 'R2/0']);
-  const go = await motionsAfter(() => data.remove(0, 1));
-  expect(['R0/0 opacity', 'R0 opacity', 'New/0 transform'].filter((text) => go.includes(text))).toHaveLength(
-    isReduced ? 0 : 3,
-  );
-  expect(column(grid, 2)).toEqual(['R1/0', 'New/0']);
-  expect([grid.textContent.includes('R0/0'), grid.getAnimations({ subtree: true })]).toEqual([false, []]);
-});
+it.each([false, true])(
+  'animates rows to their new positions, unless the user prefers reduced motion: %s',
+  async (isReduced) => {
+    const { data, grid } = await showProvider();
+    if (isReduced) reduceMotion();
+    const come = await motionsAfter(() => data.insert(2, ['New']));
+    const expected = ['New/0 opacity', 'R2/0 transform', 'R15/0 transform'];
+    expect(['R0/0 transform', ...expected, 'R60/0 transform'].filter((text) => come.includes(text))).toEqual(
+      isReduced ? [] : expected,
+    );
+    expect(column(grid, 4)).toEqual(['R0/0', 'R1/0', 'New/0', 'R2/0']);
+    const go = await motionsAfter(() => data.remove(0, 1));
+    expect(['R0/0 opacity', 'R0 opacity', 'New/0 transform'].filter((text) => go.includes(text))).toHaveLength(
+      isReduced ? 0 : 3,
+    );
+    expect(column(grid, 2)).toEqual(['R1/0', 'New/0']);
+    expect([grid.textContent.includes('R0/0'), grid.getAnimations({ subtree: true })]).toEqual([false, []]);
+  },
+);
 
-it('Lets the user go on writing into a cell, and tells the page where it is by then', async () => {
+it('lets the user continue editing when the row moves, and reports its new position', async () => {
   const ended: unknown[] = [];
   const renderer = ({ mode, cell, parentElement }: CellContext) => {
     const text = String(Reflect.get(Object(cell), 'data'));
@@ -155,7 +158,7 @@ it('Lets the user go on writing into a cell, and tells the page where it is by t
   expect(column(grid, 2)).toEqual(['New/0', 'Newer/0']);
 });
 
-it('Writes whole values into the right rows while these come, go and are read anew by a slow source', async () => {
+it('writes complete values into the right rows while a slow source inserts, removes and reloads rows', async () => {
   const renderer = ({ mode, parentElement }: CellContext) => {
     if (mode === 'edit') parentElement.append(document.createElement('input'));
   };
@@ -165,7 +168,7 @@ it('Writes whole values into the right rows while these come, go and are read an
     const { indexes, parentElement } = event instanceof CustomEvent ? event.detail.cellContext : {};
     written.push(`${data.names[indexes.row]} ${parentElement.querySelector('input').value}`);
   });
-  /** Lets the user and the data go on while an answer is on its way. */
+  /** Lets the user and the data continue while a response is in flight. */
   const whileWaiting = async (begin: () => unknown, act: () => unknown) => {
     data.asked.length = 0;
     const answers: (() => void)[] = [];
@@ -184,7 +187,7 @@ it('Writes whole values into the right rows while these come, go and are read an
   await userEvent.keyboard('lo{Enter}');
   await page.settle();
   expect(written).toEqual(['R3 hello']);
-  // The next row is still to be fetched, and moves on the way.
+  // The next row hasn't been fetched yet, and moves in the meantime.
   const last = Math.max(...[...grid.querySelectorAll('.kx-datagrid-row-header-cell')].map(indexIn));
   grid.currentCell = { type: 'cell', indexes: { row: last, column: 1 } };
   await whileWaiting(
@@ -196,7 +199,7 @@ it('Writes whole values into the right rows while these come, go and are read an
   expect(written.slice(1)).toEqual([`R${last} one`, `R${last + 1} two`, `R${last + 2} three`]);
 });
 
-it('Lets the user write on after scrolling far away, though the page has not taken over the first half yet', async () => {
+it("continues an edit after scrolling far away, even if the application hasn't saved the first half yet", async () => {
   const renderer = ({ mode, cell, parentElement }: CellContext) => {
     const value = String(Reflect.get(Object(cell), 'data'));
     parentElement.append(mode === 'edit' ? Object.assign(document.createElement('input'), { value }) : value);
@@ -224,12 +227,12 @@ it('Lets the user write on after scrolling far away, though the page has not tak
 
 const indexIn = ({ textContent }: Element) => Number(textContent?.slice(1));
 
-it('Shows what holds in the end when a slow source changes all the time, and asks again after a failure', async () => {
+it('shows the final state when the data of a slow source changes all the time, and retries after a failure', async () => {
   const { data, grid } = await showProvider();
   const waiting: ((isFine: boolean) => void)[] = [];
   data.wait = () =>
     new Promise((resolve, reject) =>
-      waiting.push((isFine) => (isFine ? resolve() : reject(new Error('The line is down')))),
+      waiting.push((isFine) => (isFine ? resolve() : reject(new Error('No connection')))),
     );
   await scroll(grid, { top: 60_000 });
   for (let round = 0; round < 8; round++) {
@@ -238,7 +241,7 @@ it('Shows what holds in the end when a slow source changes all the time, and ask
     data.remove(2, 1);
     waiting.shift()?.(true);
   }
-  // Some of it shows before the data stand still.
+  // Some rows appear before the data stops changing.
   await expect.poll(() => textAt(grid, 70, 300)).toMatch(/\/0$/);
   await expect.poll(() => waiting.length).toBeGreaterThan(0);
   const log = vi.spyOn(console, 'error').mockReturnValue();
@@ -253,7 +256,7 @@ it('Shows what holds in the end when a slow source changes all the time, and ask
   expect(column(grid, 12)).toEqual(data.names.slice(first, first + 12).map((name) => `${name}/0`));
 });
 
-it('Joins merged cells that go on in the next block, wherever the user comes from', async () => {
+it('joins merged cells that continue in the next block, from wherever the user scrolls', async () => {
   const data = new CellProvider(namesOf(10_000));
   data.merged = [{ rowIndex: 20, rowExtent: 60, columnIndex: 1, columnExtent: 2, data: 'Merged' }];
   const grid = await showGrid(page, { data });
@@ -266,7 +269,7 @@ it('Joins merged cells that go on in the next block, wherever the user comes fro
   }
 });
 
-/** Rows in two groups, by the first letters of their names. */
+/** Rows in two groups, by the first letter of their names. */
 function grouped(): CellProvider {
   const data = new CellProvider([...namesOf(5, 'A'), ...namesOf(50, 'B')]);
   const fetch = data.fetchByOffset.bind(data);
@@ -283,7 +286,7 @@ function grouped(): CellProvider {
   return data;
 }
 
-it('Moves groups along with their rows', async () => {
+it('moves groups together with their rows', async () => {
   const data = grouped();
   const grid = await showGrid(page, { data });
   const go = await motionsAfter(() => data.remove(1, 2));
@@ -296,7 +299,7 @@ it('Moves groups along with their rows', async () => {
   expect(grid.getAnimations({ subtree: true })).toEqual([]);
 });
 
-it('Knows to which group a row belongs that comes between two, also while the user writes', async () => {
+it('assigns a row between two groups to the right one, even while the user is editing', async () => {
   const data = grouped();
   const renderer = () => document.createElement('input');
   const grid = await showGrid(page, { data, editMode: 'cellEdit', cell: { renderer } });
@@ -309,7 +312,7 @@ it('Knows to which group a row belongs that comes between two, also while the us
   expect(column(grid, 7, 10)).toEqual(['A', 'A', 'A', 'A', 'A', 'A', 'B']);
 });
 
-it('Tells groups apart that come between others, also when all rows are sorted anew', async () => {
+it('splits and joins groups when rows are inserted and removed, and when all rows are replaced', async () => {
   const data = grouped();
   const grid = await showGrid(page, { data });
   const groups = () => column(grid, 10, 10).join('');
@@ -328,7 +331,7 @@ it('Tells groups apart that come between others, also when all rows are sorted a
   data.remove(2, 2);
   await page.settle();
   expect([groups(), count()]).toEqual(['BBAAAAAAAA', 2]);
-  // Two that were never one become one when nothing is left between them.
+  // Two separate groups become one when no rows are left between them.
   data.names = [...namesOf(4, 'A'), ...namesOf(2, 'B'), ...namesOf(50, 'A')];
   data.dispatchEvent(new DataGridProviderRefreshEvent());
   await page.settle();
@@ -338,7 +341,7 @@ it('Tells groups apart that come between others, also when all rows are sorted a
   expect([groups(), count()]).toEqual(['AAAAAAAAAA', 1]);
 });
 
-it('Keeps cells beside their headers when rows of another height come', async () => {
+it('keeps cells aligned with their headers when inserted rows have a different height', async () => {
   const style = ({ index }: HeaderContext) => `width: 60px; height: ${index === 0 ? 90 : 30}px`;
   const { data, grid } = await showProvider({ header: { row: { style } } });
   data.insert(4, ['New', 'Newer']);
@@ -348,12 +351,12 @@ it('Keeps cells beside their headers when rows of another height come', async ()
   expect(topsOf('cell')).toEqual(topsOf('row-header-cell'));
 });
 
-it('Leaves the user where they have scrolled to, whatever becomes of the active cell', async () => {
+it('keeps the scroll position, whatever happens to an active cell that is out of view', async () => {
   const { data, grid } = await showProvider();
   const body = bodyOf(grid);
   press(grid, 170, 55 + 5 * 30);
   await page.settle();
-  // The rows on show are still the former ones when the change comes.
+  // The previous rows are still drawn when the change arrives.
   const hasScrolled = new Promise((resolve) => body.addEventListener('scroll', resolve, { once: true }));
   body.scrollTop = 60_000;
   await hasScrolled;
@@ -370,7 +373,7 @@ it('Leaves the user where they have scrolled to, whatever becomes of the active 
   expect(grid.currentCell).toBeNull();
 });
 
-it('Shows the last of several changes, and fetches the rows alone that have changed', async () => {
+it('shows the last of several changes, and fetches only the changed rows', async () => {
   const data = new NumberSource(1000, 4);
   const grid = await showGrid(page, { data });
   const change = (row: number, id: number) => {
@@ -397,7 +400,7 @@ it('Shows the last of several changes, and fetches the rows alone that have chan
   ]);
 });
 
-it('Goes to a row that the page adds', async () => {
+it('scrolls to a row that the application adds', async () => {
   const rows = new ObservableArray(namesOf(500).map((name) => ({ name })));
   const grid = await showGrid(page, { data: new ArrayDataGridDataSource(rows) });
   rows.splice(400, 0, { name: 'New' });
@@ -409,7 +412,7 @@ it('Goes to a row that the page adds', async () => {
   expect(bodyOf(grid).scrollTop).toBe(scrollTop);
 });
 
-it('Begins at the first row of another page of data', async () => {
+it('starts at the first row of another page of data', async () => {
   const rows = new NumberSource(100, 4);
   const data = new PagingDataGridDataSource(rows);
   await data.setPage(0, { pageSize: 40 });
@@ -424,7 +427,7 @@ it('Begins at the first row of another page of data', async () => {
   expect(ready).toHaveBeenCalledOnce();
 });
 
-it('Stays with a row that a source moves', async () => {
+it('keeps the active cell on a row that a source moves', async () => {
   const data = new ArrayDataGridDataSource(namesOf(20).map((name) => ({ name, note: `About ${name}` })));
   const grid = await showGrid(page, { data });
   press(grid, 50, 55 + 2 * 30);

@@ -15,7 +15,7 @@ type Grid = HTMLElementTagNameMap['kx-data-grid'];
 
 const page = useTestPage();
 
-/** Five columns of names and empty cells: "x..x" leaves the second and third one empty. */
+/** Shows a grid with five columns. In each line, "x" is a filled cell and "." an empty one. */
 async function showGrid(lines: readonly string[], given: Partial<Grid> = {}): Promise<Grid> {
   const columns = ['a', 'b', 'c', 'd', 'e'];
   const rows = lines.map((line, id) => ({
@@ -41,7 +41,7 @@ const placeOf = ({ currentCell }: Grid) =>
     ? `${currentCell.indexes?.row},${currentCell.indexes?.column}`
     : `${currentCell?.type} ${currentCell?.axis}`;
 
-/** What a screen reader says of the place that has the focus. */
+/** Returns the text that a screen reader reads out for the focused element. */
 const heard = () =>
   (document.activeElement?.getAttribute('aria-labelledby') ?? '')
     .split(' ')
@@ -53,7 +53,7 @@ const rangesOf = ({ selection }: Grid) =>
     [startIndex?.row, startIndex?.column, endIndex?.row, endIndex?.column].join(),
   );
 
-/** A field of this framework while the cell is edited. */
+/** Renders a text field of this framework while the cell is being edited. */
 function field({ mode, data, parentElement }: CellContext): void {
   if (mode !== 'edit') parentElement.append(String(data));
   else parentElement.append(Object.assign(document.createElement('kx-input-text'), { value: String(data) }));
@@ -62,7 +62,7 @@ function field({ mode, data, parentElement }: CellContext): void {
 const editable = { editMode: 'cellNavigation', cell: { renderer: field } } as const;
 const fieldIn = (grid: Grid) => grid.querySelector<HTMLInputElement>('.kx-datagrid-cell input');
 
-it('Leads to the ends of rows, columns, data and runs of filled cells, and to headers', async () => {
+it('moves to the ends of rows, columns, data and runs of filled cells, and to headers', async () => {
   const grid = await showGrid(['xxx.x', 'xxxxx', 'x....', '.x...', 'xxxxx']);
   const way: unknown[] = [placeOf(grid)];
   for (const keys of [
@@ -88,7 +88,7 @@ it('Leads to the ends of rows, columns, data and runs of filled cells, and to he
   ]);
 });
 
-it('Selects ranges, whole rows and columns, and several places one after the other', async () => {
+it('selects ranges, whole rows and columns, and several separate ranges', async () => {
   const grid = await showGrid(['xxxxx', 'xxxxx', 'xxxxx', 'xxxxx'], { selectionMode: { cell: 'multiple' } });
   await press('{ArrowDown}{Shift>}{ArrowDown}{ArrowRight}{/Shift}');
   expect(rangesOf(grid)).toEqual(['1,0,2,1']);
@@ -102,7 +102,7 @@ it('Selects ranges, whole rows and columns, and several places one after the oth
   expect(rangesOf(grid)).toEqual(['0,1,-1,2']);
 });
 
-it('Writes over a cell by typing, goes on by Enter and Tab, and takes nothing back', async () => {
+it('overwrites cells by typing, continues with Enter and Tab, and only cancels the current edit with Escape', async () => {
   const grid = await showGrid(['xxxxx', 'xxxxx', 'xxxxx'], editable);
   const heard: unknown[] = [];
   grid.addEventListener('kxBeforeEditEnd', (event) => {
@@ -125,7 +125,7 @@ it('Writes over a cell by typing, goes on by Enter and Tab, and takes nothing ba
   ]);
 });
 
-it('Writes each value into its cell, however late the fields come and whatever else the page waits for', async () => {
+it('writes each value into its cell, even if fields open late and the page is busy with something else', async () => {
   const fields: (() => void)[] = [];
   const written: unknown[] = [];
   const late = ({ mode, parentElement }: CellContext): void => {
@@ -158,7 +158,7 @@ it('Writes each value into its cell, however late the fields come and whatever e
   ]);
 });
 
-it('Writes over no cell that was just written when the next row could not be fetched, but into that row once it comes', async () => {
+it("doesn't overwrite the last cell when the next row can't be fetched, and continues there once it is loaded", async () => {
   const written: unknown[] = [];
   const log = vi.spyOn(console, 'error').mockReturnValue();
   const grid = await showGrid(
@@ -169,7 +169,7 @@ it('Writes over no cell that was just written when the next row could not be fet
     if (event instanceof CustomEvent) written.push([event.detail.cellContext.indexes.row, fieldIn(grid)?.value]);
   });
   const fetch = vi.spyOn(Object(grid.data), 'fetchCells').mockImplementation((...[, callbacks]) => {
-    Object(callbacks).error(new Error('No network'));
+    Object(callbacks).error(new Error('No connection'));
   });
   const last = Math.max(
     ...[...grid.querySelectorAll('.kx-datagrid-cell')].map((cell) => Number(cell.textContent?.slice(1))),
@@ -188,7 +188,7 @@ it('Writes over no cell that was just written when the next row could not be fet
   expect(written.slice(1)).toEqual([[last + 1, 'three']]);
 });
 
-it('Lets fields take over what was written before the page reads it', async () => {
+it('lets fields commit their value before the application reads it', async () => {
   const written: unknown[] = [];
   const grid = await showGrid(['xxxxx'], {
     editMode: 'cellEdit',
@@ -202,14 +202,14 @@ it('Lets fields take over what was written before the page reads it', async () =
   grid.addEventListener('kxBeforeEditEnd', () => written.push(grid.querySelector('kx-input-number')?.value));
   await press('7{Tab}');
   expect([written, placeOf(grid)]).toEqual([[7], '0,1']);
-  // Also where the page has the grid redrawn in the meantime.
+  // Even if the application redraws the grid in the meantime.
   await press('8');
   grid.refresh();
   expect(written).toEqual([7, 8]);
   await page.settle();
 });
 
-it('Writes on where a row has moved to, and into no other when it has gone', async () => {
+it("continues typing in a row that has moved, and doesn't write into another one when it was removed", async () => {
   const people = new ObservableArray(['Ada', 'Ben', 'Cleo', 'Dan'].map((name, id) => ({ id, name })));
   const plain = ({ mode, data, parentElement }: CellContext): void => {
     const value = String(data);
@@ -241,7 +241,7 @@ it('Writes on where a row has moved to, and into no other when it has gone', asy
   expect([names(), grid.editMode]).toEqual([['Cleo', 'Ben', 'Ella'], 'cellNavigation']);
 });
 
-it('Brings the active cell back into sight for what is typed into it', async () => {
+it('scrolls back to the active cell when the user types', async () => {
   const lines = Array.from({ length: 500 }, () => 'xxxxx');
   const grid = await showGrid(lines, { ...editable, editMode: 'cellEdit', scrollPolicy: 'scroll' });
   await press('{Shift>}{F2}{/Shift}');
@@ -252,20 +252,20 @@ it('Brings the active cell back into sight for what is typed into it', async () 
   expect([fieldIn(grid)?.value, placeOf(grid)]).toEqual(['abc', '0,0']);
 });
 
-it('Scrolls on by keys when the active cell is out of sight', async () => {
+it('scrolls by keys when the active cell is out of view', async () => {
   const lines = Array.from({ length: 500 }, () => 'xxxxx');
   const grid = await showGrid(lines, { scrollPolicy: 'scroll' });
   const body = page.find('.kx-datagrid-databody');
   body.scrollTo({ top: 10_000, behavior: 'instant' });
   await vi.waitFor(() => expect(grid.querySelector('.kx-datagrid-active')).toBeNull());
   await userEvent.keyboard('{PageDown}');
-  // At once, or it would go on after the next key.
+  // Immediately, since smooth scrolling would continue after the next key.
   expect(body.scrollTop).toBeGreaterThan(10_000);
   await press('{End}');
   expect(grid.querySelector('.kx-datagrid-active')?.textContent).toBe('e0');
 });
 
-it('Stays in a cell while the page does not accept it, and leaves when the user goes elsewhere', async () => {
+it('stays in a cell while a listener rejects the value, and ends editing when the user leaves the grid', async () => {
   const grid = await showGrid(['xxxxx', 'xxxxx'], { ...editable, editMode: 'cellEdit' });
   const refuse = (event: Event) => event.preventDefault();
   grid.addEventListener('kxBeforeEditEnd', refuse);
@@ -281,7 +281,7 @@ it('Stays in a cell while the page does not accept it, and leaves when the user 
   expect(document.activeElement).toBe(button);
 });
 
-it('Is one stop for the Tab key, and lets the user into the controls of a cell', async () => {
+it('is a single stop for the Tab key, and lets the user enter the controls of a cell', async () => {
   const buttons = ({ parentElement }: CellContext): void => {
     parentElement.append(document.createElement('button'), document.createElement('button'));
   };
@@ -304,7 +304,7 @@ it('Is one stop for the Tab key, and lets the user into the controls of a cell',
   expect(document.activeElement).toBe(before);
 });
 
-it('Goes on by keys from where the last one leads, however late its cells come', async () => {
+it('continues from the target of the last key, however late its cells arrive', async () => {
   const data = new NumberSource(1000, 5);
   const grid = await showNumbers(page, { data, selectionMode: { cell: 'multiple' } });
   grid.focus();
@@ -320,7 +320,7 @@ it('Goes on by keys from where the last one leads, however late its cells come',
   catchUp();
   await page.settle();
   expect([placeOf(grid), rangesOf(grid)]).toEqual(['998,4', ['998,3,998,4']]);
-  // Nobody has to wait for what they don't want any more.
+  // Users don't have to wait for a place that they no longer want to go to.
   data.answer = (send) => void late.push(send);
   await userEvent.keyboard('{Control>}{Home}{/Control}{ArrowDown}{Control>}{End}{/Control}{ArrowUp}');
   expect(placeOf(grid)).toBe('998,4');

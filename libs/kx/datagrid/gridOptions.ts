@@ -20,19 +20,19 @@ import type { CellContext, HeaderContext, LabelContext } from './contexts.ts';
 // biome-ignore lint/suspicious/noConfusingVoidType: functions that return nothing are meant
 export type Drawn = Node | string | { readonly insert: Node | string } | null | undefined | void;
 
-/** How something looks: the same for all, or by what it is. */
+/** Value of an option: the same for all, or depending on the context. */
 type ByContext<Context> = string | ((context: Context) => string | null | undefined);
 
 const switched = oneOf('enable', 'disable');
 
-/** Text, function, or a word for all of them. */
+/** Option that is a string, or a function of the context. */
 const rule = <Context>() => either(string, object()).as<ByContext<Context>>();
 
 const header = record({
   className: rule<HeaderContext>(),
   style: rule<HeaderContext>(),
   renderer: onlyBound<(context: HeaderContext) => Drawn>(),
-  /** The name of a slot. */
+  /** Name of a slot. */
   template: string,
   sortable: either(string, object()).as<
     'auto' | 'enable' | 'disable' | ((context: HeaderContext) => 'enable' | 'disable')
@@ -49,7 +49,7 @@ const header = record({
   }),
 });
 
-/** Names a row and a column by their keys, or by their places in the data. */
+/** Refers to a cell by the keys or the indexes of its row and column. */
 export interface CellPlace {
   readonly keys?: { readonly row?: unknown; readonly column?: unknown } | null;
   readonly indexes?: { readonly row?: number; readonly column?: number } | null;
@@ -58,7 +58,7 @@ export interface CellPlace {
 export type CurrentCell =
   | (CellPlace & {
       readonly type: 'cell';
-      /** How many rows and columns it covers, as the grid tells. */
+      /** Number of rows and columns that the cell covers. Written by the grid. */
       readonly extents?: { readonly row: number; readonly column: number };
     })
   | {
@@ -75,7 +75,7 @@ interface RangeEnd<Value> {
   readonly column?: Value | null;
 }
 
-/** Cells between two corners. Without rows it is whole columns, and the other way round. */
+/** Cells between two corners. Ranges without rows cover whole columns, and ranges without columns whole rows. */
 export interface GridSelectionRange {
   readonly startIndex?: RangeEnd<number> | null;
   readonly endIndex?: RangeEnd<number> | null;
@@ -83,7 +83,7 @@ export interface GridSelectionRange {
   readonly endKey?: RangeEnd<unknown> | null;
 }
 
-/** Keys come before indexes, and indexes before pixels. */
+/** Keys take precedence over indexes, and indexes over pixels. */
 const scrollPosition = record({
   x: number,
   y: number,
@@ -102,14 +102,16 @@ const selectionMode = oneOf('none', 'single', 'multiple');
 export const kxDataGrid = element(
   'kx-data-grid',
   {
-    /** A grid source, or a provider of rows or of cells. */
+    /** A grid source, a provider of rows, or a provider of cells. */
     data: anything<GridDataSource | DataProvider | object | null>(),
     /**
-     * "scroll" fetches what stands where the user scrolls to, "loadMoreOnScroll" adds rows at the end. "auto" scrolls where the data
-     * can be fetched from any place on.
+     * "scroll" fetches rows wherever the user scrolls to. "loadMoreOnScroll" adds rows at the end. "auto" is the same
+     * as "scroll" if the data can be fetched from any position.
      */
     scrollPolicy: oneOf('auto', 'loadMoreOnScroll', 'scroll').or('auto'),
-    /** How far a grid grows that adds at the end, where nothing ever leaves the page. */
+    /**
+     * Maximum size of a grid that adds rows and columns at the end. Such a grid never removes any from the document.
+     */
     scrollPolicyOptions: record({ maxRowCount: number, maxColumnCount: number }).or({
       maxRowCount: 500,
       maxColumnCount: 500,
@@ -119,13 +121,13 @@ export const kxDataGrid = element(
     currentCell: object<CurrentCell>().writeback(),
     selection: list(object<GridSelectionRange>()).or([]).writeback(),
     selectionMode: record({ cell: selectionMode, row: selectionMode }).strictly().or({ cell: 'none', row: 'none' }),
-    /** "cellNavigation" and "cellEdit" let the user edit; the grid writes which of them it is in. */
+    /** "cellNavigation" and "cellEdit" allow editing. The grid switches between them. */
     editMode: oneOf('none', 'cellNavigation', 'cellEdit').or('none').writeback(),
     gridlines: record({ horizontal: oneOf('visible', 'hidden'), vertical: oneOf('visible', 'hidden') }).or({
       horizontal: 'visible',
       vertical: 'visible',
     }),
-    /** Every so many rows or columns are tinted. */
+    /** Number of rows or columns in a band. Every second band is tinted. */
     bandingInterval: record({ row: number, column: number }).or({ row: 0, column: 0 }),
     header: record({ row: header, column: header, rowEnd: header, columnEnd: header }),
     cell: record({
@@ -134,7 +136,7 @@ export const kxDataGrid = element(
       renderer: onlyBound<(context: CellContext) => Drawn>(),
       template: string,
     }),
-    /** What may be done with ranges of cells. The page does it, when it is asked by an event. */
+    /** Allowed actions with ranges of cells. The grid only fires events, and the application changes the data. */
     dataTransferOptions: record({ cut: switched, copy: switched, paste: switched, fill: switched }).or({
       cut: 'disable',
       copy: 'disable',

@@ -12,7 +12,7 @@ function find(grid: Grid, text: string): HTMLElement {
   return found;
 }
 
-/** Goes over elements with the button of the mouse held down. */
+/** Drags the mouse from one element over others. */
 function drag(from: HTMLElement, ...over: readonly HTMLElement[]): void {
   const send = (type: string, target: HTMLElement, buttons = 1) => {
     const { left, top, width, height } = target.getBoundingClientRect();
@@ -28,7 +28,7 @@ function drag(from: HTMLElement, ...over: readonly HTMLElement[]): void {
 
 const rangesIn = ({ selection }: Grid) => selection?.map(({ startIndex, endIndex }) => [startIndex, endIndex]);
 
-it('Selects what the mouse is dragged over: cells from the one that was pressed, or whole columns', async () => {
+it('selects the cells or whole columns over which the mouse is dragged', async () => {
   const grid = await showGrid(page, { data: new NumberSource(50, 4), selectionMode: { cell: 'multiple' } });
   drag(find(grid, '2/2'), find(grid, '1/1'), find(grid, '4/0'));
   await page.settle();
@@ -48,7 +48,7 @@ it('Selects what the mouse is dragged over: cells from the one that was pressed,
   ]);
 });
 
-it('Edits a cell that is tapped twice in short succession, and only one that may be edited', async () => {
+it('edits a cell on a double tap, but only if editing is allowed', async () => {
   const renderer = ({ mode }: { mode: string }) => (mode === 'edit' ? document.createElement('input') : 'text');
   const grid = await showGrid(page, { data: new NumberSource(5, 2), cell: { renderer } });
   const tapTwice = async () => {
@@ -66,7 +66,7 @@ it('Edits a cell that is tapped twice in short succession, and only one that may
   await expect.poll(() => grid.querySelector('input')).not.toBeNull();
 });
 
-it('Keeps the focus in its cell where the page refuses another one', async () => {
+it('keeps the focus in the active cell when the application refuses another one', async () => {
   const grid = await showGrid(page, { data: new NumberSource(5, 4), selectionMode: { cell: 'multiple' } });
   await userEvent.click(find(grid, '1/1'));
   grid.addEventListener('kxBeforeCurrentCell', (event) => event.preventDefault());

@@ -9,7 +9,7 @@ const page = useTestPage();
 
 afterEach(() => document.documentElement.removeAttribute('dir'));
 
-it('Fetches nothing between the rows that the user leaves and those that they jump to', async () => {
+it("doesn't fetch rows that the user jumps over", async () => {
   const data = new NumberSource(100_000, 20);
   const grid = await showGrid(page, { data });
   expect(textAt(grid, 70, 50)).toBe('0/0');
@@ -21,7 +21,7 @@ it('Fetches nothing between the rows that the user leaves and those that they ju
   expect([textAt(grid, 70, 50), textAt(grid, 10, 50)]).toEqual(['50000/0', '50000']);
 });
 
-it.each(['ltr', 'rtl'])('Shows the cells that belong where the user is, wherever they scroll (%s)', async (dir) => {
+it.each(['ltr', 'rtl'])('shows the right cells wherever the user scrolls (%s)', async (dir) => {
   document.documentElement.dir = dir;
   const grid = await showGrid(page, { data: new NumberSource(100_000, 60) });
   const sign = dir === 'rtl' ? -1 : 1;
@@ -46,7 +46,7 @@ it.each(['ltr', 'rtl'])('Shows the cells that belong where the user is, wherever
   expect(grid.querySelectorAll('.kx-datagrid-cell').length).toBeLessThan(1000);
 });
 
-it('Shows where the user has gone when an answer comes late, and asks again where one has failed', async () => {
+it('shows the latest position when a response is late, and retries after a failure', async () => {
   const data = new NumberSource(100_000, 3);
   const grid = await showGrid(page, { data });
   const waiting: { readonly send: () => void; readonly fail: () => void }[] = [];
@@ -70,7 +70,7 @@ it('Shows where the user has gone when an answer comes late, and asks again wher
   expect(grid.querySelector('[role="alert"]')).toBeNull();
 });
 
-it('Goes on after the end of what is drawn when fetching there has failed once', async () => {
+it('can fetch rows after the drawn ones again when that has failed once', async () => {
   const data = new NumberSource(2000, 3);
   const grid = await showGrid(page, { data });
   const log = vi.spyOn(console, 'error').mockReturnValue();
@@ -88,7 +88,7 @@ it('Goes on after the end of what is drawn when fetching there has failed once',
   expect(textAt(grid, 70, 50)).toBe('40/0');
 });
 
-it('Takes nobody elsewhere who has scrolled on before the place that the page wants has come', async () => {
+it("doesn't scroll to the application's position if the user has scrolled in the meantime", async () => {
   const data = new NumberSource(100_000, 5);
   const grid = await showGrid(page, { data, scrollPosition: { y: 1_500_000 } });
   expect(textAt(grid, 70, 50)).toBe('50000/0');
@@ -103,7 +103,7 @@ it('Takes nobody elsewhere who has scrolled on before the place that the page wa
   expect([textAt(grid, 70, 50), grid.scrollPosition]).toMatchObject(['30000/0', { rowIndex: 30_000, y: 900_000 }]);
 });
 
-it('Leads back to the last rows when a provider has fewer than it counts', async () => {
+it('returns to the last rows when a provider has fewer than it counts', async () => {
   const data = new CellProvider(Array.from({ length: 100 }, (_each, index) => `R${index}`));
   const fetch = data.fetchByOffset.bind(data);
   data.fetchByOffset = async (request) => ({ ...(await fetch(request)), totalRowCount: 5000 });
@@ -119,7 +119,7 @@ it('Leads back to the last rows when a provider has fewer than it counts', async
   expect(bodyOf(grid).scrollHeight).toBe(100 * 30 + 40);
 });
 
-it('Fills a page that has become larger while the user scrolls', async () => {
+it('fills the view when it grows while the user scrolls', async () => {
   const grid = await showGrid(page, { data: new NumberSource(1000, 30) });
   await scroll(grid, { top: 900 });
   grid.style.blockSize = '5000px';
@@ -129,11 +129,11 @@ it('Fills a page that has become larger while the user scrolls', async () => {
   await expect.poll(last).toBeGreaterThan((900 + 4900) / 30);
 });
 
-it('Shows its cells when it comes back to a page that it had left while they were on their way', async () => {
+it('shows its cells when it is added to the document again after they were loaded without it', async () => {
   const data = new NumberSource(50, 5);
   const waiting: (() => void)[] = [];
   data.answer = (send) => waiting.push(send);
-  // Sizes that the page gives in pixels need no measuring.
+  // No sizes in pixels, since they wouldn't have to be measured.
   const showing = showGrid(page, { data, header: {} });
   await expect.poll(() => waiting.length).toBe(1);
   const grid = page.host.querySelector('kx-data-grid');
@@ -146,7 +146,7 @@ it('Shows its cells when it comes back to a page that it had left while they wer
   expect(textAt(await showing, 130, 60)).toBe('0/0');
 });
 
-it('Keeps the place of the user when it moves in the page or was hidden, and fetches nothing for it', async () => {
+it('keeps the scroll position without fetching when it was hidden or moved in the document', async () => {
   const data = new NumberSource(500, 30);
   const grid = await showGrid(page, { data });
   await scroll(grid, { top: 3000, left: 500 });
@@ -157,7 +157,7 @@ it('Keeps the place of the user when it moves in the page or was hidden, and fet
   page.host.append(frame);
   frame.append(grid);
   expect(seen()).toBe('100/5');
-  // Called after the grid itself has heard of it.
+  // Called after the grid's own listener.
   const isNoticed = new Promise((resolve) => addResizeListener(grid, resolve, 50, true));
   frame.hidden = true;
   await isNoticed;
@@ -167,13 +167,13 @@ it('Keeps the place of the user when it moves in the page or was hidden, and fet
   expect(data.asked).toHaveLength(length);
   frame.hidden = true;
   data.handleEvent('change', { source: data, operation: 'refresh' });
-  // Once the browser has drawn the page without it.
+  // After the browser has rendered the page without the grid.
   for (const _frame of [1, 2]) await new Promise(requestAnimationFrame);
   frame.hidden = false;
   await expect.poll(() => data.asked.length).toBeGreaterThan(length);
 });
 
-it('Leaves half of a narrow screen to the cells, however wide the headers are', async () => {
+it('leaves half of a narrow screen to the cells, however wide the headers are', async () => {
   const grid = await showGrid(page, { data: new NumberSource(50, 5) });
   const widthOfHeader = () => grid.querySelector<HTMLElement>('.kx-datagrid-row-header-cell')?.offsetWidth;
   const half = () => Math.floor(bodyOf(grid).clientWidth / 2);
@@ -184,7 +184,7 @@ it('Leaves half of a narrow screen to the cells, however wide the headers are', 
   await expect.poll(widthOfHeader).toBe(60);
 });
 
-it('Draws a merged cell as one, wherever the user comes from, and no other cell below it', async () => {
+it('draws a merged cell once, from wherever the user scrolls, and no other cells below it', async () => {
   const data = new CellProvider(Array.from({ length: 500 }, (_each, index) => `R${index}`));
   data.merged = [{ rowIndex: 50, rowExtent: 60, columnIndex: 6, columnExtent: 9, data: 'All' }];
   const grid = await showGrid(page, { data });
@@ -222,7 +222,7 @@ it('Draws a merged cell as one, wherever the user comes from, and no other cell 
   }
 });
 
-it.each(['ltr', 'rtl'])('Keeps the names of groups in sight as long as anything of them is (%s)', async (dir) => {
+it.each(['ltr', 'rtl'])('keeps group names visible as long as any part of the group is (%s)', async (dir) => {
   document.documentElement.dir = dir;
   const deals = Array.from({ length: 720 }, (_each, index) => ({
     area: `Area ${Math.floor(index / 120)}`,
@@ -258,7 +258,7 @@ it.each(['ltr', 'rtl'])('Keeps the names of groups in sight as long as anything 
   }
 });
 
-it('Leads to the last of many rows and columns by itself, and keeps only what is near in the page', async () => {
+it('scrolls to the last of many rows and columns by default, and keeps only nearby cells in the document', async () => {
   const grid = await showGrid(page, { data: new NumberSource(2000, 600), scrollPolicy: 'auto' });
   await scroll(grid, { top: 1_000_000, left: 1_000_000 });
   await page.settle();

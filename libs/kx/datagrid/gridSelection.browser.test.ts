@@ -20,7 +20,7 @@ const cellAt = (grid: Grid, row: number, column: number) =>
 const headerAt = (grid: Grid, axis: 'row' | 'column', index: number) =>
   grid.getNodeBySubId({ subId: 'kx-datagrid-header', axis, index });
 
-/** One pointer that goes from one thing to the next, pressed. */
+/** Drags the pointer from one node to the next. With a single node, clicks it. */
 function drag(nodes: readonly (Node | null)[], keys: MouseEventInit = {}): void {
   const common = { bubbles: true, cancelable: true, pointerType: 'mouse', ...keys };
   nodes[0]?.dispatchEvent(new PointerEvent('pointerdown', { ...common, buttons: 1 }));
@@ -34,7 +34,7 @@ const placesOfOutlines = (grid: Grid) =>
     [box.offsetTop, box.offsetLeft, box.offsetHeight, box.offsetWidth].join(),
   );
 
-it('Selects several places with the control key, and takes cells out again', async () => {
+it('adds ranges with the Control key, and deselects cells again', async () => {
   const grid = await show();
   drag([cellAt(grid, 2, 2), cellAt(grid, 4, 3)]);
   expect(rangesOf(grid)).toEqual(['2,2,4,3']);
@@ -49,7 +49,7 @@ it('Selects several places with the control key, and takes cells out again', asy
   expect(rangesOf(grid)).toEqual(['6,0,9,1']);
 });
 
-it('Takes out as much as the pointer covers, also when it goes back', async () => {
+it('deselects exactly the cells that the pointer covers, even after it moves back', async () => {
   const grid = await show();
   drag([cellAt(grid, 1, 1), cellAt(grid, 4, 4)]);
   drag([cellAt(grid, 1, 1), cellAt(grid, 4, 4), cellAt(grid, 1, 4)], { ctrlKey: true });
@@ -58,7 +58,7 @@ it('Takes out as much as the pointer covers, also when it goes back', async () =
   expect(rangesOf(grid)).toEqual(['0,0,0,0']);
 });
 
-it('Stays with its cell and its selection where the page refuses another one', async () => {
+it('keeps the active cell and the selection when the application refuses another cell', async () => {
   const grid = await show({ dataTransferOptions: { cut: 'enable' } });
   drag([cellAt(grid, 1, 1), cellAt(grid, 2, 2)]);
   const state = () => [rangesOf(grid), grid.querySelector('.kx-datagrid-active')?.textContent];
@@ -77,7 +77,7 @@ it('Stays with its cell and its selection where the page refuses another one', a
   expect(state()).toEqual(before);
 });
 
-it('Writes whole rows without columns where rows are selected, and takes a single one back', async () => {
+it('writes ranges without columns if the user selects rows, and deselects a single row', async () => {
   const grid = await show({ selectionMode: { row: 'single' } });
   drag([cellAt(grid, 3, 2)]);
   expect(grid.selection).toEqual([
@@ -88,7 +88,7 @@ it('Writes whole rows without columns where rows are selected, and takes a singl
   expect(grid.selection).toEqual([]);
 });
 
-it('Selects by keys, wherever the rows are, and tells the keys of corners that are out of sight', async () => {
+it("selects by keys anywhere in the data, and reports the keys of corners that aren't drawn", async () => {
   const rows = Array.from({ length: 1000 }, (_each, index) => ({
     id: `R${index}`,
     name: `Name ${index}`,
@@ -112,7 +112,7 @@ it('Selects by keys, wherever the rows are, and tells the keys of corners that a
   expect(grid.selection?.map(({ startKey }) => startKey?.row)).toEqual(['R0', 'R801', 'R800', 'R800']);
 });
 
-it('Takes the focus along with the corner that keys move, and reads it out', async () => {
+it('moves the focus together with the corner that keys move, and reads it out', async () => {
   const grid = await show();
   drag([cellAt(grid, 1, 1)]);
   await page.settle();
@@ -130,7 +130,7 @@ it('Takes the focus along with the corner that keys move, and reads it out', asy
   expect(rangesOf(grid)).toEqual(['0,0,-1,1']);
 });
 
-it('Selects whole rows and columns by their headers, and marks the headers', async () => {
+it('selects whole rows and columns by their headers, and marks the headers', async () => {
   const grid = await show();
   drag([headerAt(grid, 'column', 1)]);
   drag([headerAt(grid, 'column', 3)], { shiftKey: true });
@@ -142,7 +142,7 @@ it('Selects whole rows and columns by their headers, and marks the headers', asy
   expect(rangesOf(grid)).toEqual(['0,1,-1,1', '0,3,-1,3', '2,0,4,1', '2,3,4,-1']);
 });
 
-it('Selects nothing any more once the user has gone to a header', async () => {
+it('clears the selection when the user moves to a header', async () => {
   const grid = await show({ selectionMode: { cell: 'single' } });
   drag([cellAt(grid, 0, 1)]);
   await page.settle();
@@ -154,7 +154,7 @@ it('Selects nothing any more once the user has gone to a header', async () => {
   expect(rangesOf(grid)).toEqual([]);
 });
 
-it('Has handles for fingers at the corners of what is selected', async () => {
+it('shows touch handles at the corners of the selection', async () => {
   const grid = await show();
   const tap = { bubbles: true, pointerType: 'touch', buttons: 1 };
   const touch = (node: Node | null, type: string, at: Node | null = node) => {

@@ -26,7 +26,7 @@ const header = {
 
 const show = (given: Partial<Grid> = {}) => showGrid(page, { data: new NumberSource(8, 6), header, ...given });
 
-/** With months in quarters above the columns, and rows that are named in two levels at their ends. */
+/** Has columns for months in quarters, and end headers of rows with two levels. */
 class Quarters extends CellProvider {
   override async fetchByOffset(request: GridProviderRequest): Promise<GridProviderResult> {
     const result = await super.fetchByOffset(request);
@@ -48,7 +48,7 @@ function headerAt(grid: Grid, axis: 'row' | 'column' | 'rowEnd', index: number, 
   return found;
 }
 
-/** What the page hears of new sizes from now on. */
+/** Records the size changes that are reported to the application. */
 function followSizes(grid: Grid): readonly unknown[] {
   const told: unknown[] = [];
   grid.addEventListener('kxResize', (event) => {
@@ -59,7 +59,7 @@ function followSizes(grid: Grid): readonly unknown[] {
 
 const widthsIn = (grid: Grid) => [0, 1, 2, 3, 4, 5].map((index) => headerAt(grid, 'column', index).offsetWidth);
 
-/** Presses on an edge of a header and takes the pointer along, step by step. */
+/** Presses an edge of a header and moves the pointer step by step. */
 function drag(element: HTMLElement, side: 'right' | 'left' | 'bottom', steps: readonly number[], last = 'pointerup') {
   const { left, right, top, bottom } = element.getBoundingClientRect();
   const isDown = side === 'bottom';
@@ -78,7 +78,7 @@ function drag(element: HTMLElement, side: 'right' | 'left' | 'bottom', steps: re
   send('click', steps.at(-1) ?? 0);
 }
 
-it('cuts off texts only where they have no room', async () => {
+it("clips text only if there isn't enough space", async () => {
   const rows = [{ short: '7', long: 'Refrigeration plants for creameries' }];
   const grid = await show({ data: new ArrayDataGridDataSource(rows, { columns: ['short', 'long'] }) });
   const cutOff = () =>
@@ -90,7 +90,7 @@ it('cuts off texts only where they have no room', async () => {
   expect(cutOff()).toEqual([false, true]);
 });
 
-it('gives all columns that are selected as a whole the width of the one that is dragged', async () => {
+it('gives all selected columns the width of the one that is dragged', async () => {
   const grid = await show({ selectionMode: { cell: 'multiple' } });
   const told = followSizes(grid);
   const range = { startIndex: { row: 0, column: 1 }, endIndex: { row: -1, column: 4 } };
@@ -103,7 +103,7 @@ it('gives all columns that are selected as a whole the width of the one that is 
   expect(widthsIn(grid)).toEqual([100, 130, 120, 130, 130, 100]);
 });
 
-it('sizes selected columns that are out of sight once they come into view', async () => {
+it("resizes selected columns that aren't drawn when they come into view", async () => {
   const selection = [{ startIndex: { row: 0, column: 1 }, endIndex: { row: -1, column: 30 } }];
   const grid = await show({ data: new NumberSource(8, 40), selectionMode: { cell: 'multiple' }, selection });
   drag(headerAt(grid, 'column', 2), 'right', [30]);
@@ -116,25 +116,28 @@ it('sizes selected columns that are out of sight once they come into view', asyn
   expect(told.filter((each) => String(each) === 'C30,130px')).toHaveLength(1);
 });
 
-it.each(['ltr', 'rtl'])('follows the pointer back only from where a column has stopped (%s)', async (direction) => {
-  document.documentElement.dir = direction;
-  const grid = await show({ selectionMode: { cell: 'multiple' } });
-  const [side, sign] = direction === 'ltr' ? (['right', 1] as const) : (['left', -1] as const);
-  const dragSecond = (steps: readonly number[], last?: string) => {
-    const ways = steps.map((step) => step * sign);
-    drag(headerAt(grid, 'column', 1), side, ways, last);
-    return widthsIn(grid)[1];
-  };
-  const least = dragSecond([-200]) ?? 0;
-  expect(least).toBeGreaterThan(9);
-  expect(dragSecond([-60, -10])).toBe(least);
-  expect(dragSecond([-60, 7])).toBe(least + 7);
-  expect(dragSecond([50], 'pointercancel')).toBe(least + 7);
-  // None of it was a press on the header.
-  expect(grid.selection).toEqual([]);
-});
+it.each(['ltr', 'rtl'])(
+  'grows a column at its minimum width only after the pointer has returned to the edge (%s)',
+  async (direction) => {
+    document.documentElement.dir = direction;
+    const grid = await show({ selectionMode: { cell: 'multiple' } });
+    const [side, sign] = direction === 'ltr' ? (['right', 1] as const) : (['left', -1] as const);
+    const dragSecond = (steps: readonly number[], last?: string) => {
+      const ways = steps.map((step) => step * sign);
+      drag(headerAt(grid, 'column', 1), side, ways, last);
+      return widthsIn(grid)[1];
+    };
+    const least = dragSecond([-200]) ?? 0;
+    expect(least).toBeGreaterThan(9);
+    expect(dragSecond([-60, -10])).toBe(least);
+    expect(dragSecond([-60, 7])).toBe(least + 7);
+    expect(dragSecond([50], 'pointercancel')).toBe(least + 7);
+    // None of the drags may count as a click on the header.
+    expect(grid.selection).toEqual([]);
+  },
+);
 
-it('sizes rows, and the levels of headers as far as they leave their own edge in sight', async () => {
+it('resizes rows, and header levels as long as their own edge stays visible', async () => {
   const grid = await show();
   drag(headerAt(grid, 'row', 1), 'bottom', [20]);
   drag(headerAt(grid, 'column', 0), 'bottom', [10]);
@@ -144,7 +147,7 @@ it('sizes rows, and the levels of headers as far as they leave their own edge in
   expect(headerAt(grid, 'column', 0).offsetHeight).toBe(50);
 });
 
-it('sizes the last column under a header of several, and headers at the end towards the cells', async () => {
+it("resizes the last column of a group by the group's header, and end headers towards the cells", async () => {
   const grid = await show({
     data: new Quarters(['a', 'b', 'c', 'd']),
     header: { ...header, rowEnd: header.row },
@@ -171,7 +174,7 @@ it('sizes the last column under a header of several, and headers at the end towa
   expect(inner?.right).toBe(outer?.left);
 });
 
-it('offers in its menu what can be done at the place where it opens, such as to say a width', async () => {
+it('offers the available commands in its menu, such as setting a width', async () => {
   const sortable = { ...header.column, sortable: 'enable' } as const;
   const link = Object.assign(document.createElement('a'), { href: '#', textContent: 'Cork' });
   const renderer = ({ indexes }: CellContext) => (indexes.row + indexes.column > 0 ? 'Sligo' : link);
@@ -210,7 +213,7 @@ it('offers in its menu what can be done at the place where it opens, such as to 
   await page.settle();
   expect(told).toEqual([['C1', '177px']]);
   expect(grid.contains(document.activeElement)).toBe(true);
-  // Keys go on where they were, also when the menu was for another one of the selected cells.
+  // Keys continue from the previous position, even if the menu was for another selected cell.
   await userEvent.keyboard('{Control>} {/Control}');
   expect(await open(page.find('.kx-datagrid-cell.kx-selected'))).toContain('resizeWidth');
   await userEvent.keyboard('{Escape}');
@@ -218,7 +221,7 @@ it('offers in its menu what can be done at the place where it opens, such as to 
   expect(reasons).toEqual([['Enter 1 or more'], ['Enter a value like this']]);
 });
 
-it('sizes the row that the user has asked for, also when others come before it meanwhile', async () => {
+it('resizes the row that the user chose, even if others are inserted before it in the meantime', async () => {
   const rows = observableArray(Array.from({ length: 9 }, (_, id) => ({ id })));
   const grid = await show({ data: new ArrayDataProvider<object>(rows, { keyAttributes: 'id' }) });
   const heightOf = (row: number) => headerAt(grid, 'row', row).getBoundingClientRect().height;

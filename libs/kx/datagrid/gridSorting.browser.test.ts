@@ -7,7 +7,7 @@ const page = useTestPage();
 
 type Sort = NumberSource['sort'];
 
-/** Sorts only when it is told to. */
+/** Sorts only when a test tells it to. */
 class SlowSource extends NumberSource {
   readonly sorts: { readonly key: unknown; readonly finish: () => void; readonly fail: () => void }[] = [];
 
@@ -15,7 +15,7 @@ class SlowSource extends NumberSource {
     this.sorts.push({
       key: criteria?.key,
       finish: () => super.sort(criteria, callbacks, receivers),
-      fail: () => callbacks?.error?.('The line is down'),
+      fail: () => callbacks?.error?.('No connection'),
     });
   }
 }
@@ -37,7 +37,7 @@ const sortedIn = (grid: Grid) =>
     (header) => `${header.firstChild?.textContent} ${header.dataset.sortDir}`,
   );
 
-it('Sorts by the last column that was chosen while another sort was under way, and by none between', async () => {
+it('sorts by the last column that was chosen during another sort, and skips the ones in between', async () => {
   const data = new SlowSource(50, 4);
   const grid = await showGrid(page, { data, header: sortable });
   const told: unknown[] = [];
@@ -54,7 +54,7 @@ it('Sorts by the last column that was chosen while another sort was under way, a
   expect(sortedIn(grid)).toEqual(['C2 ascending']);
 });
 
-it('Takes the user to the active cell, wherever its row is by then, or else to the first row', async () => {
+it('scrolls to the new position of the active cell or, without one, to the first row', async () => {
   const grid = await showGrid(page, { data: new NumberSource(1000, 4), header: sortable });
   const sort = async (name: string) => {
     iconOf(grid, name).click();
@@ -73,7 +73,7 @@ it('Takes the user to the active cell, wherever its row is by then, or else to t
   expect([textAt(grid, 170, 50), bodyOf(grid).scrollTop, grid.currentCell]).toEqual(['0/1', 0, null]);
 });
 
-it('Stays with the row whose header is active, and selects no other row that comes in its place', async () => {
+it("keeps the active header on its row, and doesn't select the row that takes its place", async () => {
   const data = new NumberSource(12, 4);
   const grid = await showGrid(page, { data, header: sortable, selectionMode: { cell: 'multiple' } });
   const headerOf = (name: string) =>
@@ -90,7 +90,7 @@ it('Stays with the row whose header is active, and selects no other row that com
   expect(grid.selection).toMatchObject([{ startIndex: { row }, endIndex: { row } }]);
 });
 
-it('Sorts other data at once, whatever became of the sort before', async () => {
+it("sorts new data immediately, even if the previous sort hasn't finished", async () => {
   const grid = await showGrid(page, { data: new SlowSource(50, 4), header: sortable });
   iconOf(grid, 'C1').click();
   const data = new SlowSource(50, 4);
@@ -103,7 +103,7 @@ it('Sorts other data at once, whatever became of the sort before', async () => {
   expect(sortedIn(grid)).toEqual(['C2 ascending']);
 });
 
-it('Shows the order that still holds when a sort has failed', async () => {
+it('shows the previous order when a sort has failed', async () => {
   const data = new SlowSource(50, 4);
   const grid = await showGrid(page, { data, header: sortable });
   const log = vi.spyOn(console, 'error').mockReturnValue();

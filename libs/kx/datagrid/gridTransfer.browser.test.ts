@@ -12,7 +12,7 @@ type Grid = HTMLElementTagNameMap['kx-data-grid'];
 
 const page = useTestPage();
 
-/** Twenty rows and columns of cells that are fetched by their place. */
+/** 20 rows and columns of cells, which are fetched by their position. */
 class Cells extends ProviderEventTarget<GridProviderEvents> implements DataGridProvider {
   async fetchByOffset({ rowOffset, columnOffset, rowCount, columnCount }: GridProviderRequest) {
     const [rows, columns] = [Math.min(rowCount, 20 - rowOffset), Math.min(columnCount, 20 - columnOffset)];
@@ -65,7 +65,7 @@ function cellAt(grid: Grid, rowIndex: number, columnIndex: number): HTMLElement 
   return cell;
 }
 
-/** Takes the pointer from one element to others, and lets go there. */
+/** Drags the pointer from one element over others, and releases it there. */
 function drag(from: Element, ...way: readonly (readonly [element: Element, y?: number])[]): void {
   const send = (type: string, element: Element, y = 0.5) => {
     const { left, top, width, height } = element.getBoundingClientRect();
@@ -80,7 +80,7 @@ function drag(from: Element, ...way: readonly (readonly [element: Element, y?: n
 
 const outlined = (grid: Grid) => grid.querySelectorAll('[data-range="taken"]').length;
 
-it('Asks the page to copy, cut, paste and fill ranges', async () => {
+it('asks the application to copy, cut, paste and fill ranges', async () => {
   const { grid, asked } = await showCells();
   await press('{Control>}v{/Control}');
   await press('{Shift>}{ArrowDown}{ArrowRight}{/Shift}{Control>}c{/Control}');
@@ -103,7 +103,7 @@ it('Asks the page to copy, cut, paste and fill ranges', async () => {
   ]);
 });
 
-it('Names the corners of ranges by their keys, and forgets what was copied when other cells may stand there', async () => {
+it("reports the keys of a range's corners, and forgets copied cells when the data is reloaded", async () => {
   const { grid, asked } = await showCells();
   const ranges: unknown[] = [];
   grid.addEventListener(
@@ -120,7 +120,7 @@ it('Names the corners of ranges by their keys, and forgets what was copied when 
   expect([outlined(grid), asked.at(-1)]).toEqual([0, ['Paste', 'unknown', undefined, '1,0,1,1']]);
 });
 
-it('Fills where the corner of the selection is dragged to', async () => {
+it('fills the cells to which the corner of the selection is dragged', async () => {
   const { grid, asked } = await showCells();
   const handle = () => page.find('.kx-datagrid-fill-handle');
   await press('{Shift>}{ArrowDown}{/Shift}');
@@ -151,7 +151,7 @@ async function showRows(count: number) {
 
 const isCut = (grid: Grid) => [...grid.querySelectorAll('.kx-datagrid-cut')].map((cell) => cell.textContent);
 
-it('Moves a row by keys, and the user stays with it', async () => {
+it('moves a row by keys, together with the active cell', async () => {
   const { grid, order } = await showRows(6);
   await press('{ArrowDown}{Control>}x{/Control}');
   expect(isCut(grid)).toEqual(['1', 'row 1']);
@@ -163,7 +163,7 @@ it('Moves a row by keys, and the user stays with it', async () => {
   ]);
 });
 
-it('Drops a dragged row before the next one, also where nobody has seen that yet', async () => {
+it("drops a dragged row before the next one, even if that isn't loaded yet", async () => {
   const { grid, data, order } = await showRows(1000);
   const header = (index: number) => {
     const found = grid.getNodeBySubId({ subId: 'kx-datagrid-header', axis: 'row', index });
@@ -177,7 +177,7 @@ it('Drops a dragged row before the next one, also where nobody has seen that yet
   drag(header(0), [header(2), 0.8]);
   await page.settle();
   expect(order().slice(0, 4)).toEqual([1, 2, 0, 3]);
-  // The others have made room for it before.
+  // The other rows have already made room for it.
   expect(moved).not.toHaveBeenCalled();
   const drawn = [...grid.querySelectorAll('.kx-datagrid-row-header .kx-datagrid-header-cell')].length;
   await press('{ArrowUp}{ArrowUp}');

@@ -6,7 +6,7 @@ import { headerAxes } from './engine/types.ts';
 
 const subId = { cell: 'kx-datagrid-cell', header: 'kx-datagrid-header', label: 'kx-datagrid-header-label' } as const;
 
-/** What stands in a header and sorts by it. */
+/** Sort icons in headers, by the name in the locator. */
 const iconClasses: ReadonlyMap<string, string> = new Map([
   ['kx-datagrid-sort-icon', gridClass.sortIcon],
   ['kx-datagrid-sort-ascending', gridClass.ascendingIcon],
@@ -19,7 +19,7 @@ const numberIn = (locator: SubIdLocator, name: string, otherwise = -1) => {
   return Number.isNaN(value) ? otherwise : value;
 };
 
-/** Finds a part of a grid by name, for those who automate pages. */
+/** Finds a part of a grid by its locator, for scripts that automate the page. */
 export function nodeOf({ root, cells, headers, frame }: GridHost, locator: SubIdLocator | null): Element | null {
   if (!locator?.subId) return root;
   if (locator.subId === subId.cell) {
@@ -35,7 +35,7 @@ export function nodeOf({ root, cells, headers, frame }: GridHost, locator: SubId
   return (icon && header?.querySelector(`.${icon}`)) || null;
 }
 
-/** The inverse of `nodeOf`. Of what is in none of a grid's cells, headers and labels, null. */
+/** Inverse of `nodeOf`. Null if the node isn't in a cell, header or label of the grid. */
 export function locatorOf(host: GridHost, node: Node): SubIdLocator | null {
   const { thing } = findThing(host, node) ?? {};
   if (!thing) return null;
@@ -46,7 +46,7 @@ export function locatorOf(host: GridHost, node: Node): SubIdLocator | null {
   return { subId: name, axis: thing.axis, index: thing.index, level: thing.level };
 }
 
-/** What functions that draw are told of the cell, header or label that a node stands in, as a copy. */
+/** Returns a copy of the context with which the cell, header or label around a node was drawn. */
 export function contextOf(host: GridHost, node: Node): object | null {
   const { blocks } = host.parts;
   const { thing, element } = findThing(host, node) ?? {};

@@ -25,7 +25,7 @@ interface Row {
   readonly changed: Map<number, string>;
 }
 
-/** What a grid shows, in a few lines: rows that come, go, change and are sorted. */
+/** Simple model of the grid's content: rows that are inserted, removed, changed and sorted. */
 class Model extends ProviderEventTarget<GridProviderEvents> implements DataGridProvider {
   rows: Row[] = [];
   made = 0;
@@ -75,7 +75,7 @@ interface Seen {
   readonly column: number;
 }
 
-/** The cells that the user sees, by where they stand on the page. */
+/** Returns the visible cells, with the row and column that match their position on the page. */
 function cellsIn(grid: Grid): readonly Seen[] {
   const body = bodyOf(grid);
   const { top, left, width, height } = body.getBoundingClientRect();
@@ -95,8 +95,10 @@ function cellsIn(grid: Grid): readonly Seen[] {
   });
 }
 
-it('Shows what a simple model says, whatever the user and the data do', { timeout: 240_000 }, async () => {
-  // Rows that move to their places would take their time at each step.
+it('shows the same cells as a simple model, whatever the user does and however the data changes', {
+  timeout: 240_000,
+}, async () => {
+  // Animated rows would slow down each step.
   reduceMotion();
   const random = randomFrom(35);
   const model = new Model();
@@ -109,7 +111,8 @@ it('Shows what a simple model says, whatever the user and the data do', { timeou
     selectionMode: { cell: 'single' },
     editMode: 'cellNavigation',
   } as const;
-  // Nearly all the time goes into laying out and painting cells, and what is drawn and fetched goes by screens, small or large.
+  // Small, since most of the time goes into laying out and painting cells, and their number depends on the size of the
+  // grid.
   const grid = await showGrid(page, options, '340px');
   const pick = <Item>(items: readonly Item[]): Item => {
     const item = items[random(items.length)];
@@ -127,7 +130,7 @@ it('Shows what a simple model says, whatever the user and the data do', { timeou
     const { selected } = model;
     const at = selected ? model.rows.indexOf(selected.row) : -1;
     model.rows.reverse();
-    // What is selected is a place. Which rows stand there now, nobody told the grid.
+    // The selection refers to a position, and the grid can't know which row is there now.
     const row = model.rows[at];
     model.selected = row && selected && { ...selected, row };
     model.dispatchEvent(new DataGridProviderRefreshEvent());

@@ -1,12 +1,12 @@
 import type { GridPlace } from '../../providers/gridContract.ts';
 
-/** Cells between two corners. An end may be infinite: up to the last row or column. */
+/** Cells between two corners, both included. The end is infinite if the range extends to the last row or column. */
 export interface CellRange {
   readonly start: GridPlace<number>;
   readonly end: GridPlace<number>;
 }
 
-/** The range between two corners, in whatever order. */
+/** Returns the range between two corners, given in any order. */
 export const rangeBetween = (one: GridPlace<number>, other: GridPlace<number>): CellRange => ({
   start: { row: Math.min(one.row, other.row), column: Math.min(one.column, other.column) },
   end: { row: Math.max(one.row, other.row), column: Math.max(one.column, other.column) },
@@ -17,7 +17,7 @@ export const everything: CellRange = {
   end: { row: Number.POSITIVE_INFINITY, column: Number.POSITIVE_INFINITY },
 };
 
-/** Whole rows or columns. */
+/** Returns a range of whole rows or columns. */
 export const wholeLines = (axis: 'row' | 'column', first: number, last: number): CellRange => ({
   start: { ...everything.start, [axis]: first },
   end: { ...everything.end, [axis]: last },
@@ -36,11 +36,11 @@ export const overlap = (one: CellRange, other: CellRange): boolean =>
     (axis) => one.start[axis] <= other.end[axis] && other.start[axis] <= one.end[axis],
   );
 
-/** Whether a range goes along a whole row, with "column", or along a whole column. */
+/** Whether a range covers whole columns (with "row") or whole rows (with "column"). */
 export const isWholeAlong = ({ start, end }: CellRange, axis: 'row' | 'column'): boolean =>
   start[axis] === 0 && end[axis] === Number.POSITIVE_INFINITY;
 
-/** Grows a range until no merged cell sticks out of it. */
+/** Grows a range until it contains every merged cell that it touches. */
 export function growAround(range: CellRange, merged: readonly CellRange[]): CellRange {
   const inTheWay = merged.find((cell) => overlap(cell, range) && !covers(range, cell));
   if (!inTheWay) return range;
@@ -52,8 +52,8 @@ export function growAround(range: CellRange, merged: readonly CellRange[]): Cell
 }
 
 /**
- * Whether one of the corners of a range is a corner of the cell, and the range reaches away from it. Whole rows and columns reach away
- * from each of their cells.
+ * Whether the range starts or ends in a corner of the cell and extends from there. Whole rows and columns extend from
+ * each of their cells.
  */
 export function isAnchoredAt(range: CellRange, cell: CellRange): boolean {
   const isAnchored = (axis: 'row' | 'column') =>
@@ -62,7 +62,7 @@ export function isAnchoredAt(range: CellRange, cell: CellRange): boolean {
   return isAnchored('row') && (isAnchored('column') || isWholeAlong(range, 'column'));
 }
 
-/** How many cells lie in any of the ranges, in a grid of so many rows and columns. */
+/** Counts the distinct cells of all ranges, in a grid with the given numbers of rows and columns. */
 export function countCells(ranges: readonly CellRange[], counts: GridPlace<number>): number {
   const lengthOf = ({ start, end }: CellRange, axis: 'row' | 'column') =>
     Math.max(0, Math.min(end[axis] + 1, counts[axis]) - start[axis]);
@@ -75,7 +75,7 @@ export function countCells(ranges: readonly CellRange[], counts: GridPlace<numbe
     .reduce((sum, range) => sum + lengthOf(range, 'row') * lengthOf(range, 'column'), 0);
 }
 
-/** What is left of a range without another one: above, below, before and behind it. */
+/** Returns the rest of a range without another one, as ranges above, below, before and after it. */
 export function subtract(range: CellRange, hole: CellRange): readonly CellRange[] {
   const { start, end } = range;
   const top = Math.max(start.row, hole.start.row);
@@ -89,17 +89,20 @@ export function subtract(range: CellRange, hole: CellRange): readonly CellRange[
     { start: { row: top, column: start.column }, end: { row: bottom, column: left - 1 } },
     { start: { row: top, column: right + 1 }, end: { row: bottom, column: end.column } },
   ];
-  // Nothing lies behind a hole without an end.
+  // There is nothing after a hole without an end.
   const isThere = (from: number, to: number) => from <= to && from !== Number.POSITIVE_INFINITY;
   return parts.filter((part) => isThere(part.start.row, part.end.row) && isThere(part.start.column, part.end.column));
 }
 
-/** Follows rows or columns that came or, with `by` below 0, went. Undefined when nothing of the range is left. */
+/**
+ * Adjusts a range to inserted rows or columns or, if `by` is negative, to removed ones. Undefined if nothing of the
+ * range is left.
+ */
 export function shiftRange(range: CellRange, axis: 'row' | 'column', at: number, by: number): CellRange | undefined {
   if (isWholeAlong(range, axis)) return range;
   const move = (index: number, isEnd: boolean) => {
     if (index < at) return index;
-    // What stood among those that went now ends before them.
+    // A corner among the removed ones moves to the nearest one that is left of the range.
     if (by < 0 && index < at - by) return isEnd ? at - 1 : at;
     return index + by;
   };

@@ -14,6 +14,9 @@ it.each<[expected: readonly number[], ...changes: GridChange[]]>([
   [[4, 9], changed(5), went(1), changed(9)],
   [[3], changed(5), went(1, 3), came(8)],
   [[], changed(5), went(5)],
-])('Finds changed rows at %j, also when others come and go at once', (expected, ...changes) => {
-  expect(updatesOf(changes).flatMap(({ ranges }) => ranges.map(({ rowOffset }) => rowOffset))).toEqual(expected);
-});
+])(
+  'returns the final positions %j of changed rows when others are inserted or removed at the same time',
+  (expected, ...changes) => {
+    expect(updatesOf(changes).flatMap(({ ranges }) => ranges.map(({ rowOffset }) => rowOffset))).toEqual(expected);
+  },
+);

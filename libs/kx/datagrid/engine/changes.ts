@@ -3,12 +3,12 @@ import { isRecord } from '../../providers/values.ts';
 import type { CellsChange } from '../sources/gridProvider.ts';
 import { shiftSpan } from './drawing/spans.ts';
 
-/** Rows or columns that came or, with `by` below 0, went. */
+/** Inserted rows or columns or, if `by` is negative, removed ones. */
 export interface Shift {
   readonly axis: GridAxis;
   readonly at: number;
   readonly by: number;
-  /** Of a single row, where the data tell it. */
+  /** Key of a single row or column, if the source provides it. */
   readonly key?: unknown;
 }
 
@@ -21,7 +21,10 @@ export function listOf<Value>(values: Value | readonly Value[] | undefined): rea
 
 const detailOf = (change: GridChange): unknown => ('detail' in change ? change.detail : undefined);
 
-/** What came or went, in an order in which each index is right once those before it are done. */
+/**
+ * Returns inserted and removed rows and columns, in an order in which each index is correct after the previous shifts
+ * were applied.
+ */
 export function shiftsOf(change: GridChange): readonly Shift[] {
   const { operation, indexes, keys } = change;
   const sign = operation === 'delete' ? -1 : 1;
@@ -39,7 +42,7 @@ export function shiftsOf(change: GridChange): readonly Shift[] {
   return shifts.sort((one, other) => (one.at - other.at) * sign);
 }
 
-/** Changed cells, which are whole rows where the source tells no more. */
+/** Returns the changed cells. These are whole rows if the source doesn't specify more. */
 function changedRanges(change: GridChange): CellsChange['ranges'] {
   const detail = detailOf(change);
   if (isRecord(detail) && Array.isArray(detail.ranges)) return detail.ranges;
@@ -48,8 +51,8 @@ function changedRanges(change: GridChange): CellsChange['ranges'] {
 }
 
 /**
- * The first row that somebody has added by a single change. Rows that come in the place of others are none, nor are those whose cells
- * the source sent along, which tells of what others do.
+ * Returns the first newly added row. Ignores rows that replace others, and rows whose cells came with the change: such
+ * sources report what others do.
  */
 export function addedRow(changes: readonly GridChange[]): number | undefined {
   const added = changes.find((change, at) => {
@@ -61,13 +64,13 @@ export function addedRow(changes: readonly GridChange[]): number | undefined {
 
 export interface Update {
   readonly ranges: CellsChange['ranges'];
-  /** The new content, where the source sent it along and it still stands there. */
+  /** New content, if the source sent it and no later change has moved it. */
   readonly result: CellSet | undefined;
-  /** Whether the headers of the rows may show something else too. Providers of cells don't mean them. */
+  /** Whether the row headers may have changed, too. Changes from providers of cells don't include them. */
   readonly hasHeaders: boolean;
 }
 
-/** The cells that changed, and where they are once all of these changes are done. */
+/** Returns the changed cells, at their positions after all of these changes. */
 export function updatesOf(changes: readonly GridChange[]): readonly Update[] {
   return changes.flatMap((change, at) => {
     if (change.operation !== 'update') return [];

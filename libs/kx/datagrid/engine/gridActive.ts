@@ -12,28 +12,28 @@ import { indexAxisOf } from './types.ts';
 
 interface ActivateOptions {
   readonly event?: Event;
-  /** Leaves the grid where it is scrolled, and the focus where it is. */
+  /** Changes neither the scroll position nor the focus. */
   readonly isStill?: boolean;
-  /** Leaves only the focus where it is. */
+  /** Doesn't move the focus. */
   readonly isAside?: boolean;
-  /** Called at the moment when it is another one than before. */
+  /** Called as soon as something else becomes active. */
   readonly onChange?: () => void;
 }
 
-/** Knows the cell, header or label that keys act on, and keeps the focus there. */
+/** Manages the active cell, header or label, which is the target of keys, and keeps the focus there. */
 export class GridActive implements ActivePart {
   #current: ActiveThing | undefined;
   #marked: HTMLElement | undefined;
   #focused: HTMLElement | undefined;
-  /** As the grid wrote it into the option last, which is no wish of the page. */
+  /** Last value of `currentCell` that the grid itself wrote, to recognize changes by the application. */
   #told: CurrentCell | null | undefined;
   #hasFocus = false;
-  /** Of several things that are still on their way to become the active one, only the last one does. */
+  /** Aborts the previous activation when a newer one begins. */
   #next = new AbortController();
-  /** Where the user is being taken, which may move on the way. */
+  /** Place to which the user is being taken. It changes if rows or columns are inserted or removed in the meantime. */
   #heading: ActiveThing | undefined;
 
-  /** Whether its row or column went, or only came to stand elsewhere, since the page was told of it. */
+  /** Whether the active row or column was removed, or has only moved, since the application was last notified. */
   #isGone = false;
   #isMoved = false;
 
@@ -43,12 +43,12 @@ export class GridActive implements ActivePart {
     return this.#current;
   }
 
-  /** Where the user will be once its cells are there; until then, `current` is where they come from. */
+  /** Place to which the user is being taken while its cells are loading, otherwise the same as `current`. */
   get heading(): ActiveThing | undefined {
     return this.#heading ?? this.#current;
   }
 
-  /** What shows it. Undefined while it is out of sight. */
+  /** Element of the active cell, header or label. Undefined while it isn't drawn. */
   get element(): HTMLElement | undefined {
     return this.#current && this.#elementOf(this.#current);
   }
@@ -66,7 +66,7 @@ export class GridActive implements ActivePart {
     this.#focused = undefined;
   }
 
-  /** Returns what aborts once the user, or the page, wants something else. */
+  /** Begins an activation. The returned signal aborts when the user or the application wants to go elsewhere. */
   #begin(): AbortSignal {
     this.#next.abort();
     this.#next = new AbortController();
@@ -74,7 +74,10 @@ export class GridActive implements ActivePart {
     return this.#next.signal;
   }
 
-  /** Takes over the option that the page wrote, after which nothing is selected unless the page says so. */
+  /**
+   * Applies the option `currentCell` after the application has changed it. Clears the selection, unless the application
+   * has set that, too.
+   */
   async follow({ keepsSelection = false } = {}): Promise<void> {
     const { host } = this;
     const place = host.read('currentCell');
@@ -92,7 +95,7 @@ export class GridActive implements ActivePart {
     }
     const target = findDrawn(host, place) ?? (await findAnywhere(host, place));
     if (!target || next.aborted) return;
-    // A user who writes somewhere else on the page goes on writing there.
+    // Users who are typing elsewhere on the page keep the focus there.
     const { activeElement } = document;
     const isAside = activeElement !== document.body && !host.root.contains(activeElement);
     await this.activate(target, { isAside, onChange });
@@ -105,7 +108,7 @@ export class GridActive implements ActivePart {
     else if (place && this.#current) void this.#findAgain(place, this.#current);
   }
 
-  /** Looks for what is out of sight, without taking the user there. */
+  /** Finds the current cell if it isn't drawn, without scrolling to it. */
   async #findAgain(place: CurrentCell, current: ActiveThing): Promise<void> {
     const next = this.#begin();
     const found = await findAnywhere(this.host, place);
@@ -122,7 +125,7 @@ export class GridActive implements ActivePart {
     const { event, isStill = false, isAside = isStill } = options;
     const { host } = this;
     const next = this.#begin();
-    // Listeners are told of keys, which nobody knows before it is drawn.
+    // Listeners get the keys, which are unknown until the target is drawn.
     this.#heading = target;
     if (!(isStill || findStart(host, target)))
       await untilAborted(host.parts.viewport.reveal(this.#placeOf(target)), next);
@@ -131,7 +134,7 @@ export class GridActive implements ActivePart {
     this.#heading = undefined;
     if (!thing) return false;
     const currentCell = describeThing(host, thing);
-    // Of what spans several rows or columns, only a part may have been drawn before.
+    // Only a part of a merged cell or header may have been drawn before.
     const hasGrown = this.element !== undefined && this.element === this.#elementOf(thing);
     const isNew = !(hasGrown || isSamePlace(this.#told, currentCell));
     if (isNew && !this.#mayChange(currentCell, event)) return false;
@@ -146,12 +149,15 @@ export class GridActive implements ActivePart {
     if (isNew) host.write({ currentCell }, { event, writesBack: true });
     this.#hasFocus ||= !isAside;
     this.show();
-    // What the user does next is meant for it, also while its surroundings are still being fetched.
+    // Doesn't wait, since the user's next action is meant for the new target, even while its surroundings are loading.
     if (!isStill) void host.parts.viewport.reveal(this.#placeOf(thing)).then(() => this.show());
     return isNew;
   }
 
-  /** The same for something in sight, at once. Returns false when a listener objected, and all that goes with it has to stay, too. */
+  /**
+   * Activates something visible immediately. Returns false if a listener objected. Callers must then leave related
+   * state as it is, such as the selection.
+   */
   goTo(target: ActiveThing, event: Event): boolean {
     const { selection } = this.host.parts;
     const { frontier } = selection;
@@ -171,7 +177,7 @@ export class GridActive implements ActivePart {
     this.#showFocus(this.#corner ?? element);
   }
 
-  /** While the user extends the selection from the active cell, they are at its moving corner. */
+  /** While the user extends the selection from the active cell, the focus is in the moving corner. */
   get #corner(): HTMLElement | undefined {
     const { cells, parts } = this.host;
     const { frontier } = parts.selection;
@@ -236,7 +242,7 @@ export class GridActive implements ActivePart {
     const active = this.#current;
     if (this.#isGone && active) this.#replace(active);
     else if (this.#isMoved && active) {
-      // What has moved out of sight has the keys that it had.
+      // The keys of a cell that is no longer drawn haven't changed.
       const currentCell = { ...this.#told, ...describeThing(this.host, active) };
       this.#told = currentCell;
       this.host.write({ currentCell }, { event, writesBack: true });
@@ -253,12 +259,12 @@ export class GridActive implements ActivePart {
     else this.host.frame.databody.focus({ preventScroll: true });
   }
 
-  /** The user has gone elsewhere, so that nothing here takes the focus back. */
+  /** Called when the user has left the grid, so that it doesn't take the focus back. */
   releaseFocus(): void {
     this.#hasFocus = false;
   }
 
-  /** False when a listener objected, and the option is as before. */
+  /** Asks listeners. If one objects, restores the option and returns false. */
   #mayChange(currentCell: CurrentCell | null, event?: Event): boolean {
     const { host } = this;
     const previousCurrentCell = this.#told ?? null;
@@ -270,8 +276,8 @@ export class GridActive implements ActivePart {
   }
 
   /**
-   * Keyboard users go on with what has taken the place of something that is gone. Those who have scrolled away from it stay where they
-   * are.
+   * Keyboard users continue with the cell that takes the place of a removed one. Users who have scrolled away from it
+   * stay where they are.
    */
   #replace(gone: ActiveThing): void {
     this.clear();
@@ -286,7 +292,7 @@ export class GridActive implements ActivePart {
     return told?.type === 'cell' ? told.keys?.[axis] : told?.type === 'header' ? told.key : undefined;
   }
 
-  /** The same place, or the last one where it is beyond the end. */
+  /** Returns the same cell, or the last one if it is beyond the end. */
   #limit(active: ActiveThing): Extract<ActiveThing, { type: 'cell' }> | undefined {
     const { row, column } = this.host.windows;
     const within = (index: number, { count, end }: typeof row) => Math.min(index, (count < 0 ? end : count) - 1);
@@ -310,7 +316,7 @@ export class GridActive implements ActivePart {
   #enter({ target }: FocusEvent): void {
     const isArriving = !this.#hasFocus;
     const { root, frame, cells } = this.host;
-    // A press on a scroll bar comes here too, and must not take the user to another place.
+    // Pressing a scroll bar also focuses the scroller, but must not take the user to another place.
     const isMeant = target === root || (target === frame.databody && !recentPointer());
     const first = cells.size > 0 ? ({ type: 'cell', row: 0, column: 0 } as const) : undefined;
     const place = this.#current ?? first;
@@ -323,11 +329,13 @@ export class GridActive implements ActivePart {
   #leave({ relatedTarget }: FocusEvent): void {
     if (relatedTarget instanceof Node && this.host.root.contains(relatedTarget)) return;
     this.#setStop(false);
-    // A cell that leaves the page takes the focus with it, without going anywhere.
+    // A focused cell that is removed loses the focus, but the user is still in the grid.
     if (relatedTarget) this.#hasFocus = false;
   }
 
-  /** While the user is in the grid, the Tab key leads on from where they are. From outside, it leads to the scroller. */
+  /**
+   * While the user is in the grid, the Tab key continues from the focused cell. From outside, it leads to the scroller.
+   */
   #setStop(isStop: boolean): void {
     if (this.#focused) this.#focused.tabIndex = isStop ? 0 : -1;
   }
@@ -339,7 +347,7 @@ export class GridActive implements ActivePart {
   }
 }
 
-/** Undefined for what belongs to no row or column alone. */
+/** Returns the index along an axis. Undefined for labels, and for headers of the other axis. */
 function indexOn(axis: GridAxis, thing: ActiveThing): number | undefined {
   if (thing.type === 'cell') return thing[axis];
   return thing.type === 'header' && indexAxisOf(thing.axis) === axis ? thing.index : undefined;

@@ -16,17 +16,17 @@ import { endOf, type GridCell } from './types.ts';
 const axes = ['row', 'column'] as const;
 
 /**
- * Follows what comes, goes and changes in the data. All that is drawn, active, selected or written into moves along at once. Only what
- * came among it has to be fetched, once for all changes that come together.
+ * Updates the grid when its data changes. Everything that is drawn, active, selected or being edited moves immediately.
+ * Only inserted rows and columns have to be fetched, with one request for all simultaneous changes.
  */
 export class GridChanges implements ChangesPart {
   #source: GridDataSource | undefined;
   #waiting: GridChange[] = [];
   #isLate = false;
-  /** What has to wait until the user has left the cell that they write into. */
+  /** Action that has to wait until the user has finished editing a cell. */
   #due: 'nothing' | 'reload' | 'start' = 'nothing';
   #shifts = 0;
-  /** What has changed and is still to be fetched, and the source that is asked for the rest. */
+  /** Changes that still have to be fetched, and the source of the fetch in progress. */
   #changed: Update[] = [];
   #updating: GridDataSource | undefined;
 
@@ -56,14 +56,14 @@ export class GridChanges implements ChangesPart {
 
   readonly #handle = (change: GridChange): void => {
     this.#waiting.push(change);
-    // Sources often tell of several changes at once.
+    // Sources often report several changes at once.
     if (this.#isLate) return;
     this.#isLate = true;
     queueMicrotask(() => {
       this.#isLate = false;
       const changes = this.#waiting;
       this.#waiting = [];
-      // A grid that is out of sight starts over when it is shown.
+      // A hidden grid starts over when it is shown.
       if (this.host.root.clientHeight === 0) this.host.parts.viewport.expire();
       else this.#apply(changes);
     });
@@ -83,7 +83,7 @@ export class GridChanges implements ChangesPart {
     if (changes.some(({ operation }) => operation === 'sync')) this.#forgetPlace();
     if (changes.some(({ operation }) => ['refresh', 'reset', 'sync'].includes(operation))) {
       this.#due = 'start';
-      // Other cells may stand in the place of those that were copied.
+      // Other cells may have taken the place of the copied ones.
       parts.transfer.cancel();
       void this.#fetch();
       return;
@@ -91,7 +91,7 @@ export class GridChanges implements ChangesPart {
     const shifts = changes.flatMap((change) => (change.operation === 'update' ? [] : shiftsOf(change)));
     if (shifts.length > 0) {
       if (this.#shift(shifts)) this.#demandReload();
-      // What came among the rest is fetched at once, also while the user writes.
+      // Inserted rows are fetched immediately, even while the user is editing.
       if (this.#due === 'nothing' || parts.editing.cell) void parts.viewport.refill();
       if (!parts.editing.cell) this.#showAdded(changes);
     }
@@ -117,7 +117,7 @@ export class GridChanges implements ChangesPart {
     if (this.#due === 'nothing') this.#due = 'reload';
   }
 
-  /** What the user is writing stays until they are done. */
+  /** Fetches everything that is due, unless the user is editing a cell. */
   async #fetch(): Promise<void> {
     const { viewport, editing } = this.host.parts;
     const due = this.#due;
@@ -130,7 +130,7 @@ export class GridChanges implements ChangesPart {
     }
   }
 
-  /** Another page of data begins at its first row, and what was chosen on the last one is no longer there. */
+  /** Another page of data starts at its first row. The selection and the active cell belonged to the previous page. */
   #forgetPlace(): void {
     const { parts, write } = this.host;
     parts.selection.clear();
@@ -138,7 +138,10 @@ export class GridChanges implements ChangesPart {
     write({ scrollPosition: { x: 0, y: 0 } }, { writesBack: true });
   }
 
-  /** Moves along what is there. Returns whether all has to be fetched again. */
+  /**
+   * Moves everything after rows or columns were inserted or removed. Returns whether all cells have to be fetched
+   * again.
+   */
   #shift(shifts: readonly Shift[]): boolean {
     const { parts, windows, source } = this.host;
     const { viewport, editing } = parts;
@@ -146,7 +149,7 @@ export class GridChanges implements ChangesPart {
     const moveRows = watchRows(this.host);
     let isTorn = false;
     this.#shifts++;
-    // Their places were those before.
+    // Their positions are from before these shifts.
     if (this.#changed.length > 0) this.#demandReload();
     this.#changed = [];
     for (const { axis, at, by, key } of shifts) {
@@ -159,7 +162,7 @@ export class GridChanges implements ChangesPart {
       const isAmong = by > 0 && window.has(at);
       isTorn ||= isAmong && this.#isMergedAt(axis, at);
       parts.blocks.shift(axis, at, by);
-      // Groups of headers are only known together.
+      // Headers in groups have to be fetched together, since only the data can tell where a group begins and ends.
       const { headers } = this.host;
       const isMet = by < 0 && (headers.mayBeOne(axis, at) || headers.mayBeOne(endOf[axis], at));
       if ((isAmong && this.#levelCount(axis) > 1) || isMet) window.reopen();
@@ -178,7 +181,7 @@ export class GridChanges implements ChangesPart {
       place.top > windows.row.total - viewport.height || place.left > windows.column.total - viewport.width;
     if (place.top !== viewport.top || place.left !== viewport.left || isBeyond) viewport.scrollTo(place);
     moveRows();
-    // What is written stays in sight, however much comes before it.
+    // Keeps the edited cell visible, however many rows are inserted before it.
     if (editing.cell) void viewport.reveal(editing.cell);
     parts.active.settle();
     parts.texts.summarize();
@@ -190,24 +193,27 @@ export class GridChanges implements ChangesPart {
     return Math.max(headers.levelCount(axis), headers.levelCount(endOf[axis]));
   }
 
-  /** Whether a merged cell goes over the edge before an index. Nobody knows whether it still does when others come there. */
+  /** Whether a merged cell extends across an index. After an insertion there, its new extent is unknown. */
   #isMergedAt(axis: GridAxis, at: number): boolean {
     const extent = axis === 'row' ? 'rowExtent' : 'columnExtent';
     for (const cell of this.host.cells.all()) if (cell[axis] < at && cell[axis] + cell[extent] > at) return true;
     return false;
   }
 
-  /** Shows the cells that came with a change. Returns false when they have to be fetched. */
+  /** Shows the cells that came with a change. Returns false if they have to be fetched. */
   #takeResult({ result, ranges }: Update): boolean {
     const { windows } = this.host;
-    // Headers of rows may show what has changed.
+    // Row headers may show changed data, too.
     if (!result || this.#levelCount('row') > 0) return false;
     const [first, count] = [result.getStart('row'), result.getCount('row')];
     const isThere = (row: number) => !windows.row.has(row) || (row >= first && row < first + count);
     return ranges.every(({ rowOffset }) => isThere(rowOffset)) && this.#take(result);
   }
 
-  /** Fetches those of the changed cells that are drawn, one after the other, so that a late answer never hides a newer one. */
+  /**
+   * Fetches the changed cells that are drawn. Requests run one after another, so that a late response never overwrites
+   * newer data.
+   */
   async #fetchUpdates(): Promise<void> {
     const { source, tasks, windows } = this.host;
     if (!source || this.#updating === source) return;
@@ -233,13 +239,13 @@ export class GridChanges implements ChangesPart {
       if (isCurrent && hasHeaders) this.host.parts.blocks.redrawHeaders('row', block);
       if (!isCurrent || !this.#take(block.cells)) this.#demandReload();
     } catch (reason) {
-      Logger.error('Changed cells of a grid could not be loaded:', reason);
+      Logger.error('Failed to load changed cells of a grid:', reason);
       this.#demandReload();
     }
     void this.#fetch();
   }
 
-  /** Returns false where merged cells are among them, which may have another extent by now. */
+  /** Updates the drawn cells. Returns false if some are merged cells, whose extent may have changed. */
   #take(set: CellSet): boolean {
     const { cells, windows, parts } = this.host;
     const merged = hasMerged(set) ? set : undefined;
@@ -267,7 +273,7 @@ export class GridChanges implements ChangesPart {
   }
 }
 
-/** What of a range is drawn. A count of -1 reaches to the last one. */
+/** Returns the drawn part of a range. A count of -1 extends to the last row or column. */
 function overlap({ first, end }: AxisWindow, start: number, count: number) {
   const from = Math.max(first, start);
   return { start: from, count: Math.max(0, (count < 0 ? end : Math.min(end, start + count)) - from) };
@@ -275,7 +281,7 @@ function overlap({ first, end }: AxisWindow, start: number, count: number) {
 
 type Drawn = Pick<BlockRequest, 'rows' | 'columns'>;
 
-/** The one block around all changed cells that are drawn. */
+/** Returns the smallest block that contains all changed cells that are drawn. */
 function drawnOf(ranges: CellsChange['ranges'], windows: GridHost['windows']): Drawn | undefined {
   const drawn = ranges
     .map(({ rowOffset, rowCount, columnOffset, columnCount }) => ({

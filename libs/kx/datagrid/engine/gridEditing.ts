@@ -13,27 +13,27 @@ import './editing/editing.css';
 
 interface EndOptions {
   readonly isCancelled?: boolean;
-  /** Whether the user hasn't asked for it, and may go on writing. */
+  /** True if the user didn't end the edit and may continue typing. */
   readonly isInterrupted?: boolean;
   readonly event?: Event;
-  /** Called at once when it has ended, before the data that the page changes for it move anything. */
+  /** Called immediately after the edit has ended, before the resulting changes of the data move any rows. */
   readonly onEnd?: () => void;
 }
 
 interface BeginOptions {
   readonly event?: Event | undefined;
-  /** What the user types takes the place of the content. */
+  /** True if the typed text replaces the content. */
   readonly isOverwriting?: boolean;
 }
 
-/** Lets the user write into a cell, or into the controls that stand in it. */
+/** Lets the user edit a cell, or use the controls in it. */
 export class GridEditing implements EditingPart {
   #cell: { row: number; column: number } | undefined;
   #isOverwriting = false;
-  /** Settles when the field is there, or will never be. */
+  /** Resolves when the field is open, or with false if it never will be. */
   #opening: Promise<boolean> | undefined;
   #entered: HTMLElement | undefined;
-  /** The cell in which the user wrote when something else ended it. Typing goes on there. */
+  /** Cell whose edit was interrupted, with the unfinished input. Typing continues there. */
   #interrupted: { readonly keys: GridPlace<unknown>; readonly writing: Writing | undefined } | undefined;
 
   constructor(private readonly host: GridHost) {}
@@ -47,7 +47,7 @@ export class GridEditing implements EditingPart {
     return this.#entered?.contains(document.activeElement) ? 'actionable' : 'navigation';
   }
 
-  /** Whether something else has ended the edit, while the user may go on with it. */
+  /** Whether an edit was interrupted and the user can still continue it. */
   get isInterrupted(): boolean {
     return this.#interrupted !== undefined && this.#cell === undefined;
   }
@@ -80,7 +80,7 @@ export class GridEditing implements EditingPart {
     classList.toggle('kx-datagrid-read-only', this.host.read('editMode') === 'cellNavigation');
   }
 
-  /** Between looking at cells and writing into them. */
+  /** Switches between navigating and editing. */
   setEditable(isEditable: boolean, event?: Event): void {
     if (!this.canEdit || isEditable === this.isEditable) return;
     this.host.write({ editMode: isEditable ? 'cellEdit' : 'cellNavigation' }, { event, writesBack: true });
@@ -103,7 +103,7 @@ export class GridEditing implements EditingPart {
       const before = current;
       await host.parts.viewport.reveal(current);
       ({ current } = host.parts.active);
-      // The user may have gone on to another cell, or the cell itself to another place.
+      // The user may have moved to another cell in the meantime, or the cell itself may have moved.
       const isSame = equals(current, before) || (keys !== undefined && equals(keys, keysOf(host)));
       if (this.#cell || !isSame || current?.type !== 'cell') return false;
     }
@@ -114,11 +114,11 @@ export class GridEditing implements EditingPart {
     const interrupted = isOverwriting && equals(this.#interrupted?.keys, cell.keys) ? this.#interrupted : undefined;
     this.#isOverwriting = isOverwriting && !interrupted;
     this.#interrupted = undefined;
-    // So that its field is waited for, and nothing else that the page is busy with.
+    // Gives the cell its own busy context, to wait only for its field and not for anything else on the page.
     cell.element.toggleAttribute(contextAttribute, true);
     host.parts.blocks.redraw(cell);
     cell.element.classList.add(gridClass.editing, gridClass.active);
-    // At once where it can be: the key that began it goes on into the field.
+    // Immediately if possible, since the key that started the edit is also typed into the field.
     if (!enterFirstField(cell.element, { isOverwriting: this.#isOverwriting })) {
       if (isOverwriting) event?.preventDefault();
       this.#opening = this.#enterLater(cell);
@@ -126,7 +126,7 @@ export class GridEditing implements EditingPart {
       this.#opening = undefined;
       if (!isOpen) return false;
     }
-    // The data may not have taken it over yet.
+    // The data may not contain the unfinished input yet.
     if (interrupted?.writing) resumeWriting(cell.element, interrupted.writing);
     if (isOverwriting && event instanceof KeyboardEvent && event.defaultPrevented) typeByKey(event.key);
     void host.parts.viewport.reveal(current);
@@ -142,7 +142,7 @@ export class GridEditing implements EditingPart {
 
   async end({ isCancelled = false, isInterrupted = false, event, onEnd }: EndOptions = {}): Promise<boolean> {
     const { host } = this;
-    // What was typed before the field was there belongs into it.
+    // Text that was typed before the field was open belongs in it.
     if (this.#opening) await this.#opening;
     const place = this.#cell;
     const cell = place && host.cells.at(place.row, place.column);
@@ -152,7 +152,7 @@ export class GridEditing implements EditingPart {
       return true;
     }
     const writing = readWriting(cell.element);
-    // Fields take over what was written when the focus leaves them, and the page reads it from them.
+    // Fields commit their value when they lose the focus. The application reads it from them.
     if (!isCancelled && cell.element.contains(document.activeElement)) cell.element.focus({ preventScroll: true });
     const cellContext = host.parts.blocks.contextOf(cell);
     if (!host.emit('beforeEditEnd', event, { cell: cell.element, cellContext, cancelEdit: isCancelled })) {
@@ -168,13 +168,13 @@ export class GridEditing implements EditingPart {
   }
 
   lose(isMoved: boolean): void {
-    // A user who goes on typing must not write into the row that has taken its place.
+    // If the user continues typing, the text must not go into the row that takes its place.
     if (!isMoved) this.setEditable(false);
     void this.end({ isInterrupted: isMoved });
     this.#put(undefined);
   }
 
-  /** Called when the user goes on to something else. */
+  /** Called when the user moves on to something else. */
   forgetInterrupted(): void {
     this.#interrupted = undefined;
   }
@@ -194,12 +194,12 @@ export class GridEditing implements EditingPart {
     if (!keepsFocus) this.host.parts.active.focus();
   }
 
-  /** Called when the focus has come to something in the grid. */
+  /** Called when something in the grid gets the focus. */
   followFocus(target: Node): void {
     if (this.#entered?.contains(target) === false) this.leaveControls({ keepsFocus: true });
   }
 
-  /** Elements of the page may take a moment to make their fields. */
+  /** Enters the field after the application's custom elements have created it. */
   async #enterLater(cell: GridCell): Promise<boolean> {
     const place = this.#cell;
     await Context.getContext(cell.element)
@@ -217,7 +217,7 @@ export class GridEditing implements EditingPart {
 
   #put(cell: GridPlace<number> | undefined): void {
     this.#cell = cell && { row: cell.row, column: cell.column };
-    // Handles of the selection would lie over the field.
+    // Hides the handles of the selection, which would cover the field.
     this.host.frame.databody.toggleAttribute('data-editing', cell !== undefined);
   }
 

@@ -4,10 +4,10 @@ import type { GridEditing } from './gridEditing.ts';
 import type { GridHost } from './host.ts';
 import type { GridPart } from './parts.ts';
 
-/** How long the focus may be on its way to another place in the grid, in milliseconds. */
+/** Maximum time that the focus needs to move to another place in the grid, in milliseconds. */
 const leave = 100;
 
-/** Makes a grid one stop for the Tab key, and ends editing when the user goes elsewhere. */
+/** Makes the grid a single stop for the Tab key, and ends editing when the user leaves the grid. */
 export class GridFocus implements GridPart {
   #leaving: ReturnType<typeof setTimeout> | undefined;
 
@@ -26,7 +26,7 @@ export class GridFocus implements GridPart {
 
   #enter({ target, relatedTarget }: FocusEvent): void {
     clearTimeout(this.#leaving);
-    // Otherwise the Tab key would lead back from the active cell to the grid around it.
+    // Otherwise the Tab key would lead back from the active cell to the scroller around it.
     this.host.frame.databody.tabIndex = -1;
     if (target instanceof Node) this.editing.followFocus(target);
     if (!this.#isInside(relatedTarget) && !this.editing.cell) this.editing.tellMode();
@@ -44,11 +44,11 @@ export class GridFocus implements GridPart {
     const { root } = this.host;
     const { activeElement } = document;
     if (this.#isInside(activeElement)) return;
-    // What opens out of a cell belongs to it, such as a calendar. The user may be on the way there, or back.
+    // Popups that a cell opens belong to it, for example a calendar. The focus may be on its way there or back.
     const isPossible =
       activeElement === document.body || (activeElement && isLogicalAncestorOrSelf(root, activeElement));
     if (isPossible && getLogicalChildPopup(root)) {
-      // Popups that close may take the focus with them, without a word.
+      // A popup that closes may remove the focused element without any event, so check again later.
       this.#leaving = setTimeout(() => this.#end(), leave);
       return;
     }

@@ -17,10 +17,10 @@ import { type GridHeader, indexAxisOf } from './types.ts';
 const steps: readonly KeyAction[] = ['FOCUS_UP', 'FOCUS_DOWN', 'FOCUS_LEFT', 'FOCUS_RIGHT'];
 const corners: readonly KeyAction[] = ['FOCUS_FIRST_CELL_IN_GRID', 'FOCUS_LAST_CELL_IN_GRID'];
 
-/** Returns whether the key is used up. */
+/** Returns whether the key was handled. */
 type Handler = (event: KeyboardEvent) => boolean;
 
-/** Does what keys mean in a grid. */
+/** Handles keys in a grid. */
 export class GridInput implements GridPart {
   readonly #waiting = new WaitingKeys((event) => this.#makeUp(event));
   readonly #moves: KeyMoves;
@@ -57,7 +57,7 @@ export class GridInput implements GridPart {
 
   attach(ended: AbortSignal): void {
     const handleKey = (event: KeyboardEvent) => {
-      // While a character is put together out of several keys, they belong to the field.
+      // While a character is composed of several keys, they belong to the field.
       if (event.defaultPrevented || event.isComposing) return;
       const isWaiting = !isWrittenInto(event.target) && this.#mayWait(event) && this.#waiting.take(event);
       if (!isWaiting && !this.#handle(event)) return;
@@ -68,8 +68,8 @@ export class GridInput implements GridPart {
   }
 
   /**
-   * Whether a key is meant for the cell that the user will be in, and not only for its place. Where nobody writes, steps lead on while
-   * the cells are still on their way, and a corner can be reached from anywhere.
+   * Whether a key has to wait until the cells are loaded to which the user is being taken. If cells can't be edited,
+   * arrow keys continue without them, and keys for a corner of the grid work from anywhere.
    */
   #mayWait(event: KeyboardEvent): boolean {
     if (this.editing.isEditable) return true;
@@ -78,7 +78,7 @@ export class GridInput implements GridPart {
     return !steps.includes(action) || this.#waiting.hasKeys;
   }
 
-  /** Does what a key would have done in time, in a field too. */
+  /** Handles a key that had to wait, even if it belongs in a field. */
   #makeUp(event: KeyboardEvent): void {
     const isInField = this.editing.cell !== undefined;
     if (!this.#handle(event) && isInField) typeByKey(event.key);
@@ -97,7 +97,9 @@ export class GridInput implements GridPart {
     return editing.mode === 'navigation' && this.#turnPage(press);
   }
 
-  /** Browsers glide to the next page, and go on with it when another key has led the user elsewhere. */
+  /**
+   * Scrolls by a page. The browser would scroll smoothly, and continue after another key has taken the user elsewhere.
+   */
   #turnPage({ key, shiftKey, altKey, isMeta }: KeyPress): boolean {
     const by = key === 'PageDown' ? 1 : key === 'PageUp' ? -1 : 0;
     return by !== 0 && !(shiftKey || altKey || isMeta) && this.host.parts.viewport.turnPage(by);
@@ -106,7 +108,7 @@ export class GridInput implements GridPart {
   #actionOf(press: KeyPress): KeyAction | undefined {
     const context = this.#context;
     if (!this.editing.isInterrupted) return getAction(press, context);
-    // A user who writes on doesn't know that something else has ended the edit.
+    // Users who continue typing don't know that the edit was interrupted.
     const isSpace = press.key === ' ' && !press.shiftKey && !press.isMeta;
     return (
       getAction(press, { ...context, currentMode: 'dataEntry' }) ?? (isSpace ? 'DATA_ENTRY' : getAction(press, context))
@@ -153,7 +155,7 @@ export class GridInput implements GridPart {
 
   #makeMoves() {
     const moves = this.#moves;
-    // An arrow key at the edge must not scroll the page.
+    // Arrow keys must not scroll the page at the edge of the grid.
     const move = (act: (event: Event) => boolean) => (event: KeyboardEvent) => act(event) || event.key !== 'Tab';
     return {
       FOCUS_LEFT: move((event) => moves.step(directionOf('left'), event)),
@@ -205,7 +207,7 @@ export class GridInput implements GridPart {
       EDITABLE: setEditable(true),
       EXIT_EDITABLE: setEditable(false),
       EDIT: (event) => {
-        // By the Enter key the user only wanted to get on.
+        // If the last move to the next cell failed, Enter repeats it.
         if (event.key === 'Enter' && this.#moves.resume(event)) return true;
         if (!editing.canEdit) return editing.enterControls();
         editing.setEditable(true, event);
@@ -213,10 +215,11 @@ export class GridInput implements GridPart {
         return true;
       },
       DATA_ENTRY: (event) => {
-        // Not into the cell that was written last, from which the user could not get on.
+        // If the last move to the next cell failed, the text belongs there, not in the cell that the user has just
+        // edited.
         if (this.#moves.resume(event)) return this.#waiting.take(event);
         void this.#waiting.hold(editing.begin(event, { isOverwriting: true }));
-        // The key itself writes into the field that opens.
+        // The browser types the key into the field that opens.
         return false;
       },
       EXIT_EDIT: end(false),
@@ -238,7 +241,10 @@ export class GridInput implements GridPart {
     } satisfies Partial<Record<KeyAction, Handler>>;
   }
 
-  /** The rows or columns of the active cell, or under the active header. Both together are everything. */
+  /**
+   * Selects the rows or columns of the active cell or header. If whole lines of the other axis are selected, selects
+   * everything.
+   */
   #selectAlong(axis: GridAxis, event: KeyboardEvent): boolean {
     const { selection } = this.host.parts;
     const { current } = this.active;
@@ -259,7 +265,7 @@ export class GridInput implements GridPart {
 function pressOf(event: KeyboardEvent): KeyPress {
   const { key, shiftKey, altKey } = event;
   const { activeElement } = document;
-  // Some layouts write letters by it, while the system says that Control and Alt are held.
+  // Some keyboard layouts use AltGr for letters, which the system reports as Control and Alt.
   const isLetter = event.getModifierState('AltGraph') && key.length === 1;
   return {
     key,
@@ -272,6 +278,6 @@ function pressOf(event: KeyboardEvent): KeyPress {
   };
 }
 
-/** Fields with a list, a calendar or steps have a use of their own for arrow keys. */
+/** Whether a field is a plain text field. Fields with a list, a calendar or steps use the arrow keys themselves. */
 const isPlainLine = (field: Element | null): boolean =>
   field instanceof HTMLInputElement && field.selectionStart !== null && !field.role && !field.ariaHasPopup;

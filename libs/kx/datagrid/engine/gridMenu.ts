@@ -52,7 +52,7 @@ const icons: Partial<Record<Command, string>> = {
   pasteCells: 'kx-ux-ico-paste',
 };
 
-/** Other names of commands. */
+/** Alternative names of commands. */
 const meanings: Partial<Record<Command, GridAction>> = { resizeColumn: 'resizeWidth', resizeRow: 'resizeHeight' };
 
 const ownGroups: readonly (readonly GridAction[])[] = [
@@ -63,7 +63,7 @@ const ownGroups: readonly (readonly GridAction[])[] = [
   ['discontiguousSelection'],
 ];
 
-/** Lets fingers, mouse and keys reach what can be done with a cell, header or label. The page may bring a menu of its own. */
+/** Context menu with the commands for a cell, header or label. The application can provide its own menu. */
 export class GridMenu implements GridPart {
   #own: HTMLElementTagNameMap['kx-menu'] | undefined;
   readonly #commands: MenuCommands<Command>;
@@ -82,13 +82,16 @@ export class GridMenu implements GridPart {
     ended.addEventListener('abort', () => this.#own?.remove());
   }
 
-  /** The grid's own menu. */
+  /** The grid's own menu, created on first use. */
   get own(): HTMLElement {
     this.#own ??= this.#make();
     return this.#own;
   }
 
-  /** Called before a menu opens. Returns what it is for, or undefined where there is nothing to choose. */
+  /**
+   * Called before a menu opens. Returns the cell, header or label that it is for. Undefined if there are no commands to
+   * choose from.
+   */
   prepare(menu: Element, event: Event, gesture: MenuGesture): FoundThing | undefined {
     const target = this.#find(event);
     if (!target) return undefined;
@@ -97,7 +100,7 @@ export class GridMenu implements GridPart {
     this.#actions = this.#offer.make(target);
     const entries = this.#commands.label(menu);
     for (const [entry, command] of entries) {
-      // Those who have other keys at hand hold one of them.
+      // Users with a mouse or keyboard can hold a modifier key instead.
       const isMissing = isOwn && command === 'discontiguousSelection' && gesture !== 'touch';
       const actions = membersOf[command] ?? [command];
       const isPossible = !isMissing && actions.some((action) => this.#actionFor(action) !== undefined);
@@ -112,7 +115,9 @@ export class GridMenu implements GridPart {
     return isOwn && [...entries.keys()].every(({ hidden }) => hidden) ? undefined : target;
   }
 
-  /** Undefined where the user acts on something inside of a cell, which may have a menu of the browser. */
+  /**
+   * Returns the target of the menu. Undefined if it's a control in a cell, for which the browser may have its own menu.
+   */
   #find({ target }: Event): FoundThing | undefined {
     const { current, element } = this.host.parts.active;
     const found = findThing(this.host, target) ?? (current && element && { thing: current, element });
@@ -124,7 +129,9 @@ export class GridMenu implements GridPart {
     return found;
   }
 
-  /** What the user asked for is what keys go on with. A selection around it stays. Returns false when a listener objected. */
+  /**
+   * Activates and selects the target of the menu, unless it's already selected. Returns false if a listener objected.
+   */
   #makeActive({ thing }: FoundThing, event: Event): boolean {
     const { active, selection } = this.host.parts;
     const isSelected = thing.type === 'cell' && selection.ranges.some((range) => isInRange(thing, range));
@@ -140,7 +147,7 @@ export class GridMenu implements GridPart {
 
   #showOn(entry: HTMLElement, isOn: boolean): void {
     if (entry.localName === 'li') {
-      // Plain lists have no place for an icon.
+      // Plain lists have no slot for an icon.
       const words = isOn ? 'labelDisableNonContiguous' : 'labelEnableNonContiguous';
       this.#commands.reword(entry, this.host.translate(words));
       return;
@@ -171,7 +178,7 @@ export class GridMenu implements GridPart {
   }
 }
 
-/** Only between entries. */
+/** Shows dividers only between visible entries. */
 function showDividers(menu: Element): void {
   let [isAfterEntry, divider]: [boolean, HTMLElement | undefined] = [false, undefined];
   for (const entry of menu.querySelectorAll('kx-option')) {

@@ -14,25 +14,25 @@ import { cellNear, viewOfCells } from './scrolling/seenCells.ts';
 import { areaOf, growAroundCells } from './selection/areas.ts';
 import { type GridCell, type GridHeader, indexAxisOf } from './types.ts';
 
-/** How soon after a tap the next one has to begin to belong to it, in milliseconds. */
+/** Maximum time between the taps of a double tap, in milliseconds. */
 const betweenTaps = 250;
 const hoverClass = 'kx-hover';
 
-/** What a press has begun to select. */
+/** Selection in progress while the user drags. */
 type Drawing =
   | { readonly type: 'cells'; over: HTMLElement }
   | { readonly type: 'headers'; readonly from: GridHeader; readonly before: readonly CellRange[]; over?: GridHeader };
 
-/** Turns presses of the mouse and of fingers into what they mean in a grid. */
+/** Handles mouse and touch input in a grid. */
 export class GridPointer implements GridPart {
   #drawing: Drawing | undefined;
-  /** Whether the press selects cells, and so no text. */
+  /** True if the press selects cells, so that it must not select text. */
   #isSelecting = false;
   #lastTap: { readonly target: EventTarget | null; readonly end: number } | undefined;
   #isSecondTap = false;
-  /** Whether the page wants the user to stay in the cell where they are. */
+  /** True if a listener refused to let the user leave the current cell. */
   #isRefused = false;
-  /** The cell that a press of the mouse has dealt with, before the click that follows. */
+  /** Cell for which the press of the mouse was already handled, so that the following click is ignored. */
   #pressed: HTMLElement | undefined;
   #hovered: readonly HTMLElement[] = [];
   #stopEdges: (() => void) | undefined;
@@ -51,7 +51,7 @@ export class GridPointer implements GridPart {
     const keepText = (event: Event) => {
       if (this.#isSelecting && !isWrittenInto(event.target)) event.preventDefault();
     };
-    // The browser would take the focus to where the press was.
+    // Otherwise the browser would move the focus to the pressed element.
     const keepFocus = (event: Event) => this.#isRefused && event.preventDefault();
     databody.addEventListener('mousedown', keepFocus, { signal: ended });
     databody.addEventListener('selectstart', keepText, { signal: ended });
@@ -123,7 +123,7 @@ export class GridPointer implements GridPart {
     const { headers, parts } = this.host;
     if (drawing?.type === 'headers') {
       const { from, over } = drawing;
-      // Over the cells, it goes on with their rows or columns.
+      // Over cells, the selection continues with their rows or columns.
       const to = header ?? (cell && headers.at(from.axis, cell[indexAxisOf(from.axis)], from.level));
       if (to && (over || to !== from)) this.#drawHeaders(drawing, to, event);
     } else if (drawing && cell && cell.element !== drawing.over) {
@@ -132,7 +132,7 @@ export class GridPointer implements GridPart {
     }
   }
 
-  /** Scrolls on while the user selects beyond what is seen. */
+  /** Scrolls when the user drags a selection beyond the visible area. */
   #followEdges(event: PointerEvent): void {
     const { host } = this;
     const along = this.#drawing?.type === 'headers' ? indexAxisOf(this.#drawing.from.axis) : 'both';
@@ -143,7 +143,10 @@ export class GridPointer implements GridPart {
     this.#stopEdges = followPointer(event, { move, end: () => edges.stop() });
   }
 
-  /** All rows or columns from the pressed header to another one: selected, or taken out where the press was on a selected one. */
+  /**
+   * Selects all rows or columns from the pressed header to another one. When adding to the selection, deselects them if
+   * the pressed one was selected.
+   */
   #drawHeaders(drawing: Extract<Drawing, { type: 'headers' }>, to: GridHeader, event: PointerEvent): void {
     const { selection } = this.host.parts;
     const { from, before } = drawing;
@@ -151,7 +154,7 @@ export class GridPointer implements GridPart {
     drawing.over = to;
     const isAdding = this.#isAdding(event);
     if (to === from && isAdding) {
-      // The click that follows does the rest.
+      // The following click does the rest.
       selection.set(before, event);
       return;
     }
@@ -175,7 +178,10 @@ export class GridPointer implements GridPart {
     return this.host.parts.selection.unit !== 'row' || indexAxisOf(axis) === 'row';
   }
 
-  /** From the active header to the one that is clicked with the Shift key. Returns whether there is such a way. */
+  /**
+   * Extends the selection from the active header to the one that was clicked with the Shift key. Returns false if that
+   * isn't possible.
+   */
   #extendHeaders(to: GridHeader, event: MouseEvent): boolean {
     const { selection } = this.host.parts;
     const { current } = this.active;
@@ -188,7 +194,7 @@ export class GridPointer implements GridPart {
     return true;
   }
 
-  /** What a press would select. */
+  /** Returns the elements that a press would select. */
   #elementsWith({ row, column }: GridPlace<number>): readonly HTMLElement[] {
     const { cells, parts } = this.host;
     const { unit } = parts.selection;
@@ -209,7 +215,7 @@ export class GridPointer implements GridPart {
     const drawing = this.#drawing;
     this.#drawing = undefined;
     if (drawing?.type !== 'headers' || !drawing.over) return;
-    // From a header to one around it, or inside of it, keys go on with where the user has come to.
+    // After dragging from a header to one that contains it or is inside it, keys continue from there.
     const { axis, index, level, extent } = drawing.over;
     const isOther = level !== drawing.from.level && axis === drawing.from.axis;
     const [from, to] = [drawing.from, drawing.over].map((each) => linesBetween(each, each));
@@ -230,7 +236,7 @@ export class GridPointer implements GridPart {
       this.#clickHeader(event);
       return;
     }
-    // Not every browser makes a double click of two taps.
+    // Not every browser fires a double click for two taps.
     if (isSecondTap) {
       void this.#edit(event);
       return;
@@ -267,7 +273,7 @@ export class GridPointer implements GridPart {
     }
   }
 
-  /** Returns false when the page refuses the cell. */
+  /** Returns false if a listener refused the cell. */
   #clickCell(event: MouseEvent, place: GridPlace<number>): boolean {
     this.editing.forgetInterrupted();
     const { selection } = this.host.parts;
@@ -277,7 +283,7 @@ export class GridPointer implements GridPart {
     }
     const isAdded = this.#isAdding(event);
     const isTakenOut = isAdded && selection.ranges.some((range) => isInRange(place, range));
-    // The active cell stays, since it belongs to what is still selected.
+    // The active cell doesn't change, since it belongs to the remaining selection.
     if (!isTakenOut && !this.active.goTo({ type: 'cell', ...place }, event)) {
       this.#drawing = undefined;
       return false;
@@ -302,7 +308,7 @@ export class GridPointer implements GridPart {
   }
 }
 
-/** Icons of headers sort, open and close. */
+/** Whether the target is a header's icon that sorts, expands or collapses. */
 const isOnIcon = (target: EventTarget | null): boolean =>
   target instanceof Element && target.closest(`.${gridClass.sortIcon}, .${gridClass.disclosureIcon}`) !== null;
 

@@ -13,23 +13,23 @@ import { limitsOf, within } from './resize/sizeLimits.ts';
 import { UnseenLines } from './resize/unseenLines.ts';
 import { indexAxisOf } from './types.ts';
 
-/** A new size, as the page is told of it. */
+/** Change of a size, as reported to the application. */
 interface SizeChange {
   readonly oldDimensions: Readonly<Record<Dimension, number>>;
   readonly newDimensions: Readonly<Record<Dimension, number>>;
   readonly size: string;
 }
 
-/** A size for rows or columns that were selected out of sight. */
+/** Size for selected rows or columns that aren't drawn. */
 type UnseenSize = Pick<Sizable, 'axis' | 'dimension'> & { readonly size: number; readonly change: SizeChange };
 
-/** Lets the user size columns, rows and the levels of their headers. */
+/** Lets the user resize columns, rows and the levels of their headers. */
 export class GridResize implements ResizePart {
   readonly #finder: SizableFinder;
   readonly #line: ResizeLine;
-  /** Ends what is under way and leaves all as it was. */
+  /** Cancels the drag in progress and restores the size. */
   #end: (() => void) | undefined;
-  /** Whether the click to come belongs to a drag, which may have ended beside the edge. */
+  /** True if the next click belongs to a drag, which may have ended away from the edge. */
   #isClickSpent = false;
   readonly #unseen = { row: new UnseenLines<UnseenSize>(), column: new UnseenLines<UnseenSize>() };
 
@@ -120,7 +120,7 @@ export class GridResize implements ResizePart {
 
   fit(event: MouseEvent): boolean {
     const sizable = this.#finder.at(event);
-    // The edge of a group is that of its last column, which is hardly what is meant.
+    // The edge of a group is also that of its last column, which the user most likely doesn't mean.
     if (!sizable || sizable.level !== undefined || sizable.isLastOfGroup) return false;
     this.#fit(sizable);
     return true;
@@ -159,16 +159,19 @@ export class GridResize implements ResizePart {
     parts.viewport.resize();
   }
 
-  /** For whenever it is drawn again. */
+  /** Stores the size for the next time that the row, column or level is drawn. */
   #keep(sizable: Sizable, size: number): void {
     const { sizes, headers } = this.host;
     const { axis, dimension, header, level } = sizable;
     if (level !== undefined) sizes.setLevel(axis, level, size);
-    // Where there are headers on both sides, those at the start have the say.
+    // If there are headers on both sides, the size is stored for the key of the start header.
     else sizes.set(dimension, (headers.at(indexAxisOf(axis), lineOf(sizable)) ?? header).key, size);
   }
 
-  /** Columns or rows that are selected together get the same size. Those out of sight have it once they come into view. */
+  /**
+   * Gives all rows or columns that are selected together the same size. Those that aren't drawn get it when they come
+   * into view.
+   */
   #finish(sizable: Sizable, before: number, after: number, event?: Event): void {
     const { axis, dimension, header } = sizable;
     const { width, height } = header.element.getBoundingClientRect();
@@ -203,7 +206,7 @@ export class GridResize implements ResizePart {
     for (const each of lines ? this.#onShow(sizable, lines) : [sizable]) {
       if (each.level !== undefined) continue;
       const { least } = limitsOf(host, each);
-      // Rows of plain text stay as high as a finger needs them.
+      // Rows of plain text keep their usual height, which touch input needs.
       const usual = axis === 'row' ? host.sizes.measure('height', each.header.look) : 0;
       const size = Math.max(usual, measureContent(host, axis, lineOf(each)));
       this.#apply([each], within(size, { least, most: Math.max(least, most) }));
@@ -211,7 +214,7 @@ export class GridResize implements ResizePart {
     void host.parts.viewport.fill();
   }
 
-  /** The rows or columns that are selected as a whole together with this one. */
+  /** Returns the whole rows or columns that are selected together with this one. */
   #selectedWith(sizable: Sizable): Span | undefined {
     const [range, ...others] = this.host.parts.selection.ranges;
     if (sizable.level !== undefined || sizable.isLastOfGroup || !range || others.length > 0) return undefined;
@@ -220,7 +223,7 @@ export class GridResize implements ResizePart {
     return { index: range.start[along], extent: range.end[along] - range.start[along] + 1 };
   }
 
-  /** Those of them that are drawn, on the same side. */
+  /** Returns those that are drawn, with their headers on the same side. */
   #onShow({ axis, dimension }: Sizable, { index, extent }: Span): readonly Sizable[] {
     const { first, end } = this.host.windows[indexAxisOf(axis)];
     const start = Math.max(first, index);

@@ -13,9 +13,10 @@ import './rows/rowMove.css';
 const cutClass = 'kx-datagrid-cut';
 const draggableClass = 'kx-datagrid-draggable';
 
-/** Moves rows among the others: cut and pasted, or dragged. The data source does it, and tells of the change. */
+/**
+ * Lets the user move rows by cutting and pasting, or by dragging. The data source moves the row and reports the change.
+ */
 export class GridRowMove implements RowMovePart {
-  /** The key of the row that is cut. */
   #cut: { readonly key: unknown } | undefined;
   readonly #drag: RowDrag;
   #marked: readonly HTMLElement[] = [];
@@ -36,7 +37,7 @@ export class GridRowMove implements RowMovePart {
 
   get isEnabled(): boolean {
     const { source, read } = this.host;
-    // Sources that were made elsewhere may not say whether they can.
+    // Custom sources may not define `canMove`.
     return read('dnd')?.reorder?.row === 'enable' && typeof source?.move === 'function' && source.canMove !== false;
   }
 
@@ -54,7 +55,7 @@ export class GridRowMove implements RowMovePart {
     this.#drag.placed();
   }
 
-  /** Marks what the active row can be dragged by. */
+  /** Marks the elements by which the active row can be dragged. */
   follow(): void {
     const row = this.isEnabled ? this.#activeRow : undefined;
     const handles = row === undefined ? [] : this.#handlesOf(row);
@@ -108,7 +109,7 @@ export class GridRowMove implements RowMovePart {
     return current?.type === 'header' && indexAxisOf(current.axis) === 'row' ? current.index : undefined;
   }
 
-  /** Rows without headers are taken by their cells. With headers, cells are free for ranges and for scrolling. */
+  /** Rows without headers are dragged by their cells. With headers, cells remain free for selecting and scrolling. */
   #handlesOf(row: number): readonly HTMLElement[] {
     const { headers, cells } = this.host;
     const own = (['row', 'rowEnd'] as const).flatMap((axis) => headers.at(axis, row)?.element ?? []);
@@ -142,11 +143,14 @@ export class GridRowMove implements RowMovePart {
     try {
       await this.#move(key, await this.#findKey(slot.before), slot.index);
     } catch (reason) {
-      Logger.error('A row of a grid could not be moved:', reason);
+      Logger.error('Failed to move a row of a grid:', reason);
     }
   }
 
-  /** Null behind the last row. One that nobody has seen yet is fetched, or the dragged row would land at the end of the data. */
+  /**
+   * Returns null after the last row. Fetches a row that hasn't been loaded yet, or the dragged row would end up at the
+   * end of the data.
+   */
   async #findKey(row: number): Promise<unknown> {
     const { source, windows } = this.host;
     const { count, end, isAtEnd } = windows.row;
@@ -163,7 +167,7 @@ export class GridRowMove implements RowMovePart {
     return cells.getMetadata({ row, column: rangeOf(ranges, 'column')?.start ?? 0 })?.keys.row ?? null;
   }
 
-  /** The user stays with the row, wherever it lands. */
+  /** The active cell or header stays with the row. */
   async #move(key: unknown, reference: unknown, near: number): Promise<void> {
     const { source, parts, tasks, cells } = this.host;
     const { current } = parts.active;
@@ -176,7 +180,7 @@ export class GridRowMove implements RowMovePart {
       await tasks.during('moving a row', move);
       await parts.viewport.fill();
     } catch (reason) {
-      Logger.error('A row of a grid could not be moved:', reason);
+      Logger.error('Failed to move a row of a grid:', reason);
       return;
     }
     const landed = [...cells.all()].find(({ keys }) => equals(keys.row, key))?.row ?? near;

@@ -35,18 +35,21 @@ interface SelectOptions {
   readonly isAdded?: boolean;
 }
 
-/** What the user takes out of the selection. It grows and shrinks as they drag, so what was selected before is kept. */
+/**
+ * Deselection in progress. Contains the previous ranges, since the deselected part can grow and shrink while the user
+ * drags.
+ */
 interface Removal {
   readonly anchor: GridPlace<number>;
   readonly ranges: readonly CellRange[];
 }
 
-/** Which cells or rows are selected, as ranges: on the page and in the options. */
+/** Manages the ranges of selected cells or rows, both on the screen and in the options. */
 export class GridSelection implements SelectionPart {
   frontier: GridPlace<number> | undefined;
   isDiscontiguous = false;
   #ranges: readonly CellRange[] = [];
-  /** What the grid told last, which is no wish of the page. */
+  /** Last value of `selection` that the grid itself wrote, to recognize changes by the application. */
   #told: unknown;
   #removal: Removal | undefined;
   readonly #outlines: SelectionOutlines;
@@ -102,7 +105,7 @@ export class GridSelection implements SelectionPart {
     this.follow();
   }
 
-  /** Takes over the option that the page wrote. */
+  /** Applies the option `selection` after the application has changed it. */
   follow(): void {
     const selection = this.host.read('selection') ?? [];
     if (selection === this.#told) return;
@@ -132,7 +135,7 @@ export class GridSelection implements SelectionPart {
     return writeRange(range, (axis, index) => this.#keys.at(axis, index), this.unit === 'row' ? 'row' : 'cell');
   }
 
-  /** Pages that keep a selection need the keys of its corners, also of those that are out of sight. */
+  /** Writes the option. Applications that store a selection need the keys of its corners, even if they aren't drawn. */
   #tell(event: Event | undefined): void {
     const ranges = this.#ranges;
     const write = () => {
@@ -161,7 +164,7 @@ export class GridSelection implements SelectionPart {
     if (isAdded && this.#ranges.some((each) => isInRange(range.start, each))) {
       const removal = { anchor: place, ranges: this.#ranges };
       this.#remove(range, event);
-      // Only a press can go on as a drag.
+      // Only a press can continue as a drag.
       if (event?.type === 'pointerdown') this.#removal = removal;
     } else this.set([...(isAdded && this.isMultiple ? this.#ranges : []), range], event);
   }
@@ -170,7 +173,7 @@ export class GridSelection implements SelectionPart {
     if (this.unit === 'none') return;
     const rangeOf = (cell: GridPlace<number>) => this.#widen(rangeBetween(cell, cell));
     const last = this.#ranges.at(-1);
-    // A cell that the user only passed is no longer selected. What they extended from one stays.
+    // Deselects a cell that the user has only passed through. Ranges that were extended from a cell stay selected.
     const isPassed = before?.type === 'cell' && last !== undefined && isSameRange(last, rangeOf(before));
     const kept = this.isDiscontiguous ? this.#ranges.slice(0, isPassed ? -1 : undefined) : [];
     this.set(place ? [...kept, rangeOf(place)] : kept, event);
@@ -192,7 +195,7 @@ export class GridSelection implements SelectionPart {
     return extended?.frontier;
   }
 
-  /** Where an extension begins. It can't begin at a header. */
+  /** Cell from which the selection is extended. Undefined if a header or label is active. */
   get #anchor(): GridPlace<number> | undefined {
     const { current } = this.host.parts.active;
     return this.#removal?.anchor ?? (current?.type === 'cell' ? current : undefined);
@@ -216,7 +219,7 @@ export class GridSelection implements SelectionPart {
       this.#announceCount();
     }
     this.frontier = { row: frontier.row, column: frontier.column };
-    // Screen reader users are told of the corner that moves.
+    // Screen readers announce the moving corner.
     const { active, texts } = this.host.parts;
     texts.tellActive({ type: 'cell', ...this.frontier }, { type: 'cell', ...before });
     active.show();
@@ -225,14 +228,14 @@ export class GridSelection implements SelectionPart {
   selectAlong(axis: GridAxis, first: number, last: number, { event, isAdded = false }: SelectOptions = {}): void {
     const isRows = this.unit === 'row';
     if ((isRows && axis === 'column') || !(this.isMultiple || (isRows && first === last))) {
-      // The header is where the user is now, and nothing is selected there.
+      // The user has moved to a header that can't be selected.
       if (event instanceof MouseEvent && !event.shiftKey) this.set([], event);
       return;
     }
     this.#beginAnew();
     const range = wholeLines(axis, first, last);
     const isSelected = this.#ranges.some((each) => covers(each, range));
-    // Keys have no other way to take it back.
+    // Keyboard users have no other way to deselect it.
     if (isSelected && (isAdded || event instanceof KeyboardEvent))
       this.#remove(keepWhole(this.#widen(range), range), event);
     else {
@@ -251,7 +254,7 @@ export class GridSelection implements SelectionPart {
     this.#announceCount();
   }
 
-  /** The next extension begins at the active cell or header. */
+  /** Makes the next extension begin at the active cell or header. */
   #beginAnew(): void {
     this.frontier = undefined;
     this.host.parts.active.show();
@@ -291,7 +294,7 @@ export class GridSelection implements SelectionPart {
     this.#announceCount();
   }
 
-  /** In a grid that adds each place to the others, a range from inside an earlier one takes its cells out. */
+  /** When the user adds one range after another, extending from inside an earlier range deselects its cells. */
   #beginRemoval(event: Event | undefined): Removal | undefined {
     const { current } = this.host.parts.active;
     if (!this.isDiscontiguous || current?.type !== 'cell' || !(event instanceof KeyboardEvent)) return undefined;
@@ -299,13 +302,13 @@ export class GridSelection implements SelectionPart {
     return isInside ? { anchor: current, ranges: this.#ranges } : undefined;
   }
 
-  /** Whether the Shift key extends one range, and the others go. */
+  /** Whether the extended range replaces all others, as with the Shift key alone. */
   #isAlone(event: Event | undefined): boolean {
     const isShift = (event instanceof MouseEvent || event instanceof KeyboardEvent) && event.shiftKey;
     return isShift && !this.isDiscontiguous && !isMetaKeyPressed(event);
   }
 
-  /** Gives the last range another corner. */
+  /** Moves a corner of the last range. */
   #stretch(anchor: GridPlace<number>, to: GridPlace<number>, event: Event): void {
     const last = this.#ranges.at(-1);
     if (!last) return;
@@ -320,7 +323,7 @@ export class GridSelection implements SelectionPart {
     parts.texts.announce('accessibleMultiCellSelected', { num });
   }
 
-  /** Grows around merged cells, and to whole rows where these are the unit. */
+  /** Extends a range to contain whole merged cells and, if the user selects rows, whole rows. */
   #widen(range: CellRange): CellRange {
     const { start, end } = growAroundCells(range, this.host.cells);
     if (this.unit !== 'row') return { start, end };

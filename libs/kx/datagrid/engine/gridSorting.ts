@@ -15,7 +15,7 @@ import './sorting.css';
 
 const directions: readonly SortDirection[] = ['ascending', 'descending'];
 
-/** How the icon looks, and what a press on it does. */
+/** Look of the sort icon for each direction, and the effect of clicking it. */
 const icons = {
   none: { className: gridClass.unsortedIcon, glyph: 'arrow_upward', title: 'labelSortAsc' },
   ascending: { className: gridClass.ascendingIcon, glyph: 'arrow_upward', title: 'labelSortDsc' },
@@ -27,12 +27,12 @@ interface Sort {
   readonly event: Event | undefined;
 }
 
-/** Sorts by a row or column, and opens and closes groups, at the headers. */
+/** Lets the user sort by a row or column, and expand and collapse groups, at the headers. */
 export class GridSorting implements SortingPart {
   #sorted: GridSort | undefined;
-  /** A sort that waits for the one under way. Of several, only the last one counts. */
+  /** Next sort, which waits for the one in progress. Only the last request counts. */
   #next: Sort | undefined;
-  /** Set while a sort is under way. */
+  /** Identifies the sort in progress. */
   #run: object | undefined;
   #release: (() => void) | undefined;
 
@@ -53,7 +53,7 @@ export class GridSorting implements SortingPart {
     const isOpen: unknown = Reflect.get(metadata, 'expanded');
     if (isOpen === 'expanded' || isOpen === 'collapsed') element.prepend(this.#makeDisclosure(isOpen));
     const direction = directions.find((each) => each === Reflect.get(metadata, 'sortDirection'));
-    // While a sort is under way, the data still tell of the one before.
+    // During a sort, the data still contains the previous direction.
     if (direction && !this.#run && this.#directionOf(header) !== direction) {
       this.#sorted = { axis: indexAxisOf(axis), key, direction };
       this.follow();
@@ -86,7 +86,7 @@ export class GridSorting implements SortingPart {
 
   sort(header: GridHeader, direction: SortDirection, event?: Event): void {
     const { host } = this;
-    // What the user is writing belongs to a row that is about to stand elsewhere.
+    // The row that the user is editing is about to move.
     if (host.parts.editing.cell) {
       void host.parts.editing
         .end(event && { event })
@@ -97,7 +97,7 @@ export class GridSorting implements SortingPart {
     if (host.source instanceof DataGridProviderDataGridDataSource) {
       this.#mark(criterion);
       const item = host.parts.blocks.contextOfHeader(header);
-      // The page sorts such data, and their provider tells when it has.
+      // The application sorts such data, and its provider reports when that is done.
       host.emit('sortRequest', event, { direction, item, axis: header.axis });
       return;
     }
@@ -105,7 +105,7 @@ export class GridSorting implements SortingPart {
     if (!this.#run) void this.#work();
   }
 
-  /** The page opens or closes the group, and its data tell. */
+  /** Asks the application to expand or collapse a group. The data source reports the result. */
   toggleGroup(header: GridHeader): boolean {
     const { host } = this;
     const icon = header.element.querySelector<HTMLElement>(`.${gridClass.disclosureIcon}`);
@@ -154,7 +154,7 @@ export class GridSorting implements SortingPart {
       host.emit('sort', event, { header: criterion.key, direction: criterion.direction, axis: criterion.axis });
       await this.#restorePlace(moved, event);
     } catch (reason) {
-      Logger.error('A grid could not be sorted:', reason);
+      Logger.error('Failed to sort a grid:', reason);
       this.#sorted = before;
       this.follow();
     } finally {
@@ -162,13 +162,16 @@ export class GridSorting implements SortingPart {
     }
   }
 
-  /** Takes the user to where the active cell or header is by now or, without one, to the beginning. Users who see that stay. */
+  /**
+   * Scrolls to the new position of the active cell or header or, without one, to the beginning. Doesn't scroll if that
+   * is already visible.
+   */
   async #showSorted(moved: GridAxis, active: number | undefined): Promise<void> {
     const { windows, parts } = this.host;
     const { viewport } = parts;
     const index = active ?? 0;
     const isStill = isInSight(this.host, moved, index) || !viewport.isVirtual;
-    // No other row that comes in its place looks like the active one.
+    // Otherwise another row in its old position would look like the active one.
     if (active !== undefined) parts.active.moveTo(moved, active);
     await viewport.reload(isStill ? {} : { [moved]: index });
     if (active !== undefined && windows[moved].has(active))
@@ -183,7 +186,10 @@ export class GridSorting implements SortingPart {
     return (await askForIndexes(this.host, { row: null, column: null, [axis]: key }))?.[axis];
   }
 
-  /** The active cell or header goes along with its row, as long as that is near. What was selected would be other rows by now. */
+  /**
+   * Keeps the active cell or header with its row if that is drawn. Deselects other rows, since the ranges would now
+   * contain different ones.
+   */
   async #restorePlace(moved: GridAxis, event: Event | undefined): Promise<void> {
     const { host } = this;
     const { active, selection } = host.parts;
@@ -199,7 +205,7 @@ export class GridSorting implements SortingPart {
     const place = told ? findDrawn(host, told) : undefined;
     if (place && equals(active.current, place)) active.settle(event);
     else if (place) await active.activate(place, { ...(event && { event }), isStill: true });
-    // A listener may have objected, and the place is that of another row.
+    // A listener may have objected, and the old place now belongs to another row.
     if (!place || !equals(active.current, place)) {
       active.clear();
       selection.clear(event);
@@ -228,7 +234,7 @@ export class GridSorting implements SortingPart {
     icon.textContent = glyph;
     element.dataset.sortable = 'true';
     if (direction) {
-      // Only headers inside of table rows may have "aria-sort".
+      // Only headers in table rows may have "aria-sort", so the icon describes the direction.
       const text = direction === 'ascending' ? 'accessibleSortAscending' : 'accessibleSortDescending';
       icon.role = 'img';
       icon.ariaLabel = this.host.translate(text, { id: element.textContent.trim() });

@@ -6,7 +6,7 @@ import type { StatusPart } from './parts.ts';
 
 const delayVariable = '--kx-private-core-global-loading-indicator-delay-duration';
 
-/** Tells that cells are on their way, that there are none, or that they could not be loaded. */
+/** Shows that cells are loading, that there are none or not all of them, or that loading has failed. */
 export class GridStatus implements StatusPart {
   readonly #loading = document.createElement('div');
   readonly #message = document.createElement('div');

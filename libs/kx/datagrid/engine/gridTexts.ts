@@ -7,7 +7,7 @@ import { findDrawnIndex } from './active/findByKeys.ts';
 import type { GridHost } from './host.ts';
 import type { ActiveThing, TextsPart } from './parts.ts';
 
-/** Elements without a role can't be named. */
+/** Elements without a role can't have an accessible name. */
 const spokenRole = 'group';
 
 type Line = 'summary' | 'info' | 'state' | 'context';
@@ -26,16 +26,16 @@ const labelTexts = {
   columnEnd: 'accessibleColumnEndHeaderLabelContext',
 } as const satisfies Record<HeaderAxis, string>;
 
-/** What somebody else knows of the place, such as the opener of a row in a tree. */
+/** Information about the user's position that comes from elsewhere, for example from the row expander in a tree. */
 interface Known {
   readonly context: string;
   readonly state: string;
 }
 
-/** Tells screen reader users how large the grid is, where they are in it, and what has changed. */
+/** Tells screen reader users the size of the grid, their position in it, and what has changed. */
 export class GridTexts implements TextsPart {
   readonly #lines: Readonly<Record<Line, HTMLElement>>;
-  /** Takes the focus for a moment, so that the same cell is read out once more. */
+  /** Gets the focus briefly, so that screen readers read the same cell out again. */
   readonly #reader = document.createElement('div');
   #known: Known | undefined;
 
@@ -113,7 +113,8 @@ export class GridTexts implements TextsPart {
     const path = isInCells ? ancestors.map(({ key, label }) => `${label} ${this.#nameOf(key)}`.trim()) : [];
     const known = { context: [...path, context].filter(Boolean).join(', '), state };
     this.#known = known;
-    // Text that is announced during a move of the user is read out with the place that they come to. Later, it would be lost.
+    // If the user is moving, `tellActive` adds this text to the new position. Otherwise, it has to be announced
+    // separately.
     queueMicrotask(() => {
       if (this.#known !== known) return;
       this.#known = undefined;
@@ -121,14 +122,14 @@ export class GridTexts implements TextsPart {
     });
   }
 
-  /** The first cell on show of the row with a key. */
+  /** Returns the text of the first drawn cell in the row with a key. */
   #nameOf(key: unknown): string {
     const { cells, windows } = this.host;
     const row = findDrawnIndex(this.host, 'row', key);
     return row === undefined ? '' : spokenTextOf(cells.at(row, windows.column.first)?.element);
   }
 
-  /** Only what is new: along a row the column, and the other way round. */
+  /** Returns only the changed part of the position: the column within a row, and the row within a column. */
   #describe(active: ActiveThing, before: ActiveThing | undefined): readonly string[] {
     const { translate, headers } = this.host;
     if (active.type === 'cell') {

@@ -11,14 +11,14 @@ import './transfer/transfer.css';
 interface Source {
   readonly action: 'cut' | 'copy';
   readonly range: CellRange;
-  /** As the page was told of it. */
+  /** The range as reported to the application. */
   readonly told: GridSelectionRange;
 }
 
-/** Cuts, copies, pastes and fills ranges of cells. All that changes data is left to the page, which is asked by an event. */
+/** Cuts, copies, pastes and fills ranges of cells. Events ask the application to change the data. */
 export class GridTransfer implements TransferPart {
   #source: Source | undefined;
-  /** Whether the page agreed to what was taken. */
+  /** Whether the application agreed to cut or copy the range. */
   #isShown = false;
   readonly #box: RangeBox;
   readonly #handle: FillHandle;
@@ -46,7 +46,7 @@ export class GridTransfer implements TransferPart {
     this.follow();
   }
 
-  /** Only one range of cells can be filled on from, and none while the user writes. */
+  /** Shows the handle for filling if exactly one range of cells is selected and none is being edited. */
   follow(): void {
     const { selection, editing, active } = this.host.parts;
     const [range, ...others] = selection.ranges;
@@ -58,7 +58,7 @@ export class GridTransfer implements TransferPart {
   shift(axis: GridAxis, at: number, by: number): void {
     const source = this.#source;
     const range = source && shiftRange(source.range, axis, at, by);
-    // Its corners may be others by now, such as where the first row has gone.
+    // The corners may have changed, for example if the first row was removed.
     this.#source = range && { ...source, range, told: this.host.parts.selection.describe(range) };
   }
 
@@ -76,7 +76,7 @@ export class GridTransfer implements TransferPart {
     if (!this.may('paste')) return false;
     const [target, ...others] = this.#ranges;
     const source = this.#source;
-    // What was taken in here goes into one place; what comes from elsewhere, to the first.
+    // Cells from this grid can only be pasted into one range. Content from elsewhere goes into the first one.
     if (!target || (source && others.length > 0)) return true;
     const detail = {
       action: source?.action ?? 'unknown',
@@ -100,7 +100,7 @@ export class GridTransfer implements TransferPart {
     if (!this.may('fill') || selection.isDiscontiguous || !range || others.length > 0) return false;
     const axis = direction === 'down' ? 'row' : 'column';
     const [first, last] = [range.start[axis], range.end[axis]];
-    // Nothing is there to fill, or nobody knows how much.
+    // There is nothing to fill, or the number of cells is unknown.
     if (first >= last || last === Number.POSITIVE_INFINITY) return true;
     const source = { start: range.start, end: { ...range.end, [axis]: first } };
     const target = { start: { ...range.start, [axis]: first + 1 }, end: range.end };
@@ -114,7 +114,7 @@ export class GridTransfer implements TransferPart {
     return isEnabled && source instanceof DataGridProviderDataGridDataSource && parts.selection.unit !== 'none';
   }
 
-  /** What is selected or, without a selection, the active cell. */
+  /** The selected ranges or, without a selection, the active cell. */
   get #ranges(): readonly CellRange[] {
     const { selection, active } = this.host.parts;
     const { current } = active;

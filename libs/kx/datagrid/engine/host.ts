@@ -12,17 +12,20 @@ type Name = keyof DataGridOptions & string;
 
 export interface WriteOptions {
   readonly event?: Event | undefined;
-  /** Whether the page's bindings take the value over also without an event of the user. */
+  /** Whether to write the value back to the application's bindings even without an event of the user. */
   readonly writesBack?: boolean;
 }
 
-/** What the parts of a grid share: its elements, cells and headers, each other, and the way to options and events. */
+/**
+ * Everything that the parts of a grid share: its elements, cells and headers, the other parts, and access to options
+ * and events.
+ */
 export interface GridHost {
   readonly root: HTMLElement;
   readonly id: string;
   readonly frame: GridFrame;
   readonly source: GridDataSource | undefined;
-  /** Whether the source can fetch any place without those before it. */
+  /** Whether the source can fetch any place without the ones before it. */
   readonly isRandom: boolean;
   /** The rows and columns that are drawn. */
   readonly windows: { readonly row: AxisWindow; readonly column: AxisWindow };
@@ -33,11 +36,11 @@ export interface GridHost {
   readonly tasks: BusyTasks;
   read<Option extends Name>(option: Option): Exclude<DataGridOptions[Option], undefined> | null;
   write(values: Partial<DataGridOptions>, how?: WriteOptions): void;
-  /** False when a listener cancelled what the event stands for. */
+  /** Returns false if a listener canceled the event. */
   emit(type: string, event: Event | null | undefined, detail: object): boolean;
   translate(key: string, ...parameters: readonly unknown[]): string;
-  /** Draws a template of the page, found by its slot. Undefined without one. */
+  /** Draws the application's template from the first slot that has one. Undefined if there is none. */
   drawTemplate(slots: readonly (string | null | undefined)[], context: () => object): readonly Node[] | undefined;
-  /** Ends the bindings of what is inside, before it leaves the page. */
+  /** Removes the bindings inside a node. Call this before the node is removed from the document. */
   clean(node: Node): void;
 }

@@ -2,7 +2,10 @@ import { expect, it } from 'vitest';
 import { type Direction, type GridShape, moveThing } from './moves.ts';
 import type { ActiveThing } from './parts.ts';
 
-/** Four rows and six columns; columns have months in quarters; the cell at (1, 1) covers 2 x 2. */
+/**
+ * Four rows and six columns. The columns have headers for months and quarters. The cell at (1, 1) spans two rows and
+ * two columns.
+ */
 const shape: GridShape = {
   counts: { row: 4, column: 6 },
   last: { row: 3, column: 5 },
@@ -38,10 +41,10 @@ it.each<[string, ActiveThing, Direction, ActiveThing | undefined]>([
   ['back into the cells', header('column', 3, 1), 'down', cell(0, 3)],
   ['into the row headers', cell(2, 0), 'back', header('row', 2)],
   ['to a label before the first header', header('row', 0), 'up', label('row')],
-  ['to no label that is not there', header('column', 0, 1), 'back', undefined],
+  ['nowhere if there is no label', header('column', 0, 1), 'back', undefined],
   ['from the label of rows to that of columns', label('row'), 'up', label('column')],
-  ['back over a level without one', label('column'), 'down', label('row')],
+  ['past a level without a label', label('column'), 'down', label('row')],
   ['no further than the last cell', cell(3, 5), 'down', undefined],
-])('Leads %s', (_name, from, direction, to) => {
+])('moves %s', (_name, from, direction, to) => {
   expect(moveThing(from, direction, shape)).toEqual(to);
 });

@@ -4,16 +4,16 @@ import type { ActiveThing } from './parts.ts';
 
 export type Direction = 'up' | 'down' | 'back' | 'forward';
 
-/** What the keys move through. */
+/** Structure of the grid in which keys move the user. */
 export interface GridShape {
-  /** Infinite while unknown. */
+  /** Numbers of rows and columns. Infinite if unknown. */
   readonly counts: GridPlace<number>;
-  /** The last row and column that are known to be there. */
+  /** The last row and column that are known to exist. */
   readonly last: GridPlace<number>;
   levels(axis: HeaderAxis): number;
-  /** Whether a level of headers has a name in the corner. */
+  /** Whether a level of headers has a label in the corner. */
   hasLabel(axis: HeaderAxis, level: number): boolean;
-  /** How many rows and columns the cell at a place covers, and where it begins. */
+  /** Returns the start and extent of the cell that covers a place. */
   cellAt(place: GridPlace<number>): GridPlace<number> & { readonly rowExtent: number; readonly columnExtent: number };
   headerAt(
     axis: HeaderAxis,
@@ -26,7 +26,7 @@ type Cell = Extract<ActiveThing, { type: 'cell' }>;
 type Header = Extract<ActiveThing, { type: 'header' }>;
 type Label = Extract<ActiveThing, { type: 'label' }>;
 
-/** Where the headers of an axis lie, seen from the cells. */
+/** Direction from the cells to the headers of each axis. */
 const away: Readonly<Record<HeaderAxis, Direction>> = {
   row: 'back',
   rowEnd: 'forward',
@@ -37,7 +37,7 @@ const opposite: Readonly<Record<Direction, Direction>> = { up: 'down', down: 'up
 
 const isAlongRows = (direction: Direction) => direction === 'up' || direction === 'down';
 
-/** The innermost header, on the side towards which the key leads. */
+/** Returns the innermost header on the side to which the key leads. */
 function leaveCells(from: Cell, direction: Direction, shape: GridShape): ActiveThing | undefined {
   const axis = (['row', 'rowEnd', 'column', 'columnEnd'] as const).find((each) => away[each] === direction);
   if (!axis || shape.levels(axis) === 0) return undefined;
@@ -62,7 +62,7 @@ function moveFromHeader(from: Header, direction: Direction, shape: GridShape): A
   const { axis } = from;
   const isRow = axis === 'row' || axis === 'rowEnd';
   const { index, extent, level, depth } = shape.headerAt(axis, from.index, from.level);
-  // A header may span several rows or columns. Users who pass it stay in the one that they came from.
+  // A header may span several rows or columns. Users who pass through it stay in the one that they came from.
   if (direction === away[axis]) {
     return level > 0 ? { ...from, level: shape.headerAt(axis, from.index, level - 1).level } : undefined;
   }
@@ -77,7 +77,7 @@ function moveFromHeader(from: Header, direction: Direction, shape: GridShape): A
   return next < 0 && shape.hasLabel(axis, level) ? { type: 'label', axis, level } : undefined;
 }
 
-/** The first or last row or column, beside the headers of an axis. */
+/** Returns the first or last row or column, next to the headers of an axis. */
 function edgeOf(axis: HeaderAxis, { last }: GridShape): number {
   if (axis === 'rowEnd') return last.column;
   return axis === 'columnEnd' ? last.row : 0;
@@ -86,13 +86,13 @@ function edgeOf(axis: HeaderAxis, { last }: GridShape): number {
 function moveFromLabel(from: Label, direction: Direction, shape: GridShape): ActiveThing | undefined {
   const { axis, level } = from;
   const isRow = axis === 'row' || axis === 'rowEnd';
-  // Labels stand before the first header of their level.
+  // Labels come before the first header of their level.
   if (direction === (isRow ? 'down' : 'forward')) return { type: 'header', axis, index: 0, level };
   const step = direction === away[axis] ? -1 : direction === opposite[away[axis]] ? 1 : 0;
   for (let next = level + step; step !== 0 && next >= 0 && next < shape.levels(axis); next += step) {
     if (shape.hasLabel(axis, next)) return { ...from, level: next };
   }
-  // Where rows and columns begin, the names of both share a corner, those of rows below.
+  // In the start corner, labels of rows are below those of columns.
   if (axis === 'row' && direction === 'up') return innermostLabel('column', shape);
   return axis === 'column' && direction === 'down' ? innermostLabel('row', shape) : undefined;
 }
@@ -104,7 +104,7 @@ function innermostLabel(axis: HeaderAxis, shape: GridShape): ActiveThing | undef
   return undefined;
 }
 
-/** Where an arrow key leads. Undefined at the edges of the grid. */
+/** Returns the target of an arrow key. Undefined at the edges of the grid. */
 export function moveThing(from: ActiveThing, direction: Direction, shape: GridShape): ActiveThing | undefined {
   if (from.type === 'cell') return moveFromCell(from, direction, shape);
   return from.type === 'header' ? moveFromHeader(from, direction, shape) : moveFromLabel(from, direction, shape);

@@ -6,48 +6,52 @@ import type { Block } from './scrolling/fetches.ts';
 import type { GridCell, GridHeader } from './types.ts';
 
 /*
- * What one part of a grid offers the others. Each is one class, made by the grid, and knows the others only by these interfaces.
+ * Interfaces between the parts of a grid. Each part is a class that the grid creates, and knows the others only by
+ * these interfaces.
  */
 
 export interface GridPart {
-  /** Called once, when the grid's elements are there. Listeners end with the signal. */
+  /**
+   * Called once, when the grid's elements exist. The signal aborts when the grid is destroyed, and must end all
+   * listeners.
+   */
   attach?(ended: AbortSignal): void;
-  /** Called each time that the grid comes into the page. The signal aborts when it leaves. */
+  /** Called each time the grid is added to the document. The signal aborts when it is removed. */
   connect?(resources: AbortSignal): void;
   /** Called before everything is redrawn. */
   reset?(): void;
-  /** Called when cells came, went or have another place. */
+  /** Called when cells were added, removed or moved. */
   placed?(): void;
 }
 
 export type SortDirection = GridSort['direction'];
 
-/** On which side of what is drawn a block comes. Inside it fills what `shift` has left open. */
+/** Position of a new block relative to the drawn ones. Blocks inside fill the gaps that `shift` has left. */
 export type Side =
   'all' | 'rowsBefore' | 'rowsInside' | 'rowsAfter' | 'columnsBefore' | 'columnsInside' | 'columnsAfter';
 
 export interface BlocksPart extends GridPart {
   /**
-   * Draws a block beside the others, or in their place, where `at` says where it begins in pixels. Returns how far those that were
-   * there have moved, since only now it is known how much room the ones before them take.
+   * Draws a block next to the existing ones or, with "all", in their place. `at` is its start in pixels. Returns how
+   * far the existing cells have moved, since the size of those before them is only known now.
    */
   draw(block: Block, side: Side, at?: GridPlace<number>): GridPlace<number>;
-  /** Removes what stands outside of these rows and columns. */
+  /** Removes everything outside these rows and columns. */
   keepOnly(rows: GridPlaceRange, columns: GridPlaceRange): void;
   /**
-   * Moves what is drawn along when rows or columns came or, with `by` below 0, went. Those that came are left open, and all is only
-   * put in its place by `place`.
+   * Adjusts the drawn cells to inserted rows or columns or, if `by` is negative, to removed ones. Leaves gaps for
+   * inserted ones. Call `place` afterwards to move everything on the screen.
    */
   shift(axis: GridAxis, at: number, by: number): void;
-  /** Redraws cells, such as for another mode. */
+  /** Redraws cells, for example to start or end editing. */
   redraw(...cells: readonly GridCell[]): void;
-  /** Draws the headers of a block in the place of those that are there. Headers below groups can't be drawn alone. */
+  /** Replaces the existing headers of a block. Headers in groups can't be redrawn alone. */
   redrawHeaders(axis: GridAxis, block: Block): void;
-  /** Puts cells and headers where their rows and columns are now. */
+  /** Moves cells and headers to the current positions of their rows and columns. */
   place(): void;
-  /** Where the layers of cells and headers begin in the data. */
+  /** Where the layers of cells and headers begin, in pixels from the start of the data. */
   readonly origin: GridPlace<number>;
-  /** How thick each level of the headers of an axis is. */
+  /** Returns the thickness of each header level of an axis, in pixels. */
   levelSizes(axis: HeaderAxis): readonly number[];
   contextOf(cell: GridCell): CellContext;
   contextOfHeader(header: GridHeader): HeaderContext;
@@ -57,47 +61,49 @@ export interface BlocksPart extends GridPart {
 
 export interface GridPlaceRange {
   readonly first: number;
-  /** Behind the last one. */
+  /** Index after the last one. */
   readonly end: number;
 }
 
-/** From where on all is fetched again, and whether that can wait until the user has written what they are writing. */
+/**
+ * Row and column from which everything is fetched again, and whether that can wait until the user has finished editing.
+ */
 export type Renewal = Partial<GridPlace<number>> & { readonly canWait?: boolean };
 
 export interface ViewportPart extends GridPart {
-  /** How far the data are scrolled, from their start edges. */
+  /** Scroll position, in pixels from the start edges of the data. */
   readonly left: number;
   readonly top: number;
-  /** What is seen of the cells at once. */
+  /** Size of the visible area of cells, in pixels. */
   readonly width: number;
   readonly height: number;
-  /** Whether rows and columns are fetched where the user scrolls to, or only added at the end. */
+  /** True if rows and columns are fetched wherever the user scrolls to, false if they are only added at the end. */
   readonly isVirtual: boolean;
-  /** How many rows or columns may be fetched, as far as it is known. */
+  /** Maximum number of rows or columns to fetch. Infinite if unknown. */
   limitOf(axis: GridAxis): number;
-  /** Starts over, where the option `scrollPosition` says. */
+  /** Starts over at the position in the option `scrollPosition`. */
   start(): Promise<void>;
-  /** Goes where the page has put that option. */
+  /** Scrolls to `scrollPosition` after the application has changed it. */
   follow(): Promise<void>;
-  /** Called when the grid has another size or, after it was away, can be seen again. Returns false when it has to start over. */
+  /** Called when the grid was resized, or is visible again. Returns false if it has to start over. */
   goOn(change: { readonly wasAway: boolean }): boolean;
-  /** Called when the data have changed while the grid was out of sight. */
+  /** Called when the data has changed while the grid was hidden. */
   expire(): void;
-  /** Fetches what is missing, and settles when nothing is. */
+  /** Fetches missing cells. Resolves when there is nothing left to fetch, or when a request has failed. */
   fill(): Promise<void>;
-  /** The same after rows or columns came or went: what is on its way may be from before. */
+  /** Like `fill`, after rows or columns were inserted or removed. Responses in flight may be outdated. */
   refill(): Promise<void>;
-  /** Fetches what is drawn once more, and leaves the user where they are or takes them to another row or column. */
+  /** Fetches the drawn cells again. Keeps the scroll position, or takes the user to another row or column. */
   reload(from?: Renewal): Promise<void>;
   scrollTo(place: { readonly left?: number; readonly top?: number }): void;
-  /** Shows the rows below or above those that are seen, of which one stays. Returns false when there are none. */
+  /** Scrolls up or down by a page, of which one row stays visible. Returns false if that isn't possible. */
   turnPage(by: 1 | -1): boolean;
   /**
-   * Scrolls no further than it has to, and settles when the row and column are drawn, can't be fetched, or the user has scrolled
-   * elsewhere. -1 leaves an axis as it is.
+   * Scrolls as little as necessary. Resolves when the row and column are drawn, can't be fetched, or the user has
+   * scrolled elsewhere. -1 leaves an axis unchanged.
    */
   reveal(place: GridPlace<number>): Promise<void>;
-  /** Called when sizes of rows, columns or of the grid changed. */
+  /** Called when the size of rows, columns or the grid has changed. */
   resize(): void;
 }
 
@@ -108,48 +114,57 @@ export type ActiveThing =
 
 export interface ActivePart extends GridPart {
   readonly current: ActiveThing | undefined;
-  /** Undefined while it is out of sight. */
+  /** Undefined while it isn't drawn. */
   readonly element: HTMLElement | undefined;
-  /** Makes something the one that keys act on, and shows it. False when a listener objected, or it can't be shown. */
+  /**
+   * Makes something the target of keys, and shows it. Resolves to false if it was already active, a listener objected,
+   * or it can't be shown.
+   */
   activate(target: ActiveThing, options?: { readonly event?: Event; readonly isStill?: boolean }): Promise<boolean>;
-  /** The same for something in sight, at once. Returns false when a listener objected, and all that goes with it has to stay, too. */
+  /**
+   * Activates something visible immediately. Returns false if a listener objected. Callers must then leave related
+   * state as it is, such as the selection.
+   */
   goTo(target: ActiveThing, event: Event): boolean;
-  /** Marks it again after it was redrawn. */
+  /** Marks the active cell, header or label again after a redraw. */
   show(): void;
-  /** Called after everything was redrawn, when the same row and column may stand elsewhere. */
+  /** Called after everything was redrawn. The active row and column may have moved. */
   restore(): void;
   clear(): void;
-  /** Rows or columns came, or went where `by` is below 0. A row that went and comes again with the same key was moved. */
+  /**
+   * Called when rows or columns were inserted or, if `by` is negative, removed. A removed row that is inserted again
+   * with the same key was moved.
+   */
   shift(axis: GridAxis, at: number, by: number, key?: unknown): void;
-  /** Called when its row or column stands elsewhere, before it is drawn there. */
+  /** Called when the active row or column has moved, before it is drawn there. */
   moveTo(axis: GridAxis, index: number): void;
-  /** Called after all of them, to tell the page where the active thing is now. */
+  /** Called after all shifts, to report the new position to the application. */
   settle(event?: Event): void;
   focus(): void;
 }
 
 export interface SelectionPart extends GridPart {
   readonly ranges: readonly CellRange[];
-  /** Whether the user may select several things at once. */
+  /** Whether the user can select more than one cell or row. */
   readonly isMultiple: boolean;
   readonly unit: 'none' | 'cell' | 'row';
-  /** Whether each press selects something beside the rest, as with the control key. */
+  /** Whether each press adds to the selection, as with the Control key. */
   isDiscontiguous: boolean;
-  /** The far corner of what the user is extending, by keys or by dragging. */
+  /** Moving corner of the range that the user is extending, by keys or by dragging. */
   frontier: GridPlace<number> | undefined;
   set(ranges: readonly CellRange[], event?: Event): void;
-  /** Selects a cell or, where that is the unit, its row: alone, or beside the others. */
+  /** Selects a cell or, if the user selects rows, its row: alone, or in addition to the others. */
   select(place: GridPlace<number>, options?: { readonly event?: Event; readonly isAdded?: boolean }): void;
-  /** Goes along with the active cell, when keys take the user on from another one. Without a place, they have gone to a header. */
+  /** Updates the selection after keys have moved the user. Without a place, they have moved to a header. */
   followKeys(place: GridPlace<number> | undefined, before: ActiveThing | undefined, event?: Event): void;
-  /** From the active cell to another one. */
+  /** Extends the selection from the active cell to another one. */
   extendTo(place: GridPlace<number>, event?: Event): void;
   /**
-   * One step further, or back, in a grid with so many rows and columns. Returns the corner that has moved, and undefined when none
-   * could.
+   * Extends or shrinks the selection by one step, in a grid with the given numbers of rows and columns. Returns the
+   * moved corner, or undefined if that isn't possible.
    */
   extendBy(axis: GridAxis, step: 1 | -1, counts: GridPlace<number>, event?: Event): GridPlace<number> | undefined;
-  /** Whole rows or columns. Selected once more, they are no longer selected. */
+  /** Selects whole rows or columns. By keys or with `isAdded`, deselects them if they are already selected. */
   selectAlong(
     axis: GridAxis,
     first: number,
@@ -158,128 +173,135 @@ export interface SelectionPart extends GridPart {
   ): void;
   selectAll(event?: Event): void;
   clear(event?: Event): void;
-  /** As pages are told of a range, with the keys of its corners as far as they are known. */
+  /** Describes a range for the application, with the keys of its corners if they are known. */
   describe(range: CellRange): GridSelectionRange;
-  /** Rows or columns came, or went where `by` is below 0. */
+  /** Called when rows or columns were inserted or, if `by` is negative, removed. */
   shift(axis: GridAxis, at: number, by: number): void;
-  /** Marks cells that were just drawn. */
+  /** Marks the selected ones among new cells. */
   show(cells: Iterable<GridCell>): void;
 }
 
 export interface EditingPart extends GridPart {
   readonly cell: GridPlace<number> | undefined;
-  /** Rows or columns came, or went where `by` is below 0. */
+  /** Called when rows or columns were inserted or, if `by` is negative, removed. */
   shift(axis: GridAxis, at: number, by: number): void;
-  /** Called when the page let the user edit, or no longer. */
+  /** Called when the application has changed the option `editMode`. */
   follow(): void;
-  /** False when a listener objected, or the cell can't be edited. */
+  /** Resolves to false if a listener objected, or the cell can't be edited. */
   begin(event?: Event): Promise<boolean>;
   end(options?: {
     readonly isCancelled?: boolean;
-    /** Whether the user hasn't asked for it, and may go on writing. */
+    /** True if the user didn't end the edit and may continue typing. */
     readonly isInterrupted?: boolean;
     readonly event?: Event;
   }): Promise<boolean>;
-  /** Called when the edited row or column goes, or moves elsewhere. The page can still take what was written. */
+  /** Called when the edited row or column is removed or moved. The application can still read the typed value. */
   lose(isMoved: boolean): void;
 }
 
 export interface SortingPart extends GridPart {
-  /** By the other direction, or first by the ascending one. */
+  /** Reverses the direction. The first sort is ascending. */
   toggle(header: GridHeader, event?: Event): void;
   sort(header: GridHeader, direction: SortDirection, event?: Event): void;
-  /** The directions in which the header could sort and does not yet. */
+  /** Returns the directions in which the header can sort, except the current one. */
   directionsOf(header: GridHeader): readonly SortDirection[];
-  /** Adds what sorts and opens to a header that was just drawn. */
+  /** Adds the icons for sorting and expanding to a new header. */
   decorate(header: GridHeader): void;
-  /** Called when other data take the place of those that are being sorted. */
+  /** Called when the data is replaced, possibly during a sort. */
   abandon(): void;
-  /** Called when others may sort than before. */
+  /** Called when the option that makes headers sortable has changed. */
   follow(): void;
-  /** Shows that the data have opened or closed a group. */
+  /** Shows that the data source has expanded or collapsed a group. */
   showGroup(key: unknown, isOpen: boolean): void;
 }
 
 export interface ResizePart extends GridPart {
   isOnEdge(event: MouseEvent): boolean;
-  /** Starts to size something when the press is on an edge that can be moved. */
+  /** Starts resizing if the press is on an edge that can be moved. Returns whether it is. */
   start(event: PointerEvent): boolean;
-  /** Gives the row or column before the edge the size of its longest content. False where there is no edge. */
+  /** Fits the row or column before the edge to its longest content. Returns false if there is no edge. */
   fit(event: MouseEvent): boolean;
-  /** Whether the user may change the row, column or level of headers that something stands in. */
+  /** Whether the user may resize the row, column or header level to which something belongs. */
   canResize(thing: ActiveThing, dimension: 'width' | 'height'): boolean;
-  /** In pixels, as far as its limits allow. */
+  /** Changes a size by a number of pixels, within its limits. */
   resizeBy(thing: ActiveThing, dimension: 'width' | 'height', change: number, event?: Event): void;
   fitToContent(thing: ActiveThing, dimension: 'width' | 'height'): void;
-  /** Called when the headers of a row or column were just drawn, before their sizes count. */
+  /** Called when the headers of a row or column were drawn, before their sizes are used. */
   arrive(axis: GridAxis, index: number): void;
-  /** Rows or columns came, or went where `by` is below 0. */
+  /** Called when rows or columns were inserted or, if `by` is negative, removed. */
   shift(axis: GridAxis, at: number, by: number): void;
   /** Called when the rows or columns were sorted. */
   reorder(axis: GridAxis): void;
 }
 
 export interface TransferPart extends GridPart {
-  /** Whether the page lets the user do it. */
+  /** Whether the application allows the action. */
   may(action: 'cut' | 'copy' | 'paste' | 'fill'): boolean;
-  /** Each returns whether it could be done. */
+  /** Cuts or copies the selected range. Like `paste` and `cancel`, returns whether that was possible. */
   take(action: 'cut' | 'copy', event: Event): boolean;
   paste(event: Event): boolean;
   cancel(): boolean;
-  /** Asks for the first row or column of the selection to be repeated in the others. */
+  /** Asks the application to repeat the first row or column of the selection in the others. */
   fill(direction: 'down' | 'end', event: Event): boolean;
-  /** Whether cells are cut or copied, and not pasted yet. */
+  /** Whether cells were cut or copied, and not pasted yet. */
   readonly isPending: boolean;
-  /** Rows or columns came or went. */
+  /** Called when rows or columns were inserted or removed. */
   shift(axis: GridAxis, at: number, by: number): void;
   /** Called when the selection has changed. */
   follow(): void;
 }
 
 export interface RowMovePart extends GridPart {
-  /** Whether the page lets the user move rows. */
+  /** Whether the application allows the user to move rows. */
   readonly isEnabled: boolean;
-  /** Whether a row is cut, and not pasted yet. */
+  /** Whether a row was cut, and not pasted yet. */
   readonly isPending: boolean;
-  /** Whether a row was just dropped where the user has already seen the others make room for it. */
+  /**
+   * True right after a row was dropped. The other rows have already made room for it, and must not be animated again.
+   */
   readonly isDropped: boolean;
-  /** Takes the active row, until it is pasted before another one. Each returns whether it could be done. */
+  /**
+   * Cuts the active row, to paste it before another one. Like `paste` and `cancel`, returns whether that was possible.
+   */
   cut(): boolean;
   paste(event: Event): boolean;
   cancel(): boolean;
-  /** Starts to drag a row when the press is on the active one. */
+  /** Starts dragging if the press is on the active row. Returns whether it is. */
   start(event: PointerEvent): boolean;
-  /** Called when another row is the active one. */
+  /** Called when another row becomes active. */
   follow(): void;
 }
 
 export interface ChangesPart extends GridPart {
-  /** Called when the user has left a cell, for whom changes waited. */
+  /** Called when the user has finished editing, to apply changes that had to wait. */
   resume(): void;
 }
 
 export interface TextsPart extends GridPart {
-  /** Says how much there is. */
+  /** Describes the size of the grid. */
   summarize(): void;
-  /** Says something that happened, by the key of its text. */
+  /** Announces an event, by the key of its text. */
   announce(key: string, parameters?: object): void;
-  /** Says where the user is. Of the place that they come from, it leaves out what is the same. */
+  /** Describes the user's position. Leaves out everything that is the same as in the previous one. */
   tellActive(active: ActiveThing, before: ActiveThing | undefined): void;
-  /** Has the place read out together with an element that takes the focus. */
+  /** Labels an element with the user's position, which screen readers read out when the element gets the focus. */
   name(element: HTMLElement): void;
   unname(element: HTMLElement): void;
-  /** Whether the focus is only away from the active cell to have it read out. */
+  /** True if the focus has left the active cell only to have it read out. */
   readonly isReading: boolean;
-  /** Reads the active cell, header or label out once more. False when there is none on show. */
+  /** Reads the active cell, header or label out again. Returns false if it isn't drawn. */
   readActive(): boolean;
 }
 
 export interface StatusPart extends GridPart {
-  /** Tells, after a while, that something is on its way. Returns a function that ends it. */
+  /** Shows a loading message after a delay. Returns a function that ends it. */
   showLoading(): () => void;
-  /** Tells that no more than so many are shown, although there are more. Returns whether that takes or gives the grid room. */
+  /**
+   * Shows that only this many rows or columns are displayed, although there are more. Returns whether the space for the
+   * grid has changed.
+   */
   showLimit(maxCount: number | undefined): boolean;
-  /** Returns a function that removes the message. */
+  /** Shows an error with a button to retry. Returns a function that removes it. */
   showFailure(retry: () => void): () => void;
   showEmpty(isEmpty: boolean): void;
 }

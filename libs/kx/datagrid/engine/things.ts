@@ -7,7 +7,7 @@ export interface FoundThing {
   readonly element: HTMLElement;
 }
 
-/** The cell, header or label that a node stands in. */
+/** Finds the cell, header or label that contains a node. */
 export function findThing({ cells, headers, frame }: GridHost, node: unknown): FoundThing | undefined {
   const cell = cells.around(node);
   if (cell) return { thing: { type: 'cell', row: cell.row, column: cell.column }, element: cell.element };

@@ -2,7 +2,7 @@ import type { GridPlace } from '../../providers/gridContract.ts';
 import type { HeaderAxis } from '../contexts.ts';
 import type { Look } from './drawing/sizeBook.ts';
 
-/** A cell on show. One that spans several rows or columns is cut to those that are drawn. */
+/** A drawn cell. If it spans several rows or columns, only the drawn ones count. */
 export interface GridCell {
   readonly element: HTMLElement;
   row: number;
@@ -12,29 +12,29 @@ export interface GridCell {
   keys: GridPlace<unknown>;
   data: unknown;
   metadata: object;
-  /** Undefined until it is measured. Infinite where the page has drawn something, or has a look of its own for the cell. */
+  /** Width in pixels. Undefined until it's measured. Infinite if the application has drawn or styled the cell. */
   textWidth: number | undefined;
 }
 
-/** A header on show, cut in the same way. */
+/** A drawn header. As in cells, only drawn rows or columns count. */
 export interface GridHeader {
   readonly element: HTMLElement;
   readonly axis: HeaderAxis;
   index: number;
   extent: number;
-  /** The outermost one is 0. */
+  /** 0 for the outermost one. */
   readonly level: number;
   readonly depth: number;
   readonly key: unknown;
   readonly data: unknown;
   readonly metadata: object;
-  /** As it was drawn, before it was selected or placed. */
+  /** Look of the header when it was drawn, before it was selected or positioned. */
   readonly look: Look;
 }
 
 export const headerAxes = ['row', 'column', 'rowEnd', 'columnEnd'] as const;
 
-/** Which end headers stand beside which headers. */
+/** End headers on the opposite side of the start headers. */
 export const endOf = { row: 'rowEnd', column: 'columnEnd' } as const;
 
 export const indexAxisOf = (axis: HeaderAxis): 'row' | 'column' => (axis.startsWith('row') ? 'row' : 'column');

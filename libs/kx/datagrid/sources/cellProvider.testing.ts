@@ -15,14 +15,16 @@ const columnCount = 30;
 const indexesFrom = (first: number, count: number) =>
   Array.from({ length: Math.max(0, count) }, (_each, at) => first + at);
 
-/** Cells that name their row and column, headed by the rows' names, from a provider that knows places alone. */
+/**
+ * Provider of cells that contain the name of their row and the index of their column. It knows positions, but no keys.
+ */
 export class CellProvider extends ProviderEventTarget<GridProviderEvents> implements DataGridProvider {
   readonly asked: GridProviderRequest[] = [];
-  /** Sends the headers after the cells, and the columns' last of all. */
+  /** Sends the cells first, then the row headers, then the column headers. */
   isInParts = false;
-  /** Cells that cover several places, whose own cells they hide. */
+  /** Merged cells, which replace all other cells in their place. */
   merged: readonly Required<Omit<GridProviderCell, 'metadata'>>[] = [];
-  /** Holds answers back until it is called off. */
+  /** Delays responses. Tests replace it. */
   wait: () => Promise<void> = async () => {};
 
   constructor(public names: readonly string[]) {

@@ -14,12 +14,12 @@ const isSource = (data: unknown): data is GridDataSource =>
 
 export interface ChosenSource {
   readonly source: GridDataSource | undefined;
-  /** Whether rows can be fetched where the user scrolls to. */
+  /** Whether rows can be fetched from any position. */
   readonly isRandom: boolean;
   destroy(): void;
 }
 
-/** The source behind whatever the page gives a grid. */
+/** Returns a source for the `data` of a grid. */
 export function chooseSource(data: unknown): ChosenSource {
   if (isGridProvider(data)) {
     const source = new DataGridProviderDataGridDataSource(data);
@@ -31,6 +31,6 @@ export function chooseSource(data: unknown): ChosenSource {
   }
   const source = isSource(data) ? data : undefined;
   if (data && !source)
-    Logger.error('The data of a grid must be a data provider or a grid source. Nothing else is shown.');
+    Logger.error('The data of a grid must be a data provider or a grid source. Other values are ignored.');
   return { source, isRandom: true, destroy: () => {} };
 }

@@ -11,7 +11,7 @@ class SequentialProvider extends ArrayDataProvider<object> {
   }
 }
 
-it('Shows the right rows of a provider that can only go on, wherever the user scrolls', async () => {
+it('shows the right rows of a sequential provider wherever the user scrolls', async () => {
   const columns = Array.from({ length: 30 }, (_each, index) => `C${index}`);
   const rows = Array.from({ length: 300 }, (_each, row) =>
     Object.fromEntries(columns.map((name, column) => [name, `${row}/${column}`])),
@@ -26,7 +26,7 @@ it('Shows the right rows of a provider that can only go on, wherever the user sc
   await page.settle();
   expect([grid.scrollPolicy, log.mock.calls.length]).toEqual(['auto', 2]);
   log.mockRestore();
-  // Such a grid grows at its ends, so that the user gets no further at once than to the end of what is there.
+  // Such a grid grows at its ends, so the user can only scroll to the end of the loaded part at once.
   for (const place of [{ top: 300 }, { left: 5000 }, { top: 9000 }, { left: 5000 }, { top: 0 }]) {
     await scroll(grid, place);
     await page.settle();
@@ -37,7 +37,7 @@ it('Shows the right rows of a provider that can only go on, wherever the user sc
   expect(bodyOf(grid).scrollLeft).toBeGreaterThan(300);
 });
 
-it('Ends where the page says when the data can only go on, and tells that there are more', async () => {
+it("ends at the application's limit for sequential data, and shows that there is more", async () => {
   const rows = Array.from({ length: 60 }, (_, id) => ({ id }));
   const data = new SequentialProvider(rows, { keyAttributes: 'id' });
   const grid = await showGrid(page, { data, scrollPolicy: 'auto', scrollPolicyOptions: { maxRowCount: 50 } });
@@ -60,7 +60,7 @@ it('Ends where the page says when the data can only go on, and tells that there 
   expect(notice).not.toBeVisible();
 });
 
-it('Shows the columns of attributes that only later rows have, and lets no row be dragged', async () => {
+it("shows columns for attributes that only later rows have, and doesn't let the user drag rows", async () => {
   const rows = Array.from({ length: 200 }, (_, id) => (id < 150 ? { id } : { id, town: `Town ${id}` }));
   const data = new ArrayDataProvider<object>(rows, { keyAttributes: 'id' });
   const grid = await showGrid(page, { data, dnd: { reorder: { row: 'enable' } } });

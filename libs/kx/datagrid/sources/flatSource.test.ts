@@ -13,7 +13,7 @@ interface Row {
 const rowsFrom = (first: number, count: number): Row[] =>
   Array.from({ length: count }, (_each, at) => ({ id: `k${first + at}`, name: `Row ${first + at}` }));
 
-/** Can only go on from the first row, as many services do. */
+/** Can only be read in order from the first row, like many services. */
 class SequentialProvider extends ArrayDataProvider<Row> {
   override getCapability(): null {
     return null;
@@ -36,28 +36,31 @@ async function read(source: DataProviderDataGridDataSource, start: number, count
 }
 
 it.each([
-  ['can only go on', SequentialProvider],
-  ['can be read anywhere', ArrayDataProvider],
-])('Answers with the rows that were asked for, in whatever order, when a provider %s', async (_kind, Provider) => {
-  const source = new DataProviderDataGridDataSource(new Provider(rowsFrom(0, 60), { keyAttributes: 'id' }));
-  expect(await read(source, 0, 2)).toEqual({
-    names: ['Row 0', 'Row 1'],
-    keys: ['k0', 'k1'],
-    columns: ['id', 'name'],
-  });
-  expect((await read(source, 40, 2)).names).toEqual(['Row 40', 'Row 41']);
-  const both = await Promise.all([read(source, 1, 2), read(source, 58, 5)]);
-  expect(both.map(({ keys }) => keys)).toEqual([
-    ['k1', 'k2'],
-    ['k58', 'k59'],
-  ]);
-  expect([source.getCount('row'), source.getCount('column')]).toEqual([60, 2]);
-  expect(await source.indexes({ row: 'k41', column: 'name' })).toEqual({ row: 41, column: 1 });
-  source.sort({ axis: 'column', key: 'name', direction: 'descending' });
-  expect((await read(source, 0, 1)).names).toEqual(['Row 59']);
-});
+  ['sequential access', SequentialProvider],
+  ['random access', ArrayDataProvider],
+])(
+  'returns the requested rows, whatever the order of the requests, from a provider with %s',
+  async (_kind, Provider) => {
+    const source = new DataProviderDataGridDataSource(new Provider(rowsFrom(0, 60), { keyAttributes: 'id' }));
+    expect(await read(source, 0, 2)).toEqual({
+      names: ['Row 0', 'Row 1'],
+      keys: ['k0', 'k1'],
+      columns: ['id', 'name'],
+    });
+    expect((await read(source, 40, 2)).names).toEqual(['Row 40', 'Row 41']);
+    const both = await Promise.all([read(source, 1, 2), read(source, 58, 5)]);
+    expect(both.map(({ keys }) => keys)).toEqual([
+      ['k1', 'k2'],
+      ['k58', 'k59'],
+    ]);
+    expect([source.getCount('row'), source.getCount('column')]).toEqual([60, 2]);
+    expect(await source.indexes({ row: 'k41', column: 'name' })).toEqual({ row: 41, column: 1 });
+    source.sort({ axis: 'column', key: 'name', direction: 'descending' });
+    expect((await read(source, 0, 1)).names).toEqual(['Row 59']);
+  },
+);
 
-it('Keeps what was read of a provider that can only go on in step with rows that come, go and change', async () => {
+it('keeps cached rows of a sequential provider up to date when rows are inserted, removed or changed', async () => {
   const rows = new ObservableArray(rowsFrom(0, 30));
   const source = new DataProviderDataGridDataSource(new SequentialProvider(rows, { keyAttributes: 'id' }));
   const changes: GridChange[] = [];
@@ -74,19 +77,19 @@ it('Keeps what was read of a provider that can only go on in step with rows that
   expect(source.getCount('row')).toBe(28);
 });
 
-it('Begins anew after an attempt to read on has failed', async () => {
+it('starts over after reading more rows has failed', async () => {
   const provider = new SequentialProvider(rowsFrom(0, 30), { keyAttributes: 'id' });
   const source = new DataProviderDataGridDataSource(provider);
-  const next = () => Promise.reject(new Error('The line is down'));
+  const next = () => Promise.reject(new Error('No connection'));
   vi.spyOn(provider, 'fetchFirst').mockReturnValueOnce({ [Symbol.asyncIterator]: () => ({ next }) });
-  await expect(read(source, 0, 5)).rejects.toThrow('The line is down');
+  await expect(read(source, 0, 5)).rejects.toThrow('No connection');
   expect((await read(source, 3, 1)).names).toEqual(['Row 3']);
 });
 
-it('Reads all rows anew when a page has its grid drawn anew', async () => {
+it('reads all rows again when the application refreshes the grid', async () => {
   const rows = rowsFrom(0, 3);
   const provider = new SequentialProvider([], { keyAttributes: 'id' });
-  // It tells nobody of its changes.
+  // The provider doesn't report its changes.
   vi.spyOn(provider, 'getTotalSize').mockImplementation(async () => rows.length);
   vi.spyOn(provider, 'fetchFirst').mockImplementation((parameters) =>
     new ArrayDataProvider([...rows], { keyAttributes: 'id' }).fetchFirst(parameters),
@@ -99,7 +102,7 @@ it('Reads all rows anew when a page has its grid drawn anew', async () => {
   expect(source.getCount('row')).toBe(4);
 });
 
-it('Reads rows that the user has sorted anew when any come, go or change, since nobody tells where these stand', async () => {
+it('reloads sorted rows after each change, since their positions are unknown', async () => {
   const rows = new ObservableArray(rowsFrom(0, 3));
   const source = new DataProviderDataGridDataSource(new ArrayDataProvider(rows, { keyAttributes: 'id' }));
   const operations: string[] = [];
@@ -109,7 +112,7 @@ it('Reads rows that the user has sorted anew when any come, go or change, since 
   expect([operations, (await read(source, 0, 9)).keys]).toEqual([['refresh'], ['k2', 'k1']]);
 });
 
-it('Adds columns for attributes that only later rows have', async () => {
+it('adds columns for attributes that only later rows have', async () => {
   const rows = new ObservableArray<object>([
     { id: 1, name: 'Ann' },
     { id: 2, name: 'Bea', town: 'Cork' },

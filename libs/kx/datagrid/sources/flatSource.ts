@@ -43,7 +43,7 @@ function placedItemsOf({ keys, indexes = [], data, metadata }: MutationPart): re
   }));
 }
 
-/** Rows that stand together, from the first to the last. */
+/** Returns runs of rows with consecutive indexes. */
 export function runsOf(items: readonly PlacedItem[]): readonly (readonly PlacedItem[])[] {
   const runs: PlacedItem[][] = [];
   for (const each of items.toSorted((one, other) => one.index - other.index)) {
@@ -54,24 +54,24 @@ export function runsOf(items: readonly PlacedItem[]): readonly (readonly PlacedI
   return runs;
 }
 
-/** Shows the rows of a data provider as the rows of a grid, with a column for each of their attributes. */
+/** Shows the rows of a data provider in a grid, with a column for each of their attributes. */
 export class DataProviderDataGridDataSource extends GridDataSource {
-  /** Whether any row can be fetched without those before it. */
+  /** Whether any row can be fetched without the ones before it. */
   readonly fetchByOffset: boolean;
   readonly #clientId = Symbol('data grid');
   readonly #events: ProviderEvents;
-  /** Headers come with the next cells. */
+  /** Pending requests for headers, which are answered together with the next cells. */
   readonly #waiting: Partial<Record<GridAxis, HeaderRequest>> = {};
-  /** Undefined where any row can be fetched. */
+  /** Undefined if the provider can fetch any row. */
   #rows: SequentialRows | undefined;
   #sort: readonly SortCriterion[] | undefined;
-  /** Whether the user has sorted the rows. The provider tells of them by their places in its own order. */
+  /** Whether the user has sorted the rows. The provider reports changes with the indexes of its own order. */
   #isReordered = false;
   #columns: readonly string[] = [];
-  /** How many of them the grid knows. */
+  /** Number of columns that the grid knows about. */
   #toldColumns = 0;
   #count = -1;
-  /** Whether the provider has to be asked for the count, since rows came or went. */
+  /** True if the provider has to be asked for the count, for example after rows were inserted or removed. */
   #isCountOld = true;
 
   constructor(readonly dataprovider: DataProvider) {
@@ -98,14 +98,14 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     return this.getCount(axis) < 0 ? 'estimate' : 'exact';
   }
 
-  /** Goes through the rows in their order until the one is found. */
+  /** Reads the rows in order until the key is found. */
   override async indexes({ row, column }: GridPlace<unknown>): Promise<GridPlace<number>> {
     const columnIndex = () => this.#columns.indexOf(String(column));
     if (row === undefined || row === null) return { row: -1, column: columnIndex() };
     let start = 0;
     for await (const block of blocksOf(this.dataprovider, { sortCriteria: this.#sort })) {
       const items = itemsOf(block);
-      // Until then, nobody may have seen any columns.
+      // The columns may still be unknown.
       this.#findColumns(items);
       const at = items.findIndex(({ metadata }) => equals(metadata.key, row));
       if (at >= 0) return { row: start + at, column: columnIndex() };
@@ -128,7 +128,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     });
   }
 
-  /** Only by a column, whose key is the attribute. */
+  /** Supports only sorting by a column, whose key is the attribute. */
   sort(criteria: GridSort | null, callbacks?: GridCallbacks<[]>, receivers?: GridReceivers): void {
     if (criteria && criteria.axis !== 'column') {
       fail(callbacks, receivers, 'Invalid axis value');
@@ -147,7 +147,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
   }
 
   move(_row: unknown, _reference: unknown, _place: unknown, callbacks?: GridCallbacks<[]>, receivers?: GridReceivers) {
-    fail(callbacks, receivers, 'The rows of a data provider stand in its own order');
+    fail(callbacks, receivers, "Rows of a data provider can't be moved");
   }
 
   async #answer(
@@ -157,7 +157,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     receivers: GridReceivers | undefined,
   ): Promise<void> {
     const [rows, columns] = [rangeOf(ranges, 'row'), rangeOf(ranges, 'column')];
-    if (!rows || !columns) throw new RangeError('A range of rows and one of columns are needed');
+    if (!rows || !columns) throw new RangeError('A range of rows and a range of columns are required');
     const [items] = await Promise.all([this.#fetch(rows), this.#findCount()]);
     this.#findColumns(items);
     for (const request of headers) this.#answerHeaders(request, rows, items);
@@ -173,11 +173,11 @@ export class DataProviderDataGridDataSource extends GridDataSource {
       const { results } = await this.dataprovider.fetchByOffset(parameters);
       return results;
     }
-    // What a provider tells of rows that are on their way can only be applied once they are here.
+    // Changes to rows that are still being read can only be applied once they have arrived.
     const release = this.#events.hold();
     try {
       const items = await rows.fetch(start, count);
-      // They may have been sorted or refreshed in the meantime.
+      // The rows may have been sorted or refreshed in the meantime.
       return rows === this.#rows ? items : await this.#fetch(range);
     } finally {
       release();
@@ -189,7 +189,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     this.#isCountOld = false;
     try {
       const count = await this.dataprovider.getTotalSize();
-      // Rows that came or went while it was counting have the next fetch ask again.
+      // If rows were inserted or removed during the count, the next fetch asks again.
       if (!this.#isCountOld) this.#count = count;
     } catch (reason) {
       this.#isCountOld = true;
@@ -197,19 +197,19 @@ export class DataProviderDataGridDataSource extends GridDataSource {
     }
   }
 
-  /** Rows may have attributes that those before them lack. They get the last columns. */
+  /** Adds columns for attributes that the previous rows don't have, after the existing ones. */
   #findColumns(items: readonly Item[]): void {
     const known = new Set(this.#columns);
     const found = new Set(items.flatMap(({ data }) => (isRecord(data) ? Object.keys(data) : [])));
     const added = [...found].filter((name) => !known.has(name));
     if (added.length === 0) return;
     this.#columns = [...this.#columns, ...added];
-    // The grid has to have the cells first that are being fetched.
+    // The grid needs the cells that are being fetched first.
     if (known.size === 0) this.#toldColumns = added.length;
     else queueMicrotask(() => this.#tellColumns());
   }
 
-  /** Without any columns, nothing has been fetched yet, and the first rows tell them. */
+  /** Without any columns, nothing has been fetched yet, and the first rows will determine them. */
   #findMore(rows: readonly PlacedItem[]): void {
     if (this.#columns.length > 0) this.#findColumns(rows.map(({ item }) => item));
   }
@@ -284,7 +284,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
 
   #apply({ remove, add, update }: MutationDetail): void {
     const isPlaced = [remove, add, update].every((part) => !part || part.indexes);
-    // Only those providers that were made elsewhere leave it open where the rows are.
+    // Custom providers may not report the indexes of the rows.
     if (!isPlaced || this.#isReordered) this.#refresh();
     else {
       if (remove || add) this.#isCountOld = true;

@@ -9,7 +9,7 @@ export type GridRegion =
   | `${GridAxis}HeaderLabel`
   | `${GridAxis}EndHeaderLabel`;
 
-/** A cell, which may cover several rows and columns. */
+/** A cell, which may span several rows and columns. */
 export interface GridProviderCell {
   readonly rowIndex: number;
   readonly rowExtent?: number;
@@ -19,7 +19,7 @@ export interface GridProviderCell {
   readonly metadata?: object;
 }
 
-/** A header, which may cover several indexes and levels. */
+/** A header, which may span several indexes and levels. */
 export interface GridProviderHeader {
   readonly index: number;
   readonly extent?: number;
@@ -44,11 +44,11 @@ export interface GridProviderResult {
   readonly rowCount: number;
   readonly columnOffset: number;
   readonly columnCount: number;
-  /** -1 when it is not known. */
+  /** -1 if unknown. */
   readonly totalRowCount: number;
   readonly totalColumnCount: number;
   readonly results: GridProviderItems;
-  /** The regions that are still on their way. */
+  /** Regions that arrive later. */
   readonly next?: Promise<GridProviderResult> | null;
 }
 
@@ -74,7 +74,7 @@ export interface CellsChange {
   readonly ranges: readonly {
     readonly rowOffset: number;
     readonly columnOffset: number;
-    /** -1 reaches to the last one. */
+    /** -1 extends to the last row or column. */
     readonly rowCount: number;
     readonly columnCount: number;
   }[];
@@ -111,7 +111,7 @@ export interface GridProviderEvents {
   readonly refresh: DataGridProviderRefreshEvent;
 }
 
-/** Cells and headers in two dimensions, fetched by where they stand. */
+/** Provider of cells and headers in two dimensions, which are fetched by their position. */
 export interface DataGridProvider {
   fetchByOffset(request: GridProviderRequest): Promise<GridProviderResult>;
   addEventListener<Type extends keyof GridProviderEvents>(

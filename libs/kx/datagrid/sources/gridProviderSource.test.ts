@@ -13,7 +13,7 @@ const ask = (source: DataGridProviderDataGridDataSource, start: number, headers:
     headers,
   });
 
-it.each([false, true])('Puts together what a provider sends, also in parts (%s)', async (isInParts) => {
+it.each([false, true])('combines the results of a provider, even if they arrive in parts (%s)', async (isInParts) => {
   const provider = new CellProvider(namesOf(50));
   provider.isInParts = isInParts;
   const source = new DataGridProviderDataGridDataSource(provider);
@@ -33,7 +33,7 @@ it.each([false, true])('Puts together what a provider sends, also in parts (%s)'
   expect([source.getCount('row'), source.getCount('column')]).toEqual([50, 30]);
 });
 
-it('Cuts merged cells to the block, and tells where they go on', async () => {
+it('cuts merged cells to the fetched block, and reports where they continue', async () => {
   const provider = new CellProvider(namesOf(50));
   provider.merged = [{ rowIndex: 8, rowExtent: 5, columnIndex: 3, columnExtent: 4, data: 'All' }];
   const source = new DataGridProviderDataGridDataSource(provider);
@@ -44,7 +44,7 @@ it('Cuts merged cells to the block, and tells where they go on', async () => {
   });
 });
 
-it('Keeps the keys of rows that stay', async () => {
+it('keeps the keys of existing rows when others are inserted', async () => {
   const provider = new CellProvider(namesOf(50));
   const source = new DataGridProviderDataGridDataSource(provider);
   const before = (await ask(source, 0, ['row'])).cells.getMetadata({ row: 5, column: 3 })?.keys;
@@ -54,7 +54,7 @@ it('Keeps the keys of rows that stay', async () => {
   expect(await source.indexes({ row: before?.row, column: before?.column })).toEqual({ row: 7, column: 3 });
 });
 
-it('Gives headers that reach down to the cells the keys of their columns', async () => {
+it('uses the keys of columns for headers that extend down to the cells', async () => {
   const provider = new CellProvider(namesOf(50));
   const fetch = provider.fetchByOffset.bind(provider);
   provider.fetchByOffset = async (request) => {

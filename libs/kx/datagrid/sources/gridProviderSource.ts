@@ -34,7 +34,7 @@ interface HeaderRequest {
   readonly receivers: GridReceivers | undefined;
 }
 
-/** What changed in a provider of cells, as ranges. */
+/** Change in a provider of cells, described by ranges. */
 export interface GridRangeChange extends GridChange {
   readonly detail?: AxisChange | CellsChange | object | undefined;
 }
@@ -55,7 +55,7 @@ const regionsOf = (axis: GridAxis): readonly GridRegion[] => [
   `${axis}EndHeaderLabel`,
 ];
 
-/** How far something goes inside of a window, and whether it goes on outside. */
+/** Returns the extent inside a window, and whether there is more before and after it. */
 function clip(index: number, extent: number, first: number, end: number) {
   const before = index < first;
   const after = index + extent > end;
@@ -147,7 +147,7 @@ export class DataGridProviderHeaderSet implements HeaderSet {
 
   getMetadata(index: number, level = 0) {
     const { index: start = index, extent = 1, depth = 1, metadata } = this.#at(index, level) ?? {};
-    // One that reaches down to the innermost level shares its key with its cells.
+    // A header that extends down to the innermost level shares its key with its cells.
     return { ...metadata, key: this.keys.get(start, level + depth - 1, this.getLevelCount(), extent) };
   }
 
@@ -171,7 +171,7 @@ export class DataGridProviderHeaderSet implements HeaderSet {
   }
 }
 
-/** Shows a provider of cells as a grid source. */
+/** Makes a provider of cells available as a grid source. */
 export class DataGridProviderDataGridDataSource extends GridDataSource<Events> {
   readonly #waiting: Partial<Record<GridAxis, HeaderRequest>> = {};
   readonly #keys = { row: new DataGridProviderKeyMap(), column: new DataGridProviderKeyMap() };
@@ -205,7 +205,7 @@ export class DataGridProviderDataGridDataSource extends GridDataSource<Events> {
     return { row: this.#keys.row.find(row), column: this.#keys.column.find(column) };
   }
 
-  /** Comes with the next cells, so that the provider is asked only once. */
+  /** Waits for the next request for cells, so that the provider is asked only once. */
   fetchHeaders(range: GridRange, callbacks: GridCallbacks<HeaderAnswer>, receivers?: GridReceivers): void {
     this.#waiting[range.axis] = { range, callbacks, receivers };
   }
@@ -216,7 +216,7 @@ export class DataGridProviderDataGridDataSource extends GridDataSource<Events> {
     delete this.#waiting.row;
     delete this.#waiting.column;
     const answer = async () => {
-      if (!rows || !columns) throw new RangeError('A range of rows and one of columns are needed');
+      if (!rows || !columns) throw new RangeError('A range of rows and a range of columns are required');
       let result: GridProviderResult | undefined = await this.datagridprovider.fetchByOffset({
         rowOffset: rows.start,
         columnOffset: columns.start,
@@ -247,7 +247,7 @@ export class DataGridProviderDataGridDataSource extends GridDataSource<Events> {
   }
 
   sort(_criteria: GridSort | null, callbacks?: GridCallbacks<[]>, receivers?: GridReceivers): void {
-    fail(callbacks, receivers, 'The page sorts such data when it is asked to');
+    fail(callbacks, receivers, 'Only the application can sort this data');
   }
 
   override get canMove(): boolean {
@@ -255,7 +255,7 @@ export class DataGridProviderDataGridDataSource extends GridDataSource<Events> {
   }
 
   move(_row: unknown, _reference: unknown, _place: unknown, callbacks?: GridCallbacks<[]>, receivers?: GridReceivers) {
-    fail(callbacks, receivers, 'The page moves the rows of such data');
+    fail(callbacks, receivers, 'Only the application can move rows of this data');
   }
 
   #answer(request: HeaderRequest | undefined, result: GridProviderResult, axis: GridAxis, isLast: boolean): void {

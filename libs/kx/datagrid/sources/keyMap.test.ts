@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { DataGridProviderKeyMap } from './keyMap.ts';
 
-it('Keeps the keys of what stays when others come and go', () => {
+it('keeps the keys of existing rows when others are inserted or removed', () => {
   const map = new DataGridProviderKeyMap();
   const keys = Array.from({ length: 6 }, (_each, index) => map.get(index));
   const quarter = map.get(3, 0, 2, 3);
@@ -11,12 +11,12 @@ it('Keeps the keys of what stays when others come and go', () => {
   expect([map.get(1), map.get(2), map.get(4)]).toEqual([keys[1], keys[3], keys[5]]);
 });
 
-it('Tells places by their level, but for the innermost one', () => {
+it('distinguishes places by their level, except for the innermost one', () => {
   const map = new DataGridProviderKeyMap();
   expect([map.pairIndexLevel(7, 2, 3), map.pairIndexLevel(7, 0, 3), map.pairIndexLevel(7)]).toEqual(['7', '7,0', '7']);
 });
 
-it('Tells headers apart that stand side by side where there was one', () => {
+it('gives different keys to adjacent headers that were one before', () => {
   const map = new DataGridProviderKeyMap();
   const whole = map.get(4, 0, 2, 6);
   const parts = [map.get(4, 0, 2, 2), map.get(6, 0, 2, 4)];

@@ -5,7 +5,10 @@ interface Stretch {
 
 type Ranges = readonly Stretch[];
 
-/** Gives rows and columns without keys of their own some that stay with them when others come and go. */
+/**
+ * Generates keys for rows and columns without keys of their own. They stay the same when others are inserted or
+ * removed.
+ */
 export class DataGridProviderKeyMap {
   keyMap = new Map<string, string>();
   nextKey = 0;
@@ -21,21 +24,21 @@ export class DataGridProviderKeyMap {
     return key;
   }
 
-  /** The extent is that of a whole header, which shares its key with none beside it. */
+  /** `extent` is that of the whole header, whose key must be different from those of its neighbors. */
   get(index: number, level?: number, levelCount?: number, extent?: number): string {
     const keyAt = (at: number) => this.keyMap.get(this.pairIndexLevel(at, level, levelCount));
     const key = keyAt(index);
-    // Once data were grouped again, two headers may stand where there was one.
+    // After the data was grouped again, there may be two headers in the place of one.
     const isShared = extent !== undefined && (key === keyAt(index - 1) || key === keyAt(index + extent));
     return key === undefined || isShared ? this.set(index, level, levelCount, extent) : key;
   }
 
-  /** Called when all may be grouped in another way. */
+  /** Called when all data may be grouped differently. */
   forgetGroups(): void {
     for (const place of this.keyMap.keys()) if (place.includes(',')) this.keyMap.delete(place);
   }
 
-  /** Inserted indexes are those after the change, removed ones those before it. */
+  /** Indexes of inserted ranges are those after the change, indexes of removed ones those before it. */
   handleChange(ranges: Ranges, isRemoved: boolean): void {
     const sorted = ranges.toSorted((one, other) => one.offset - other.offset);
     const move = isRemoved ? findAfterRemoval : findAfterInsertion;
@@ -48,7 +51,7 @@ export class DataGridProviderKeyMap {
     this.keyMap = keys;
   }
 
-  /** The index that has a key, at the innermost level. -1 when none has. */
+  /** Returns the index of a key at the innermost level. -1 if there is none. */
   find(key: unknown): number {
     for (const [place, each] of this.keyMap) if (each === key && !place.includes(',')) return Number(place);
     return -1;

@@ -1,7 +1,10 @@
 import type { FetchListIterator, Item } from '../../providers/contract.ts';
 import { itemsOf } from '../../providers/iteration.ts';
 
-/** The rows of a provider that can only go on: what was read so far stays, and the rest is read when it is wanted. */
+/**
+ * Rows of a provider that can only be read in order. Caches the rows that were read, and reads more when they are
+ * needed.
+ */
 export class SequentialRows {
   #items: Item[] = [];
   #iterator: FetchListIterator | undefined;
@@ -10,14 +13,14 @@ export class SequentialRows {
 
   constructor(private readonly begin: (size: number) => FetchListIterator) {}
 
-  /** Undefined while more may follow. */
+  /** Number of rows. Undefined while there may be more. */
   get count(): number | undefined {
     return this.#isOver ? this.#items.length : undefined;
   }
 
   async fetch(start: number, count: number): Promise<readonly Item[]> {
     while (!this.#isOver && this.#items.length < start + count) {
-      // Callers that come while a block is on its way wait for the same one.
+      // If a block is already being read, other callers wait for the same one.
       this.#reading ??= this.#readBlock(count).finally(() => {
         this.#reading = undefined;
       });
@@ -31,7 +34,7 @@ export class SequentialRows {
     this.#items = this.#items.filter((_item, index) => !gone.has(index));
   }
 
-  /** Rows behind the last one that was read come with the next block, as long as there is one. */
+  /** Rows that are inserted after the cached ones arrive with the next block, if there is one. */
   insert(index: number, item: Item): void {
     const { length } = this.#items;
     if (index < length || (this.#isOver && index === length)) this.#items.splice(index, 0, item);
@@ -48,7 +51,7 @@ export class SequentialRows {
       this.#items.push(...itemsOf(value));
       this.#isOver = done;
     } catch (reason) {
-      // An iterator that has failed says that it is over when it is asked again, so the next attempt starts over.
+      // After an error, an iterator claims to be done, so the next attempt starts over.
       this.#iterator = undefined;
       this.#items = [];
       throw reason;

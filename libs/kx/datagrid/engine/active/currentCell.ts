@@ -7,7 +7,10 @@ import { findDrawnIndex, findIndexes } from './findByKeys.ts';
 
 type Place = CurrentCell;
 
-/** Where something begins that covers several rows, columns or levels. Undefined while it isn't drawn. */
+/**
+ * Returns the place where a cell or header begins that spans several rows, columns or levels. Undefined if it isn't
+ * drawn.
+ */
 export function findStart({ cells, headers, frame }: GridHost, thing: ActiveThing): ActiveThing | undefined {
   if (thing.type === 'cell') {
     const cell = cells.at(thing.row, thing.column);
@@ -19,7 +22,7 @@ export function findStart({ cells, headers, frame }: GridHost, thing: ActiveThin
   return header && { type: 'header', axis, index: header.index, level: header.level };
 }
 
-/** As the option `currentCell` has it. */
+/** Describes a cell, header or label in the format of the option `currentCell`. */
 export function describeThing({ cells, headers }: GridHost, thing: ActiveThing): Place {
   if (thing.type === 'label') return thing;
   if (thing.type === 'header') {
@@ -33,13 +36,16 @@ export function describeThing({ cells, headers }: GridHost, thing: ActiveThing):
   return { type: 'cell', indexes, keys: cell.keys, extents: { row: cell.rowExtent, column: cell.columnExtent } };
 }
 
-/** A merged cell stays the same one while more or less of it is drawn. */
+/**
+ * Whether both refer to the same place. Ignores the extents of merged cells, which change as more or less of them is
+ * drawn.
+ */
 export function isSamePlace(one: Place | null | undefined, other: Place): boolean {
   if (one?.type !== 'cell' || other.type !== 'cell') return equals(one, other);
   return equals(one.indexes, other.indexes) && equals(one.keys, other.keys);
 }
 
-/** Finds what the option names, as long as it is drawn. Keys come before indexes. */
+/** Finds the drawn cell, header or label that the option refers to. Keys take precedence over indexes. */
 export function findDrawn(host: GridHost, place: Place): ActiveThing | undefined {
   const named = findNamed(host, place);
   return named && findStart(host, named);
@@ -47,7 +53,7 @@ export function findDrawn(host: GridHost, place: Place): ActiveThing | undefined
 
 function findNamed(host: GridHost, place: Place): ActiveThing | undefined {
   if (place.type === 'label') return place;
-  // Pages may leave out the type.
+  // Applications may omit the type.
   if ('axis' in place) {
     const { axis, key, index, level = 0 } = place;
     const header = key === undefined ? undefined : host.headers.of(axis).find((each) => equals(each.key, key));
@@ -60,7 +66,7 @@ function findNamed(host: GridHost, place: Place): ActiveThing | undefined {
   return row === undefined || column === undefined ? undefined : { type: 'cell', row, column };
 }
 
-/** The same, also for what is far off. */
+/** Like `findDrawn`, but also finds places that aren't drawn. */
 export async function findAnywhere(host: GridHost, place: Place): Promise<ActiveThing | undefined> {
   const named = findNamed(host, place);
   if (named || place.type === 'label') return named;

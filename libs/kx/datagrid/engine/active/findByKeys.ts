@@ -14,13 +14,19 @@ export function findDrawnIndex({ cells }: GridHost, axis: GridAxis, key: unknown
   return undefined;
 }
 
-/** Whether to ask the source where keys are that aren't drawn. Some have to read all rows for it, one after the other. */
+/**
+ * Whether to ask the source for the indexes of keys that aren't drawn. Some sources have to read all rows one after
+ * another for that.
+ */
 function mayAsk({ source, read }: GridHost): boolean {
   if (read('scrollToKey') === 'always' || !(source instanceof DataProviderDataGridDataSource)) return true;
   return source.dataprovider.getCapability('fetchFirst')?.iterationSpeed === 'immediate';
 }
 
-/** Finds the row and the column with these keys, wherever they are in the data. Undefined when the source would take long for it. */
+/**
+ * Finds the indexes of a row and a column by their keys, anywhere in the data. Undefined if the source would take too
+ * long.
+ */
 export async function findIndexes(host: GridHost, keys: Partial<GridPlace<unknown>>): Promise<Found | undefined> {
   const drawn = {
     row: findDrawnIndex(host, 'row', keys.row),
@@ -35,7 +41,7 @@ export async function findIndexes(host: GridHost, keys: Partial<GridPlace<unknow
   return found && { row: found.row ?? drawn.row, column: found.column ?? drawn.column };
 }
 
-/** The same whatever is drawn, which may be out of date. Null stands for an axis that nobody asks about. */
+/** Asks the source even if the keys are drawn, since the drawn indexes may be outdated. Pass null to ignore an axis. */
 export async function askForIndexes(host: GridHost, keys: GridPlace<unknown>): Promise<Found | undefined> {
   const { source, tasks } = host;
   if (!mayAsk(host)) return undefined;
@@ -44,7 +50,7 @@ export async function askForIndexes(host: GridHost, keys: GridPlace<unknown>): P
     const at = (axis: GridAxis) => (found && isSet(keys[axis]) && found[axis] >= 0 ? found[axis] : undefined);
     return { row: at('row'), column: at('column') };
   } catch (reason) {
-    Logger.error('A row of a grid could not be looked for:', reason);
+    Logger.error('Failed to look for a row of a grid:', reason);
     return { row: undefined, column: undefined };
   }
 }

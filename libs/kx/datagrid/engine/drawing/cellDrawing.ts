@@ -7,7 +7,7 @@ import type { GridCell } from '../types.ts';
 import { applyRule, insertDrawn, insertNodes, insertText, startDrawing, valueIn } from './drawing.ts';
 import { isBanded } from './lines.ts';
 
-/** Fills cells with what the page or the data have for them. */
+/** Fills cells with content from the application or the data. */
 export class CellDrawing {
   constructor(private readonly host: GridHost) {}
 
@@ -15,7 +15,7 @@ export class CellDrawing {
     const { root, read, parts, source } = this.host;
     const { row, column, rowExtent, columnExtent, keys, data, metadata, element } = cell;
     const edited = parts.editing.cell;
-    // Functions that draw the cells of such a provider expect its own items.
+    // Renderers for such a provider expect its own items.
     const isWhole = source instanceof DataGridProviderDataGridDataSource;
     return {
       ...metadata,
@@ -31,7 +31,7 @@ export class CellDrawing {
     };
   }
 
-  /** Returns what fills cells. The options are read only once, since a block has many. */
+  /** Returns a function that fills cells. Reads the options only once, since a block has many cells. */
   prepare(): (cell: GridCell) => void {
     const { read, drawTemplate } = this.host;
     const { className, style, renderer, template } = read('cell') ?? {};

@@ -4,7 +4,7 @@ import { isPlainRecord } from '../../../kernel/plainRecord.ts';
 import { isRecord } from '../../../providers/values.ts';
 import { gridClass } from '../../classes.ts';
 
-/** What a cell or header shows: a record may hold its value in `data`. */
+/** Returns the value that a cell or header shows. Records may contain it in `data`. */
 export const valueIn = (data: unknown): unknown => (isRecord(data) && Object.hasOwn(data, 'data') ? data.data : data);
 
 export function insertText(element: HTMLElement, data: unknown): void {
@@ -13,7 +13,7 @@ export function insertText(element: HTMLElement, data: unknown): void {
   element.textContent = value === null || value === undefined ? '' : String(value);
 }
 
-/** Puts what a function of the page returned into its place. A node that the page has put somewhere already stays there. */
+/** Inserts the result of an application's renderer. A node that the renderer has already put somewhere stays there. */
 export function insertDrawn(element: HTMLElement, drawn: unknown): void {
   const content = isPlainRecord(drawn) ? drawn.insert : drawn;
   if (content instanceof Node) {
@@ -24,21 +24,21 @@ export function insertDrawn(element: HTMLElement, drawn: unknown): void {
   disableAllFocusableElements(element);
 }
 
-/** The same with what a template of the page has made. */
+/** Inserts the nodes that an application's template has created. */
 export function insertNodes(element: HTMLElement, nodes: readonly Node[]): void {
   element.append(...nodes);
   disableAllFocusableElements(element);
 }
 
-/** The value of an option that may be a function of what it is for. */
+/** Returns the value of an option that may be a function of the context. Undefined if it's empty. */
 export function applyRule<Context>(rule: unknown, context: () => Context): string | undefined {
   const value: unknown = typeof rule === 'function' ? rule(context()) : rule;
   return typeof value === 'string' && value !== '' ? value : undefined;
 }
 
 /**
- * Returns what lets the page draw things. One that it can't draw is left to the grid, since it must not keep all others from being
- * seen. Only the first failure is logged.
+ * Returns a function that lets the application draw something. If that fails, the grid draws it instead, so that one
+ * error can't hide everything else. Only the first error is logged.
  */
 export function startDrawing(): (draw: () => void, drawInstead: () => void) => void {
   let hasFailed = false;
@@ -46,7 +46,7 @@ export function startDrawing(): (draw: () => void, drawInstead: () => void) => v
     try {
       draw();
     } catch (reason) {
-      if (!hasFailed) Logger.error('The page could not draw a part of a grid:', reason);
+      if (!hasFailed) Logger.error('The application failed to draw a part of a grid:', reason);
       hasFailed = true;
       drawInstead();
     }

@@ -4,13 +4,16 @@ import { endOf } from '../types.ts';
 
 const names = { row: 'data-edge-row', column: 'data-edge-column' } as const;
 
-/** Marks the row and column that end just where headers on the far side or the edge of the grid follow, which need no second line. */
+/**
+ * Marks the row and column that end exactly at the end headers or at the edge of the grid, where a second line is
+ * unnecessary.
+ */
 export class EdgeLines {
   readonly #marked: Record<GridAxis, ReadonlySet<Element>> = { row: new Set(), column: new Set() };
 
   constructor(private readonly host: GridHost) {}
 
-  /** `end` is how far the user sees, from the start of the data. */
+  /** `end` is the end of the visible area, in pixels from the start of the data. */
   show(axis: GridAxis, end: number): void {
     const { windows, headers } = this.host;
     const window = windows[axis];
@@ -24,7 +27,7 @@ export class EdgeLines {
     this.#marked[axis] = found;
   }
 
-  /** The cells and headers that end with a row or column. */
+  /** Returns the cells and headers that end with a row or column. */
   #findAll(axis: GridAxis, index: number): readonly Element[] {
     const { windows, cells, headers } = this.host;
     const [across, extent] = axis === 'row' ? (['column', 'rowExtent'] as const) : (['row', 'columnExtent'] as const);

@@ -17,8 +17,8 @@ const isMade = (element: Element): boolean =>
   [...element.getElementsByTagName('*')].some(({ localName }) => localName.includes('-'));
 
 /**
- * Takes the controls of cells out of the way of the Tab key, which custom elements only make once they are in the page. A cell that the
- * user is in keeps them.
+ * Removes the controls in cells from the tab order. Custom elements only create them after they were added to the
+ * document. The cell that contains the focus keeps its controls.
  */
 async function disableLateControls(cells: readonly { readonly element: HTMLElement }[]): Promise<void> {
   const made = cells.filter(({ element }) => isMade(element));
@@ -43,7 +43,7 @@ const axesOf: Readonly<Record<Side, readonly GridAxis[]>> = {
   columnsAfter: ['column'],
 };
 
-/** Draws cells and headers, and takes them away again. */
+/** Draws and removes cells and headers. */
 export class GridBlocks implements BlocksPart {
   readonly #places: GridPlaces;
   readonly #labels: GridLabels;
@@ -87,7 +87,7 @@ export class GridBlocks implements BlocksPart {
       }
       const lengths = Array.from({ length: count }, (_each, place) => this.#measure(axis, start + place, block));
       if (isAll && window.isGuessed && count > 0) {
-        // What the first ones are like, the others most likely are too.
+        // Most likely, the other rows and columns have a similar size.
         window.learn(lengths);
         window.jump(start);
       }
@@ -97,7 +97,7 @@ export class GridBlocks implements BlocksPart {
       else window.append(lengths);
     }
     const drawn = this.#drawCells(block);
-    // What comes among the others may be larger or smaller than the room that it was given.
+    // Inserted rows and columns may be larger or smaller than estimated, which moves the other cells.
     const isMoved = isInside || moved.row !== 0 || moved.column !== 0;
     this.#places.placeCells(isMoved ? this.host.cells.all() : drawn);
     this.#placeHeaders();
@@ -182,7 +182,7 @@ export class GridBlocks implements BlocksPart {
     this.#placeHeaders();
   }
 
-  /** Where the layers stand in the data. */
+  /** Where the layers begin, in pixels from the start of the data. */
   get origin(): GridPlace<number> {
     return this.#places.origin;
   }
@@ -215,7 +215,7 @@ export class GridBlocks implements BlocksPart {
     }
   }
 
-  /** Makes room for others. Headers that span several can only be redrawn together. */
+  /** Makes room for new headers. Headers that span several rows or columns can only be redrawn as a whole. */
   #removeHeaders(axis: HeaderAxis, start: number, count: number): void {
     const { headers } = this.host;
     for (const header of headers.of(axis)) {
@@ -225,7 +225,10 @@ export class GridBlocks implements BlocksPart {
     }
   }
 
-  /** Of the innermost header or, without any, of what would be one. */
+  /**
+   * Returns the size of a row or column: that of its innermost header or, without headers, the size that one would
+   * have.
+   */
   #measure(axis: GridAxis, index: number, { cells }: Block): number {
     const { headers, sizes } = this.host;
     const dimension = axis === 'row' ? 'height' : 'width';
@@ -240,7 +243,7 @@ export class GridBlocks implements BlocksPart {
     return sizes.find(dimension, key, this.#headerDrawing.lookWithout(axis, index, key));
   }
 
-  /** Returns the cells that are new, and those that have grown. */
+  /** Returns the new cells, and merged cells that have grown. */
   #drawCells({ cells: set, rows, columns }: Block): readonly GridCell[] {
     const { cells, frame, parts } = this.host;
     const [firstRow, firstColumn] = [set.getStart('row'), set.getStart('column')];
@@ -298,13 +301,16 @@ export class GridBlocks implements BlocksPart {
     element.remove();
   }
 
-  /** Keys go on to work when the active cell leaves the page, also those by which the browser scrolls. */
+  /**
+   * Moves the focus to the scroller when the active cell is removed. Otherwise keys would stop working, even those that
+   * scroll.
+   */
   #keepFocus(element: HTMLElement): void {
     if (element.contains(document.activeElement)) this.host.frame.databody.focus({ preventScroll: true });
   }
 }
 
-/** What is left of something in a window. */
+/** Returns the part of a span that is inside a window. */
 function cutTo({ first, end }: GridPlaceRange, index: number, extent: number) {
   const from = Math.max(index, first);
   const to = Math.min(index + extent, end);

@@ -1,10 +1,10 @@
 import type { GridCell } from '../types.ts';
 import { shiftSpan } from './spans.ts';
 
-/** No grid has more columns. */
+/** Higher than the number of columns in any grid. */
 const stride = 2 ** 22;
 
-/** The cells on show, by each place that they cover. */
+/** The drawn cells, by each row and column that they cover. */
 export class GridCells {
   readonly #byPlace = new Map<number, GridCell>();
   readonly #byElement = new Map<Element, GridCell>();
@@ -21,7 +21,7 @@ export class GridCells {
     return row < 0 || column < 0 ? undefined : this.#byPlace.get(row * stride + column);
   }
 
-  /** The cell that a node stands in. */
+  /** Returns the cell that contains a node. */
   around(node: unknown): GridCell | undefined {
     let element = node instanceof Node ? (node instanceof Element ? node : node.parentElement) : null;
     while (element) {
@@ -44,7 +44,7 @@ export class GridCells {
     });
   }
 
-  /** Gives a cell another place or extent. */
+  /** Changes the position or extent of a cell. */
   change(cell: GridCell, to: Partial<Pick<GridCell, 'row' | 'column' | 'rowExtent' | 'columnExtent'>>): GridCell {
     this.delete(cell);
     Object.assign(cell, to);
@@ -52,7 +52,7 @@ export class GridCells {
     return cell;
   }
 
-  /** Follows rows or columns that came or, with `by` below 0, went. Returns the cells that went with them. */
+  /** Adjusts cells to inserted rows or columns or, if `by` is negative, to removed ones. Returns the removed cells. */
   shift(axis: 'row' | 'column', at: number, by: number): readonly GridCell[] {
     const extent = axis === 'row' ? 'rowExtent' : 'columnExtent';
     const moved = [...this.#byElement.values()].filter((cell) => cell[axis] + cell[extent] > at);

@@ -7,7 +7,7 @@ function make(className: string): HTMLElement {
   return element;
 }
 
-/** A part of the grid that shows headers or cells. What it shows stands on a layer, which moves where the data are very long. */
+/** Part of the grid that shows headers or cells. Its content is on a layer, which moves if the data is very long. */
 export class Region {
   readonly element: HTMLElement;
   readonly layer = make(gridClass.layer);
@@ -19,21 +19,21 @@ export class Region {
 }
 
 export interface FrameSizes {
-  /** How thick the headers are on each side. */
+  /** Thickness of the headers on each side, in pixels. */
   readonly headers: Readonly<Record<HeaderAxis, number>>;
-  /** How long the data are for the browser. */
+  /** Size of the data for the browser, in pixels. Very long data is longer than that. */
   readonly width: number;
   readonly height: number;
-  /** How high a row is on average. */
+  /** Average height of a row, in pixels. */
   readonly line: number;
 }
 
 /**
- * The elements that a grid always has. All stand in one scroller and stick to its edges by themselves, so that headers move with
- * their cells in the same frame.
+ * The permanent elements of a grid. All are in one scroller and use sticky positioning, so that headers move in the
+ * same frame as their cells.
  */
 export class GridFrame {
-  /** Scrolls everything. */
+  /** Scrolls cells and headers together. */
   readonly databody = make(gridClass.databody);
   readonly canvas = make(gridClass.canvas);
   readonly cells = new Region(gridClass.cells);
@@ -43,7 +43,7 @@ export class GridFrame {
     rowEnd: new Region(`${gridClass.endHeader} kx-datagrid-row-end-header`),
     columnEnd: new Region(`${gridClass.endHeader} kx-datagrid-column-end-header`),
   };
-  /** Beside the headers, with the labels of their levels. */
+  /** Corners between the headers, with the labels of the header levels. */
   readonly corners = {
     topStart: make(`${gridClass.corner} kx-datagrid-at-start`),
     topEnd: make(`${gridClass.corner} kx-datagrid-at-end`),
@@ -56,7 +56,7 @@ export class GridFrame {
     bottom: make(`${gridClass.band} kx-datagrid-band-bottom`),
   };
 
-  /** How wide the scroller is, as far as it was measured. */
+  /** Width of the scroller, in pixels. Infinite until it's measured. */
   room = Number.POSITIVE_INFINITY;
 
   constructor(
@@ -90,13 +90,13 @@ export class GridFrame {
     setSize(this.bands.top, 'blockSize', headers.column);
     setSize(this.bands.middle, 'blockSize', height);
     setSize(this.bands.bottom, 'blockSize', headers.columnEnd);
-    // Names of groups stay in sight between the headers on both sides.
+    // Sticky group names use these values, so that the headers don't cover them.
     this.canvas.style.setProperty('--kx-datagrid-start', `${headers.row}px`);
     this.canvas.style.setProperty('--kx-datagrid-top', `${headers.column}px`);
     this.canvas.style.setProperty('--kx-datagrid-line', `${line}px`);
   }
 
-  /** Puts the layers where their data are. */
+  /** Moves the layers to the position of their data. */
   moveLayers(top: number, start: number): void {
     const { row, column, rowEnd, columnEnd } = this.headers;
     for (const { layer } of [this.cells, row, rowEnd]) setSize(layer, 'insetBlockStart', top);
@@ -106,7 +106,7 @@ export class GridFrame {
 
 type Size = 'inlineSize' | 'blockSize' | 'insetBlockStart' | 'insetInlineStart';
 
-/** Writes only what changed, so that the browser has less to lay out. */
+/** Skips unchanged values, so that the browser has less to lay out. */
 function setSize({ style }: HTMLElement, name: Size, size: number): void {
   const value = `${size}px`;
   if (style[name] !== value) style[name] = value;

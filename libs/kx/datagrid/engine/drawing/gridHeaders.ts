@@ -4,12 +4,11 @@ import type { GridHeader } from '../types.ts';
 import { valueIn } from './drawing.ts';
 import { shiftSpan } from './spans.ts';
 
-/** The headers on show, by axis and level, in the order of their indexes. */
+/** The drawn headers, by axis and level, sorted by index. */
 export class GridHeaders {
   readonly #levels: Record<HeaderAxis, GridHeader[][]> = { row: [], column: [], rowEnd: [], columnEnd: [] };
   readonly #byElement = new Map<Element, GridHeader>();
 
-  /** How many levels the headers of an axis have. */
   levelCount(axis: HeaderAxis): number {
     return this.#levels[axis].length;
   }
@@ -19,7 +18,7 @@ export class GridHeaders {
   }
 
   at(axis: HeaderAxis, index: number, level = this.levelCount(axis) - 1): GridHeader | undefined {
-    // One that spans several levels stands at the first of them.
+    // A header that spans several levels is stored in the first of them.
     for (let each = level; each >= 0; each--) {
       const found = findIn(this.#levels[axis][each] ?? [], index);
       if (found) return found.level + found.depth > level ? found : undefined;
@@ -37,7 +36,7 @@ export class GridHeaders {
     return undefined;
   }
 
-  /** Those of one level. */
+  /** Returns the headers of a level. Adds the level if it doesn't exist. */
   level(axis: HeaderAxis, level: number): GridHeader[] {
     const levels = this.#levels[axis];
     while (levels.length <= level) levels.push([]);
@@ -58,7 +57,10 @@ export class GridHeaders {
     this.#byElement.delete(header.element);
   }
 
-  /** Follows rows or columns that came or, with `by` below 0, went. Returns the headers that went with them. */
+  /**
+   * Adjusts headers to inserted rows or columns or, if `by` is negative, to removed ones. Returns the headers that are
+   * no longer needed.
+   */
   shift(axis: HeaderAxis, at: number, by: number): readonly GridHeader[] {
     const gone = this.of(axis).filter((header) => {
       const left = shiftSpan(header.index, header.extent, at, by);
@@ -69,7 +71,7 @@ export class GridHeaders {
     return by < 0 ? [...gone, ...this.#join(axis, at)] : gone;
   }
 
-  /** Whether two groups of the same name meet at an index. Only the data know whether they are one by now. */
+  /** Whether two groups with the same name meet at an index. Only the data can tell whether they are one group now. */
   mayBeOne(axis: HeaderAxis, at: number): boolean {
     for (let level = 0; level < this.levelCount(axis) - 1; level++) {
       const [before, after] = [this.at(axis, at - 1, level), this.at(axis, at, level)];
@@ -79,7 +81,7 @@ export class GridHeaders {
     return false;
   }
 
-  /** Makes one header of two halves of a group that meet at an index. Returns those that are no longer needed. */
+  /** Joins two halves of a group that meet at an index. Returns the headers that are no longer needed. */
   #join(axis: HeaderAxis, at: number): readonly GridHeader[] {
     const joined: GridHeader[] = [];
     for (let level = 0; level < this.levelCount(axis) - 1; level++) {
@@ -99,7 +101,7 @@ export class GridHeaders {
   }
 }
 
-/** The header over an index, among those of one level. */
+/** Finds the header that covers an index, among those of one level. */
 function findIn(level: readonly GridHeader[], index: number): GridHeader | undefined {
   let [from, to] = [0, level.length - 1];
   while (from < to) {

@@ -5,7 +5,7 @@ import type { GridHost } from '../host.ts';
 import { indexAxisOf } from '../types.ts';
 import { applyRule, insertDrawn, insertNodes, insertText } from './drawing.ts';
 
-/** Whether the names of rows and of columns meet in a corner, where they share the line of the innermost column headers. */
+/** Whether labels of rows and columns meet in a corner, where they share the line of the innermost column headers. */
 export function doLabelsShare({ frame, headers }: GridHost): boolean {
   const { topStart } = frame.corners;
   const innermost = `column ${headers.levelCount('column') - 1}`;
@@ -13,7 +13,7 @@ export function doLabelsShare({ frame, headers }: GridHost): boolean {
   return hasLabel(`="${innermost}"`) && hasLabel('^="row "');
 }
 
-/** Names the levels of the headers, in the corners beside them. */
+/** Draws the labels of the header levels, in the corners beside the headers. */
 export class GridLabels {
   readonly #labels = new Map<
     string,
@@ -32,7 +32,7 @@ export class GridLabels {
     return label && this.#describe(axis, level, label.data, label.element);
   }
 
-  /** Of the first headers that an axis shows. */
+  /** Draws the labels that come with the first headers of an axis. Later headers don't replace them. */
   draw(axis: HeaderAxis, set: HeaderSet): void {
     if (!set.getLabel) return;
     for (let level = 0; level < set.getLevelCount(); level++) {
@@ -46,7 +46,7 @@ export class GridLabels {
     }
   }
 
-  /** Follows the sizes of the levels. */
+  /** Aligns the labels with their levels. */
   place(sizesOf: (axis: HeaderAxis) => readonly number[]): void {
     const isShared = doLabelsShare(this.host);
     for (const { element, axis, level } of this.#labels.values()) {
@@ -58,7 +58,7 @@ export class GridLabels {
       if (indexAxisOf(axis) === 'row') {
         style.insetInlineStart = `${before}px`;
         style.inlineSize = `${size}px`;
-        // At the lower edge of the corner, in the line of the innermost column headers.
+        // At the bottom of the corner, in line with the innermost column headers.
         const line = sizesOf('column').at(-1) ?? 0;
         style.blockSize = `${axis === 'row' && isShared ? Math.floor(line / 2) : line}px`;
       } else {

@@ -7,9 +7,9 @@ import { TextRoom } from './textRoom.ts';
 
 type Window = GridHost['windows']['row'];
 
-/** Puts cells and headers where their rows and columns are. */
+/** Positions cells and headers at their rows and columns. */
 export class GridPlaces {
-  /** Where the layers begin in the data, so that places on them stay small. */
+  /** Where the layers begin, in pixels from the start of the data. Keeps positions on the layers small. */
   readonly #origin = { row: 0, column: 0 };
   readonly #levels = new Map<string, number>();
   readonly #textRoom = new TextRoom();
@@ -31,8 +31,8 @@ export class GridPlaces {
   }
 
   /**
-   * How thick each level of the headers of an axis is. On a narrow screen, those of rows leave at least half of it to the cells, unless
-   * the user has sized them.
+   * Returns the thickness of each header level of an axis. On narrow screens, row headers leave at least half of the
+   * width to the cells, unless the user has resized them.
    */
   levelSizes(axis: HeaderAxis): readonly number[] {
     const usual = this.#findUsualSizes(axis);
@@ -42,7 +42,7 @@ export class GridPlaces {
     );
   }
 
-  /** How much of their usual size the headers of rows have. */
+  /** Returns the factor by which row headers have to shrink. They fit if it's 1 or more. */
   #shareOfRows(): number {
     const all = [...this.#findUsualSizes('row'), ...this.#findUsualSizes('rowEnd')];
     return this.host.frame.room / 2 / all.reduce((sum, size) => sum + size, 0);
@@ -81,7 +81,7 @@ export class GridPlaces {
       const sum = (from: number, to: number) => levels.slice(from, to).reduce((all, size) => all + size, 0);
       for (const { element, index, extent, level, depth } of headers.of(axis)) {
         const [start, size] = spanOf(window, index, extent);
-        // The outermost headers stand farthest from the cells, on every side.
+        // On every side, the outermost headers are the farthest from the cells.
         const before = axis === along ? sum(0, level) : sum(level + depth, levels.length);
         const thickness = sum(level, level + depth);
         const place = start - this.#origin[along];
@@ -91,7 +91,7 @@ export class GridPlaces {
     }
   }
 
-  /** By a header of that level alone or, without any, by one that spans it. */
+  /** Measures a header that is only in this level or, if there is none, one that spans it. */
   #measureLevel(axis: HeaderAxis, level: number): number {
     const { headers, sizes, windows } = this.host;
     const dimension = indexAxisOf(axis) === 'row' ? 'width' : 'height';
@@ -107,7 +107,7 @@ function spanOf(window: Window, index: number, extent: number): readonly [start:
   return [start, window.placeOf(index + extent) - start];
 }
 
-/** Writes only what changed, so that the browser has less to lay out. */
+/** Skips unchanged values, so that the browser has less to lay out. */
 function put({ style }: HTMLElement, top: number, start: number, height: number, width: number): void {
   const [blockStart, inlineStart, block, inline] = [`${top}px`, `${start}px`, `${height}px`, `${width}px`];
   if (style.insetBlockStart !== blockStart) style.insetBlockStart = blockStart;

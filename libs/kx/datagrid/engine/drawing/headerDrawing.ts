@@ -12,11 +12,11 @@ import type { Look } from './sizeBook.ts';
 interface Stretch {
   readonly start: number;
   readonly count: number;
-  /** Whether it comes before the headers that are there. */
+  /** True if the new headers come before the existing ones. */
   readonly isBefore: boolean;
 }
 
-/** Makes headers, and fills them with what the page or the data have for them. */
+/** Creates headers, and fills them with content from the application or the data. */
 export class HeaderDrawing {
   #attempt = startDrawing();
 
@@ -32,14 +32,14 @@ export class HeaderDrawing {
   draw(axis: HeaderAxis, set: HeaderSet, { start, count, isBefore }: Stretch): void {
     const fragment = document.createDocumentFragment();
     this.#attempt = startDrawing();
-    // What a header may do depends on whether it is an innermost one, so all levels are there from the first on.
+    // Only innermost headers can sort. To recognize them, all levels have to exist before the first header is drawn.
     this.host.headers.level(axis, set.getLevelCount() - 1);
     const indexes = Array.from({ length: Math.min(count, set.getCount()) }, (_each, at) => start + at);
     for (const index of isBefore ? indexes.reverse() : indexes) this.#drawIndex(axis, set, index, isBefore, fragment);
     this.host.frame.headers[axis].layer.append(fragment);
   }
 
-  /** What the header of a row or column would look like that has none. */
+  /** Returns the look that a header of a row or column without headers would have. */
   lookWithout(axis: GridAxis, index: number, key: unknown): Look {
     const options = this.host.read('header')?.[axis];
     const context = () => ({ axis, index, key, level: 0, extent: 0, depth: 1, data: undefined });
@@ -49,7 +49,9 @@ export class HeaderDrawing {
     };
   }
 
-  /** All levels over one row or column. A header that spans several may go on from the one beside it. */
+  /**
+   * Draws the headers of all levels for one row or column. Extends the neighboring header if it also spans this one.
+   */
   #drawIndex(axis: HeaderAxis, set: HeaderSet, index: number, isBefore: boolean, place: DocumentFragment): void {
     const { headers } = this.host;
     const count = set.getLevelCount();
@@ -113,7 +115,7 @@ export class HeaderDrawing {
       else insertText(name, data);
     };
     this.#attempt(fill, () => insertText(name, data));
-    // A function of the page may have filled the header by itself.
+    // The application's renderer may have filled the header element itself.
     if (name.hasChildNodes()) element.append(name);
     else disableAllFocusableElements(element);
     parts.sorting.decorate(header);

@@ -5,15 +5,17 @@ import type { GridCell } from '../types.ts';
 
 type Bands = DataGridOptions['bandingInterval'] | null;
 
-/** Every second stretch of so many rows or columns. */
+/**
+ * Whether a row or column is in a tinted band. A band has `interval` rows or columns, and every second one is tinted.
+ */
 const isInBand = (index: number, interval: number | null | undefined) =>
   Boolean(interval && interval > 0 && Math.floor(index / interval) % 2 === 1);
 
-/** Where both are given, rows have the last word. */
+/** Rows take precedence if both intervals are set. */
 export const isBanded = ({ row, column }: GridCell, bands: Bands): boolean =>
   bands?.row && bands.row > 0 ? isInBand(row, bands.row) : isInBand(column, bands?.column);
 
-/** Tints the cells that are there as the option says by now. */
+/** Applies the current option `bandingInterval` to the drawn cells. */
 export function showBands({ cells, read }: GridHost): void {
   const bands = read('bandingInterval');
   for (const cell of cells.all()) cell.element.classList.toggle(gridClass.banded, isBanded(cell, bands));

@@ -4,11 +4,11 @@ import type { GridCells } from './gridCells.ts';
 
 interface Extent {
   readonly extent: number;
-  /** Whether the cell goes on outside of what was fetched. */
+  /** Whether the cell continues outside the fetched block. */
   readonly more?: { readonly before?: boolean; readonly after?: boolean };
 }
 
-/** Sets with merged cells tell how far each goes. */
+/** Cell set that also returns the extents of merged cells. */
 interface MergedCells extends CellSet {
   getExtent(place: GridPlace<number>): GridPlace<Extent>;
 }
@@ -16,7 +16,7 @@ interface MergedCells extends CellSet {
 export const hasMerged = (set: CellSet): set is MergedCells =>
   'getExtent' in set && typeof set.getExtent === 'function';
 
-/** Part of a merged cell may be on show already, which then becomes larger. Returns that one. */
+/** Grows a merged cell if a part of it is already drawn. Returns that cell, or undefined if there is none. */
 export function growMerged(
   cells: GridCells,
   { row, column, keys }: Pick<GridCell, 'row' | 'column' | 'keys'>,

@@ -3,15 +3,14 @@ import { type Frames, play } from '../../../kernel/animation/play.ts';
 import type { GridHost } from '../host.ts';
 import { type DrawnInRows, drawnInRows, type Stand, watchStands } from './rowStands.ts';
 
-/** Of what moves, and how long it takes. */
 const duration = '240ms';
 const coming = { duration, timingFunction: 'cubic-bezier(0.2, 0.8, 0.2, 1)' };
 const leaving = { duration, timingFunction: 'ease-in' };
 
 /**
- * Remembers where the rows stand that the user sees. Returns what is called once they have another place: it moves each there, lets
- * those appear that are new, and those fade that went. When all is redrawn, nothing fades, and rows below groups of headers don't
- * move, since the groups may hold others by then.
+ * Remembers the positions of the visible rows. Call the returned function after a change: it moves rows to their new
+ * positions, fades in new ones and fades out removed ones. If everything is redrawn, nothing fades out, and rows in
+ * groups don't move, since the groups may contain other rows by then.
  */
 export function watchRows(host: GridHost, how: 'changed' | 'redrawn' = 'changed'): () => void {
   const isNested = host.headers.levelCount('row') > 1 || host.headers.levelCount('rowEnd') > 1;
@@ -34,7 +33,7 @@ export function watchRows(host: GridHost, how: 'changed' | 'redrawn' = 'changed'
     });
     const gone = isRedrawn ? [] : before.findGone(now).filter(isInSight);
     for (const stand of gone) moves.push(letGo(host, stand));
-    // Those at the end of the data would be cut off before they have faded.
+    // Otherwise rows at the end of the data would be cut off before they have faded out.
     const [from, to] = [Math.min(end, height), host.windows.row.total - top];
     if (gone.length > 0 && to < from) {
       moves.push(move(host.frame.bands.middle, { minBlockSize: [`${from}px`, `${to}px`] }, leaving));
@@ -50,7 +49,9 @@ async function move(element: HTMLElement, frames: Frames, timing: typeof coming)
   ended.drop();
 }
 
-/** What comes from far off begins no further away than it takes to come into sight. */
+/**
+ * Returns the animation from the old to the new position. Elements from far away start just outside the visible area.
+ */
 function framesOf(from: Stand, { top, size, element, kind }: DrawnInRows, most: number): Frames | undefined {
   const way = Math.max(-most, Math.min(from.top - top, most));
   const growth = Math.max(-most, Math.min(from.size - size, most));
@@ -62,7 +63,10 @@ function framesOf(from: Stand, { top, size, element, kind }: DrawnInRows, most: 
   return Object.keys(frames).length > 0 ? frames : undefined;
 }
 
-/** Headers below groups are redrawn with each row that comes, also while they move. Their motions end with the former ones. */
+/**
+ * Headers in groups are redrawn with each inserted row, even while they move. Continues the animations on the new
+ * element, and ends them with the previous ones.
+ */
 function goOnMoving({ motions }: Stand, element: HTMLElement): void {
   for (const { effect, currentTime, finished } of motions) {
     if (!(effect instanceof KeyframeEffect)) continue;
@@ -74,7 +78,7 @@ function goOnMoving({ motions }: Stand, element: HTMLElement): void {
   }
 }
 
-/** What is gone fades where it stood, below the rows that take its place. */
+/** Fades out a removed element in its old position, below the rows that take its place. */
 async function letGo({ parts }: GridHost, { element, parent, top }: Stand): Promise<void> {
   element.style.insetBlockStart = `${top + parts.viewport.top - parts.blocks.origin.row}px`;
   element.inert = true;

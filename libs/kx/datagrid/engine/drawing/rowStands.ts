@@ -1,22 +1,22 @@
 import type { GridHost } from '../host.ts';
 
-/** A cell or header, by where its rows stand, in pixels from the top of what the user sees. */
+/** A drawn cell or header, with its vertical position in pixels from the top of the visible area. */
 export interface DrawnInRows {
   readonly element: HTMLElement;
-  /** Only those of one kind have keys that can be compared. */
+  /** Keys can only be compared between elements of the same kind. */
   readonly kind: string;
   readonly key: unknown;
   readonly top: number;
   readonly size: number;
 }
 
-/** Where something stood, and how it was moving. */
+/** Previous position of an element, and its animations at that time. */
 export interface Stand extends DrawnInRows {
   readonly parent: Element | null;
   readonly motions: readonly Animation[];
 }
 
-/** All headers of rows, and those cells whose columns are in sight. */
+/** Yields all row headers, and the cells in visible columns. */
 export function* drawnInRows({ cells, headers, windows, parts }: GridHost): Iterable<DrawnInRows> {
   const { left, width, top: scrolled } = parts.viewport;
   const standOf = (row: number, extent: number) => {
@@ -34,8 +34,9 @@ export function* drawnInRows({ cells, headers, windows, parts }: GridHost): Iter
 }
 
 /**
- * Remembers where all of them stand, by their elements and, for those that are redrawn, by their keys. How headers move costs the
- * browser a look at their styles, and only counts where they are redrawn on their way.
+ * Remembers the positions of these elements, by element and, for those that get redrawn, by key. `hasMotions` also
+ * records the animations of headers. This makes the browser compute styles, and is only needed if headers are redrawn
+ * while they move.
  */
 export function watchStands(host: GridHost, hasMotions: boolean) {
   const byElement = new Map<Element, Stand>();
@@ -48,12 +49,12 @@ export function watchStands(host: GridHost, hasMotions: boolean) {
     const stands = byKey.get(kind) ?? new Map<unknown, Stand | 'unclear'>();
     byKey.set(kind, stands);
     const other = stands.get(key);
-    // Rows without a key of their own can't be told apart.
+    // Rows that share a key can't be told apart.
     stands.set(key, other === undefined || (other !== 'unclear' && other.top === top) ? stand : 'unclear');
   }
   return {
     find: ({ element, kind, key }: DrawnInRows) => byElement.get(element) ?? byKey.get(kind)?.get(key),
-    /** Those that are no longer there, nor anything else with their key. */
+    /** Returns removed elements whose key is no longer drawn. */
     findGone(left: Iterable<DrawnInRows>): readonly Stand[] {
       const keys = new Map<string, Set<unknown>>();
       for (const { kind, key } of left) keys.set(kind, (keys.get(kind) ?? new Set()).add(key));

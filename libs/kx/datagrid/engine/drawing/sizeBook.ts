@@ -3,7 +3,7 @@ import type { HeaderAxis } from '../../contexts.ts';
 
 type Dimension = 'width' | 'height';
 
-/** What the size of a header depends on: its classes, and the style that the page gives it. */
+/** Everything that determines the size of a header: its classes, and the style set by the application. */
 export interface Look {
   readonly className: string;
   readonly style: string;
@@ -11,7 +11,7 @@ export interface Look {
 
 const pixelsIn = (text: string) => (text.endsWith('px') ? Number.parseFloat(text) : undefined);
 
-/** Remembers how wide columns and how high rows are, so that few have to be measured: by their keys, and by their looks. */
+/** Stores widths of columns and heights of rows by key and by look, so that only a few have to be measured. */
 export class SizeBook {
   readonly #byKey = { width: new KeyMap<unknown, number>(), height: new KeyMap<unknown, number>() };
   readonly #byLevel = new Map<string, number>();
@@ -19,12 +19,12 @@ export class SizeBook {
 
   constructor(private readonly root: HTMLElement) {}
 
-  /** The size that somebody gave a row or column. */
+  /** Stores the size that the user gave a row or column. */
   set(dimension: Dimension, key: unknown, size: number): void {
     this.#byKey[dimension].set(key, size);
   }
 
-  /** The size that somebody gave a level of headers. */
+  /** Stores the size that the user gave a level of headers. */
   setLevel(axis: HeaderAxis, level: number, size: number): void {
     this.#byLevel.set(`${axis} ${level}`, size);
   }
@@ -33,7 +33,7 @@ export class SizeBook {
     return this.#byLevel.get(`${axis} ${level}`);
   }
 
-  /** `look` is that of the header or, without any, of what would be one. */
+  /** Returns the size of a row or column. `look` is that of its header, or the look that a header would have. */
   find(dimension: Dimension, key: unknown, look: Look): number {
     return this.#byKey[dimension].get(key) ?? this.measure(dimension, look);
   }

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { shiftSpan } from './spans.ts';
 
-// A merged cell over the rows 4, 5 and 6.
+// A merged cell in rows 4 to 6.
 it.each([
   { at: 4, by: 2, left: [6, 3] },
   { at: 5, by: 2, left: [4, 5] },
@@ -12,7 +12,7 @@ it.each([
   { at: 6, by: -4, left: [4, 2] },
   { at: 7, by: -1, left: [4, 3] },
   { at: 3, by: -9, left: undefined },
-])('Keeps what spans several rows over those that are left: $by at $at', ({ at, by, left }) => {
+])('adjusts a merged cell to inserted and removed rows: $by at $at', ({ at, by, left }) => {
   const span = shiftSpan(4, 3, at, by);
   expect(span && [span.index, span.extent]).toEqual(left);
 });

@@ -4,8 +4,8 @@ export interface Span {
 }
 
 /**
- * Where something stands that spans some rows or columns, after others came or, with `by` below 0, went. Undefined when nothing of
- * it is left.
+ * Returns a span of rows or columns after others were inserted or, if `by` is negative, removed. Undefined if nothing
+ * of it is left.
  */
 export function shiftSpan(index: number, extent: number, at: number, by: number): Span | undefined {
   if (by > 0) {

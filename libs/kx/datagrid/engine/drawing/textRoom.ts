@@ -1,10 +1,10 @@
 import type { GridCell } from '../types.ts';
 
-/** Digits that are all equally wide, for one, take more than a canvas reckons. */
+/** Safety factor. Some text is wider than a canvas measures it, for example digits of equal width. */
 const tolerance = 1.1;
 
 interface Look {
-  /** What a cell needs beside its text. */
+  /** Width that a cell needs in addition to its text, in pixels. */
   readonly around: number;
   readonly lineHeight: number;
 }
@@ -12,8 +12,8 @@ interface Look {
 const nothingFits: Look = { around: Number.POSITIVE_INFINITY, lineHeight: 0 };
 
 /**
- * Tells which texts surely fit into their cells. Browsers take longer to cut off what may reach out of each cell than for all else that
- * they do while a grid is scrolled.
+ * Determines which texts certainly fit into their cells, so that these needn't be clipped. Clipping every cell takes
+ * browsers longer than everything else they do while a grid scrolls.
  */
 export class TextRoom {
   readonly #canvas = document.createElement('canvas').getContext('2d');
@@ -31,7 +31,7 @@ export class TextRoom {
     return cell.textWidth + around <= width && lineHeight <= height;
   }
 
-  /** By the first cell, since texts that the page has no look for are all alike. */
+  /** Reads the styles of the first cell only, since cells without styles from the application all look alike. */
   #readLook(element: HTMLElement): Look {
     this.#look ??= this.#measureLook(getComputedStyle(element));
     return this.#look;

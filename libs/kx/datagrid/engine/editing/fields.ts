@@ -3,7 +3,7 @@ import { enableAllFocusableElements, getFocusableElementsInNode } from '../../..
 const isField = (element: Element | null): element is HTMLInputElement | HTMLTextAreaElement =>
   element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement;
 
-/** Moves the focus to the first control inside an element. Returns false when there is none. */
+/** Moves the focus to the first control in an element. Returns false if there is none. */
 export function enterFirstField(element: HTMLElement, { isOverwriting = false } = {}): boolean {
   enableAllFocusableElements(element);
   const [first] = getFocusableElementsInNode(element).filter((each) => each !== element);
@@ -11,21 +11,21 @@ export function enterFirstField(element: HTMLElement, { isOverwriting = false } 
   first.focus();
   if (!isField(first)) return true;
   if (isOverwriting) first.select();
-  // Fields of numbers and dates know no places in their text.
+  // Number and date fields don't support positions in their text.
   else if (first.selectionStart !== null) first.setSelectionRange(first.value.length, first.value.length);
   return true;
 }
 
-/** Does in the field that has the focus what a key would have done there, had the field been there in time. */
+/** Applies a key to the focused field. For keys that were pressed before the field existed. */
 export function typeByKey(key: string): void {
   if (!isField(document.activeElement)) return;
-  // Nothing else writes as the user does: with all events, within the limits of the field, and so that it can be undone.
+  // Only `execCommand` works like typing: it fires all events, respects the limits of the field, and can be undone.
   if (key.length === 1) document.execCommand('insertText', false, key);
   else if (key === 'Backspace') document.execCommand('delete');
   else if (key === 'Delete') document.execCommand('forwardDelete');
 }
 
-/** What the user was writing, and where in it they were. */
+/** Unfinished input: the index of the field, its text, and the position of the caret. */
 export interface Writing {
   readonly field: number;
   readonly text: string;
@@ -34,13 +34,13 @@ export interface Writing {
 
 const fieldsIn = (element: HTMLElement) => [...element.querySelectorAll('input, textarea')].filter(isField);
 
-/** Undefined when the focus is in no field of the element. */
+/** Returns the unfinished input of the focused field. Undefined if the focus isn't in a field of the element. */
 export function readWriting(element: HTMLElement): Writing | undefined {
   const field = fieldsIn(element).find((each) => each === document.activeElement);
   return field && { field: fieldsIn(element).indexOf(field), text: field.value, caret: field.selectionStart };
 }
 
-/** Takes the user back to where they were writing, whatever the new fields of the element hold. */
+/** Restores unfinished input, whatever the new fields of the element contain. */
 export function resumeWriting(element: HTMLElement, { field: index, text, caret }: Writing): void {
   const field = fieldsIn(element)[index];
   if (!field) return;

@@ -24,7 +24,7 @@ const cells = { ...reading, rowMove: true, cutCells: true, copyCells: true, past
 const rows = { ...reading, rowMove: true };
 const columnHeader: KeyContext = { ...reading, cellOrHeader: 'column' };
 
-/** "Shift Ctrl a" as a press. */
+/** Parses a string such as "Shift Ctrl a". */
 function press(keys: string): KeyPress {
   const parts = keys.split(/ (?=.)/);
   const has = (name: string) => parts.includes(name);
@@ -40,7 +40,7 @@ it.each<readonly [string, KeyContext, KeyAction | undefined]>([
   ['Shift ArrowUp', { ...reading, multipleSelection: false }, 'FOCUS_UP'],
   ['Ctrl Alt ArrowLeft', reading, 'FOCUS_ROW_HEADER'],
   ['rtl Ctrl Alt ArrowLeft', reading, 'FOCUS_ROW_END_HEADER'],
-  // The browser goes back by it.
+  // Browsers use it to go back.
   ['Alt ArrowLeft', reading, undefined],
   ['Enter', reading, 'EDITABLE'],
   ['Enter', writing, 'EDIT'],
@@ -68,22 +68,22 @@ it.each<readonly [string, KeyContext, KeyAction | undefined]>([
   ['Enter', { ...writing, currentMode: 'edit' }, 'FOCUS_DOWN'],
   ['ArrowLeft', { ...writing, currentMode: 'dataEntry' }, undefined],
   ['F2', { ...writing, currentMode: 'dataEntry' }, 'EXIT_DATA_ENTRY'],
-])('Takes %s for what it means there: %#', (keys, context, action) => {
+])('returns the action for %s in its context: %#', (keys, context, action) => {
   expect(getAction(press(keys), context)).toBe(action);
 });
 
-it('Goes on by arrow keys from a line that was written over, and not from one that is changed', () => {
+it('leaves the cell by arrow keys while the user overwrites it, but not while they edit the existing text', () => {
   const press = { key: 'ArrowLeft', isInLine: true };
   const modes = ['dataEntry', 'edit'] as const;
   expect(modes.map((currentMode) => getAction(press, { ...writing, currentMode }))).toEqual(['FOCUS_LEFT', undefined]);
 });
 
-it('Leaves new lines to fields that have several', () => {
+it('leaves the Enter key to fields with several lines', () => {
   expect(getAction({ key: 'Enter', isInLines: true }, { ...writing, currentMode: 'edit' })).toBeUndefined();
 });
 
 it.each([
-  // Filled cells are marked, and those behind the end are not known.
+  // Filled cells are marked with x. Cells beyond the end are unknown.
   ['xxx..xx', 0, 1, 2],
   ['xxx..xx', 1, 1, 2],
   ['xxx..xx', 2, 1, 5],
@@ -91,7 +91,7 @@ it.each([
   ['xxx..xx', 6, -1, 5],
   ['xxx..xx', 5, -1, 2],
   ['xxxx', 0, 1, undefined],
-] as const)('Finds the edge of filled cells in %s from %i on', (line, from, step, edge) => {
+] as const)('finds the edge of filled cells in %s from index %i', (line, from, step, edge) => {
   const isFilled = (index: number) => (index in [...line] ? line[index] === 'x' : undefined);
   expect(findRunEdge(from, step, isFilled)).toBe(edge);
 });

@@ -2,7 +2,7 @@ import type { HeaderAxis } from '../../contexts.ts';
 
 type Side = 'LEFT' | 'RIGHT' | 'UP' | 'DOWN';
 
-/** What keys can mean in a grid. */
+/** Actions that keys can trigger in a grid. */
 export type KeyAction =
   | 'ACTIONABLE'
   | 'EXIT_ACTIONABLE'
@@ -49,24 +49,24 @@ export interface KeyPress {
   readonly key: string;
   readonly shiftKey?: boolean;
   readonly altKey?: boolean;
-  /** Whether the key is held that stands for commands on this system. */
+  /** True while the system's key for commands is pressed, such as Control. */
   readonly isMeta?: boolean;
   readonly isRtl?: boolean;
-  /** Whether the field that hears the key is a plain line of text. */
+  /** True if the focus is in a plain field with a single line of text. */
   readonly isInLine?: boolean;
-  /** Whether it has several lines. */
+  /** True if the field has several lines. */
   readonly isInLines?: boolean;
 }
 
-/** What a grid is like when a key is pressed. */
+/** State of the grid when a key is pressed. */
 export interface KeyContext {
   readonly cellOrHeader: 'cell' | HeaderAxis;
   readonly isLabel: boolean;
-  /** Whether cells are only looked at now, also where the user may edit them. */
+  /** True if cells can't be edited now, even if the user may switch to editing. */
   readonly readOnly: boolean;
-  /** "actionable" among the controls of a cell, "dataEntry" where the user began to write over it. */
+  /** "actionable" while the focus is in the controls of a cell, "dataEntry" while typed text replaces the content. */
   readonly currentMode: 'navigation' | 'actionable' | 'edit' | 'dataEntry';
-  /** Whether a row is cut, or cells are cut or copied. */
+  /** True if a row was cut, or cells were cut or copied, and not pasted yet. */
   readonly activeMove: boolean;
   readonly rowMove: boolean;
   readonly columnSort: boolean;
@@ -106,14 +106,15 @@ function inControls({ key, shiftKey }: KeyPress): KeyAction | undefined {
   return key === 'Escape' || key === 'F2' ? 'EXIT_ACTIONABLE' : undefined;
 }
 
-/** All other keys belong to the field. */
+/** Handles keys while a cell is being edited. All other keys belong to the field. */
 function inEdit(press: KeyPress, { currentMode }: KeyContext): KeyAction | undefined {
   const { key, shiftKey, isInLines } = press;
   if (key === 'Escape') return 'CANCEL_EDIT';
   if (key === 'F2') return currentMode === 'edit' ? 'EXIT_EDIT' : 'EXIT_DATA_ENTRY';
   if (key === 'Tab') return byTab(press);
   const side = sides[key];
-  // As in other sheets, users who write over cells go on by arrow keys. Those who began by F2 or Enter move within the text.
+  // As in spreadsheets, arrow keys leave a cell that is being overwritten. After F2 or Enter, they move within the
+  // text.
   if (side && currentMode === 'dataEntry' && isPlain(press)) return `FOCUS_${side}`;
   if (key !== 'Enter' || isInLines) return undefined;
   return shiftKey ? 'FOCUS_UP' : 'FOCUS_DOWN';
@@ -179,12 +180,12 @@ function onCell(press: KeyPress, { readOnly, selection }: KeyContext): KeyAction
     case 'Tab':
       return readOnly ? undefined : byTab(press);
     case ' ':
-      // The page would scroll.
+      // Otherwise the page would scroll.
       return shiftKey && selection ? 'SELECT_ROW' : 'NO_OP';
-    // The field opens with all of its text selected, which these take away.
+    // The field opens with all of its text selected, and these keys delete it.
     case 'Backspace':
     case 'Delete':
-    // The accent of a letter that follows.
+    // Accent that is combined with the next letter.
     case 'Dead':
       return readOnly ? undefined : 'DATA_ENTRY';
     default:
@@ -192,7 +193,7 @@ function onCell(press: KeyPress, { readOnly, selection }: KeyContext): KeyAction
   }
 }
 
-/** Returns what a key means where the user is. Undefined where the browser should do with it what it does elsewhere. */
+/** Returns the action of a key. Undefined if the browser should handle it as usual. */
 export function getAction(press: KeyPress, context: KeyContext): KeyAction | undefined {
   const { key, shiftKey, altKey, isMeta } = press;
   if (context.currentMode === 'actionable') return inControls(press);

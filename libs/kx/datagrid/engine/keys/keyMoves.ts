@@ -18,21 +18,24 @@ const axisOf = (direction: Direction): GridAxis => (direction === 'up' || direct
 
 const placeOf = ({ row, column }: GridPlace<number>): GridPlace<number> => ({ row, column });
 
-/** Whether a cell shows anything. */
+/** Whether a cell has visible content. */
 const isFilled = ({ element }: GridCell) => element.childElementCount > 0 || element.textContent.trim() !== '';
 
-/** Takes the user from one cell, header or label to another, and selections along with them. Each method returns whether it could. */
+/**
+ * Moves the user between cells, headers and labels, together with the selection. Each method returns whether that was
+ * possible.
+ */
 export class KeyMoves {
-  /** Where a key has led within something that spans several rows or columns, so that the next ones lead on from there. */
+  /** Last target inside a merged cell or header, from which the next keys continue. */
   #inside: { readonly thing: ActiveThing; readonly place: ActiveThing } | undefined;
-  /** Where the user wanted to go on writing, and from where, when the cells there could not be fetched. */
+  /** Cell in which the user wanted to continue typing, and where they came from, if it couldn't be fetched. */
   #missed: { readonly from: ActiveThing | undefined; readonly target: ActiveThing } | undefined;
 
   constructor(
     private readonly host: GridHost,
     private readonly active: GridActive,
     private readonly editing: GridEditing,
-    /** Has the next keys wait until the user is where this one leads. */
+    /** Makes the next keys wait until the user has arrived. */
     private readonly hold: (arrival: Promise<boolean>) => void,
   ) {}
 
@@ -43,8 +46,8 @@ export class KeyMoves {
   }
 
   /**
-   * Tries once more to take the user to the cell that they were to write into next. Returns false where there is none, and what they
-   * write is meant for the cell in which they are.
+   * Repeats the last move to the next cell to edit, if it has failed. Otherwise returns false, and typed text belongs
+   * to the current cell.
    */
   resume(event: Event): boolean {
     const missed = this.#missed;
@@ -54,7 +57,10 @@ export class KeyMoves {
     return true;
   }
 
-  /** To where filled cells end or begin. The data's own end stands for places that nobody has seen yet. */
+  /**
+   * Moves to the next edge between filled and empty cells. If none of the drawn cells has one, moves to the end of the
+   * data.
+   */
   toRunEdge(direction: Direction, event: Event): boolean {
     const { current } = this.active;
     if (current?.type !== 'cell') return this.step(direction, event);
@@ -69,7 +75,7 @@ export class KeyMoves {
     return edge === current[axis] ? this.step(direction, event) : this.#go({ ...current, [axis]: edge }, event);
   }
 
-  /** To the first or last one along an axis. */
+  /** Moves to the first or last row or column. */
   toEnd(axis: GridAxis, isLast: boolean, event: Event): boolean {
     const { current } = this.active;
     const index = isLast ? this.#lastOf(axis) : 0;
@@ -82,14 +88,14 @@ export class KeyMoves {
     return this.#go({ type: 'cell', ...target }, event);
   }
 
-  /** To the first cell that the user sees. */
+  /** Moves to the first visible cell. */
   toSight(event: Event): boolean {
     const { windows, parts } = this.host;
     const [row, column] = [windows.row.indexAt(parts.viewport.top), windows.column.indexAt(parts.viewport.left)];
     return this.#go({ type: 'cell', row, column }, event);
   }
 
-  /** From a cell to the innermost header of its row or column. */
+  /** Moves from a cell to the innermost header of its row or column. */
   toHeader(axis: HeaderAxis, event: Event): boolean {
     const { current } = this.active;
     const { headers } = this.host;
@@ -99,7 +105,7 @@ export class KeyMoves {
     return this.#go({ type: 'header', axis, index, level }, event);
   }
 
-  /** The selection reaches from the active cell or header one step further. */
+  /** Extends the selection by one step, from the active cell or header. */
   extend(direction: Direction, event: Event): boolean {
     const { current } = this.active;
     const { selection, viewport } = this.host.parts;
@@ -110,7 +116,7 @@ export class KeyMoves {
     return true;
   }
 
-  /** Whole rows or columns, from the active header on. */
+  /** Extends a selection of whole rows or columns, from the active header. */
   #extendAlong(
     { axis, index, level }: Extract<ActiveThing, { type: 'header' }>,
     direction: Direction,
@@ -154,7 +160,7 @@ export class KeyMoves {
     if (!(await this.editing.end({ event, onEnd }))) return false;
     if (!arrival) return true;
     if (!(await arrival)) return false;
-    // Keyboards on the screen would otherwise go and come with each cell.
+    // Otherwise the on-screen keyboard would close and open again for each cell.
     const isTouch = matchMedia('(pointer: coarse)').matches;
     if (isTouch && !equals(before, this.active.current)) await this.editing.begin(event, { isOverwriting: true });
     return true;
@@ -166,7 +172,7 @@ export class KeyMoves {
     return isThere;
   }
 
-  /** Returns whether the user is there. */
+  /** Returns whether the user has arrived. */
   async #activate(target: ActiveThing, event: Event, direction?: Direction): Promise<boolean> {
     const { selection } = this.host.parts;
     const before = this.active.current;
@@ -174,15 +180,15 @@ export class KeyMoves {
     const { frontier } = selection;
     selection.frontier = undefined;
     if (!(await this.active.activate(target, { event }))) {
-      // Only a part of something was drawn, and the key has led to another part of it.
+      // The target may be another part of the same merged cell or header, which was only partly drawn.
       const isInside = before !== undefined && equals(findStart(this.host, target), this.active.current);
       const further = direction && isInside ? moveThing(target, direction, this.#shape) : undefined;
-      // Where a listener objected, the selection stays with its corner.
+      // If a listener objected, the selection keeps its moving corner.
       if (!isInside && equals(before, this.active.current)) selection.frontier = frontier;
       return further ? this.#activate(further, event, direction) : isInside;
     }
     const { current } = this.active;
-    // On the way there, rows may have come and gone.
+    // Rows may have been inserted or removed on the way.
     const isThere = current !== undefined && equals(findStart(this.host, target), current);
     this.#inside = isThere ? { thing: current, place: target } : undefined;
     selection.followKeys(current?.type === 'cell' ? placeOf(current) : undefined, before, event);
@@ -216,7 +222,7 @@ export class KeyMoves {
   }
 }
 
-/** Arrow keys are named by where they point, and moves by how the page is read. */
+/** Converts the side to which an arrow key points. The result depends on the reading direction. */
 export function directionOf(side: 'left' | 'right'): Direction {
   return (side === 'left') === (getReadingDirection() === 'rtl') ? 'forward' : 'back';
 }

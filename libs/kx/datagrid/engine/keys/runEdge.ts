@@ -1,6 +1,6 @@
 /**
- * Where a run of filled cells ends or, from its end, the next one begins. Undefined when there is no such place among the cells that
- * are known, for which `isFilled` returns something.
+ * Returns the index where the current run of filled cells ends or, if it ends at `from`, where the next run begins.
+ * Undefined if there is none among the known cells. `isFilled` returns undefined for unknown ones.
  */
 export function findRunEdge(
   from: number,

@@ -1,9 +1,9 @@
-/** Milliseconds between two presses of the Escape key after which nothing is waited for any longer. */
+/** Minimum time between two presses of the Escape key that cancel all waiting, in milliseconds. */
 const patience = 1000;
 
 /**
- * Keeps the keys that the user presses while the cell or field that they are meant for is still on its way. A user who writes
- * down a column faster than the data come would otherwise write into the cell before.
+ * Queues keys while the cell or field that they are meant for is still loading. Otherwise, users who type faster than
+ * the data arrives would write into the previous cell.
  */
 export class WaitingKeys {
   #works = new Set<Promise<boolean>>();
@@ -11,7 +11,7 @@ export class WaitingKeys {
 
   constructor(private readonly act: (event: KeyboardEvent) => void) {}
 
-  /** Has keys wait for something. When it comes to nothing, so do they. */
+  /** Makes keys wait for a task. Drops them if the task fails or resolves to false. */
   async hold(work: Promise<boolean>): Promise<void> {
     const works = this.#works;
     works.add(work);
@@ -30,12 +30,12 @@ export class WaitingKeys {
     return this.#events.length > 0;
   }
 
-  /** Returns whether the key has to wait. */
+  /** Queues the key if it has to wait. Returns whether it does. */
   take(event: KeyboardEvent): boolean {
     if (this.#works.size === 0) return false;
     const first = this.#events.find(({ key }) => key === 'Escape');
     if (event.key === 'Escape' && first && event.timeStamp - first.timeStamp > patience) {
-      // Whatever it is, the user has waited long enough.
+      // The user has waited long enough, whatever the tasks are.
       this.#works = new Set();
       this.#events = [];
     } else if (!event.repeat) this.#events.push(event);

@@ -26,7 +26,7 @@ const sorts = { column: 'Col', row: 'Row' } as const;
 const directions = { ascending: 'Asc', descending: 'Dsc' } as const satisfies Record<SortDirection, string>;
 const transfers = { cutCells: 'cut', copyCells: 'copy' } as const;
 
-/** Knows what can be done with a cell, header or label now. */
+/** Determines the available commands for a cell, header or label. */
 export class GridOffer {
   constructor(private readonly host: GridHost) {}
 
@@ -56,7 +56,7 @@ export class GridOffer {
     const { resize } = this.host.parts;
     const selected = this.#selectedAlong(thing);
     for (const dimension of ['width', 'height'] as const) {
-      // Whole columns have no height, and whole rows no width.
+      // The height of whole columns and the width of whole rows can't be set.
       const isApart = selected !== undefined && dimensionOf(selected) !== dimension;
       if (isApart || !resize.canResize(thing, dimension)) continue;
       const action = dimension === 'width' ? 'resizeWidth' : 'resizeHeight';
@@ -91,7 +91,7 @@ export class GridOffer {
     }
   }
 
-  /** The header by which a row or column sorts. */
+  /** Returns the header by which a row or column can be sorted. */
   #headerOf(thing: Exclude<ActiveThing, { type: 'label' }>, axis: GridAxis): GridHeader | undefined {
     const { headers } = this.host;
     if (thing.type === 'cell') return headers.at(axis, thing[axis]) ?? headers.at(endOf[axis], thing[axis]);
@@ -104,7 +104,7 @@ export class GridOffer {
     return header !== undefined && header.level + header.depth >= headers.levelCount(axis);
   }
 
-  /** Whether something belongs to rows or columns that are selected as a whole. */
+  /** Returns the axis if something belongs to a selected whole row or column. Undefined if everything is selected. */
   #selectedAlong(thing: ActiveThing): GridAxis | undefined {
     if (thing.type === 'label') return undefined;
     return (['row', 'column'] as const).find((axis) => {
@@ -117,7 +117,7 @@ export class GridOffer {
 
   async #askForSize(thing: ActiveThing, dimension: Dimension, size: number, event: Event): Promise<void> {
     const { root, id, translate, parts } = this.host;
-    // Rows and columns may come and go while the user thinks.
+    // Rows and columns may be inserted or removed while the dialog is open.
     const place = describeThing(this.host, thing);
     const { askForSize } = await import('../../../collections/common/sizeForm.ts');
     const wanted = await askForSize(root, {

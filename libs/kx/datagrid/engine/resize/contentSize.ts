@@ -1,7 +1,10 @@
 import type { GridHost } from '../host.ts';
 import { type Dimension, dimensionOf } from './edges.ts';
 
-/** What the longest content on show of a column or row needs, up to the next whole pixel. Merged cells count for none. */
+/**
+ * Returns the size that the longest drawn content of a column or row needs, rounded up to whole pixels. Ignores merged
+ * cells.
+ */
 export function measureContent({ cells, headers }: GridHost, axis: 'row' | 'column', index: number): number {
   const dimension: Dimension = dimensionOf(axis);
   const side = dimension === 'width' ? 'inlineSize' : 'blockSize';

@@ -10,35 +10,40 @@ import { endOf, type GridHeader, indexAxisOf } from '../types.ts';
 
 export type Dimension = 'width' | 'height';
 
-/** What can be sized: a row or column, or one level of the headers on a side. */
+/** Something that can be resized: a row, a column, or one level of the headers on a side. */
 export interface Sizable {
   readonly axis: HeaderAxis;
   readonly dimension: Dimension;
-  /** One of the headers that it sizes. For a row or column, its own one: that knows where it is, also when others come before it. */
+  /**
+   * A header that is resized. For a row or column, this is its own header, which knows its position even after others
+   * were inserted before it.
+   */
   readonly header: GridHeader;
   /** Undefined for a row or column. */
   readonly level?: number;
-  /** Whether the user has it by a header of several rows or columns, whose last one it is. */
+  /** True if the user resizes it by the header of a group, in which it is the last row or column. */
   readonly isLastOfGroup?: boolean;
 }
 
-/** The place of a row or column that is sized. */
+/** Returns the index of the row or column that is resized. */
 export const lineOf = ({ header }: Sizable): number => header.index + header.extent - 1;
 
-/** How near to an edge a pointer has to be. Fingers are less exact. */
+/** Maximum distance of the pointer from an edge, in pixels. Touch is less precise. */
 export const reach = { mouse: 5, touch: 16 };
 
 export const dimensionOf = (axis: GridAxis): Dimension => (axis === 'row' ? 'height' : 'width');
 
-/** Headers at the ends grow towards the cells, all else grows away from the start. */
+/**
+ * Whether a header grows towards the start. End headers grow towards the cells, everything else grows towards the end.
+ */
 export const growsBack = (axis: HeaderAxis, dimension: Dimension): boolean =>
   (axis === 'rowEnd' && dimension === 'width') || (axis === 'columnEnd' && dimension === 'height');
 
-/** Finds what the user means to size, by an edge or by a cell, header or label. */
+/** Finds the part of the grid that the user wants to resize, by an edge or by a cell, header or label. */
 export class SizableFinder {
   constructor(private readonly host: GridHost) {}
 
-  /** What the edge under a pointer sizes. */
+  /** Returns the part of the grid that the edge under the pointer resizes. */
   at(event: MouseEvent): Sizable | undefined {
     const found = findThing(this.host, event.target);
     if (!found || found.thing.type === 'cell') return undefined;
@@ -54,12 +59,12 @@ export class SizableFinder {
     const sizes = { width, height };
     const along = dimensionOf(indexAxisOf(thing.axis));
     for (const dimension of [along, along === 'width' ? 'height' : 'width'] as const) {
-      // What is small must still have a middle that can be pressed.
+      // Small headers must still have a middle that can be pressed.
       const near = Math.min(isTouch ? reach.touch : reach.mouse, sizes[dimension] / 4);
       const [start, end] = distances[dimension];
       const [own, other] = growsBack(thing.axis, dimension) ? [start, end] : [end, start];
       const target = own <= near ? thing : other <= near ? this.#before(thing, dimension) : undefined;
-      // Between names that share a line lies no edge of a level.
+      // There is no edge between two labels that share a line.
       const isInLine = thing.type === 'label' && thing.axis === 'column' && dimension === 'height';
       if (isInLine && this.#isInnermost(thing) && doLabelsShare(this.host)) continue;
       const sizable = target && this.of(target, dimension);
@@ -68,7 +73,7 @@ export class SizableFinder {
     return undefined;
   }
 
-  /** What the size of a cell, header or label stands for, if the user may change it. */
+  /** Returns the part that is resized with a cell, header or label. Undefined if the user may not resize it. */
   of(thing: ActiveThing, dimension: Dimension): Sizable | undefined {
     const { headers, cells } = this.host;
     if (thing.type === 'cell') {
@@ -84,7 +89,7 @@ export class SizableFinder {
     const axis = indexAxisOf(thing.axis);
     const isAlong = dimensionOf(axis) === dimension;
     if (thing.type === 'label') {
-      // The corner has its other size from the innermost headers beside it.
+      // The other dimension of the corner depends on the innermost headers beside it.
       const other = axis === 'row' ? 'column' : 'row';
       return isAlong ? this.#level(other, headers.levelCount(other) - 1) : this.#level(thing.axis, thing.level);
     }
@@ -121,7 +126,7 @@ export class SizableFinder {
     return level === this.host.headers.levelCount(axis) - 1;
   }
 
-  /** What lies beyond the edge at which something begins. */
+  /** Returns the neighbor before the start edge of a header or label. */
   #before(thing: Exclude<ActiveThing, { type: 'cell' }>, dimension: Dimension): ActiveThing | undefined {
     const isAlong = dimensionOf(indexAxisOf(thing.axis)) === dimension;
     if (thing.type === 'header' && isAlong) return thing.index > 0 ? { ...thing, index: thing.index - 1 } : undefined;

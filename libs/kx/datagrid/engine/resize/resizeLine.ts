@@ -2,7 +2,7 @@ import { getReadingDirection } from '../../../kernel/dom/readingDirection.ts';
 import type { GridHost } from '../host.ts';
 import { growsBack, type Sizable } from './edges.ts';
 
-/** Shows the edge that the user moves, across the whole grid. */
+/** Shows the edge that the user is dragging, across the whole grid. */
 export class ResizeLine {
   readonly #line = document.createElement('div');
 
@@ -10,7 +10,7 @@ export class ResizeLine {
     this.#line.className = 'kx-datagrid-resize-line';
   }
 
-  /** Also called when the edge has moved. */
+  /** Call this again when the edge has moved. */
   show({ axis, dimension, header }: Sizable): void {
     const { root } = this.host;
     const edges = header.element.getBoundingClientRect();

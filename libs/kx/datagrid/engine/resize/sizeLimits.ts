@@ -10,7 +10,7 @@ export interface SizeLimits {
 
 const sides = { width: ['Left', 'Right'], height: ['Top', 'Bottom'] } as const;
 
-/** What the header needs around its content and, beside that, for the icon by which it sorts. */
+/** Returns the space that a header needs for padding, borders and its sort icon. */
 function roomAround(element: HTMLElement, dimension: Dimension): number {
   const style = getComputedStyle(element);
   const [before, after] = sides[dimension];
@@ -26,7 +26,7 @@ function roomAround(element: HTMLElement, dimension: Dimension): number {
 
 const hasFingers = () => matchMedia('(pointer: coarse)').matches;
 
-/** Between which sizes something has to stay, so that its edge can be found again. */
+/** Returns the minimum and maximum size, between which the edge remains reachable. */
 export function limitsOf(host: GridHost, sizable: Sizable, isTouch = hasFingers()): SizeLimits {
   const { frame, parts } = host;
   const { axis, dimension, header, level } = sizable;
@@ -34,7 +34,7 @@ export function limitsOf(host: GridHost, sizable: Sizable, isTouch = hasFingers(
   if (level === undefined) return { least: alone, most: Number.POSITIVE_INFINITY };
   const isLine = axis === 'column' && level === parts.blocks.levelSizes(axis).length - 1;
   const least = isLine && doLabelsShare(host) ? 2 * alone : alone;
-  // All headers together leave the edge of the last one in sight.
+  // Together, the headers have to leave the edge of the last one visible.
   const { databody, headers } = frame;
   const isWidth = dimension === 'width';
   const [start, end] = isWidth ? [headers.row, headers.rowEnd] : [headers.column, headers.columnEnd];

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { UnseenLines } from './unseenLines.ts';
 
-it('Gives each row once what was meant for it last, wherever it has moved', () => {
+it('returns the last value set for each row once, even after the row has moved', () => {
   const lines = new UnseenLines<string>();
   lines.set({ index: 10, extent: Number.POSITIVE_INFINITY }, 'high');
   lines.set({ index: 20, extent: 5 }, 'low');

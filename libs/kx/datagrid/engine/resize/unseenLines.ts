@@ -1,23 +1,23 @@
 import { type Span, shiftSpan } from '../drawing/spans.ts';
 
-/** What rows or columns that are out of sight are to get once they come into view, by their places. */
+/** Stores values for rows or columns that aren't drawn, until they come into view. */
 export class UnseenLines<Gift> {
   #spans: readonly (Span & { readonly gift: Gift })[] = [];
 
-  /** Takes the place of what any of them was to get before. The extent may be infinite. */
+  /** Replaces the previous values of these rows or columns. The extent may be infinite. */
   set(span: Span, gift: Gift): void {
     this.leaveOut(span);
     if (span.extent > 0) this.#spans = [...this.#spans, { ...span, gift }];
   }
 
-  /** Called when one has come into view. */
+  /** Called when a row or column comes into view. Returns its value, and forgets it. */
   take(index: number): Gift | undefined {
     const found = this.#spans.find((span) => index >= span.index && index < span.index + span.extent);
     if (found) this.leaveOut({ index, extent: 1 });
     return found?.gift;
   }
 
-  /** Follows others that came or, with `by` below 0, went. */
+  /** Called when others were inserted or, if `by` is negative, removed. */
   shift(at: number, by: number): void {
     this.#spans = this.#spans.flatMap((span) => {
       const left = shiftSpan(span.index, span.extent, at, by);
@@ -29,13 +29,16 @@ export class UnseenLines<Gift> {
     this.#spans = [];
   }
 
-  /** Called when all stand elsewhere. What only some were to get is lost, since nobody knows where these are. */
+  /**
+   * Called when all rows or columns were sorted. Forgets values for only some of them, since their new positions are
+   * unknown.
+   */
   reorder(): void {
     const rest = this.#spans.find(({ extent }) => extent === Number.POSITIVE_INFINITY);
     this.#spans = rest ? [{ ...rest, index: 0 }] : [];
   }
 
-  /** They get nothing more. */
+  /** Forgets the values of these rows or columns. */
   leaveOut({ index, extent }: Span): void {
     this.#spans = this.#spans.flatMap((span) => {
       const end = span.index + span.extent;

@@ -6,15 +6,15 @@ import { RangeBox } from '../transfer/rangeBox.ts';
 import { endOf, indexAxisOf } from '../types.ts';
 import { findRowSlot, findWay, type RowSlot } from './rowSlot.ts';
 
-/** How far the pointer may stray before a press is a drag, in pixels. */
+/** Distance that the pointer has to move before a press becomes a drag, in pixels. */
 const threshold = 5;
 
 const draggedClass = 'kx-datagrid-drag';
 
-/** A row in the user's hand. The others make room, and nothing of it is true before they let go. */
+/** Lets the user drag a row. The others make room for it, but the data doesn't change before the drop. */
 export class RowDrag {
   readonly #box: RangeBox;
-  /** Ends what is under way. */
+  /** Cancels the drag in progress. */
   #end: (() => void) | undefined;
   #show: (() => void) | undefined;
 
@@ -57,7 +57,7 @@ export class RowDrag {
     this.#end = followPointer(event, { move, end, canEscape: () => slot !== undefined });
   }
 
-  /** Called when rows were redrawn, such as while the grid scrolls on. */
+  /** Called when rows were redrawn, for example when the grid scrolls during a drag. */
   placed(): void {
     this.#show?.();
   }

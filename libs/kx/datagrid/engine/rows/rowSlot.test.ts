@@ -7,13 +7,13 @@ rows.count = 5;
 rows.append([40, 40, 80, 40, 40]);
 
 it.each([
-  // Less than half a row, and back into its own place.
+  // Less than half a row: it returns to its own place.
   [1, 10, 1, 2, 40, [0, 0, 0, 0, 0]],
   [1, 30, 2, 3, 120, [0, 0, -40, 0, 0]],
   [1, 500, 4, 5, 200, [0, 0, -40, -40, -40]],
   [2, -50, 1, 1, 40, [0, 80, 0, 0, 0]],
   [2, -500, 0, 0, 0, [80, 80, 0, 0, 0]],
-])('Drops row %i, dragged by %i pixels, into slot %i', (row, way, index, before, place, ways) => {
+])('drops row %i, dragged by %i pixels, into slot %i', (row, way, index, before, place, ways) => {
   const slot = findRowSlot(rows, row, way, 4);
   expect(slot).toEqual({ index, before, place });
   expect([0, 1, 2, 3, 4].map((other) => findWay(other, row, slot, rows.sizeOf(row)) + 0)).toEqual(ways);

@@ -5,15 +5,18 @@ interface Rows {
 }
 
 export interface RowSlot {
-  /** The index that the row would have there. */
+  /** Index that the row would have in the slot. */
   readonly index: number;
-  /** Before which row, as they are numbered now. */
+  /** Current index of the row before which it would be inserted. */
   readonly before: number;
-  /** Where it would stand. */
+  /** Position of the slot, in pixels from the start of the data. */
   readonly place: number;
 }
 
-/** The slot into which a row would drop that was dragged this far: it is where its middle is. */
+/**
+ * Returns the slot into which a row would drop after being dragged by `way` pixels. It's the one at the middle of the
+ * row.
+ */
 export function findRowSlot(rows: Rows, row: number, way: number, last: number): RowSlot {
   const [from, size] = [rows.placeOf(row), rows.sizeOf(row)];
   const middle = from + way + size / 2;
@@ -22,7 +25,7 @@ export function findRowSlot(rows: Rows, row: number, way: number, last: number):
   return { index, before: index + 1, place: rows.placeOf(index + 1) - size };
 }
 
-/** How far another row has to move to make room. */
+/** Returns how far another row has to move to make room, in pixels. */
 export function findWay(other: number, row: number, slot: RowSlot, size: number): number {
   if (other > row && other <= slot.index) return -size;
   return other < row && other >= slot.index ? size : 0;

@@ -1,7 +1,7 @@
 import { shiftSpan } from '../drawing/spans.ts';
 import type { AxisWindow } from './axisWindow.ts';
 
-/** Remembers what the user sees first along an axis, so that it stays in sight when others come and go around it. */
+/** Remembers the first visible row or column, to keep it in place when others are inserted or removed. */
 export class Anchor {
   readonly #isAtStart: boolean;
   #index: number;
@@ -16,7 +16,7 @@ export class Anchor {
     this.#offset = place - window.placeOf(this.#index);
   }
 
-  /** Where to scroll for it. Users who are at the beginning see what comes there. */
+  /** Scroll position that keeps it in place. Users at the very start see what is inserted there. */
   get place(): number {
     return this.#isAtStart ? 0 : this.window.placeOf(this.#index) + this.#offset;
   }

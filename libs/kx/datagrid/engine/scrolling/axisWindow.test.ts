@@ -9,7 +9,7 @@ function make({ first = 0, sizes = [30, 40, 50], count = 1000 } = {}) {
   return window;
 }
 
-it('Finds places and indexes, inside by the real sizes and outside by the average', () => {
+it('finds positions and indexes, by real sizes inside the window and by the average outside', () => {
   const window = make({ first: 10 });
   expect([9, 10, 11, 13, 15].map((index) => window.placeOf(index))).toEqual([270, 300, 330, 420, 480]);
   expect([0, 299, 300, 329, 330, 419, 420, 480, 1e9].map((place) => window.indexAt(place))).toEqual([
@@ -18,13 +18,13 @@ it('Finds places and indexes, inside by the real sizes and outside by the averag
   expect(window.total).toBe(420 + 987 * 30);
 });
 
-it('Begins at 0 when the first row turns out to be lower or higher than the average', () => {
+it('starts at 0 when the first row turns out to be smaller or larger than the average', () => {
   const window = make({ first: 2 });
   expect(window.prepend([50, 20])).toBe(10);
   expect([window.first, window.startPixel, window.placeOf(2)]).toEqual([0, 0, 70]);
 });
 
-it('Forgets what goes out of sight', () => {
+it('forgets rows that are dropped at the start and at the end', () => {
   const window = make();
   window.isAtEnd = true;
   window.dropStart(1);
@@ -33,13 +33,13 @@ it('Forgets what goes out of sight', () => {
 });
 
 it.each([
-  { name: 'before', at: 2, by: 3, first: 13, places: [390, 420, 460, 510] },
-  { name: 'among them', at: 11, by: 2, first: 10, places: [300, 330, 360, 390, 430, 480] },
-  { name: 'behind', at: 13, by: 2, first: 10, places: [300, 330, 370, 420] },
-  { name: 'gone before', at: 2, by: -3, first: 7, places: [210, 240, 280, 330] },
-  { name: 'gone at the edge', at: 8, by: -3, first: 8, places: [240, 280, 330] },
-  { name: 'all gone', at: 5, by: -20, first: 5, places: [150] },
-])('Follows rows that come and go: $name', ({ at, by, first, places }) => {
+  { name: 'inserted before', at: 2, by: 3, first: 13, places: [390, 420, 460, 510] },
+  { name: 'inserted among them', at: 11, by: 2, first: 10, places: [300, 330, 360, 390, 430, 480] },
+  { name: 'inserted after', at: 13, by: 2, first: 10, places: [300, 330, 370, 420] },
+  { name: 'removed before', at: 2, by: -3, first: 7, places: [210, 240, 280, 330] },
+  { name: 'removed at the edge', at: 8, by: -3, first: 8, places: [240, 280, 330] },
+  { name: 'all removed', at: 5, by: -20, first: 5, places: [150] },
+])('adjusts to rows that are inserted or removed: $name', ({ at, by, first, places }) => {
   const window = make({ first: 10 });
   window.shift(at, by);
   expect([window.first, window.length]).toEqual([first, places.length - 1]);

@@ -1,30 +1,30 @@
 import { type Span, shiftSpan } from '../drawing/spans.ts';
 
 /**
- * The rows or columns that are drawn, and where they stand. Places outside are estimated by the average size. All places are
- * pixels from the beginning of the data.
+ * The drawn rows or columns, and their positions. Outside, positions are estimated from the average size. All positions
+ * are in pixels from the start of the data.
  */
 export class AxisWindow {
   #first = 0;
   #start = 0;
-  /** Ends of what is drawn, from `#start` on. */
+  /** End positions of the drawn rows or columns, relative to `#start`. */
   #ends: number[] = [];
   #open: Span | undefined;
   #count = -1;
   #limit = Number.POSITIVE_INFINITY;
-  /** Whether nothing follows what is drawn. */
+  /** Whether the last row or column is drawn. */
   isAtEnd = false;
-  /** Whether the average is from before any of the data was seen. */
+  /** True until the average is based on real sizes. */
   isGuessed = true;
-  /** Whether it only grows at its end, so that nobody can scroll beyond. */
+  /** True if rows or columns are only added at the end, so that users can't scroll beyond it. */
   isGrowing = false;
 
   constructor(
-    /** The size of one that nobody has seen yet. */
+    /** Estimated size of rows or columns that haven't been drawn yet. */
     public average: number,
   ) {}
 
-  /** The number of all rows or columns; -1 while it is unknown. */
+  /** Total number of rows or columns. -1 if unknown. */
   get count(): number {
     return Math.min(this.#count, this.#limit);
   }
@@ -34,7 +34,7 @@ export class AxisWindow {
     this.#count = count;
   }
 
-  /** Called when a source has nothing from an index on, though it counts on more. */
+  /** Called when a source has no data from an index on, although its count is higher. */
   limitCount(index: number): void {
     this.#limit = index;
   }
@@ -43,7 +43,7 @@ export class AxisWindow {
     return this.#first;
   }
 
-  /** The index behind the last one that is drawn. */
+  /** Index after the last drawn row or column. */
   get end(): number {
     return this.#first + this.#ends.length;
   }
@@ -52,7 +52,7 @@ export class AxisWindow {
     return this.#ends.length;
   }
 
-  /** The stretch around those that came among the others and still have to be drawn. */
+  /** Span that contains all inserted rows or columns that still have to be drawn. */
   get open(): Span | undefined {
     return this.#open;
   }
@@ -65,7 +65,7 @@ export class AxisWindow {
     return this.#start + (this.#ends.at(-1) ?? 0);
   }
 
-  /** The length of all data, as far as it can be told. */
+  /** Length of all data in pixels, partly estimated. */
   get total(): number {
     const behind = this.isAtEnd || this.isGrowing || this.count < 0 ? 0 : Math.max(0, this.count - this.end);
     return this.endPixel + behind * this.average;
@@ -86,7 +86,7 @@ export class AxisWindow {
     return this.has(index) ? this.placeOf(index + 1) - this.placeOf(index) : this.average;
   }
 
-  /** The row or column at a place, within the data. */
+  /** Returns the row or column at a position, limited to the data. */
   indexAt(place: number): number {
     const { average } = this;
     const last = this.count < 0 ? Number.POSITIVE_INFINITY : Math.max(0, this.count - 1);
@@ -109,7 +109,10 @@ export class AxisWindow {
     }
   }
 
-  /** Returns how far everything had to move: the first one stands at 0, and those before the others need room. */
+  /**
+   * Returns how far everything had to move. The first row or column is always at 0, and those before the drawn ones
+   * need space.
+   */
   prepend(sizes: readonly number[]): number {
     const all = [...sizes, ...this.#sizes];
     this.#start -= sizes.reduce((sum, size) => sum + size, 0);
@@ -132,16 +135,16 @@ export class AxisWindow {
     this.#limitOpen();
   }
 
-  /** Takes the average of sizes for those that nobody has seen yet. */
+  /** Uses the average of these sizes for rows or columns that haven't been drawn yet. */
   learn(sizes: readonly number[]): void {
     const average = sizes.reduce((sum, size) => sum + size, 0) / sizes.length;
-    // Nothing has a size in a grid that is hidden, or has left the page.
+    // Sizes are 0 while the grid is hidden or not in the document.
     if (!(average > 0)) return;
     this.average = average;
     this.isGuessed = false;
   }
 
-  /** Forgets what is drawn and goes on elsewhere. */
+  /** Forgets the drawn rows or columns, and continues elsewhere. */
   jump(index: number, place = index * this.average): void {
     this.#ends = [];
     this.#open = undefined;
@@ -158,7 +161,7 @@ export class AxisWindow {
     this.#set(sizes);
   }
 
-  /** Those that were open are drawn from an index on, and it is known how large they are. */
+  /** Called when inserted rows or columns were drawn. Replaces their estimated sizes. */
   close(index: number, sizes: readonly number[]): void {
     const isWithin = index >= this.#first && index + sizes.length <= this.end;
     if (isWithin) this.#splice(index, sizes.length, sizes);
@@ -167,12 +170,14 @@ export class AxisWindow {
     this.#open = left > 0 ? { index: index + sizes.length, extent: left } : undefined;
   }
 
-  /** Has all of them drawn once more, as far as anything is missing. */
+  /** Marks all drawn rows or columns, so that they are fetched and drawn again. */
   reopen(): void {
     this.#open = this.length > 0 ? { index: this.#first, extent: this.length } : undefined;
   }
 
-  /** Follows rows or columns that came or, with `by` below 0, went. Those that came are as large as the others on average. */
+  /**
+   * Adjusts to inserted rows or columns or, if `by` is negative, to removed ones. Inserted ones get the average size.
+   */
   shift(at: number, by: number): void {
     this.#open &&= shiftSpan(this.#open.index, this.#open.extent, at, by);
     if (by > 0) {

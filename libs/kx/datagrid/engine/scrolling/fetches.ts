@@ -1,6 +1,6 @@
 import type { CellSet, GridAxis, GridDataSource, GridRange, HeaderSet } from '../../../providers/gridContract.ts';
 
-/** What stands in some rows and columns, with the headers of those that are new. */
+/** Cells in a range of rows and columns, with the headers of new ones. */
 export interface Block {
   readonly rows: GridRange;
   readonly columns: GridRange;
@@ -16,18 +16,20 @@ export interface Headers {
 export interface BlockRequest {
   readonly rows: GridRange;
   readonly columns: GridRange;
-  /** The axes whose headers are wanted too. */
+  /** Axes whose headers have to be fetched, too. */
   readonly headers: readonly GridAxis[];
 }
 
-/** Asks a source for a block. The headers are asked for first, since some sources answer them only together with cells. */
+/**
+ * Fetches a block from a source. Requests the headers first, since some sources only return them together with cells.
+ */
 export async function fetchBlock(source: GridDataSource, { rows, columns, headers }: BlockRequest): Promise<Block> {
   const answers: Partial<Record<GridAxis, Headers>> = {};
   const awaited = headers.map(
     (axis) =>
       new Promise<void>((resolve, reject) => {
         source.fetchHeaders(axis === 'row' ? rows : columns, {
-          // Sources that get their data in parts answer several times, each time with more.
+          // Sources that load their data in parts call this several times, each time with more data.
           success: (start, _range, end) => {
             answers[axis] = { start, end };
             resolve();

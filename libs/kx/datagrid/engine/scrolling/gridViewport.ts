@@ -11,41 +11,45 @@ import { describePosition, findStart } from './scrollPositions.ts';
 import { Travel } from './travel.ts';
 import { findKept, findMissing, isStillWanted, requestAllAgain, type Sights, type Wanted } from './wantedBlocks.ts';
 
-/** How many answers may be too old in a row before one is shown all the same, until the next comes. */
+/**
+ * Maximum number of outdated responses in a row that are dropped. The next one is shown until a current one arrives.
+ */
 const mostMissed = 3;
 
 /**
- * Shows the part of the data that the user scrolls to, and has it fetched.
+ * Shows the part of the data to which the user scrolls, and fetches it.
  *
- * While an answer is on its way, the user may scroll on and the data may change. Four fields decide what becomes of it:
+ * While a request is in flight, the user may scroll on and the data may change. Four fields decide what happens to the
+ * response:
  *
- * - `#run` is a new object with each `start`, and after `expire`. Answers to an earlier run are dropped, and whatever
- *   waited for them stops.
- * - `#revision` is a new object with each change of the data. An answer that was asked for under an earlier one may lack
- *   the change. It is dropped, and `#fill` asks again.
- * - `#missed` counts such answers in a row. After `mostMissed` of them the next one is drawn all the same, unless the
- *   user is writing in a cell: data that change every second would never show otherwise. An empty grid draws any answer.
- * - `#renewal` is set while what is drawn is out of date: after `reload`, and when an outdated answer was drawn. The
- *   next request then asks for all that is in view, to replace what is drawn, and not for what is missing beside it.
- *   With `canWait` it waits until the user has left the cell that they write into. Drawing its answer clears the field.
+ * - `#run` is a new object after each `start` and `expire`. Responses to an earlier run are dropped, and everything
+ *   that waited for them stops.
+ * - `#revision` is a new object after each change of the data. Responses to requests from before the change may lack
+ *   it. They are dropped, and `#fill` asks again.
+ * - `#missed` counts such outdated responses in a row. After `mostMissed` of them, the next one is drawn anyway, unless
+ *   the user is editing a cell. Otherwise, data that changes every second would never appear. An empty grid draws any
+ *   response.
+ * - `#renewal` is set while the drawn cells are outdated: after `reload`, and after an outdated response was drawn. The
+ *   next request then fetches everything in view, to replace the drawn cells instead of adding missing ones. With
+ *   `canWait`, it waits until the user has finished editing. Drawing the response clears the field.
  */
 export class GridViewport implements ViewportPart {
   readonly #scroller: Scroller;
-  /** Axes on which fetching on has failed. */
+  /** Axes on which fetching more data has failed. */
   readonly #stopped = { row: false, column: false };
   #filling: Promise<void> | undefined;
   #isDue = false;
-  /** Set while what is drawn is out of date. */
+  /** Set while the drawn cells are outdated. */
   #renewal: Renewal | undefined;
-  /** Changes with each start, after which former answers count no more. */
+  /** Changes with each start. Responses to an earlier run are dropped. */
   #run = {};
   #isStarting = false;
   #starting: Promise<void> | undefined;
-  /** Whether the grid can go on with what it shows, also after it was out of sight. */
+  /** Whether the grid can continue with its current cells, even after it was hidden. */
   #isWhole = false;
-  /** Changes with the data: answers that are still on their way may be from before. */
+  /** Changes with the data. Responses to earlier requests may be outdated. */
   #revision = {};
-  /** How many answers in a row were too old. */
+  /** Number of outdated responses in a row. */
   #missed = 0;
   #frame = 0;
   readonly #travel: Travel;
@@ -129,7 +133,7 @@ export class GridViewport implements ViewportPart {
     if (run !== this.#run) return;
     this.#isStarting = false;
     this.#isWhole = this.height > 0;
-    // The browser may still stand where the user was before.
+    // The browser may still be at the user's previous position.
     this.scrollTo({ top: host.windows.row.placeOf(start.row), left: host.windows.column.placeOf(start.column) });
     await this.fill();
     if (run === this.#run) await this.#travel.follow(position);
@@ -146,14 +150,14 @@ export class GridViewport implements ViewportPart {
   goOn({ wasAway }: { readonly wasAway: boolean }): boolean {
     if (!this.#isWhole) return this.#isStarting;
     this.resize();
-    // Browsers scroll back to the top whatever moves in the page.
+    // Browsers reset the scroll position of elements that move in the document.
     if (wasAway) this.scrollTo({});
     else void this.fill();
     return true;
   }
 
   expire(): void {
-    // What is on its way is from before, too.
+    // Responses in flight are outdated, too.
     this.#run = {};
     this.#isStarting = false;
     this.#isWhole = false;
@@ -167,7 +171,7 @@ export class GridViewport implements ViewportPart {
 
   refill(): Promise<void> {
     this.#revision = {};
-    // Of what came, only those have to be fetched that are near.
+    // Only inserted rows and columns near the visible area have to be fetched.
     this.#trim();
     return this.fill();
   }
@@ -194,19 +198,19 @@ export class GridViewport implements ViewportPart {
   }
 
   async reveal(place: GridPlace<number>): Promise<void> {
-    // Nothing is there yet to which one could go.
+    // During the start, there is nothing to scroll to yet.
     while (this.#starting) await this.#starting;
     await this.#travel.reveal(place);
   }
 
   resize(): void {
     this.#scroller.measure();
-    // What is drawn out of sight can't be measured.
+    // Cells that are drawn while the grid is hidden can't be measured.
     if (this.height === 0) this.#isWhole = false;
   }
 
   #follow(event: Event): void {
-    // Nobody scrolls a grid that was emptied or hidden, but the browser does.
+    // Only the browser scrolls an empty or hidden grid, not the user.
     if (this.#isStarting || this.host.root.clientHeight === 0) return;
     if (this.#scroller.follow()) this.#travel.stop();
     this.#frame ||= requestAnimationFrame(() => {
@@ -221,7 +225,7 @@ export class GridViewport implements ViewportPart {
   }
 
   async #fill(run: object): Promise<void> {
-    // So that `#filling` is set before this can end.
+    // Makes sure that `#filling` is set before this function ends.
     await undefined;
     try {
       let isChanged = false;
@@ -252,9 +256,9 @@ export class GridViewport implements ViewportPart {
     return { row: sightOf('row', place.top, goal.top), column: sightOf('column', place.left, goal.left) };
   }
 
-  /** The next block that is missing or out of date. */
+  /** Returns the next block that is missing or outdated. */
   #next(): Wanted | undefined {
-    // A grid that is hidden, or has left the page, would ask for ever.
+    // A grid that is hidden or not in the document would send requests forever.
     if (this.height === 0 || this.width === 0) return undefined;
     const renewal = this.#renewal;
     return renewal && !this.#isWaiting
@@ -262,7 +266,7 @@ export class GridViewport implements ViewportPart {
       : findMissing(this.#sights, this.isVirtual);
   }
 
-  /** Whether what is out of date stays until the user is done with the cell that they write into. */
+  /** Whether outdated cells stay until the user has finished editing. */
   get #isWaiting(): boolean {
     return this.#renewal?.canWait === true && this.host.parts.editing.cell !== undefined;
   }
@@ -272,14 +276,14 @@ export class GridViewport implements ViewportPart {
     return this.#isCounted(axis) ? Math.min(most, this.host.windows[axis].count) : most;
   }
 
-  /** How many the page allows a grid that only grows. */
+  /** Returns the application's limit for a grid that only adds rows and columns at the end. */
   #mostOf(axis: GridAxis): number {
     const { maxRowCount, maxColumnCount } = this.host.read('scrollPolicyOptions') ?? {};
     const most = axis === 'row' ? maxRowCount : maxColumnCount;
     return !this.isVirtual && most && most > 0 ? most : Number.POSITIVE_INFINITY;
   }
 
-  /** Tells where the grid ends although the data may go on. */
+  /** Shows a notice if the grid ends at its limit and there may be more data. */
   #showLimit(): void {
     const { windows, parts } = this.host;
     const cut = (['row', 'column'] as const).find((axis) => {
@@ -294,7 +298,7 @@ export class GridViewport implements ViewportPart {
     return windows[axis].count >= 0 && source?.getCountPrecision(axis) !== 'estimate';
   }
 
-  /** Returns false when there is nothing to go on with. */
+  /** Fetches and draws a block. Returns false if there is no point in continuing. */
   async #load(wanted: Wanted): Promise<boolean> {
     const { source, tasks, parts, windows } = this.host;
     if (!source) return false;
@@ -308,13 +312,13 @@ export class GridViewport implements ViewportPart {
       if (isAll && !(await this.#leaveEditedCell())) return false;
       const block = await fetchBlock(source, wanted);
       if (run !== this.#run) return false;
-      // The user may have begun to write in the meantime.
+      // The user may have started editing in the meantime.
       if (renewal && this.#isWaiting) return true;
       if (isAll && !((await this.#leaveEditedCell()) && run === this.#run)) return false;
       const isFirst = windows.row.length === 0 || windows.column.length === 0;
       const isOutdated = revision !== this.#revision;
       this.#missed = isOutdated ? this.#missed + 1 : 0;
-      // Data that never stand still would otherwise never show.
+      // Data that changes all the time would otherwise never appear.
       const mayWait = this.#missed <= mostMissed || parts.editing.cell !== undefined;
       if (isOutdated && !isFirst && mayWait) return true;
       if (!(isFirst || renewal || isStillWanted(wanted, this.#sights))) return true;
@@ -323,7 +327,7 @@ export class GridViewport implements ViewportPart {
       return true;
     } catch (reason) {
       if (run !== this.#run) return false;
-      Logger.error('The cells of a grid could not be loaded:', reason);
+      Logger.error('Failed to load cells of a grid:', reason);
       if (wanted.side === 'rowsAfter') this.#stopped.row = true;
       if (wanted.side === 'columnsAfter') this.#stopped.column = true;
       parts.status.showFailure(() => {
@@ -342,7 +346,10 @@ export class GridViewport implements ViewportPart {
     this.#stopped.column = false;
   }
 
-  /** What the user is writing must not vanish with the cell. Returns false when they have to stay there. */
+  /**
+   * Ends editing before the cell is replaced, so that the typed text isn't lost. Returns false if the user has to stay
+   * in the cell.
+   */
   async #leaveEditedCell(): Promise<boolean> {
     const { editing } = this.host.parts;
     const { cell } = editing;
@@ -357,9 +364,9 @@ export class GridViewport implements ViewportPart {
     const { side, at } = wanted;
     const isEmpty = (axis: GridAxis) => block.cells.getCount(axis) === 0;
     const isBetween = (axis: GridAxis) => side === `${axis}sBefore` || side === `${axis}sInside`;
-    // Asking again would give the same answer, for ever.
+    // Another request would get the same response, forever.
     if ((isBetween('row') && isEmpty('row')) || (isBetween('column') && isEmpty('column'))) {
-      throw new RangeError('A source has nothing where its data go on');
+      throw new RangeError('The source returned no data for rows or columns that should exist');
     }
     for (const axis of ['row', 'column'] as const) windows[axis].count = source?.getCount(axis) ?? -1;
     if (side === 'all') {
@@ -370,7 +377,7 @@ export class GridViewport implements ViewportPart {
     }
     const renewal = side === 'all' ? this.#renewal : undefined;
     if (side === 'all') this.#renewal = undefined;
-    // Those that came among the others turn out larger or smaller than it was thought.
+    // Inserted rows and columns may be larger or smaller than estimated.
     const seen = { row: new Anchor(windows.row, this.top), column: new Anchor(windows.column, this.left) };
     const isInPlace =
       side === 'all' && renewal !== undefined && renewal.row === undefined && renewal.column === undefined;
@@ -379,7 +386,8 @@ export class GridViewport implements ViewportPart {
     const moved = this.blocks.draw(block, side, at);
     this.#findEnd('row', block, wanted);
     this.#findEnd('column', block, wanted);
-    // Only now can the view change: headers get their size with the first block, and bars come when it overflows.
+    // The size of the view can only change now: headers get their size with the first block, and scroll bars appear
+    // when the content overflows.
     if (side === 'all' || !this.isVirtual) this.resize();
     else this.#scroller.layOut();
     const still =
@@ -397,7 +405,10 @@ export class GridViewport implements ViewportPart {
     parts.texts.summarize();
   }
 
-  /** Where a source has less than it counts, users who have gone beyond are led half the way back, until there is something. */
+  /**
+   * Called when a source has less data than it counts. Takes users beyond the end back by half the distance, again and
+   * again, until there is data.
+   */
   #turnBack(axis: GridAxis, index: number): void {
     const window = this.host.windows[axis];
     const seen = window.end < index ? window.end : 0;
@@ -412,7 +423,7 @@ export class GridViewport implements ViewportPart {
     const asked = (axis === 'row' ? rows : columns).count;
     const got = Math.max(cells.getCount(axis), headers[axis]?.start?.getCount() ?? 0);
     if (got === 0) window.limitCount(window.end);
-    // A server may send less at once than it was asked for, so a known count has the last word.
+    // A server may send less than requested, so a known count takes precedence.
     window.isAtEnd = got === 0 || window.end >= this.limitOf(axis) || (got < asked && !this.#isCounted(axis));
   }
 
@@ -422,7 +433,7 @@ export class GridViewport implements ViewportPart {
     const { row, column } = this.#sights;
     const [rows, columns] = [findKept('row', row), findKept('column', column)];
     const { cell } = parts.editing;
-    // Once the user has left all of it, what comes next takes its place as a whole.
+    // If the user has left all drawn cells, the next block replaces them as a whole.
     if (rows.first >= rows.end || columns.first >= columns.end) return;
     const isInside = (index: number, { first, end }: typeof rows) => index >= first && index < end;
     if (cell && !(isInside(cell.row, rows) && isInside(cell.column, columns))) return;

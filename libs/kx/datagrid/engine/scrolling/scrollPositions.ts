@@ -3,7 +3,9 @@ import type { GridScrollPosition } from '../../gridOptions.ts';
 import { findIndexes, isSet } from '../active/findByKeys.ts';
 import type { GridHost } from '../host.ts';
 
-/** The row and column to begin with. A key that is no longer there leaves it to what stands beside it. */
+/**
+ * Returns the first row and column to show. If a key no longer exists, uses the index or the pixels of the position.
+ */
 export async function findStart(host: GridHost, position: GridScrollPosition): Promise<GridPlace<number>> {
   const { windows, read } = host;
   const { rowKey, columnKey, rowIndex, columnIndex, x, y } = position;
@@ -14,7 +16,7 @@ export async function findStart(host: GridHost, position: GridScrollPosition): P
   return { row: at(rowIndex, y, 'row'), column: at(columnIndex, x, 'column') };
 }
 
-/** Where the user is, as the option `scrollPosition` tells. */
+/** Returns the user's position in the format of the option `scrollPosition`. */
 export function describePosition({ windows, cells, headers, parts }: GridHost): GridScrollPosition {
   const { left: x, top: y } = parts.viewport;
   const [rowIndex, columnIndex] = [windows.row.indexAt(y), windows.column.indexAt(x)];

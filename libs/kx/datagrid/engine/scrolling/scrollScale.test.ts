@@ -3,12 +3,12 @@ import { ScrollScale } from './scrollScale.ts';
 
 const view = 600;
 
-it('Leaves short data alone', () => {
+it("doesn't scale short data", () => {
   const scale = new ScrollScale(10_000);
   expect([scale.wayOf(9000), scale.follow(1234, 9000, view), scale.seek(777, 9000, view)]).toEqual([9000, 1234, 777]);
 });
 
-it('Goes pixel by pixel near by, and by the share of the way far off', () => {
+it('scrolls pixel by pixel over short distances, and proportionally over long ones', () => {
   const total = 1_000_600;
   const scale = new ScrollScale(10_600);
   expect(scale.wayOf(total)).toBe(10_600);
@@ -18,7 +18,7 @@ it('Goes pixel by pixel near by, and by the share of the way far off', () => {
   expect(scale.follow(0, total, view)).toBe(0);
 });
 
-it('Finds the browser the place for some data', () => {
+it("finds the browser's scroll position for a position in the data", () => {
   const total = 1_000_600;
   const scale = new ScrollScale(10_600);
   const position = scale.seek(700_000, total, view);

@@ -1,18 +1,19 @@
-/** The longest way that a browser scrolls reliably, in pixels. */
+/** Maximum length that browsers scroll reliably, in pixels. */
 export const longestWay = 8_000_000;
 
 /**
- * Stands between the way that a browser can scroll and that of the data, which may be longer. Small steps are the same on both; a
- * long one, as by the scroll bar, goes as far in the data as it goes on the bar.
+ * Converts between scroll positions of the browser and positions in the data, which may be longer than a browser can
+ * scroll. Short distances are the same in both. Long distances, for example by dragging the scroll bar, are
+ * proportional.
  */
 export class ScrollScale {
-  /** How far the data are ahead of the browser. */
+  /** Position in the data minus the scroll position of the browser, in pixels. */
   #ahead = 0;
   #last = 0;
 
   constructor(private readonly longest = longestWay) {}
 
-  /** How long the content has to be for the browser. */
+  /** Returns the length of the content for the browser. */
   wayOf(total: number): number {
     return Math.min(total, this.longest);
   }
@@ -21,7 +22,9 @@ export class ScrollScale {
     return this.#ahead;
   }
 
-  /** Where the data are, with the browser there. `view` is the length of what is seen at once. */
+  /**
+   * Returns the position in the data for a scroll position of the browser. `view` is the length of the visible area.
+   */
   follow(position: number, total: number, view: number): number {
     const [way, far] = [this.wayOf(total) - view, total - view];
     if (total <= this.longest || way <= 0) {
@@ -33,7 +36,7 @@ export class ScrollScale {
     return position + this.#ahead;
   }
 
-  /** Where the browser has to go for the data to be there. */
+  /** Returns the scroll position of the browser for a position in the data. */
   seek(place: number, total: number, view: number): number {
     const [way, far] = [this.wayOf(total) - view, total - view];
     if (total <= this.longest || far <= 0) {
@@ -42,7 +45,7 @@ export class ScrollScale {
       return place;
     }
     const near = place - this.#ahead;
-    // Close by, the bar moves as the data do.
+    // Over short distances, the scroll bar moves as far as the data.
     const position = Math.abs(near - this.#last) <= 3 * view && near > 0 && near < way ? near : (place / far) * way;
     this.#last = Math.round(position);
     this.#ahead = place - this.#last;

@@ -10,13 +10,13 @@ interface Position {
   readonly left: number;
 }
 
-/** Knows where the user is in the data and how much of them they see, and keeps the browser there. */
+/** Manages the user's position in the data and the size of the visible area, and scrolls the browser accordingly. */
 export class Scroller {
   readonly #scales = { row: new ScrollScale(), column: new ScrollScale() };
   #place: Position = { top: 0, left: 0 };
   #goal: Position = { top: 0, left: 0 };
   #view = { row: 0, column: 0 };
-  /** Where the grid scrolled by itself. */
+  /** Last scroll position that the grid itself has set, to ignore the resulting event. */
   #own: Position | undefined;
   readonly #edgeLines: EdgeLines;
 
@@ -31,12 +31,12 @@ export class Scroller {
     return this.#place;
   }
 
-  /** Where the grid was to scroll, which may lie beyond the data that are there. */
+  /** Target of the last scroll, which may be beyond the end of the loaded data. */
   get goal(): Position {
     return this.#goal;
   }
 
-  /** What the user sees of the cells at once. */
+  /** Size of the visible area of cells, in pixels. */
   get view(): { readonly row: number; readonly column: number } {
     return this.#view;
   }
@@ -46,7 +46,7 @@ export class Scroller {
     this.#goal = this.#place;
   }
 
-  /** Called when the browser has scrolled. Returns whether the user did it, and got somewhere else. */
+  /** Called when the browser has scrolled. Returns whether the user has scrolled to another position. */
   follow(): boolean {
     const { databody } = this.host.frame;
     const { windows } = this.host;
@@ -85,12 +85,12 @@ export class Scroller {
     this.#showEdgeLines();
   }
 
-  /** Finds out how much the user sees, once the frame has the sizes of what is in it. */
+  /** Measures the visible area, after adjusting the frame to its content. */
   measure(): void {
     const { frame } = this.host;
     const { databody, headers } = frame;
     this.#resizeFrame();
-    // Asked for only now, since each question has the browser lay out all that was written before.
+    // Read only now, since each read makes the browser lay out all previous changes.
     const room = databody.clientWidth;
     if (room !== frame.room) {
       const thickness = () => [...this.blocks.levelSizes('row'), ...this.blocks.levelSizes('rowEnd')].join();
@@ -108,7 +108,7 @@ export class Scroller {
     this.#showEdgeLines();
   }
 
-  /** Gives the frame the sizes of what is in it. */
+  /** Adjusts the frame to the size of its content. */
   layOut(): void {
     this.#resizeFrame();
     this.#showEdgeLines();
@@ -136,7 +136,7 @@ export class Scroller {
     this.#edgeLines.show('column', this.#place.left + this.#view.column);
   }
 
-  /** Layers stand where their data are, less how far these are ahead of the browser. */
+  /** Layers are at the position of their data, minus the difference to the scroll position of the browser. */
   #placeLayers(): void {
     const { origin } = this.blocks;
     this.host.frame.moveLayers(origin.row - this.#scales.row.ahead, origin.column - this.#scales.column.ahead);

@@ -3,7 +3,7 @@ import type { HeldView } from '../../../widget/gestures/edgeScroll.ts';
 import type { GridHost } from '../host.ts';
 import type { GridCell } from '../types.ts';
 
-/** Where on the page cells are seen, between the headers. */
+/** Returns the visible area of the cells, between the headers, in coordinates of the browser window. */
 function seenBox({ frame }: GridHost): HeldView['box'] {
   const { databody, headers } = frame;
   const { top, left } = databody.getBoundingClientRect();
@@ -17,7 +17,7 @@ function seenBox({ frame }: GridHost): HeldView['box'] {
   };
 }
 
-/** The cells as they scroll on while the user holds something. Along one axis alone where only rows or columns are held. */
+/** Lets the grid scroll while the user drags something over the cells. With an axis, it scrolls only along that one. */
 export const viewOfCells = (host: GridHost, axis: GridAxis | 'both' = 'both'): HeldView => ({
   get box() {
     return seenBox(host);
@@ -33,7 +33,7 @@ export const viewOfCells = (host: GridHost, axis: GridAxis | 'both' = 'both'): H
   },
 });
 
-/** The cell under a pointer or, when that has left the cells, the nearest one. */
+/** Returns the cell under the pointer or, if the pointer is outside of the cells, the nearest one. */
 export function cellNear(host: GridHost, { clientX, clientY }: MouseEvent): GridCell | undefined {
   const { top, bottom, left, right } = seenBox(host);
   const within = (at: number, from: number, to: number) => Math.max(from, Math.min(at, to - 1));
@@ -42,7 +42,7 @@ export function cellNear(host: GridHost, { clientX, clientY }: MouseEvent): Grid
   return host.cells.around(document.elementFromPoint(x, y));
 }
 
-/** Whether the user sees any of a row or column. */
+/** Whether any part of a row or column is visible. */
 export function isInSight({ windows, parts }: GridHost, axis: GridAxis, index: number): boolean {
   const { top, height, left, width } = parts.viewport;
   const [from, length] = axis === 'row' ? [top, height] : [left, width];

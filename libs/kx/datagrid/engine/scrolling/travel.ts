@@ -9,18 +9,18 @@ interface Position {
   readonly left?: number | undefined;
 }
 
-/** Takes the user to rows and columns that may be far off. */
+/** Scrolls to rows and columns that may be far away and not loaded yet. */
 export class Travel {
   readonly #latest = new LatestAnswer();
 
   constructor(private readonly host: GridHost) {}
 
-  /** Called when the user scrolls, after which nothing takes them elsewhere. */
+  /** Called when the user scrolls, to cancel all automatic scrolling. */
   stop(): void {
     this.#latest.forget();
   }
 
-  /** No further than it takes to see a row and a column, or all that a merged cell covers. -1 leaves an axis as it is. */
+  /** Scrolls just far enough to show a row and a column, or all of a merged cell. -1 leaves an axis unchanged. */
   reveal({ row, column }: GridPlace<number>): Promise<void> {
     const { windows, cells, parts } = this.host;
     const near = (axis: GridAxis, index: number, extent: number, from: number, view: number) => {
@@ -40,7 +40,7 @@ export class Travel {
     });
   }
 
-  /** Where an option `scrollPosition` says. Keys come before indexes, and indexes before pixels. */
+  /** Scrolls to a value of the option `scrollPosition`. Keys take precedence over indexes, and indexes over pixels. */
   async follow(position: GridScrollPosition): Promise<void> {
     const { host } = this;
     const { x, y, rowIndex, columnIndex, rowKey, columnKey, offsetX, offsetY } = position;
@@ -49,7 +49,7 @@ export class Travel {
     const isLatest = this.#latest.ask();
     const nothing: GridPlace<number | undefined> = { row: undefined, column: undefined };
     const found = hasKey ? await findIndexes(host, { row: rowKey, column: columnKey }) : nothing;
-    // A row that would take long to find is not looked for, and what stands in its place by now is not meant.
+    // If it takes too long to find the row, the grid doesn't scroll at all: another row may be in its old position now.
     if (!found || !isLatest()) return;
     const placeOn = (axis: GridAxis, key: unknown, index: number | undefined, offset: number | null | undefined) => {
       const at = findDrawnIndex(host, axis, key) ?? index;
@@ -61,11 +61,11 @@ export class Travel {
     }));
   }
 
-  /** Asks again after each fetch, since places far off are estimates, which get better on the way. */
+  /** Calculates the position again after each fetch. Distant positions are estimates that get better on the way. */
   async #go(find: () => Position): Promise<void> {
     const { windows, parts } = this.host;
     const isLatest = this.#latest.ask();
-    // Where rows are only added at the end, each fetch leads one step closer.
+    // If rows are only added at the end, each fetch is only one step closer.
     const most = windows.row.isGrowing ? 100 : 5;
     for (let tries = 0; tries < most && isLatest(); tries++) {
       const { viewport } = parts;

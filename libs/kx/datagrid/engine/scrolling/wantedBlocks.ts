@@ -3,16 +3,16 @@ import type { GridPlaceRange, Side } from '../parts.ts';
 import type { AxisWindow } from './axisWindow.ts';
 import type { BlockRequest } from './fetches.ts';
 
-/** What the user sees along an axis, in pixels from the beginning of the data, and what is drawn there. */
+/** Visible part of an axis, in pixels from the start of the data, and the rows or columns that are drawn there. */
 export interface VisibleSpan {
   readonly window: AxisWindow;
   readonly from: number;
   readonly length: number;
-  /** The place behind what the user is being taken to, which may lie beyond what is drawn. */
+  /** End of the view after automatic scrolling, which may be beyond the drawn part. */
   readonly goal: number;
-  /** The index behind the last one that may be fetched. Infinite while unknown. */
+  /** Index after the last row or column that can be fetched. Infinite if unknown. */
   readonly limit: number;
-  /** Whether fetching on after the end has failed. */
+  /** Whether fetching more at the end has failed. */
   readonly isStopped: boolean;
 }
 
@@ -20,20 +20,20 @@ export type Sights = Readonly<Record<GridAxis, VisibleSpan>>;
 
 export interface Wanted extends BlockRequest {
   readonly side: Side;
-  /** Where a block begins that takes the place of all others. */
+  /** Start position of a block that replaces all others, in pixels. */
   readonly at?: GridPlace<number>;
 }
 
 /*
- * In screens. Rows come a screen at a time, since each block may be a request to a server. Columns are cheaper to have than to draw,
- * and few people go far to the side.
+ * In screens. Rows are fetched a screen at a time, since each block may need a request to a server. Columns are cheaper
+ * to fetch than to draw, and few people scroll far sideways.
  */
 const ahead = { row: 0.25, column: 0.25 };
 const block = { row: 1, column: 0.5 };
 const keptBefore = { row: 0.25, column: 0.25 };
 const keptAfter = { row: 2.25, column: 1.75 };
 
-/** How many rows or columns a request may ask for to get to a place far off. */
+/** Maximum number of rows or columns in one request on the way to a distant position. */
 const mostAtOnce = 500;
 
 const countIn = ({ window, length }: VisibleSpan, screens: number) =>
@@ -50,7 +50,7 @@ const drawn = (axis: GridAxis, { window }: VisibleSpan): GridRange => ({
 
 function after(axis: GridAxis, sight: VisibleSpan): GridRange {
   const { end, endPixel, average } = sight.window;
-  // Where rows are only added at the end, one request leads far, instead of one after the other.
+  // If rows are only added at the end, one large request replaces many small ones.
   const missing = Math.min(mostAtOnce, Math.ceil((sight.goal - endPixel) / average));
   const count = Math.max(countIn(sight, block[axis]), missing);
   return { axis, start: end, count: Math.max(0, Math.min(count, sight.limit - end)) };
@@ -62,15 +62,15 @@ function before(axis: GridAxis, sight: VisibleSpan): GridRange {
   return { axis, start, count: first - start };
 }
 
-/** A screen and what comes ahead of it. At the end of the data it is the last screen. */
+/** Returns a screen and the part ahead of it. At the end of the data, this is the last screen. */
 function screenFrom(axis: GridAxis, sight: VisibleSpan, index: number): GridRange {
   const start = Math.max(0, Math.min(index, sight.limit - countIn(sight, 1)));
   return { axis, start, count: Math.max(0, Math.min(countIn(sight, 1 + ahead[axis]), sight.limit - start)) };
 }
 
 /**
- * Asks for what takes the place of all that is drawn, from a row and a column on. Without one, an axis stays as it is, unless the
- * user has left what is drawn.
+ * Returns a request that replaces everything that is drawn, from a row and a column on. Without an index, an axis keeps
+ * its position, unless the user has left the drawn part.
  */
 export function requestAllAgain(sights: Sights, { row, column }: Partial<GridPlace<number>>): Wanted {
   const rangeOf = (axis: GridAxis, index: number | undefined): GridRange => {
@@ -86,7 +86,7 @@ export function requestAllAgain(sights: Sights, { row, column }: Partial<GridPla
   return { side: 'all', rows, columns, headers: ['row', 'column'], at };
 }
 
-/** The next block that is missing where the user is. Undefined when they see all there is. */
+/** Returns the next block that is missing at the user's position. Undefined if nothing is. */
 export function findMissing(sights: Sights, isVirtual: boolean): Wanted | undefined {
   const { row, column } = sights;
   if (row.window.length === 0 || column.window.length === 0) return undefined;
@@ -113,7 +113,9 @@ export function findMissing(sights: Sights, isVirtual: boolean): Wanted | undefi
   return undefined;
 }
 
-/** Whether an answer still goes with what is drawn: the user may have gone on, and rows may have come and gone. */
+/**
+ * Whether a response still fits the drawn part. The user may have scrolled, and rows may have been inserted or removed.
+ */
 export function isStillWanted({ side, rows, columns }: Wanted, { row, column }: Sights): boolean {
   const isDrawn = ({ start, count }: GridRange, { window }: VisibleSpan) =>
     start === window.first && count === window.length;
@@ -139,7 +141,9 @@ export function isStillWanted({ side, rows, columns }: Wanted, { row, column }: 
   }
 }
 
-/** What stays when the user has gone on, so that the page never holds more than some screens. */
+/**
+ * Returns the part to keep after the user has scrolled on, so that the document never contains more than a few screens.
+ */
 export function findKept(axis: GridAxis, { window, from, length }: VisibleSpan): GridPlaceRange {
   return {
     first: Math.max(window.first, window.indexAt(from - length * keptBefore[axis])),

@@ -4,7 +4,7 @@ import type { CellRange } from '../cellRanges.ts';
 import type { GridHost } from '../host.ts';
 import { cellNear, viewOfCells } from '../scrolling/seenCells.ts';
 
-/** In pixels: what a finger hits, and the dot that shows it. */
+/** Size of the touch target and of its visible dot, in pixels. */
 const [target, dot] = [44, 16];
 
 const names = {
@@ -12,7 +12,7 @@ const names = {
   end: 'accessibleSelectionAffordanceBottom',
 } as const satisfies Record<HandleEnd, string>;
 
-/** Corners of the selection that fingers can drag. */
+/** Touch handles at the corners of the selection. */
 export class CornerHandles {
   readonly #handles: TouchHandles;
   #range: CellRange | undefined;
@@ -20,7 +20,7 @@ export class CornerHandles {
 
   constructor(
     private readonly host: GridHost,
-    /** Selects from the corner that stays to a cell. */
+    /** Selects the cells from the fixed corner to another cell. */
     private readonly stretch: (anchor: GridPlace<number>, to: GridPlace<number>, event: Event) => void,
   ) {
     this.#handles = new TouchHandles({
@@ -46,7 +46,7 @@ export class CornerHandles {
     this.#handles.stop();
   }
 
-  /** Without a range, they go. */
+  /** Shows the handles of a range. Without one, removes them. */
   show(range: CellRange | undefined): void {
     this.#range = this.#isTouched ? range : undefined;
     this.#place();
@@ -71,7 +71,7 @@ export class CornerHandles {
     }
   }
 
-  /** Undefined while the corner is out of sight, and where everything is selected. */
+  /** Returns the position of a handle. Undefined if the corner isn't drawn, or if everything is selected. */
   #placeOf(range: CellRange, corner: HandleEnd) {
     const { windows, parts } = this.host;
     const { viewport, blocks } = parts;
@@ -81,10 +81,10 @@ export class CornerHandles {
       const window = windows[axis];
       const index = range[corner][axis];
       if (!isEndless(axis) && !window.has(index)) return undefined;
-      // Whole rows and columns are held in the middle of what is seen.
+      // Handles of whole rows and columns are in the middle of the visible area.
       const middle = axis === 'row' ? viewport.top + viewport.height / 2 : viewport.left + viewport.width / 2;
       const at = isEndless(axis) ? middle : window.placeOf(corner === 'start' ? index : index + 1);
-      // Nothing shows beyond the first and the last cell.
+      // Handles can't be seen beyond the first and the last cell.
       const within = (place: number, size: number) => Math.max(0, Math.min(place - size / 2, window.endPixel - size));
       const box = within(at, target);
       return { box: box - blocks.origin[axis], dot: within(at, dot) - box };

@@ -6,18 +6,18 @@ import { fetchBlock } from '../scrolling/fetches.ts';
 
 const axes = ['row', 'column'] as const;
 
-/** Knows the keys of rows and columns at the corners of the selection, also once they are out of sight. */
+/** Stores the keys of rows and columns at the corners of the selection, even when they are no longer drawn. */
 export class CornerKeys {
   #known: Readonly<Record<GridAxis, ReadonlyMap<number, unknown>>> = { row: new Map(), column: new Map() };
 
   constructor(private readonly host: GridHost) {}
 
-  /** Null where there is none, or none is known. */
+  /** Returns the key of a row or column. Null if it has none, or if it is unknown. */
   at(axis: GridAxis, index: number): unknown {
     return this.#find(axis, index) ?? null;
   }
 
-  /** Learns the keys of these corners, and forgets all others. Returns whether none is missing. */
+  /** Stores the keys of the corners of these ranges, and forgets all others. Returns false if any are missing. */
   keep(ranges: readonly CellRange[]): boolean {
     const indexesOn = (axis: GridAxis) =>
       new Set(ranges.flatMap(({ start, end }) => [start[axis], end[axis]]).filter(Number.isFinite));
@@ -26,7 +26,7 @@ export class CornerKeys {
     return this.#missing('row').length === 0 && this.#missing('column').length === 0;
   }
 
-  /** Rows or columns came, or went where `by` is below 0. */
+  /** Called when rows or columns were inserted or, if `by` is negative, removed. */
   shift(axis: GridAxis, at: number, by: number): void {
     const moved = [...this.#known[axis]].flatMap(([index, key]): readonly (readonly [number, unknown])[] => {
       if (index < at) return [[index, key]];
@@ -35,7 +35,7 @@ export class CornerKeys {
     this.#known = { ...this.#known, [axis]: new Map(moved) };
   }
 
-  /** Asks the source for those that nobody has seen. */
+  /** Fetches the missing keys. */
   async fetch(): Promise<void> {
     const { source, windows, tasks } = this.host;
     if (!source) return;
@@ -64,7 +64,7 @@ export class CornerKeys {
         new Map([...known[axis], ...found.filter(([on]) => on === axis).map(([, ...entry]) => entry)]);
       this.#known = { row: keysOn('row'), column: keysOn('column') };
     } catch (reason) {
-      Logger.error('Keys of selected rows could not be loaded:', reason);
+      Logger.error('Failed to load the keys of selected rows:', reason);
     }
   }
 

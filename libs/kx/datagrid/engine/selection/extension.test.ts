@@ -21,7 +21,7 @@ const steps = {
   right: ['column', 1],
 } as const;
 
-/** In row 5, columns 2 to 4 are one cell; rows 7 and 8 are one in column 1. The grid has 10 rows and 8 columns. */
+/** In row 5, columns 2 to 4 are merged. In column 1, rows 7 and 8 are merged. The grid has 10 rows and 8 columns. */
 const merged = [range([5, 2], [5, 4]), range([7, 1], [8, 1])];
 const surroundings = { counts: { row: 10, column: 8 }, widen: (each: CellRange) => growAround(each, merged) };
 
@@ -38,22 +38,22 @@ function extend(anchor: Pair, way: string, first: CellRange = growAround(range(a
 it.each([
   ['out and back to the other side', [3, 3], 'right left left', '3,2,3,3'],
   ['over a merged cell in one step', [5, 1], 'right', '5,1,5,4'],
-  ['on behind a merged cell', [5, 1], 'right right', '5,1,5,5'],
+  ['beyond a merged cell', [5, 1], 'right right', '5,1,5,5'],
   ['back over a merged cell in one step', [5, 1], 'right left', '5,1,5,1'],
   ['from a merged cell to both sides', [5, 2], 'right left left', '5,1,5,4'],
-  ['around a merged cell that another row brings in', [4, 3], 'down', '4,2,5,4'],
+  ['around a merged cell in the next row', [4, 3], 'down', '4,2,5,4'],
   ['no further than the last row', [8, 0], 'down down down', '8,0,9,0'],
-] as const)('Extends %s', (_name, anchor, way, expected) => {
+] as const)('extends a range %s', (_name, anchor, way, expected) => {
   expect(extend(anchor, way)).toBe(expected);
 });
 
-it('Keeps whole columns whole', () => {
+it('keeps whole columns whole', () => {
   const column = wholeLines('column', 3, 3);
   expect(extend([4, 3], 'right down', column)).toBe('0,3,Infinity,4');
   expect(extend([4, 3], 'right down', everything)).toBe('0,0,Infinity,Infinity');
 });
 
-it('Selects something else with each key until the edge, and always the cell that it began at', () => {
+it('selects another range with each key until the edge, and always includes the first cell', () => {
   const wrong: unknown[] = [];
   for (const key of ['up', 'down', 'left', 'right'] as const) {
     const [axis, step] = steps[key];

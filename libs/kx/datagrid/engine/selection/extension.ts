@@ -2,23 +2,23 @@ import type { GridAxis, GridPlace } from '../../../providers/gridContract.ts';
 import { type CellRange, isSameRange, isWholeAlong, rangeBetween } from '../cellRanges.ts';
 
 interface Extended {
-  /** The cell that the selection was extended from. */
+  /** Cell from which the selection was extended. */
   readonly anchor: GridPlace<number>;
-  /** The corner that moves. */
+  /** Corner that moves. */
   readonly frontier: GridPlace<number>;
   readonly range: CellRange;
 }
 
 interface Surroundings {
-  /** Infinite while unknown. */
+  /** Numbers of rows and columns. Infinite if unknown. */
   readonly counts: GridPlace<number>;
-  /** Grows a range around merged cells. */
+  /** Grows a range until it contains whole merged cells. */
   widen(range: CellRange): CellRange;
 }
 
 /**
- * Moves the corner one step, and over merged cells as far as it takes to select something else. Undefined where nothing more can be
- * selected in this direction, or given back. Whole rows and columns stay whole.
+ * Moves the corner by one step, or across merged cells until the selection changes. Undefined if the selection can't
+ * grow or shrink any further in this direction. Whole rows and columns stay whole.
  */
 export function extendByStep(
   { anchor, frontier, range: before }: Extended,
@@ -27,7 +27,7 @@ export function extendByStep(
   { counts, widen }: Surroundings,
 ): Extended | undefined {
   if (isWholeAlong(before, axis)) return undefined;
-  // The corner that stays lies on the other side, which a merged cell may have moved away from the anchor.
+  // The fixed corner is on the opposite side. A merged cell may have moved it away from the anchor.
   const stay = (each: GridAxis): number => {
     const [first, last] = [before.start[each], before.end[each]];
     if (isWholeAlong(before, each) || anchor[each] === frontier[each]) return anchor[each];
@@ -50,7 +50,7 @@ export function extendByStep(
   return undefined;
 }
 
-/** Whole rows and columns stay whole while they are extended. */
+/** Keeps whole rows and columns whole while they are extended. */
 export function keepWhole(range: CellRange, before: CellRange): CellRange {
   const along = (axis: GridAxis, corner: 'start' | 'end') =>
     (isWholeAlong(before, axis) ? before : range)[corner][axis];

@@ -4,7 +4,7 @@ import { headerAxes, indexAxisOf } from '../types.ts';
 
 const [wholeClass, partlyClass] = ['kx-selected', 'kx-datagrid-partly-selected'];
 
-/** Marks headers whose rows or columns are selected, as a whole or in part. */
+/** Marks headers whose rows or columns are selected, entirely or partly. */
 export function markHeaders({ headers }: GridHost, ranges: readonly CellRange[]): void {
   for (const axis of headerAxes) {
     for (const { element, index, extent } of headers.of(axis)) {

@@ -2,7 +2,7 @@ import type { CellRange } from '../cellRanges.ts';
 import type { GridHost } from '../host.ts';
 import { RangeBox } from '../transfer/rangeBox.ts';
 
-/** A line around each range that is selected. */
+/** Outlines around the selected ranges. */
 export class SelectionOutlines {
   readonly #boxes: RangeBox[] = [];
 

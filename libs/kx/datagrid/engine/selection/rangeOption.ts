@@ -4,13 +4,13 @@ import { type CellRange, rangeBetween } from '../cellRanges.ts';
 
 type Corner = keyof CellRange;
 
-/** In options, -1 stands for the last row or column. */
+/** In options, -1 is the last row or column. */
 const fromOption = (index: number) => (index === -1 ? Number.POSITIVE_INFINITY : index);
 const toOption = (index: number) => (index === Number.POSITIVE_INFINITY ? -1 : index);
 
 /**
- * Reads a range of the option. `find` returns where a row or column with a key stands. Undefined when one of the keys isn't found.
- * Rows without columns are whole ones, and the other way round.
+ * Reads a range from the option. `find` returns the index of a row or column by its key. Undefined if a key isn't
+ * found. Ranges without columns cover whole rows, and ranges without rows whole columns.
  */
 export function readRange(
   { startIndex, endIndex, startKey, endKey }: GridSelectionRange,
@@ -36,7 +36,7 @@ export function readRange(
   return rangeBetween({ row: top, column: left }, { row: bottom, column: right });
 }
 
-/** Ranges of rows have no columns. */
+/** Describes a range for the option. Ranges of rows contain no columns. */
 export function writeRange(
   { start, end }: CellRange,
   keyOf: (axis: GridAxis, index: number) => unknown,

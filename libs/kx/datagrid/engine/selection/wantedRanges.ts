@@ -12,13 +12,13 @@ interface KnownPlace {
   readonly index: number;
 }
 
-/** Reads the ranges that the page wants selected. Those with keys that nobody has seen are looked for in the data. */
+/** Reads the ranges that the application has selected. Looks for unknown keys in the data. */
 export class WantedRanges {
-  /** Those whose rows or columns aren't found so far. */
+  /** Ranges whose rows or columns haven't been found yet. */
   #open: readonly GridSelectionRange[] = [];
-  /** Those that the source was asked for last. */
+  /** Ranges for which the source was last asked. */
   #asked: readonly GridSelectionRange[] | undefined;
-  /** The corners of a long range are never on show together. */
+  /** Known indexes of keys. The corners of a long range are never drawn at the same time. */
   #places: readonly KnownPlace[] = [];
 
   constructor(
@@ -26,7 +26,7 @@ export class WantedRanges {
     private readonly add: (ranges: readonly CellRange[]) => void,
   ) {}
 
-  /** Returns those that can be told at once. The others are added once they are found. */
+  /** Returns the ranges that are known immediately. Others are added when they are found. */
   read(selection: readonly GridSelectionRange[]): readonly CellRange[] {
     this.#open = selection;
     this.#places = [];
@@ -35,14 +35,14 @@ export class WantedRanges {
     return found;
   }
 
-  /** Returns whether some were still looked for. */
+  /** Stops looking for ranges. Returns whether any were missing. */
   forget(): boolean {
     const hadOpen = this.#open.length > 0;
     this.#open = [];
     return hadOpen;
   }
 
-  /** Called when cells came, which may be those that are looked for. */
+  /** Called when new cells were drawn, which may contain missing keys. */
   resume(): void {
     if (this.#open.length === 0) return;
     const found = this.#take();
@@ -50,7 +50,7 @@ export class WantedRanges {
     void this.#ask();
   }
 
-  /** The data have changed, so that what is known or on its way may be wrong. */
+  /** Called when the data has changed. Known indexes and responses in flight may be wrong. */
   askAnew(): void {
     this.#open = [...this.#open];
     this.#places = [];
@@ -70,7 +70,7 @@ export class WantedRanges {
     return index;
   };
 
-  /** Before its first cells, a source may not know its columns. */
+  /** Asks the source for missing keys. Waits for the first cells, since a source may not know its columns before. */
   async #ask(): Promise<void> {
     const { host } = this;
     const open = this.#open;

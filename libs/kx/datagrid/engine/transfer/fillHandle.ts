@@ -6,13 +6,16 @@ import { cellNear, viewOfCells } from '../scrolling/seenCells.ts';
 import { findFillRange } from './fillRange.ts';
 import { RangeBox } from './rangeBox.ts';
 
-/** The corner of the selection, by which a mouse fills cells beside it. Fingers and keys have a command for it. */
+/**
+ * Handle at the corner of the selection, by which mouse users fill the cells beside it. Touch and keyboard users have a
+ * command for that.
+ */
 export class FillHandle {
   readonly #element = document.createElement('div');
   readonly #box: RangeBox;
   #source: CellRange | undefined;
   #target: CellRange | undefined;
-  /** Ends what is under way. */
+  /** Cancels the drag in progress. */
   #end: (() => void) | undefined;
 
   constructor(
@@ -21,12 +24,12 @@ export class FillHandle {
   ) {
     this.#box = new RangeBox(host, 'filled');
     this.#element.className = 'kx-datagrid-fill-handle';
-    // Cells below must not take the press for their own.
+    // The cells below must not handle the press.
     this.#element.addEventListener('mousedown', (event) => event.preventDefault());
     this.#element.addEventListener('pointerdown', (event) => this.#start(event));
   }
 
-  /** Puts it at the corner of a range. */
+  /** Shows the handle at the corner of a range. Without one, removes it. */
   show(range: CellRange | undefined): void {
     const { cells, frame, windows, parts } = this.host;
     if (this.#end) this.#box.show(this.#target);
@@ -74,7 +77,7 @@ export class FillHandle {
     const cell = cellNear(this.host, event);
     const source = this.#source;
     if (!cell || !source) return;
-    // All of a merged cell, seen from the source.
+    // Includes the whole of a merged cell.
     const { row, column, rowExtent, columnExtent } = cell;
     this.#target = findFillRange(source, {
       row: row < source.start.row ? row : row + rowExtent - 1,

@@ -9,7 +9,7 @@ it.each([
   [0, 0, [0, 1, 1, 2]],
   [4, 0, [2, 0, 4, 0]],
   [3, 1, undefined],
-])('Fills from the source to row %i, column %i', (row, column, filled) => {
+])('fills from the source to row %i, column %i', (row, column, filled) => {
   const { start, end } = findFillRange(source, { row, column }) ?? {};
   expect(start && end && [start.row, start.column, end.row, end.column]).toEqual(filled);
 });

@@ -2,8 +2,8 @@ import type { GridPlace } from '../../../providers/gridContract.ts';
 import type { CellRange } from '../cellRanges.ts';
 
 /**
- * The cells to fill out of a range when the user drags its corner to another cell: beside it where the cell is in its rows,
- * otherwise above or below it. Undefined inside of the range.
+ * Returns the cells to fill when the user drags the corner of a range to another cell. They are beside the range if the
+ * cell is in its rows, otherwise above or below it. Undefined if the cell is inside the range.
  */
 export function findFillRange({ start, end }: CellRange, { row, column }: GridPlace<number>): CellRange | undefined {
   if (row > end.row) return { start: { row: end.row + 1, column: start.column }, end: { row, column: end.column } };

@@ -1,20 +1,20 @@
 import type { CellRange } from '../cellRanges.ts';
 import type { GridHost } from '../host.ts';
 
-/** An outline around a range of cells. It stands among them and scrolls along. */
+/** Outline around a range of cells, which scrolls with them. */
 export class RangeBox {
   readonly #element = document.createElement('div');
 
   constructor(
     private readonly host: GridHost,
-    /** What the outline stands for, as the style sheet knows it. */
+    /** Purpose of the outline, for the style sheet. */
     meaning: 'taken' | 'filled' | 'slot' | 'selected',
   ) {
     this.#element.className = 'kx-datagrid-range';
     this.#element.dataset.range = meaning;
   }
 
-  /** Shows as much of the range as is drawn. */
+  /** Outlines the drawn part of a range. Without one, removes the outline. */
   show(range: CellRange | undefined): void {
     const { windows } = this.host;
     const { row: rows, column: columns } = windows;
@@ -34,7 +34,7 @@ export class RangeBox {
     this.put(top, start, rows.placeOf(end.row) - top, columns.placeOf(end.column) - start);
   }
 
-  /** In pixels from the beginning of the data. */
+  /** Positions the outline, in pixels from the start of the data. */
   put(top: number, start: number, height: number, width: number): void {
     const { frame, parts } = this.host;
     const { origin } = parts.blocks;
