@@ -13,7 +13,7 @@ const forms: Readonly<Record<TimeScaleName, DateTimeOptions>> = {
   years: { year: 'numeric' },
 };
 
-/** Narrower, since the labels decide how wide a vertical axis is. */
+/** Shorter formats, since the labels determine the width of a vertical axis. */
 const uprightForms: typeof forms = {
   ...forms,
   months: { month: 'short' },
@@ -26,8 +26,8 @@ const createConverters = (options: typeof forms): ScaleConverters => ({
   ...Object.fromEntries(Object.entries(options).map(([scale, form]) => [scale, new IntlDateTimeConverter(form)])),
 });
 
-/** By which gantt and timeline write their axes, unless the application has converters of its own. */
+/** Default label formats for the axes of gantts and timelines. */
 export const createScaleConverters = (): ScaleConverters => createConverters(forms);
 
-/** The same for vertical axes. */
+/** Default label formats for vertical axes. */
 export const createUprightScaleConverters = (): ScaleConverters => createConverters(uprightForms);

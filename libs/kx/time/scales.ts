@@ -3,24 +3,24 @@ export const VALID_SCALES = ['seconds', 'minutes', 'hours', 'days', 'weeks', 'mo
 
 export type TimeScaleName = (typeof VALID_SCALES)[number];
 
-/** Where a label sits in its interval. */
+/** Position of a label in its interval. */
 export type ScaleLabelPosition = 'start' | 'center';
 
-/** A scale of the application's own, such as shifts or fiscal quarters. */
+/** Custom scale of an application, such as shifts or fiscal quarters. */
 export interface TimeComponentScale {
   readonly name: string;
-  /** "auto" is the start. */
+  /** "auto" means "start". */
   readonly labelPosition?: ScaleLabelPosition | 'auto';
-  /** Writes the label of an interval. Gets its start as local ISO text with the offset from UTC. */
+  /** Returns the label of an interval. Gets its start as local ISO text with the UTC offset. */
   readonly formatter: (date: string) => string;
   /**
-   * The start of the interval that holds the time, and that of the next one, in milliseconds. Scales without it have the intervals
-   * of the scale that they are named after, or else days.
+   * Returns the start of the interval that contains the time, and the start of the next one, in milliseconds. Without
+   * it, the scale uses the intervals of the built-in scale with the same name, or days.
    */
   readonly getInterval?: (time: number) => readonly [start: number, end: number];
 }
 
-/** Other names than those of `TimeScaleName` stand for lists of times that come with the options. */
+/** Names other than those of `TimeScaleName` refer to lists of times in the options. */
 export type TimeScale = TimeScaleName | TimeComponentScale | (string & {});
 
 export const isValidScaleName = (scale: unknown): scale is TimeScaleName => VALID_SCALES.some((name) => name === scale);
@@ -32,12 +32,12 @@ export const isTimeComponentScale = (scale: unknown): scale is TimeComponentScal
   'formatter' in scale &&
   typeof scale.formatter === 'function';
 
-/** Whether its intervals are parts of a day. */
+/** True for scales with intervals shorter than a day. */
 export const isFineScale = (scale: unknown): boolean => scale === 'hours' || scale === 'minutes' || scale === 'seconds';
 
-/** By which tables of options know a scale. */
+/** Returns the name under which options list a scale. */
 export const getScaleName = (scale: TimeScale): string => (typeof scale === 'string' ? scale : scale.name);
 
-/** A scale of the application's own never equals the one that it is named after. */
+/** A custom scale never equals the built-in scale with the same name. */
 export const isEqualScale = (one: TimeScale | undefined, other: TimeScale | undefined): boolean =>
   typeof one === typeof other && (one && getScaleName(one)) === (other && getScaleName(other));

@@ -6,18 +6,18 @@ import type { Css } from '../plx/style/styleText.ts';
 import type { TimeScale } from './scales.ts';
 import type { TimeValue } from './times.ts';
 
-/** Writes ISO text as the user reads it. */
+/** Formats ISO text for display. */
 export interface TimeConverter {
   format(value: string): string | null | undefined;
 }
 
-/** By the names of scales. An entry that can't write leaves that to the converters of the element. */
+/** Converters by scale name. Scales without a usable entry use `default`, then the element's own converters. */
 export interface ScaleConverters {
   readonly default?: Partial<TimeConverter> | undefined;
   readonly [scale: string]: Partial<TimeConverter> | undefined;
 }
 
-/** Ready-made times with their labels. */
+/** Predefined times with their labels. */
 export interface TimeTable {
   readonly times: readonly TimeValue[];
   readonly labels: readonly string[];
@@ -25,13 +25,13 @@ export interface TimeTable {
 
 export type TimeTables = Readonly<Record<string, TimeTable>>;
 
-/** One of the two axes among the options of a gantt or a timeline. */
+/** Options of the major or minor axis of a gantt or timeline. */
 export interface TimeAxisSettings {
   readonly scale?: TimeScale;
   readonly converter?: TimeConverter | ScaleConverters;
-  /** Coarsest first. Missing where the user can't zoom to other scales. */
+  /** Coarsest first. Without it, the user can't zoom to other scales. */
   readonly zoomOrder?: readonly TimeScale[];
-  /** Of gantts alone. */
+  /** In pixels. Only used by gantts. */
   readonly height?: number;
   readonly style?: string | Css;
   readonly svgStyle?: string | Css;
@@ -39,7 +39,7 @@ export interface TimeAxisSettings {
 }
 
 export interface TimeReferenceObject {
-  /** A line where it isn't an area. */
+  /** Defaults to a line. */
   readonly type?: 'line' | 'area' | 'point';
   readonly value?: TimeValue;
   readonly start?: TimeValue;
@@ -54,40 +54,40 @@ export interface TimeAxisResources {
   readonly axisClass?: string;
   readonly axisLabelClass?: string;
   readonly axisSeparatorClass?: string;
-  /** What an axis writes with where its own converter doesn't know the scale. */
+  /** Converters for scales that the axis's own converter doesn't cover. */
   readonly converter?: ScaleConverters;
   readonly converterVert?: ScaleConverters;
-  /** For dates in texts, beside the axis. */
+  /** For dates in texts outside the axis. */
   readonly defaultDateConverter?: TimeConverter;
   readonly defaultDateTimeConverter?: TimeConverter;
   /** 0 is Sunday. */
   readonly firstDayOfWeek?: number;
 }
 
-/** What a gantt or a timeline adds to its resources for its own parts. */
+/** Resources of a gantt or timeline, including those for its own parts. */
 export type TimeResources = TimeAxisResources & Readonly<Record<string, unknown>>;
 
-/** What gantt and timeline have in common. */
+/** Options that gantts and timelines have in common. */
 export interface TimeComponentOptions extends BaseOptions {
   start?: TimeValue;
   end?: TimeValue;
-  /** Empty where the given one lies outside the range. */
+  /** Empty if the given time is outside the range. */
   viewportStart?: TimeValue;
   viewportEnd?: TimeValue;
   minorAxis?: TimeAxisSettings;
   majorAxis?: TimeAxisSettings;
   referenceObjects?: readonly TimeReferenceObject[];
-  /** What a drag over the content does. */
+  /** Effect of a drag across the content. */
   dragMode?: 'pan' | 'select' | 'off';
   selectionMode?: 'none' | 'single' | 'multiple';
   scrollbars?: { readonly horizontal?: 'on' | 'off'; readonly vertical?: 'on' | 'off' };
   shortDesc?: string;
   _resources?: TimeResources;
-  /** Of what says that there is nothing to see. */
+  /** Style of the message that explains why there's nothing to show. */
   _statusMessageStyle?: CSSStyle;
 }
 
-/** What components read from their options before they draw. They add their own. In milliseconds. */
+/** Parsed options, with times in milliseconds. Components extend this with their own. */
 export interface TimeProperties {
   readonly start?: number | undefined;
   readonly end?: number | undefined;
@@ -99,7 +99,7 @@ export type ViewportChangeEvent = ReturnType<
   (typeof EventFactory)['newGanttViewportChangeEvent' | 'newTimelineViewportChangeEvent']
 >;
 
-/** What an axis shows of its range, and what lies over it. */
+/** Visible part of an axis, and the reference objects on it. */
 export interface TimeAxisView {
   readonly _viewStartTime?: number | undefined;
   readonly _viewEndTime?: number | undefined;
@@ -108,6 +108,6 @@ export interface TimeAxisView {
     readonly defaultStyleClass?: string | undefined;
     readonly defaultStroke?: Stroke | undefined;
   };
-  /** Draws with the next frame, however often it is asked until then. */
+  /** True to draw in the next frame, and only once for all calls until then. */
   readonly _throttle?: boolean;
 }

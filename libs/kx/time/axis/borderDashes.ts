@@ -3,7 +3,10 @@ export interface BandSide {
   readonly isVisible: boolean;
 }
 
-/** The dash pattern of a stroke around a band that draws only some of its sides, which come in the order of the stroke. */
+/**
+ * Returns the dash pattern for the border of a band with only some visible sides. The sides must be in the order of the
+ * stroke.
+ */
 export function getBorderDashes(sides: readonly BandSide[]): string {
   const runs = [0];
   let isDrawing = true;

@@ -15,7 +15,7 @@ function getConverter(converters: Converters | undefined, scale: string): TimeCo
   return [entry, converters.default].find(isConverter);
 }
 
-/** Writes the label of an interval with the first converter that knows the scale. */
+/** Formats the label of an interval with the first converter that covers the scale. */
 export function formatAxisDate(
   text: string,
   scale: TimeScale | undefined,
@@ -31,7 +31,10 @@ function hasTimeOfDay(text: string): boolean {
   return date.getHours() + date.getMinutes() > 0;
 }
 
-/** For texts beside the axis. The time of the day counts on fine scales, and for all that doesn't begin with a day. */
+/**
+ * Formats a date for texts outside the axis. Includes the time of day on fine scales, and for times other than
+ * midnight.
+ */
 export function formatGeneralDate(
   text: string,
   scale: TimeScale | undefined,

@@ -1,21 +1,22 @@
 import type { ScaleLabelPosition } from '../scales.ts';
 
-/** From one position to another, along the content. */
+/** Section of the content between two positions. */
 export type Stretch = readonly [from: number, to: number];
 
 interface Label {
   readonly interval: Stretch;
-  /** Along the axis. */
+  /** Length along the axis. */
   readonly size: number;
   readonly position: ScaleLabelPosition;
 }
 
-/** Labels have exactly the room that was measured for them. */
+/** Rounding tolerance in pixels, since intervals can be exactly as long as their labels need. */
 const TOLERANCE = 0.5;
 
 /**
- * Where a label begins. While only a part of its interval is in view, it stands in that part, as long as the interval has room for it.
- * Undefined for intervals that are too short, as those at the ends of the range can be.
+ * Returns the start of a label. If only a part of its interval is visible, the label moves there, as long as the
+ * interval has room for it. Undefined if the interval isn't visible or is too short, as it can be at the ends of the
+ * range.
  */
 export function placeLabel({ interval, size, position }: Label, view: Stretch, padding: number): number | undefined {
   const [from, to] = interval;

@@ -14,14 +14,14 @@ const typicalLengths: Readonly<Record<TimeScaleName, number>> = {
 };
 
 interface Clock {
-  /** Each of them goes into the next longer scale. */
+  /** Each of them divides the next longer scale evenly. */
   readonly strides: readonly number[];
   readonly read: (date: Date) => number;
 }
 
 const sixty = [2, 5, 10, 15, 30, 60];
 
-/** Of these scales, labels stand at round times: at every fifth minute rather than at every fourth. */
+/** Scales whose labels prefer round times: every fifth minute instead of every fourth. */
 const clocks: Readonly<Partial<Record<TimeScaleName, Clock>>> = {
   seconds: { strides: sixty, read: (date) => date.getSeconds() },
   minutes: { strides: sixty, read: (date) => date.getMinutes() },
@@ -30,20 +30,21 @@ const clocks: Readonly<Partial<Record<TimeScaleName, Clock>>> = {
   quarters: { strides: [2, 4], read: (date) => date.getMonth() / 3 },
 };
 
-/** Intervals that are only as long as measured shall not lose their labels to a rounding. */
+/** Keeps rounding errors from hiding the labels of intervals that are exactly as long as measured. */
 const TOLERANCE = 0.005;
 
 interface Room {
-  /** How many pixels a label needs. */
+  /** Length that a label needs, in pixels. */
   readonly needed: number;
   readonly timePerPixel: number;
-  /** From where on they are counted, so that panning leaves each label at its interval. */
+  /** Time from which intervals are counted, so that each label stays at its interval while the user pans. */
   readonly origin: number;
 }
 
 /**
- * Where labels stand: at each interval, or at every second, third and so on where not all of them have room. That happens when the
- * application shows more of the range than the scale is meant for. From the starts of the intervals, and the end of the last one.
+ * Returns the intervals with labels: all of them, or every second, third and so on if there isn't enough room. That
+ * happens if the application shows more of the range than the scale is meant for. `starts` contains the starts of the
+ * intervals, and the end of the last one.
  */
 export function getLabelledIntervals(
   starts: readonly number[],
@@ -65,5 +66,5 @@ export function getLabelledIntervals(
 export const toIntervals = (starts: readonly number[]): readonly (readonly [start: number, end: number])[] =>
   starts.slice(1).map((end, index) => [starts[index] ?? end, end]);
 
-/** How many intervals of the scale the time holds. */
+/** Estimates how many intervals of the scale fit into a duration. */
 export const countIntervals = (time: number, scale: TimeScaleName): number => time / typicalLengths[scale];

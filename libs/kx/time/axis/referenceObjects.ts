@@ -9,7 +9,7 @@ import { getPosition, isMirrored } from './positions.ts';
 import type { TimeAxis } from './timeAxis.ts';
 import { DEFAULT_INTERVAL_PADDING } from './timeAxisStyles.ts';
 
-/** Draws the lines that have a label. Returns where the labels are, from the left. */
+/** Draws the lines that have a label. Returns the horizontal sections that their labels cover. */
 export function renderReferenceObjects(
   axis: TimeAxis,
   content: Container,
@@ -32,7 +32,7 @@ export function renderReferenceObjects(
     const text = new OutputText(context, label);
     text.setCSSStyle(axis.getLabelStyle());
     text.setClassName(_resources?.axisLabelClass);
-    // Style sheets can give the line its colour, which its label shares.
+    // Style sheets can set the color of the line, and its label uses the same one.
     const { stroke } = getComputedStyle(line.getElem());
     if (stroke !== 'none') text.setSolidFill(stroke);
     const { w } = text.getDimensions();

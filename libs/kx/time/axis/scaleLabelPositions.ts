@@ -1,6 +1,6 @@
 import { getScaleName, type ScaleLabelPosition, type TimeScale, VALID_SCALES } from '../scales.ts';
 
-/** Where the labels of each scale sit in their intervals. Scales of the application's own tell it themselves. */
+/** Returns the position of the labels for each scale. Custom scales define their own. */
 export function getScaleLabelPositions(
   zoomOrder: readonly TimeScale[],
   isCentered: (name: string) => boolean,

@@ -1,8 +1,8 @@
 import type { TimeAxis } from './timeAxis.ts';
 
 /**
- * Lets the axes go to finer or coarser scales, as far as the length of the content calls for it. The first axis decides, and they all
- * go together: once one of them has no further scale, the others stay as well.
+ * Switches the axes to the finer or coarser scales that suit the length of the content. The first axis decides, and all
+ * of them switch together. If one has no further scale, none of them switches.
  */
 export function stepScales(
   [master, ...others]: readonly [TimeAxis, ...TimeAxis[]],

@@ -5,13 +5,13 @@ import type { TimeAxisOptions } from './timeAxisOptions.ts';
 
 export type AxisKey = 'majorAxis' | 'minorAxis';
 
-/** Which sides of an axis have a line. */
+/** Sides of an axis that have a border. */
 type Borders = readonly [top: boolean, right: boolean, bottom: boolean, left: boolean];
 
-/** The bands of labels along the time: that by which the user zooms and, where there is one, a coarser one beside it. */
+/** The time axes of a chart: a minor one whose scales the zoom follows, and an optional, coarser major one. */
 export abstract class TimeAxes<Options extends TimeComponentOptions> {
   readonly minor: TimeAxis;
-  /** Undefined where there is only the minor one. */
+  /** Undefined if there's only a minor axis. */
   major: TimeAxis | undefined;
 
   constructor(protected readonly context: Context) {
@@ -21,7 +21,7 @@ export abstract class TimeAxes<Options extends TimeComponentOptions> {
   abstract _bundleTimeAxisOptions(options: Options, key: AxisKey): TimeAxisOptions;
   protected abstract getBorders(options: Options, key: AxisKey): Borders;
 
-  /** Returns how long the content has to be for the labels. */
+  /** Returns the length of the content that the labels need. */
   setOptions(options: Options, canvasLength: number): number {
     if (options.majorAxis?.scale) {
       this.major ??= new TimeAxis(this.context);
@@ -34,7 +34,7 @@ export abstract class TimeAxes<Options extends TimeComponentOptions> {
     return this.#prepare(this.minor, 'minorAxis', options, canvasLength);
   }
 
-  /** Whether anything can be drawn along the time. */
+  /** Whether the axes have valid options. */
   areValid(): boolean {
     return this.minor.hasValidOptions() && (this.major?.hasValidOptions() ?? true);
   }

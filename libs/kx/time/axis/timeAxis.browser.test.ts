@@ -41,7 +41,7 @@ const bandLabels = (options: TimeAxisOptions, length?: number) => {
   axis.destroy();
   return texts;
 };
-/** Of all paths after that of the band. */
+/** Number of ticks in each path after that of the band. */
 const ticks = () =>
   [...drawing.host.querySelectorAll('path')].slice(1).map((path) => path.getAttribute('d')?.match(/M/g)?.length);
 const at = (...[year, month, ...others]: [number, number, ...number[]]) => new Date(year, month, ...others).getTime();
@@ -57,7 +57,7 @@ test.each<{
   { zone: 'Australia/Sydney', forward: [2026, 9, 4], missing: '٢ ص', back: [2026, 3, 5], twice: '٢ ص' },
   { zone: 'America/Santiago', forward: [2026, 8, 6], missing: '١٢ ص', back: [2026, 3, 4], twice: '١١ م' },
 ] as const)(
-  'In $zone hours and days are right when the clocks change',
+  'shows the right hours and days in $zone when the clocks change',
   async ({ zone, forward, missing, back, twice }) => {
     await Promise.all([travelTo(zone), switchTo('ar-EG')]);
     const hoursOf = ([year, month, day]: Day) =>
@@ -71,7 +71,7 @@ test.each<{
     const days = axis.getViewportDates('days', at(2026, 0, 1), at(2027, 0, 1));
     expect(days).toHaveLength(366);
     const late = days.filter((day) => day.getHours() !== 0).map((day) => day.getHours());
-    // Where the day begins an hour late, there is no midnight.
+    // If a day begins an hour late, it has no midnight.
     expect(late).toEqual(zone === 'America/Santiago' ? [1] : []);
     const [year, month, day] = forward;
     const noon = at(year, month, day - 1, 12);
@@ -83,7 +83,7 @@ test.each<{
 
 const march: TimeAxisOptions = { start: at(2026, 2, 1), end: at(2026, 2, 11), scale: 'days' };
 
-test('A line with a label takes the place of the labels and ticks below it, on a horizontal axis', () => {
+test('hides labels and ticks under the label of a reference line, on horizontal axes', () => {
   const referenceObjects = [
     { value: at(2026, 2, 4, 18), label: 'Today' },
     { value: at(2026, 2, 6), label: 'Area', type: 'area' as const },
@@ -98,21 +98,21 @@ test('A line with a label takes the place of the labels and ticks below it, on a
   expect(labels()).not.toContain('Today');
 });
 
-test('Where not all labels have room, every second or third one stays, also while the user pans', () => {
+test("shows every second or third label if there isn't room for all, and keeps them while the user pans", () => {
   const axis = draw(march, 150);
   expect([labels(), ticks()]).toEqual([['3/01', '3/04', '3/07'], [4]]);
   axis.render({ _viewStartTime: at(2026, 2, 2), _viewEndTime: at(2026, 2, 11) }, 150, 24);
   expect(labels()).toEqual(['3/04', '3/07']);
 });
 
-test('Of minutes and hours, the round ones stay', () => {
+test('prefers labels at round minutes and hours', () => {
   const range = { start: at(2026, 2, 1, 9, 58), end: at(2026, 2, 1, 10, 23) };
   expect(bandLabels({ ...range, scale: 'minutes' }, 400)).toEqual(['10:00 AM', '10:05 AM', '10:10 AM', '10:15 AM']);
   const day = { start: at(2026, 2, 1, 7), end: at(2026, 2, 2, 7) };
   expect(bandLabels({ ...day, scale: 'hours' }, 250)).toEqual(['12 PM', '6 PM', '12 AM']);
 });
 
-test('The intervals of a second axis begin with its ticks, where this axis has them all and the theme wants it', () => {
+test('marks the intervals of a secondary axis with its ticks, if this axis has all of them and the theme allows it', () => {
   const secondary = new TimeAxis(drawing.context);
   const theme = vi.spyOn(drawing.context, 'getThemeBehavior').mockReturnValue('fernwick');
   const tickCounts = (scale: 'weeks' | 'hours') => {
@@ -123,14 +123,14 @@ test('The intervals of a second axis begin with its ticks, where this axis has t
     axis.destroy();
     return counts;
   };
-  // The outermost ones lie beyond the range.
+  // The outermost ticks are outside the range.
   expect(tickCounts('weeks')).toEqual([9, 3]);
   expect(tickCounts('hours')).toEqual([11]);
   theme.mockReturnValue('mirel');
   expect(tickCounts('weeks')).toEqual([11]);
 });
 
-test('While the user pans, each frame draws once, and what is in view then', () => {
+test('draws once per frame while the user pans, with the latest viewport', () => {
   const axis = draw(march, 4000);
   vi.useFakeTimers();
   const drawn = vi.spyOn(axis, 'getViewportDates');
@@ -144,7 +144,7 @@ test('While the user pans, each frame draws once, and what is in view then', () 
   expect(labels()).toEqual(['3/05']);
 });
 
-test('Zooming leads from scale to scale, and takes the other axis along', () => {
+test('switches to the next scale while zooming, together with the other axis', () => {
   const zoomOrder = ['months', 'weeks', 'days'] as const;
   const [minor, major] = [new TimeAxis(drawing.context), new TimeAxis(drawing.context)];
   const _resources = { converter: createScaleConverters() };
@@ -166,7 +166,7 @@ test('Zooming leads from scale to scale, and takes the other axis along', () => 
   expect(minor.getScale()).toBe('months');
 });
 
-test('A year can be zoomed to its minutes, though the labels of all of them have no room', () => {
+test("can zoom a year to its minutes, even though there isn't room for all labels", () => {
   const axis = new TimeAxis(drawing.context);
   const converter = { format: () => 'A wide label of a minute' };
   const zoomOrder = ['years', 'hours', 'minutes', 'seconds'] as const;
@@ -176,10 +176,10 @@ test('A year can be zoomed to its minutes, though the labels of all of them have
 });
 
 test.each<[string, TimeAxisOptions, readonly string[]]>([
-  ['no range', { ...march, end: march.start }, []],
+  ['an empty range', { ...march, end: march.start }, []],
   ['an unknown scale', { ...march, scale: 'fortnights' }, []],
   [
-    'times of its own',
+    'a predefined list of times',
     {
       ...march,
       scale: 'fortnights',
@@ -187,19 +187,15 @@ test.each<[string, TimeAxisOptions, readonly string[]]>([
     },
     ['One', 'Two'],
   ],
+  ['a custom scale', { ...march, end: at(2026, 2, 2), scale: { name: 'days', formatter: () => 'Day' } }, ['Day']],
+  ['seconds without enough room', { ...march, scale: 'seconds' }, []],
+  ['a single converter for all scales', { ...march, end: at(2026, 2, 2), converter: { format: () => 'Any' } }, ['Any']],
   [
-    'a scale of the application',
-    { ...march, end: at(2026, 2, 2), scale: { name: 'days', formatter: () => 'Day' } },
-    ['Day'],
-  ],
-  ['seconds in too little room', { ...march, scale: 'seconds' }, []],
-  ['one converter for all', { ...march, end: at(2026, 2, 2), converter: { format: () => 'Any' } }, ['Any']],
-  [
-    'a converter that does not know the scale',
+    'a converter that lacks the scale',
     { ...march, end: at(2026, 2, 2), converter: { years: { format: () => 'Year' } } },
     ['3/01'],
   ],
-])('The labels follow from %s', (_, options, expected) => {
+])('determines the labels for %s', (_, options, expected) => {
   draw(options);
   expect(labels()).toEqual(expected);
 });

@@ -36,8 +36,8 @@ const SIDES = ['top', 'right', 'bottom', 'left'] as const;
 export type Side = (typeof SIDES)[number];
 
 /**
- * The band of labels along the time. It knows the intervals of all scales, and how long the content has to be for the labels of each.
- * Its host decides which scale is on show, as the user zooms.
+ * Band of labels along the time axis. It determines the intervals of all scales, and the length of the content that the
+ * labels of each scale need. Its host selects the scale as the user zooms.
  */
 export class TimeAxis extends BaseComponent<TimeAxisOptions> {
   static readonly VALID_SCALES = VALID_SCALES;
@@ -55,12 +55,12 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
   #zoomLevelLengths: number[] = [];
   #maxContentLength = 0;
   #contentLength = 0;
-  /** Across the time, without borders. */
+  /** Size across the time axis, without borders. */
   #contentSize = 0;
   #canvasSize: number | undefined;
   #visibleBorders: ReadonlySet<Side> = new Set(SIDES);
   #bandStyle = new CSSStyle();
-  /** What the next frame draws. */
+  /** Drawing scheduled for the next frame. */
   #waiting: { readonly frame: number; draw: () => void } | undefined;
 
   constructor(context: Context, callback?: ConstructorParameters<typeof BaseComponent>[1]) {
@@ -68,7 +68,7 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
     this.Defaults = new TimeAxisDefaults(context);
   }
 
-  /** With options that tell no view the axis is measured first, and shows its whole range. */
+  /** Options without a viewport measure the axis first, and show its whole range. */
   override render(options?: TimeAxisOptions, width = this.Width, height = this.Height): void {
     [this.Width, this.Height] = [width, height];
     const isFirst = options !== undefined && options._viewStartTime === undefined;
@@ -80,7 +80,7 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
     if (isFirst || !options) this.RenderComplete();
   }
 
-  /** Takes the options over. Returns how long the content has to be for the labels of the current scale. */
+  /** Applies the options. Returns the length of the content that the labels of the current scale need. */
   getPreferredLength(options: TimeAxisOptions, canvasLength: number): number {
     this.SetOptions(options);
     const { _resources: resources = {} } = this.Options;
@@ -114,14 +114,14 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
       const sample = sampleIntervals(this, scale, { start, end });
       const { length, count, width } = measureZoomLevel({ start, end }, sample, sizes, this.#isVertical);
       this.#zoomLevelLengths[level] = getReachableLength(length, LONGEST_CONTENT);
-      // A single interval fills the canvas then.
+      // At this length, a single interval fills the canvas.
       const longest = Math.min(LONGEST_CONTENT, count * canvasLength);
       this.#maxContentLength = Math.max(this.#maxContentLength, longest);
       this.#contentSize = Math.max(this.#contentSize, this.#isVertical ? width : height);
     }
   }
 
-  /** The text of a date, on the axis or for texts beside it. */
+  /** Formats a date for the axis, or for texts outside it. */
   formatDate(
     date: Date | number,
     converter?: TimeConverter | ScaleConverters,
@@ -139,48 +139,48 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
     return formatGeneralDate(text, scale, converter, this.Options._resources);
   }
 
-  /** The start of the interval that holds the time. */
+  /** Returns the start of the interval that contains the time. */
   adjustDate(time: Date | number, scale = this.#getScale()): Date {
     const table = this.#getTable(scale);
     return table ? new Date(table.getStart(new Date(time).getTime())) : this.#calendar.adjustDate(time, scale);
   }
 
-  /** The end of an interval, which is the start of the next one. */
+  /** Returns the end of an interval, which is the start of the next one. */
   getNextDate(start: Date | number, scale = this.#getScale()): Date {
     const table = this.#getTable(scale);
     if (table) return new Date(table.getAdjacent(new Date(start).getTime(), 'next'));
     return this.#calendar.getAdjacentStart(start, scale, 'next');
   }
 
-  /** The time one interval on, or back. Steps of days and more keep the time of the day. */
+  /** Moves a time forward or back by one interval. Steps of a day or more keep the time of day. */
   getAdjacentDate(time: Date | number, scale = this.#getScale(), direction: Direction = 'next'): Date {
     const table = this.#getTable(scale);
     if (table) return new Date(table.getAdjacent(new Date(time).getTime(), direction));
     return this.#calendar.getAdjacentDate(time, scale, direction);
   }
 
-  /** The starts of the intervals that cover the range, and the end of the last one. */
+  /** Returns the starts of the intervals that cover the range, and the end of the last one. */
   getViewportDates(scale: TimeScale, start: number, end: number): readonly Date[] {
     const starts = this.#getTable(scale)?.getStarts(start, end) ?? this.#calendar.getStarts(start, end, scale);
     return starts.map((time) => new Date(time));
   }
 
-  /** One for each date. */
+  /** Returns one label for each date. */
   getDateLabelTexts(dates: readonly Date[], scale: TimeScale): readonly string[] {
     return dates.map((date) => this.#getLabel(date.getTime(), scale));
   }
 
-  /** How long the content has to be for the labels of each scale, finest first. */
+  /** Length of the content that the labels of each scale need, finest scale first. */
   getZoomLevelLengths(): readonly number[] {
     return this.#zoomLevelLengths;
   }
 
-  /** Which of the scales is on show, finest first. */
+  /** Index of the current scale, finest first. */
   getZoomLevelOrder(): number {
     return this.#zoomLevelOrder;
   }
 
-  /** Callers follow it up with `increaseScale` or `decreaseScale`. */
+  /** Callers must call `increaseScale` or `decreaseScale` afterwards. */
   setZoomLevelOrder(level: number): void {
     this.#zoomLevelOrder = level;
   }
@@ -193,12 +193,12 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
     this.#followZoomLevel();
   }
 
-  /** Goes to the scale whose labels fit the length, and takes the other axes along: see `stepScales`. */
+  /** Switches to the scale whose labels fit the length, together with the other axes. See `stepScales`. */
   followContentLength(length: number, isZoomingIn: boolean, others: readonly TimeAxis[] = []): void {
     stepScales([this, ...others], length, isZoomingIn);
   }
 
-  /** Beyond it zooming in shows nothing new. */
+  /** Beyond this length, zooming in shows nothing new. */
   getMaxContentLength(): number {
     return this.#maxContentLength;
   }
@@ -207,7 +207,7 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
     return this.#scale;
   }
 
-  /** `setScale` is that of everything drawn. */
+  /** Not named `setScale`, since that resizes any drawn object. */
   setTimeScale(scale: TimeScale): void {
     this.#scale = scale;
   }
@@ -228,7 +228,7 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
     this.#isVertical = isVertical;
   }
 
-  /** With a size, the current scale is taken to fit the canvas as it is. */
+  /** With a size, the current scale counts as fitting the canvas exactly. */
   setCanvasSize(size?: number): void {
     this.#canvasSize = size;
   }
@@ -246,7 +246,7 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
     return this.#contentLength;
   }
 
-  /** Never less than the canvas. */
+  /** The content is never shorter than the canvas. */
   setContentLength(length: number, canvasLength = 0): void {
     this.#contentLength = Math.max(length, canvasLength);
   }
@@ -259,12 +259,12 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
     this.#contentSize = size;
   }
 
-  /** Across the time, borders included. */
+  /** Size across the time axis, including borders. */
   getSize(): number {
     return this.#contentSize + this.#getBordersAcross();
   }
 
-  /** Along the time, borders included. */
+  /** Length along the time axis, including borders. */
   getAxisLength(): number {
     const [first, last] = this.#isVertical ? (['top', 'bottom'] as const) : (['left', 'right'] as const);
     return this.#contentLength + this.getBorderWidth(first) + this.getBorderWidth(last);
@@ -302,7 +302,7 @@ export class TimeAxis extends BaseComponent<TimeAxisOptions> {
     return getLabelStyle(this.Options);
   }
 
-  /** The dash pattern that draws only the visible borders. */
+  /** Returns the dash pattern that draws only the visible borders. */
   calcStrokeDashArray(): string {
     const [length, size] = [this.getAxisLength(), this.getSize()];
     const sides = SIDES.map((side): BandSide => {

@@ -31,13 +31,16 @@ test.each<[TimeScale, string, string]>([
   ['years', '2024-08-14 15:16:17', '2024-01-01 00:00:00'],
   [shifts, '2024-08-14 15:16:17', '2024-08-14 12:00:00'],
   [endless, '2024-08-14 15:16:17', '2024-08-14 00:00:00'],
-])('With weeks from Monday on, %s hold %s from %s on', (scale, time, start) => {
-  const calendar = new TimeAxisCalendar();
-  calendar.setFirstDayOfWeek(1);
-  expect(textOf(calendar.adjustDate(at(time), scale))).toBe(start);
-});
+])(
+  'with weeks that start on Monday, finds the interval of %s that contains %s: it starts at %s',
+  (scale, time, start) => {
+    const calendar = new TimeAxisCalendar();
+    calendar.setFirstDayOfWeek(1);
+    expect(textOf(calendar.adjustDate(at(time), scale))).toBe(start);
+  },
+);
 
-test('A week can begin on Sunday', () => {
+test('starts weeks on Sunday by default', () => {
   expect(textOf(new TimeAxisCalendar().adjustDate(at('2024-03-10 15:00:00'), 'weeks'))).toBe('2024-03-10 00:00:00');
 });
 
@@ -48,13 +51,13 @@ test.each<[TimeScale, string, previous: string, next: string]>([
   ['quarters', '2024-05-31 09:30:00', '2024-02-29 09:30:00', '2024-08-31 09:30:00'],
   ['years', '2024-02-29 09:30:00', '2023-02-28 09:30:00', '2025-02-28 09:30:00'],
   [shifts, '2024-01-31 09:30:00', '2024-01-30 21:30:00', '2024-01-31 21:30:00'],
-])('A step of %s from %s leads to %s or %s', (scale, time, previous, next) => {
+])('steps by %s from %s: back to %s, forward to %s', (scale, time, previous, next) => {
   const calendar = new TimeAxisCalendar();
   const ends = (['previous', 'next'] as const).map((way) => textOf(calendar.getAdjacentDate(at(time), scale, way)));
   expect(ends).toEqual([previous, next]);
 });
 
-test('The intervals of a range cover it, and end even where those of an application do not', () => {
+test('covers a range with intervals, and ignores empty ones of a custom scale', () => {
   const calendar = new TimeAxisCalendar();
   const startsOf = (scale: TimeScale, from: string, to: string) =>
     calendar.getStarts(at(from).getTime(), at(to).getTime(), scale).map((time) => textOf(time).slice(0, 10));

@@ -2,7 +2,7 @@ import { isValidScaleName, type TimeScale, type TimeScaleName } from '../scales.
 
 export type Direction = 'next' | 'previous';
 
-/** Seconds, minutes and hours are equally long by every clock. */
+/** Units of constant length, in milliseconds. Longer ones depend on the calendar and the time zone. */
 const lengths: Readonly<Partial<Record<TimeScaleName, number>>> = {
   seconds: 1000,
   minutes: 60_000,
@@ -26,7 +26,7 @@ function nameOf(scale: TimeScale): TimeScaleName {
   return isValidScaleName(name) ? name : 'days';
 }
 
-/** The intervals of the scales by the clock and calendar of the user. */
+/** Calculates the intervals of scales in the user's time zone and calendar. */
 export class TimeAxisCalendar {
   #firstDayOfWeek = 0;
 
@@ -39,14 +39,15 @@ export class TimeAxisCalendar {
     return this.#firstDayOfWeek;
   }
 
-  /** The start of the interval that holds the time. */
+  /** Returns the start of the interval that contains the time. */
   adjustDate(date: Date | number, scale: TimeScale): Date {
     const start = new Date(date);
     const own = getOwnInterval(scale, start.getTime());
     if (own) return new Date(own[0]);
     const name = nameOf(scale);
     if (!isCalendarScale(name)) {
-      // Set by its fields, an hour that comes twice when the clocks go back would always be the first of the two.
+      // When the clocks go back, an hour comes twice. Setting fields such as the minutes would always select the first
+      // one.
       const minutes = name === 'hours' ? start.getMinutes() : 0;
       const seconds = name === 'seconds' ? 0 : start.getSeconds();
       return new Date(start.getTime() - minutes * 60_000 - seconds * 1000 - start.getMilliseconds());
@@ -64,7 +65,7 @@ export class TimeAxisCalendar {
     return start;
   }
 
-  /** The time one interval on, or back. Steps of days and more keep the time of the day. */
+  /** Moves a time forward or back by one interval. Steps of a day or more keep the time of day. */
   getAdjacentDate(time: Date | number, scale: TimeScale, direction: Direction): Date {
     const date = new Date(time);
     const sign = direction === 'next' ? 1 : -1;
@@ -77,26 +78,26 @@ export class TimeAxisCalendar {
     if (months === 0) {
       date.setDate(day + sign * days);
     } else {
-      // A month after the last of January comes the last of February.
+      // One month after January 31 is the last day of February.
       date.setMonth(date.getMonth() + sign * months, 1);
       date.setDate(Math.min(day, getDaysOfMonth(date)));
     }
     return date;
   }
 
-  /** From the start of an interval to that of its neighbour, also where the clocks change at midnight. */
+  /** Returns the start of an adjacent interval, even if the clocks change at midnight. */
   getAdjacentStart(start: Date | number, scale: TimeScale, direction: Direction): Date {
     const adjacent = this.getAdjacentDate(start, scale, direction);
     return isCalendarScale(nameOf(scale)) ? this.adjustDate(adjacent, scale) : adjacent;
   }
 
-  /** The starts of the intervals that cover the range, and the end of the last one. */
+  /** Returns the starts of the intervals that cover the range, and the end of the last one. */
   getStarts(from: number, to: number, scale: TimeScale): readonly number[] {
     let last = this.adjustDate(from, scale).getTime();
     const starts = [last];
     while (last < to) {
       const next = this.getAdjacentStart(last, scale, 'next').getTime();
-      // Intervals of an application that contradict each other must not keep the page busy for ever.
+      // Contradictory intervals of a custom scale must not cause an endless loop.
       if (!(next > last)) break;
       starts.push(next);
       last = next;
@@ -107,7 +108,10 @@ export class TimeAxisCalendar {
 
 const getDaysOfMonth = (date: Date) => new Date(date.getFullYear(), date.getMonth() + 1, 0).getDate();
 
-/** Undefined also where the application's answer doesn't hold the time, which would never lead on. */
+/**
+ * Also undefined if the application returns an interval that doesn't contain the time, which could cause an endless
+ * loop.
+ */
 function getOwnInterval(scale: TimeScale, time: number): readonly [start: number, end: number] | undefined {
   const interval = typeof scale === 'string' ? undefined : scale.getInterval?.(time);
   return interval && interval[0] <= time && interval[1] > time ? interval : undefined;

@@ -6,11 +6,11 @@ import type { TimeValue } from '../times.ts';
 import type { TimeAxis } from './timeAxis.ts';
 
 export interface TimeAxisOptions extends BaseOptions, TimeAxisView {
-  /** The whole range, of which a part can be on show. */
+  /** The whole range. Only a part of it may be visible. */
   readonly start?: TimeValue | undefined;
   readonly end?: TimeValue | undefined;
   readonly scale?: TimeScale | undefined;
-  /** Coarsest first. Missing where there is only the one scale. */
+  /** Coarsest first. If missing, `scale` is the only one. */
   readonly zoomOrder?: readonly TimeScale[] | undefined;
   readonly converter?: TimeConverter | ScaleConverters | undefined;
   readonly orientation?: 'horizontal' | 'vertical' | undefined;
@@ -22,15 +22,15 @@ export interface TimeAxisOptions extends BaseOptions, TimeAxisView {
   readonly separatorColor?: string;
   readonly labelStyle?: string | Css;
   readonly _resources?: TimeAxisResources & Readonly<Record<string, unknown>>;
-  /** By the names of scales. */
+  /** Positions by scale name. */
   readonly _scaleLabelPosition?: Readonly<Record<string, ScaleLabelPosition>>;
-  /** Across the axis, by its orientation. */
+  /** Alignment across the axis, for each orientation. */
   readonly _labelAlignment?: { readonly horizontal?: 'middle' | 'top'; readonly vertical?: 'middle' };
-  /** Its intervals begin with heavier ticks on this axis. */
+  /** Axis whose intervals begin with heavier ticks on this axis. */
   readonly _secondaryAxis?: TimeAxis | undefined;
   readonly _cts?: TimeTables | undefined;
   readonly _cfs?: TimeTables | undefined;
-  /** Where the items of the host are. The axis only keeps it. */
+  /** Position of the host's items. The axis only stores it. */
   readonly _ip?: string | undefined;
   readonly _tzo?: number | undefined;
 }

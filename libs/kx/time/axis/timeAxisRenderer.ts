@@ -14,9 +14,9 @@ import { renderReferenceObjects } from './referenceObjects.ts';
 import type { TimeAxis } from './timeAxis.ts';
 import { BORDER_WIDTH, DEFAULT_INTERVAL_PADDING } from './timeAxisStyles.ts';
 
-/** A scale that is much too fine for what is on show would take for ever. */
+/** Limit for scales that are far too fine for the visible range, and would take too long to draw. */
 const MOST_INTERVALS = 10_000;
-/** The names of the months differ most in their length. */
+/** Number of labels to measure. It covers the names of all months, whose lengths differ most. */
 const SAMPLE = 12;
 
 interface Range {
@@ -24,7 +24,7 @@ interface Range {
   readonly to: number;
 }
 
-/** Redraws the band, with the labels and ticks of what is in view. */
+/** Redraws the band, with the visible labels and ticks. */
 export function renderTimeAxis(axis: TimeAxis, view: TimeAxisView): void {
   for (let old = axis.getChildAt(0); old; old = axis.getChildAt(0)) {
     old.removeFromParent();
@@ -51,17 +51,17 @@ export function renderTimeAxis(axis: TimeAxis, view: TimeAxisView): void {
   renderTicks(axis, content, { times: toTicks(starts, labelled), range, covered });
 }
 
-/** Undefined where there are too many. */
+/** Undefined if there are too many. */
 function getStarts(axis: TimeAxis, scale: TimeScale, { from, to }: Range): readonly number[] | undefined {
   if (isValidScaleName(scale) && countIntervals(to - from, scale) > MOST_INTERVALS) return undefined;
   return axis.getViewportDates(scale, from, to).map((date) => date.getTime());
 }
 
-/** Ticks between the labels would run through them. */
+/** If some intervals have no label, only the others have ticks. More ticks would run through the labels. */
 const toTicks = (starts: readonly number[], labelled: readonly Stretch[]): readonly number[] =>
   labelled.length < starts.length - 1 ? labelled.map(([start]) => start) : starts;
 
-/** Which of the starts of intervals have a tick on the axis, once its content is that long. */
+/** Returns the starts of intervals that have a tick on the axis at this length of the content. */
 export const getTicks = (
   axis: TimeAxis,
   scale: TimeScale,
@@ -69,7 +69,7 @@ export const getTicks = (
   contentLength: number,
 ): readonly number[] => toTicks(starts, getLabelled(axis, scale, starts, contentLength));
 
-/** The same, for what is in view. */
+/** Returns the ticks in the visible range at this length of the content. */
 export function getTicksInView(axis: TimeAxis, range: Range, contentLength: number): readonly number[] {
   const scale = axis.getScale();
   const starts = scale === undefined ? undefined : getStarts(axis, scale, range);
@@ -103,7 +103,7 @@ function createBand(axis: TimeAxis): Path {
   const context = axis.getCtx();
   const [length, size] = [axis.getAxisLength(), axis.getSize()];
   const lead = -axis.getBorderWidth(axis.isVertical() ? 'top' : 'left');
-  // In the middle of their pixels, borders are not cut.
+  // Borders in the middle of their pixels aren't clipped.
   const inset = BORDER_WIDTH / 2;
   const [x, y, w, h] = axis.isVertical()
     ? [inset, lead, size - BORDER_WIDTH, length]
@@ -116,7 +116,7 @@ function createBand(axis: TimeAxis): Path {
   band.setPixelHinting(true);
   band.setClassName(axis.getOptions()._resources?.axisClass);
   const dashes = axis.calcStrokeDashArray();
-  // A single run is the whole border.
+  // A single value means that all sides are visible.
   if (dashes.includes(',')) band.getElem().setAttribute('stroke-dasharray', dashes);
   const clip = new ClipPath();
   const content = axis.getContentLength();
@@ -132,7 +132,7 @@ interface Labelled {
   readonly range: Range;
 }
 
-/** One for each interval that has room for it. */
+/** Draws a label for each interval that has room for it. */
 function renderLabels(axis: TimeAxis, content: Container, { scale, labelled, range }: Labelled): readonly OutputText[] {
   const { _scaleLabelPosition, _labelAlignment, _resources } = axis.getOptions();
   const position = _scaleLabelPosition?.[getScaleName(scale)] ?? 'start';
@@ -164,7 +164,7 @@ function renderLabels(axis: TimeAxis, content: Container, { scale, labelled, ran
   return labels;
 }
 
-/** On the content, from the left or the top. */
+/** Converts a time span to positions on the content, from the left or top. */
 function toStretch(axis: TimeAxis, from: number, to: number): Stretch {
   const ends = [from, to].map((time) => Math.max(0, Math.min(axis.getContentLength(), getPosition(axis, time))));
   return [Math.min(...ends), Math.max(...ends)];
@@ -178,7 +178,7 @@ function placeInDirection(axis: TimeAxis, label: Parameters<typeof placeLabel>[0
   return at === undefined ? undefined : -at - label.size;
 }
 
-/** Where the intervals of the secondary axis begin, its ticks stand, as far as this axis has all of them. */
+/** Uses the ticks of the secondary axis where its intervals begin, if this axis has ticks at all of them. */
 function renderTicks(
   axis: TimeAxis,
   content: Container,
@@ -217,7 +217,7 @@ function drawTicks(axis: TimeAxis, content: Container, look: TimeAxis, times: re
   const from = axis.getBorderWidth(isVertical ? 'left' : 'top');
   const to = from + axis.getContentSize();
   const positions = times.map((time) => getPosition(axis, time)).sort((one, other) => one - other);
-  // At the edge of the content half a line would be cut.
+  // At the edge of the content, half of the line would be clipped.
   positions[0] = Math.round(positions[0] ?? 0) + 0.5;
   const commands = positions.flatMap((at) =>
     isVertical ? ['M', from, at, 'L', to, at] : ['M', at, from, 'L', at, to],

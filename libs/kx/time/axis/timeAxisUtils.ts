@@ -2,8 +2,8 @@ import { OverviewUtils } from '../../plx/overview/overviewUtils.ts';
 
 export const TimeAxisUtils = {
   supportsTouch: OverviewUtils.supportsTouch,
-  /** Where a time lies on a length that shows the whole range. */
+  /** Returns the position of a time on a length that shows the whole range. */
   getDatePosition: OverviewUtils.getDatePosition,
-  /** The time that lies there. */
+  /** Returns the time at such a position. */
   getPositionDate: OverviewUtils.getPositionDate,
 } as const;

@@ -2,7 +2,7 @@ import type { TimeTable } from '../timeOptions.ts';
 import { toTime } from '../times.ts';
 import type { Direction } from './timeAxisCalendar.ts';
 
-/** A scale whose intervals, or only their labels, come ready-made with the options. */
+/** Scale whose intervals, or only their labels, are predefined in the options. */
 export class TimeTableScale {
   /** In ascending order. */
   readonly times: readonly number[];
@@ -17,7 +17,7 @@ export class TimeTableScale {
     return this.#labels.get(time);
   }
 
-  /** The last of the times up to this one. Before all of them it is the first. */
+  /** Returns the last time that isn't after this one. Before all of them, returns the first one. */
   getStart(time: number): number {
     return this.times.findLast((one) => one <= time) ?? this.times[0] ?? time;
   }

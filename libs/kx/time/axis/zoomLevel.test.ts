@@ -7,7 +7,7 @@ import { measureZoomLevel, sampleIntervals } from './zoomLevel.ts';
 
 const DAY = 86_400_000;
 
-test('A year of seconds is measured by a few of them, upright as well', () => {
+test('measures a year of seconds by a small sample, on vertical axes as well', () => {
   const calendar = new TimeAxisCalendar();
   const range = { start: new Date(2024, 0, 1).getTime(), end: new Date(2025, 0, 1).getTime() };
   const getNextDate = vi.fn<(time: number) => Date>((time) => calendar.getAdjacentStart(time, 'seconds', 'next'));
@@ -25,32 +25,32 @@ test('A year of seconds is measured by a few of them, upright as well', () => {
   expect(getWidth.mock.calls.length).toBeLessThanOrEqual(88);
 });
 
-test('The shortest interval has room for its label too', () => {
+test('leaves room for the label of the shortest interval', () => {
   const sample = [31, 29, 31].map((days, index) => ({ start: index * 40 * DAY, end: (index * 40 + days) * DAY }));
   const sizes = { getWidth: (start: number) => (start === 0 ? 58 : 40), height: 20, minWidth: 50 };
   expect(measureZoomLevel({ start: 0, end: 290 * DAY }, sample, sizes, false).length).toBe(580);
 });
 
 test.each([
-  ['stands at its start', [100, 200], [0, 400], 'start', 104],
-  ['stands in its middle', [100, 200], [0, 400], 'center', 130],
+  ['is at the start of its interval', [100, 200], [0, 400], 'start', 104],
+  ['is in the middle of its interval', [100, 200], [0, 400], 'center', 130],
   ['stays in view', [100, 200], [120, 400], 'start', 124],
-  ['is pushed out by the next one', [100, 200], [190, 400], 'start', 156],
-  ['keeps to the part in view', [100, 200], [0, 150], 'center', 105],
-  ['needs room', [100, 140], [0, 400], 'start', undefined],
-  ['is gone with its interval', [100, 200], [200, 400], 'start', undefined],
-] as const)('A label %s', (_, interval, view, position, expected) => {
+  ['leaves the view with the end of its interval', [100, 200], [190, 400], 'start', 156],
+  ['is in the middle of the visible part', [100, 200], [0, 150], 'center', 105],
+  ['is omitted without enough room', [100, 140], [0, 400], 'start', undefined],
+  ['disappears with its interval', [100, 200], [200, 400], 'start', undefined],
+] as const)('a label %s', (_, interval, view, position, expected) => {
   expect(placeLabel({ interval, size: 40, position }, view, 4)).toBe(expected);
 });
 
-test('Only visible borders are drawn', () => {
+test('draws only visible borders', () => {
   const dashes = (...visible: readonly boolean[]) =>
     getBorderDashes([500, 30, 500, 30].map((length, index) => ({ length, isVisible: visible[index] === true })));
   expect(dashes(false, false, true, false)).toBe('0,530,500,30');
   expect(dashes(true, true, true, true)).toBe('1060');
 });
 
-test('Times and positions belong to each other, also where there is no length or no time', () => {
+test('converts between times and positions, even without a length or a duration', () => {
   const { getDatePosition, getPositionDate } = TimeAxisUtils;
   expect(getDatePosition(1000, 3000, 1500, 400)).toBe(100);
   expect(getPositionDate(1000, 3000, 100, 400)).toBe(1500);

@@ -1,6 +1,6 @@
 import type { TimeScale } from '../scales.ts';
 
-/** What tells the intervals of a scale. */
+/** Provides the intervals of a scale. */
 export interface IntervalSource {
   adjustDate(time: number, scale: TimeScale): Date;
   getNextDate(time: number, scale: TimeScale): Date;
@@ -12,24 +12,24 @@ export interface Interval {
 }
 
 export interface LabelSizes {
-  /** Padding included. */
+  /** Includes padding. */
   readonly getWidth: (start: number) => number;
   readonly height: number;
   readonly minWidth: number;
 }
 
 export interface ZoomLevel {
-  /** How long the whole range has to be, so that the labels of the scale fit. */
+  /** Length of the whole range at which the labels of the scale fit. */
   readonly length: number;
-  /** How many intervals the range holds, as far as the sample tells. */
+  /** Number of intervals in the range, estimated from the sample. */
   readonly count: number;
-  /** That of the widest label. */
+  /** Width of the widest label. */
   readonly width: number;
 }
 
 const [SECTIONS, INTERVALS] = [4, 10];
 
-/** Some intervals from all over the range: a year has 31 million seconds. */
+/** Returns some intervals from all over the range. Measuring all 31 million seconds of a year would take too long. */
 export function sampleIntervals(
   source: IntervalSource,
   scale: TimeScale,
@@ -56,7 +56,7 @@ export function sampleIntervals(
   return [...ends].map(([from, to]) => ({ start: from, end: to }));
 }
 
-/** Labels stand side by side, or one below the other on a vertical axis. */
+/** Labels are next to each other, or below each other on a vertical axis. */
 export function measureZoomLevel(
   range: Interval,
   sample: readonly Interval[],
@@ -73,12 +73,12 @@ export function measureZoomLevel(
   return { length: span / timePerPixel, count: total > 0 ? (span * sample.length) / total : 1, width };
 }
 
-/** Scales that would need still more room show so few of their labels that the coarser one says as much. */
+/** Scales that need even more room would label so few of their intervals that the next coarser scale shows as much. */
 const MOST_INTERVALS_A_LABEL = 30;
 
 /**
- * A year of minutes is longer than content can be. So that users reach them all the same, such a scale comes a little before the
- * longest content, where only some of its intervals have labels.
+ * A year of minutes is longer than content can be. To let users reach such a scale anyway, it appears at half of the
+ * maximum length, and only some of its intervals have labels.
  */
 export const getReachableLength = (length: number, longest: number): number =>
   length > longest && length <= longest * MOST_INTERVALS_A_LABEL ? longest / 2 : length;

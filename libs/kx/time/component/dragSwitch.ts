@@ -1,15 +1,18 @@
-/** Whether the user can drag in one of the ways that a chart knows. */
+/** Enables or disables one kind of drag in a chart, such as panning. */
 export class DragSwitch {
   #isOn = false;
   #isHeld = false;
 
-  /** What the options allow is told with `isByOptions`. Without it a drag is only held off for a while, or let go on. */
+  /**
+   * With `isByOptions`, applies the value from the options. Without it, only suspends dragging for a while, or resumes
+   * it.
+   */
   set(isEnabled: boolean, isByOptions: boolean): void {
     if (isByOptions) this.#isOn = isEnabled;
     this.#isHeld = !isByOptions && !isEnabled;
   }
 
-  /** Also while it is held off. */
+  /** Also true while dragging is suspended. */
   isAllowed(): boolean {
     return this.#isOn;
   }

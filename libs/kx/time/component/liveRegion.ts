@@ -1,4 +1,4 @@
-/** Says at once what changes in a drawing, to screen reader users. */
+/** Immediately announces changes in a drawing to screen reader users. */
 export class LiveRegion {
   readonly #element: HTMLElement;
 

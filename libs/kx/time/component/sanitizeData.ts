@@ -2,7 +2,7 @@ import { isPlainRecord } from '../../kernel/plainRecord.ts';
 
 type DataRecord = Readonly<Record<string, unknown>>;
 
-/** Rows and series hold a list of items. Anything else is one. */
+/** Property with the items of a series or row. Other kinds of data are single items. */
 const lists: ReadonlyMap<string, string> = new Map([
   ['series', 'items'],
   ['row', 'tasks'],
@@ -10,7 +10,7 @@ const lists: ReadonlyMap<string, string> = new Map([
 
 const isRecord = (value: unknown): value is DataRecord => typeof value === 'object' && value !== null;
 
-/** Tasks without a template inherit their fields from the application's own record. */
+/** Copies inherited fields too: tasks without a template inherit theirs from the application's record. */
 function copy(record: DataRecord): Record<string, unknown> {
   const fields: Record<string, unknown> = {};
   for (const key in record) fields[key] = record[key];
@@ -22,7 +22,7 @@ function withoutItemData(record: DataRecord): DataRecord {
   return others;
 }
 
-/** What the application has supplied, with the id that it knows the task by. */
+/** Returns the record that the application supplied, with its `taskId` as the `id`. */
 function getSupplied({ _itemData: supplied }: DataRecord): DataRecord {
   if (!isRecord(supplied)) return {};
   const { taskId, ...others } = copy(supplied);
@@ -34,7 +34,7 @@ function sanitizeItem(item: DataRecord): DataRecord {
   return item._itemData ? withoutItemData(item) : item;
 }
 
-/** The data of a series, a row, a task or an item, as applications get them: without what the element keeps there for itself. */
+/** Removes the element's internal fields from a series, row, task or item before the application gets it. */
 export function sanitizeData(data: DataRecord, kind: string): DataRecord {
   const list = lists.get(kind);
   if (!list) return sanitizeItem(data);

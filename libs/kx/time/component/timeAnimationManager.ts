@@ -8,12 +8,12 @@ import { SequentialPlayable } from '../../plx/anim/sequentialPlayable.ts';
 import type { Context } from '../../plx/scene/context.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';
 
-/** Whether the chart comes into view for the first time, or its data have changed. */
+/** Reason for the animation: the chart is displayed for the first time, or its data has changed. */
 export type AnimationMode = 'none' | 'onDisplay' | 'dataChange';
 
 type Numbers = readonly number[];
 
-/** Gathers while a chart is drawn how it gets from the old picture to the new one. */
+/** Collects changes while a chart is drawn, and animates them. */
 export class TimeAnimationManager {
   readonly #context: Context;
   readonly #mode: AnimationMode;
@@ -25,7 +25,7 @@ export class TimeAnimationManager {
   readonly #goers: Displayable[] = [];
   readonly #endings: (() => void)[] = [];
 
-  /** In seconds. Staged, what goes, what moves and what comes have their turns one after another. */
+  /** The duration is in seconds. If staged, removed nodes fade out first, then others move, then new ones fade in. */
   constructor(context: Context, mode: AnimationMode = 'none', duration = 0, isStaged = false) {
     this.#context = context;
     this.#mode = mode;
@@ -39,7 +39,10 @@ export class TimeAnimationManager {
     return this.#mode;
   }
 
-  /** Leads numbers to others, from `start` or from their present values. Without an animation they are there at once. */
+  /**
+   * Animates numbers to their destination, from `start` or their current values. Without an animation, sets them
+   * immediately.
+   */
   lead<Target extends object>(
     target: Target,
     getter: (this: Target) => Numbers,
@@ -62,19 +65,19 @@ export class TimeAnimationManager {
     if (this.#mode !== 'none') this.#comers.push(node);
   }
 
-  /** Calls `remove` once the node can't be seen any more. */
+  /** Calls `remove` after the node has faded out. */
   fadeOut(node: Displayable, remove: () => void): void {
     if (this.#mode !== 'none') this.#goers.push(node);
     this.atEnd(remove);
   }
 
-  /** Calls back when all is where it goes, in the order of the calls. Without an animation it is so at once. */
+  /** Calls back when the animation ends, in the order of the calls. Without an animation, calls back immediately. */
   atEnd(callback: () => void): void {
     if (this.#mode === 'none') callback();
     else this.#endings.push(callback);
   }
 
-  /** Undefined where there is nothing to be seen of it. */
+  /** Undefined if nothing visible changes. Callbacks of `atEnd` then run immediately. */
   getAnimation(): Playable | undefined {
     const fadeOut = this.#goers.length > 0 ? new AnimFadeOut(this.#context, this.#goers, this.#duration) : undefined;
     const fadeIn = this.#comers.length > 0 ? new AnimFadeIn(this.#context, this.#comers, this.#duration) : undefined;
@@ -86,7 +89,7 @@ export class TimeAnimationManager {
       end();
       return undefined;
     }
-    // What comes last is not to be seen before its turn.
+    // New nodes must be hidden until their stage begins.
     fadeIn?.initialize();
     const animation = this.#isStaged
       ? new SequentialPlayable(this.#context, stages)

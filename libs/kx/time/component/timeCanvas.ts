@@ -12,7 +12,7 @@ import { prepareViewport, type TimeRange, type Viewport, zoomViewport } from './
 
 type ShownTimes = readonly [start: number | undefined, end: number | undefined];
 
-/** Knows the whole range of a component along the time, the part on show, and how both lie on the canvas. */
+/** Tracks the time range of a component, the visible part of it, and their position on the canvas. */
 export abstract class TimeCanvas<
   Options extends TimeComponentOptions = TimeComponentOptions,
   Properties extends TimeProperties = TimeProperties,
@@ -21,7 +21,7 @@ export abstract class TimeCanvas<
   protected _end = 0;
   protected _viewStartTime: number | undefined;
   protected _viewEndTime: number | undefined;
-  /** Of what can be seen, along the time and across it. */
+  /** Size of the visible area, along and across the time axis. */
   protected _canvasLength = 0;
   protected _canvasSize = 0;
   protected _isVertical = false;
@@ -30,22 +30,22 @@ export abstract class TimeCanvas<
   #startY = 0;
   #backgroundX = 0;
   #contentLength = 0;
-  /** Where the content begins along the time, from the start of the canvas: 0, or less. */
+  /** Start of the content along the time axis, from the start of the canvas: 0 or less. */
   #relativeStart = 0;
   #timeZoomCanvas: Container | undefined;
-  /** The times on show as long as they follow from the size, and those among them that were chosen. */
+  /** Set while the visible times depend on the canvas size. `chosen` contains the ones that were set explicitly. */
   #fitted: { readonly shown: ShownTimes; readonly chosen: ShownTimes } | undefined;
 
   protected abstract Parse(options: Options): Properties;
-  /** The one by which the user zooms. */
+  /** Axis whose scales the zoom follows. */
   abstract getTimeAxis(): TimeAxis | undefined;
   abstract createViewportChangeEvent(): ViewportChangeEvent;
-  /** Whether there is anything to draw. */
+  /** Whether there's anything to draw. */
   abstract hasValidOptions(): boolean;
-  /** Sets length and size of the canvas, and where it starts. */
+  /** Sets the size and the offset of the canvas. */
   abstract applyStyleValues(): void;
 
-  /** A part on show that lies outside the range is dropped, so that it follows from the range. */
+  /** Drops viewport times outside the range. They're then derived from the range. */
   override SetOptions(options?: Options): void {
     super.SetOptions(options);
     if (!options) return;
@@ -90,7 +90,7 @@ export abstract class TimeCanvas<
     this._viewEndTime = time;
   }
 
-  /** What the whole range takes, in pixels. */
+  /** Length of the whole range, in pixels. */
   getContentLength(): number {
     return this.#contentLength;
   }
@@ -139,7 +139,7 @@ export abstract class TimeCanvas<
     return Agent.isRightToLeft(this.getCtx());
   }
 
-  /** Where the content begins along the time, from the start of the canvas: 0, or less. */
+  /** Start of the content along the time axis, from the start of the canvas: 0 or less. */
   getRelativeStartPos(): number {
     return this.#relativeStart;
   }
@@ -148,7 +148,7 @@ export abstract class TimeCanvas<
     this.#relativeStart = position;
   }
 
-  /** The same from the left or the top. */
+  /** Left or top edge of the content, from the left or top of the canvas. */
   getAbsoluteStartPos(): number {
     return this.#turn(this.#relativeStart);
   }
@@ -157,12 +157,12 @@ export abstract class TimeCanvas<
     this.#relativeStart = this.#turn(position);
   }
 
-  /** Where the content is drawn, on the stage. Drags, pinches and zooming by the wheel begin only there. */
+  /** Area of the content, in stage coordinates. Drags, pinches and wheel zooming only start there. */
   getGraphicalAreaBounds(): Rectangle {
     return this.ConvertCoordSpaceRect(this.getCanvasBounds(), this.getCtx().getStage());
   }
 
-  /** To be called once the length of the content is known, and before anything is drawn in it. */
+  /** Call this when the length of the content is known, and before drawing the content. */
   prepareViewportLength(): void {
     const chosen: ShownTimes = [this._viewStartTime, this._viewEndTime];
     const hasRoom = this._canvasLength > 0;
@@ -175,7 +175,7 @@ export abstract class TimeCanvas<
     return this.#timeZoomCanvas;
   }
 
-  /** Puts what is drawn against time into the container, which shows no more than the canvas. */
+  /** Adds the layer that moves with the time to the container, which clips it to the canvas. */
   renderTimeZoomCanvas(container: Container): void {
     this.#timeZoomCanvas ??= new Container(this.getCtx(), 'g', 'iCanvas');
     const { x, y, w, h } = this.getCanvasBounds();
@@ -193,8 +193,8 @@ export abstract class TimeCanvas<
   }
 
   /**
-   * To be called for another size. Where neither page nor user have chosen what is on show, it follows from the size again. Then returns
-   * true, and the length of the content does too.
+   * Call this when the size changes. Returns true if neither the application nor the user has chosen the visible times.
+   * They then depend on the new size, and so does the length of the content.
    */
   protected releaseView(): boolean {
     const { shown, chosen } = this.#fitted ?? {};
@@ -232,7 +232,7 @@ export abstract class TimeCanvas<
     return new Rectangle(this.#startX, this.#startY, ...(this._isVertical ? [size, length] : [length, size]));
   }
 
-  /** Along the time, from the left or the top of the canvas. */
+  /** Distance along the time axis, from the left or top of the canvas. */
   protected getOffset(point: Point): number {
     return this._isVertical ? point.y - this.#startY : point.x - this.#startX;
   }
@@ -258,7 +258,7 @@ export abstract class TimeCanvas<
     this.setViewport(zoomViewport(this.getRange(), this.getViewport(), LONGEST_CONTENT, middle, this.isMirrored()));
   }
 
-  /** From the start of the canvas to its left, or back. */
+  /** Converts a position from the start of the canvas to one from its left edge, or back. */
   #turn(position: number): number {
     return this.isMirrored() ? this._canvasLength - this.#contentLength - position : position;
   }

@@ -10,10 +10,16 @@ import { TimeComponent } from './timeComponent.ts';
 import type { TimeComponentEventManager } from './timeComponentEventManager.ts';
 import type { WheelStep } from './wheelStep.ts';
 
-/** What has changed: the data, how long the time is, or only which part of it is on show. */
+/**
+ * Type of change: new data ("refresh"), another length of the content ("scale"), or only another visible part
+ * ("translate").
+ */
 export type ViewportChangeKind = 'refresh' | 'scale' | 'translate';
 
-/** What gantt and timeline have in common: axes, items that users drag in time, and a text where there is nothing to see. */
+/**
+ * Base class of gantts and timelines, with axes, items that users can drag in time, and a message when there's nothing
+ * to show.
+ */
 export abstract class TimeChart<
   Options extends TimeComponentOptions,
   Properties extends TimeProperties,
@@ -21,13 +27,13 @@ export abstract class TimeChart<
   protected abstract override EventManager: TimeComponentEventManager & { readonly names: DndNames };
   protected abstract readonly axes: TimeAxes<Options>;
   protected abstract readonly liveRegionId: string;
-  /** Whether there is more to see than the text that says why there is nothing. */
+  /** False while only a message explains why there's nothing to show. */
   protected hasPicture = false;
   #emptyText: Container | undefined;
 
-  /** Whether the options let users change items so. */
+  /** Whether the options allow users to change items this way. */
   abstract isAbleTo(change: DragChange): boolean;
-  /** Draws what has come into view or, unless the view has only moved, all that lies against the time. */
+  /** Draws new items in view. Unless the view has only moved, redraws everything along the time axis. */
   protected abstract showView(kind: ViewportChangeKind): void;
 
   isDndEnabled(): boolean {
@@ -52,7 +58,7 @@ export abstract class TimeChart<
     });
   }
 
-  /** Takes over new options, or only another size. Subclasses draw after it. */
+  /** Applies new options, or only a new size. Subclasses draw afterwards. */
   override render(options?: Options, width = this.Width, height = this.Height): void {
     if (!options) {
       [this.Width, this.Height] = [width, height];
@@ -63,7 +69,7 @@ export abstract class TimeChart<
     else this.removeAriaLiveRegion();
   }
 
-  /** Whether there is a range, and a part of it on show, that the axes can show. */
+  /** Whether the axes can show the range and the visible part of it. */
   override hasValidOptions(): boolean {
     const [start, end, from, to] = [this._start, this._end, this._viewStartTime, this._viewEndTime];
     if (!this.axes.areValid() || end <= start) return false;
@@ -88,7 +94,7 @@ export abstract class TimeChart<
     return step;
   }
 
-  /** Zooms about the time under the pointer. */
+  /** Zooms around the time under the pointer. */
   protected followWheel({ pageX, pageY }: ToolkitMouseEvent, { zoom }: WheelStep): void {
     const { x, y } = this.getCtx().pageToStageCoords(pageX, pageY);
     if (!zoom || !this.getGraphicalAreaBounds().containsPoint(x, y)) return;
@@ -105,16 +111,16 @@ export abstract class TimeChart<
     this._viewEndTime = properties.viewEnd;
   }
 
-  /** Finds out how much room there is for the time and, for new options, how long it is. */
+  /** Determines the room for the time axis and, for new options, the length of the content. */
   protected measureTime(areOptionsNew: boolean): void {
     this.applyStyleValues();
-    // Else the user would lose the scales to which they have zoomed.
+    // Otherwise a resize would reset the scales to which the user has zoomed.
     if (areOptionsNew || this.releaseView()) {
       this.setContentLength(this.axes.setOptions(this.Options, this._canvasLength));
     }
   }
 
-  /** As ISO texts. */
+  /** Returns the visible times as ISO texts. */
   protected getViewTexts(): readonly [from: string, to: string] {
     const { viewStart, viewEnd } = this.getViewport();
     return [new Date(viewStart).toISOString(), new Date(viewEnd).toISOString()];
@@ -125,7 +131,7 @@ export abstract class TimeChart<
     this.#emptyText = undefined;
   }
 
-  /** In place of all that was drawn. */
+  /** Replaces everything that was drawn. */
   protected showEmptyText(text: string | undefined, bounds: Rectangle, className: string): void {
     this.clearComponent();
     if (!this._canvas) return;

@@ -23,7 +23,7 @@ import { TimeAxis } from 'kxs/kxtimeaxis-toolkit';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { useDrawing } from '../../testing/drawing.testing.ts';
 
-/** So that the numbers are small: a range of 1000 ms, on a canvas of 500 px that begins at 20, 10. */
+/** Keeps the numbers small: a range of 1000 ms, on a canvas of 500 px that begins at 20, 10. */
 const whole: TimeComponentOptions = { start: 0, end: 1000, viewportStart: 100, viewportEnd: 200 };
 const [LENGTH, SIZE, LEFT, TOP] = [500, 100, 20, 10];
 
@@ -154,23 +154,23 @@ const mouse = (type: string, x: number, more: MouseEventInit = {}) =>
   ground().dispatchEvent(new MouseEvent(type, { clientX: x, clientY: 50, bubbles: true, cancelable: true, ...more }));
 
 it.each<[string, TimeComponentOptions, readonly unknown[]]>([
-  ['at its start', { viewportStart: 0, viewportEnd: 1000 }, [0, 1000]],
+  ['from its start to its end', { viewportStart: 0, viewportEnd: 1000 }, [0, 1000]],
   ['after its end', { viewportStart: 1000, viewportEnd: 1001 }, ['', '']],
   ['before its start', { viewportStart: -1, viewportEnd: 0 }, ['', '']],
-  ['at no time', { viewportStart: 'soon' }, ['', 200]],
-])('A part on show that lies %s is kept only inside the range', (_, options, expected) => {
+  ['not a time', { viewportStart: 'soon' }, ['', 200]],
+])('accepts a viewport only inside the range: %s', (_, options, expected) => {
   const { viewportStart, viewportEnd } = draw(options).getOptions();
   expect([viewportStart, viewportEnd]).toEqual(expected);
 });
 
-it('The wheel zooms about the pointer, and scrolls the page only when it begins to turn where nothing zooms any more', () => {
+it("zooms around the pointer with the wheel, and scrolls the page only if a new turn of the wheel can't zoom", () => {
   draw();
   let timeStamp = 0;
-  /** Returns whether the page is kept from scrolling. */
+  /** Returns whether the event was kept from scrolling the page. */
   const turn = (lines: number, pause = 0) => {
     timeStamp += pause;
     const event = new WheelEvent('wheel', { clientX: LEFT + 250, clientY: 50, bubbles: true, cancelable: true });
-    // Made by hand, the older fields of the event do not follow from the others.
+    // The older fields of a synthetic event don't follow from the others.
     const fields = { timeStamp, deltaY: lines, deltaMode: 1, wheelDeltaX: undefined, wheelDeltaY: undefined };
     for (const [name, value] of Object.entries(fields)) Object.defineProperty(event, name, { value });
     ground().dispatchEvent(event);
@@ -181,7 +181,7 @@ it('The wheel zooms about the pointer, and scrolls the page only when it begins 
   expect([turn(1), turn(1, 1000), turn(-1), turn(-1, 1000)]).toEqual([true, false, false, true]);
 });
 
-it('The buttons and keys zoom up to the limits, where the buttons go off', () => {
+it('zooms by buttons and keys up to the limits, and disables the buttons there', () => {
   draw();
   const isOff = () =>
     [...drawing.host.querySelectorAll('.kx-plx-button-outlined')].map((one) => one.classList.contains('kx-disabled'));
@@ -204,8 +204,8 @@ it('The buttons and keys zoom up to the limits, where the buttons go off', () =>
   ]);
 });
 
-describe('A drag', () => {
-  it('moves the content, and tells once what is in view', () => {
+describe('a drag', () => {
+  it('moves the content, and reports the new viewport once', () => {
     draw();
     mouse('mousedown', 300);
     mouse('mousemove', 200);
@@ -216,7 +216,7 @@ describe('A drag', () => {
     vi.advanceTimersByTime(100);
   });
 
-  it('goes on over new data', () => {
+  it('continues when new data arrives', () => {
     draw();
     mouse('mousedown', 300);
     mouse('mousemove', 200);
@@ -227,7 +227,7 @@ describe('A drag', () => {
     vi.advanceTimersByTime(100);
   });
 
-  it('is none with another button, beside the content, while it is held off, or where it may not pan', () => {
+  it('is ignored with another button, outside the content, while suspended, or if panning is disabled', () => {
     draw();
     const isTaken = (x: number, init?: MouseEventInit) => {
       mouse('mousedown', x, init);
@@ -247,7 +247,7 @@ describe('A drag', () => {
     expect(isTaken(300)).toBe(false);
   });
 
-  it('draws a marquee where several items can be selected', () => {
+  it('draws a marquee if several items can be selected', () => {
     draw({ dragMode: 'select', selectionMode: 'multiple' });
     mouse('mousedown', 300);
     mouse('mousemove', 200);
@@ -262,7 +262,7 @@ describe('A drag', () => {
   });
 });
 
-describe('By touch', () => {
+describe('touch', () => {
   type Place = readonly [x: number, y: number];
   const touch = (type: string, target: Element, ...places: readonly (number | Place)[]) => {
     const touches = places.map((place, identifier) => {
@@ -279,11 +279,11 @@ describe('By touch', () => {
     return event.defaultPrevented;
   };
 
-  it('a finger pans on, also when what it touched has left the drawing', () => {
+  it('keeps panning when the touched element is removed', () => {
     Agent.setTouchDevice(true);
     draw();
     const target = ground();
-    // A press alone stays a tap.
+    // A press alone must stay a tap.
     expect(touch('touchstart', target, 300)).toBe(false);
     expect(touch('touchmove', target, 200)).toBe(true);
     target.remove();
@@ -293,7 +293,7 @@ describe('By touch', () => {
     expect(told).toEqual(['150-250']);
   });
 
-  it('a finger that has rested beside the items still pans', () => {
+  it('pans even after the finger has rested next to the items', () => {
     Agent.setTouchDevice(true);
     draw();
     touch('touchstart', ground(), 300);
@@ -303,7 +303,7 @@ describe('By touch', () => {
     touch('touchend', ground(), 200);
   });
 
-  it('a finger scrolls the page when nothing here would move with it', () => {
+  it("scrolls the page if the content can't move with the finger", () => {
     Agent.setTouchDevice(true);
     draw({ viewportStart: 0 });
     const isTaken = ([fromX, fromY]: Place, ...ways: readonly Place[]) => {
@@ -316,11 +316,11 @@ describe('By touch', () => {
     expect(isTaken([300, 50], [300, 50], [302, 20], [100, 20])).toEqual([false, false, false]);
     expect(isTaken([300, 50], [400, 50], [100, 50])).toEqual([false, false]);
     expect([shown(), told]).toEqual([[0, 200], []]);
-    // Once it moves the content it goes on, also at the end.
+    // A drag that has moved the content keeps the touch, even at the end of the range.
     expect(isTaken([300, 50], [200, 50], [400, 50], [450, 50])).toEqual([true, true, true]);
   });
 
-  it('two fingers keep the times below them', () => {
+  it('keeps the times under both fingers while pinching', () => {
     Agent.setTouchDevice(true);
     draw();
     const target = ground();
@@ -333,7 +333,7 @@ describe('By touch', () => {
   });
 });
 
-it('The scrollbar along the time moves the content, another one does not', () => {
+it('moves the content with the scrollbar along the time axis, but not with others', () => {
   draw();
   const move = EventFactory.newSimpleScrollbarEvent('end', 300, 400);
   component.HandleEvent(move, new SimpleScrollbar(drawing.context));
@@ -342,7 +342,7 @@ it('The scrollbar along the time moves the content, another one does not', () =>
   expect([shown(), told, component.getRelativeStartPos()]).toEqual([[300, 400], ['300-400'], -1500]);
 });
 
-it('From right to left the content begins at the right', () => {
+it('starts the content at the right edge in right-to-left layouts', () => {
   drawing.context.setReadingDirection('rtl');
   draw();
   expect([component.getRelativeStartPos(), component.getAbsoluteStartPos()]).toEqual([-500, -4000]);
@@ -353,14 +353,14 @@ it('From right to left the content begins at the right', () => {
   expect(shown()).toEqual([150, 250]);
 });
 
-it('A range that would be longer than browsers can draw is shown as far as they can', () => {
+it('limits a long range to the length that browsers can draw', () => {
   draw({ end: 1e12, viewportStart: 5e11, viewportEnd: 5e11 + 1000 });
   const [from = 0, to = 0] = shown();
   expect(component.getContentLength()).toBeLessThan(2 ** 25);
   expect((from + to) / 2).toBeCloseTo(5e11 + 500, -2);
 });
 
-it('Changes are said in one live region', () => {
+it('announces changes in a single live region', () => {
   draw();
   component.renderAriaLiveRegion('one');
   component.renderAriaLiveRegion('two');

@@ -25,7 +25,6 @@ const SCROLLBAR_PADDING = 4;
 
 const STYLE = 'height: 3px; width: 3px; color: var(--edge, #9e9e9e); background-color: var(--sky-2, #f0f0f0)';
 
-/** Of the bars along the time and across it. */
 const createScrollbarStyle = (): CSSStyle => new CSSStyle(STYLE);
 
 type ScrollbarEvent = ReturnType<(typeof EventFactory)['newSimpleScrollbarEvent']>;
@@ -36,30 +35,31 @@ interface Pinch {
   readonly contentLength: number;
 }
 
-/** In pixels. What lies no farther beyond an edge is on show. */
+/** Rounding tolerance, in pixels. Content that extends less than this beyond an edge counts as visible. */
 const ROUNDING = 0.5;
 
-/** Of the same kind. */
+/** Whether two events of the same type have the same values. */
 function areSame(event: ComponentEvent, other: ComponentEvent | undefined): boolean {
   const known = Object.values<unknown>(other ?? {});
   return Object.values<unknown>(event).every((value, index) => value === known[index]);
 }
 
 /**
- * What shows data along the time: it knows the whole range and the part on show, and zooms and pans by all kinds of input. What is drawn
- * against time lies in one container, which panning only moves. A subclass draws, and makes its event manager in its constructor:
- * it adds the manager's listeners to itself, and gives the manager a `TimeComponentKeyboardHandler`. The pointer meets only what is
- * drawn, so it needs a background.
+ * Base class of components that show data along a time axis. It tracks the whole range and the visible part of it, and
+ * zooms and pans by all kinds of input. Everything drawn along the time axis is in one container, which panning only
+ * moves.
+ * Subclasses draw, and create their event manager in the constructor: they add its listeners to themselves, and give it
+ * a `TimeComponentKeyboardHandler`. They also need a background, since only drawn shapes receive pointer events.
  */
 export abstract class TimeComponent<
   Options extends TimeComponentOptions = TimeComponentOptions,
   Properties extends TimeProperties = TimeProperties,
 > extends TimeCanvas<Options, Properties> {
-  /** In pixels. */
+  /** Pixels that a line of the wheel scrolls. */
   static readonly SCROLL_LINE_HEIGHT = 15;
   static readonly sanitizeData = sanitizeData;
 
-  /** Holds the zoom canvas and the zoom buttons, and cuts what is out of view. */
+  /** Contains the zoom canvas and the zoom buttons, and clips everything out of view. */
   _canvas: Container | undefined;
   protected abstract override EventManager: TimeComponentEventManager | undefined;
   protected timeDirScrollbar: SimpleScrollbar | undefined;
@@ -72,19 +72,19 @@ export abstract class TimeComponent<
   #pan: { readonly last: Point; readonly hasMoved: boolean } | undefined;
   #pinch: Pinch | undefined;
   readonly #wheel = new WheelTurn();
-  /** What applications know of the part on show. */
+  /** Viewport that the application knows. */
   #toldView: ComponentEvent | undefined;
 
-  /** Takes over options and size. Subclasses draw after it. */
+  /** Applies options and size. Subclasses draw afterwards. */
   override render(options?: Options, width = this.Width, height = this.Height): void {
-    // New data don't take from the user what they are moving, of which applications hear at the end.
+    // New data must not move the view while the user is dragging. The application is notified at the end of the drag.
     const held = this.isViewHeld() ? { ...this.getRange(), ...this.getViewport() } : undefined;
     if (options) {
       if (!held) this.#toldView = undefined;
       this._resources = options._resources ?? {};
       this.SetOptions(options);
       const { dragMode = 'pan', selectionMode } = this.Options;
-      // Else items would go on looking selected where nothing can be selected any more.
+      // Otherwise items would still look selected after selection was disabled.
       this.getSelectionHandler()?.clearSelection(true);
       this.setSelectionMode(selectionMode);
       this.SetPanningEnabled(dragMode === 'pan', true);
@@ -96,7 +96,7 @@ export abstract class TimeComponent<
     [this._viewStartTime, this._viewEndTime] = [held.viewStart, held.viewEnd];
   }
 
-  /** Whether the user is moving what is on show, or something through it. */
+  /** Whether the user is moving the view, or dragging something across it. */
   protected isViewHeld(): boolean {
     const manager = this.EventManager;
     return !!this.#pinch || !!this.#pan?.hasMoved || !!manager?.isDraggingItems() || !!manager?.isDrawingMarquee();
@@ -107,7 +107,7 @@ export abstract class TimeComponent<
     this.#toldView ??= this.createViewportChangeEvent();
   }
 
-  /** The part on show is only told of when it is another one than before. */
+  /** Reports a viewport only if it differs from the last one. */
   override dispatchEvent(event: ComponentEvent): void {
     if (event.type === 'viewportChange') {
       if (areSame(event, this.#toldView)) return;
@@ -195,7 +195,7 @@ export abstract class TimeComponent<
     this.#zoomControls.setEnabled(isZoomIn, false);
   }
 
-  /** Takes the event from the page. Undefined where it is left to the page, since nothing here would follow the wheel. */
+  /** Consumes the event. Undefined if nothing here can follow the wheel, so that the page can scroll. */
   HandleMouseWheel(event: ToolkitMouseEvent): WheelStep | undefined {
     if (!this.isDrawn()) return undefined;
     const offset = this.getOffset(this.getCtx().pageToStageCoords(event.pageX, event.pageY));
@@ -206,8 +206,9 @@ export abstract class TimeComponent<
   }
 
   /**
-   * Makes the content longer or shorter, while the time stays where it is. Without a time the beginning is on show. Subclasses keep the
-   * length within its limits by `limitContentLength` first. Then they draw, and tell of the new viewport where `_isTold`.
+   * Changes the length of the content, and keeps the time at its position. Without a time, shows the start of the
+   * range. Subclasses first limit the length with `limitContentLength`. Then they draw, and report the new viewport if
+   * `_isTold` is true.
    */
   handleZoomWheel(length: number, time?: number, position = 0, _isTold = false): void {
     const anchor = time === undefined ? undefined : { time, offset: position };
@@ -215,21 +216,27 @@ export abstract class TimeComponent<
     this.applyTimeZoomCanvasPosition();
   }
 
-  /** Between the length that fits the canvas and the one at which a single interval does. */
+  /**
+   * Limits the length to between the canvas, which then fits the whole range, and the length at which a single interval
+   * fills the canvas.
+   */
   limitContentLength(length: number): number {
     const limited = Math.max(this._canvasLength, Math.min(this.#getLongest(), length));
     this.#showZoomLimits(limited);
     return limited;
   }
 
-  /** About the middle of what is on show. */
+  /** Zooms around the middle of the visible part. */
   zoomBy(factor: number): void {
     if (!this.isZoomingEnabled() || !this.hasValidOptions()) return;
     const middle = this._canvasLength / 2;
     this.handleZoomWheel(this.getContentLength() * factor, this.getTimeAt(middle), middle, true);
   }
 
-  /** Two fingers, on the stage. The time under the one that is farther along stays under it. */
+  /**
+   * Starts a pinch with two fingers, in stage coordinates. The time under the finger farther along the axis stays under
+   * it.
+   */
   beginPinchZoom(x1: number, y1: number, x2: number, y2: number): void {
     const time = this.getTimeAt(this.#getFartherOffset(x1, y1, x2, y2));
     this.#pinch = { time, distance: Math.hypot(x1 - x2, y1 - y2), contentLength: this.getContentLength() };
@@ -247,19 +254,22 @@ export abstract class TimeComponent<
     this.#pinch = undefined;
   }
 
-  /** Points are those of the stage. */
+  /** The point is in stage coordinates. */
   beginDragPan(x: number, y: number): void {
     this.#pan = { last: new Point(x, y), hasMoved: false };
   }
 
-  /** Whether a drag to there moves the content, which is decided when it begins. Undefined as long as the pointer has not moved. */
+  /**
+   * Whether dragging to this point moves the content. The first movement decides for the whole drag. Undefined until
+   * the pointer has moved.
+   */
   canDragPanTo(x: number, y: number): boolean | undefined {
     if (!this.#pan || this.#pan.hasMoved) return !!this.#pan;
     const { last } = this.#pan;
     return last.x === x && last.y === y ? undefined : this.canPanBy(last.x - x, last.y - y);
   }
 
-  /** Returns whether the content has been moved. */
+  /** Returns whether the content has moved. */
   contDragPan(x: number, y: number): boolean {
     const pan = this.#pan;
     if (!pan) return false;
@@ -270,18 +280,20 @@ export abstract class TimeComponent<
     return true;
   }
 
-  /** Tells once what the drag has brought into view. */
+  /** Reports the new viewport, once for the whole drag. */
   endDragPan(): void {
     if (this.#pan?.hasMoved) this.dispatchEvent(this.createViewportChangeEvent());
     this.#pan = undefined;
   }
 
-  /** Moves the content towards the left and the top by so many pixels. Subclasses move what lies across the time as well, and draw. */
+  /**
+   * Moves the content by this many pixels to the left and up. Subclasses also move it across the time axis, and draw.
+   */
   panBy(deltaX: number, deltaY: number): void {
     this.panZoomCanvasBy(this._isVertical ? deltaY : deltaX);
   }
 
-  /** Whether anything would move in the direction in which such a pan mostly goes. */
+  /** Whether the content can move in the main direction of such a pan. */
   canPanBy(deltaX: number, deltaY: number): boolean {
     const [along, across] = this._isVertical ? [deltaY, deltaX] : [deltaX, deltaY];
     return Math.abs(along) < Math.abs(across) ? this.canPanAcross(across) : this.canPanAlong(along);
@@ -292,13 +304,13 @@ export abstract class TimeComponent<
     this.applyTimeZoomCanvasPosition();
   }
 
-  /** What the parts of the component tell. */
+  /** Handles events from parts of the component. */
   HandleEvent(event: ComponentEvent, source?: Displayable): void {
     if (event.type === 'plxSimpleScrollbar') this.processScrollbarEvent(event, source);
     else this.dispatchEvent(event);
   }
 
-  /** Follows the scrollbar along the time. The others are those of subclasses. */
+  /** Follows the scrollbar along the time axis. Subclasses handle the others. */
   processScrollbarEvent({ newMin, newMax }: ScrollbarEvent, scrollbar: Displayable | undefined): void {
     if (!scrollbar || scrollbar !== this.timeDirScrollbar) return;
     this.setViewport({ viewStart: newMin, viewEnd: newMax, contentLength: this.getContentLength() });
@@ -319,13 +331,13 @@ export abstract class TimeComponent<
     this.#liveRegion = undefined;
   }
 
-  /** While the user drags, the items below a transparent pane don't answer. */
+  /** Prepares a transparent pane over the items, so that they don't react while the user drags. */
   registerAndConstructGlassPane(): void {
     this.unregisterAndDestroyGlassPane();
     this.#glassPane = new GlassPane(this, this.getCanvasBounds());
   }
 
-  /** Returns whether it was this call that put the pane over the content. */
+  /** Returns true if this call has put the pane over the content. */
   installGlassPane(): boolean {
     if (!this.#glassPane || this.#glassPane.isShown()) return false;
     this.#glassPane.show();
@@ -345,11 +357,11 @@ export abstract class TimeComponent<
     this.setCursor(ToolkitUtils.getGrabCursor());
   }
 
-  /** Makes room for the text that says why there is nothing to see. */
+  /** Makes room for the message that explains why there's nothing to show. */
   clearComponent(): void {
     this.#zoomControls.remove();
     this.getTimeZoomCanvas()?.removeFromParent();
-    // The text has all the room, also where labels stood.
+    // The message may use the whole area, including that of the labels.
     this._canvas?.setClipPath();
     for (const scrollbar of [this.timeDirScrollbar, ...this.#contentDirScrollbars]) scrollbar?.removeFromParent();
   }
@@ -363,12 +375,15 @@ export abstract class TimeComponent<
     return this.Options.shortDesc || super.GetComponentDescription();
   }
 
-  /** Whether there is more to see than a text that says why there is nothing. */
+  /** False while only a message explains why there's nothing to show. */
   protected isDrawn(): boolean {
     return this.hasValidOptions();
   }
 
-  /** The wheel zooms here, unless a subclass has other uses for it. With Ctrl, the browser would zoom the whole page. */
+  /**
+   * The wheel zooms, unless a subclass has another use for it. With Ctrl, it never reaches the browser, which would
+   * zoom the whole page.
+   */
   protected canFollowWheel(event: ToolkitMouseEvent, { zoom }: WheelStep): boolean {
     if (event.ctrlKey) return true;
     const { x, y } = this.getCtx().pageToStageCoords(event.pageX, event.pageY);
@@ -384,7 +399,7 @@ export abstract class TimeComponent<
     return this.isDrawn() && delta !== 0 && (hidden * contentLength) / (this._end - this._start) > ROUNDING;
   }
 
-  /** For subclasses whose content moves across the time as well. */
+  /** For subclasses whose content also moves across the time axis. */
   protected canPanAcross(_delta: number): boolean {
     return false;
   }

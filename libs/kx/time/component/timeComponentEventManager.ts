@@ -11,12 +11,12 @@ import { Agent } from '../../plx/util/agent.ts';
 import type { TimeComponent } from './timeComponent.ts';
 
 const PRIMARY_BUTTON = 0;
-/** How far a mouse may stray in a click. */
+/** Maximum movement of the mouse during a click, in pixels. */
 const SLACK = 3;
-/** By how much the content grows with a press on a zoom button. */
+/** Factor by which a press on a zoom button changes the length of the content. */
 const ZOOM_STEP = 1.5;
 
-/** A marquee goes on with the handler that began it, also when the component has been redrawn since. */
+/** A marquee keeps the handler that started it, even if the component has been redrawn since. */
 type Gesture = 'pan' | 'pinch' | MarqueeHandler;
 
 /** Pans, zooms and draws marquees by mouse and touch. */
@@ -24,11 +24,11 @@ export class TimeComponentEventManager<
   Component extends TimeComponent = TimeComponent,
 > extends EventManager<Component> {
   #gesture: Gesture | undefined;
-  /** Read once for each drag. */
+  /** Determined once for each drag. */
   #stagePosition: Point | undefined;
   #endDrags: (() => void) | undefined;
 
-  /** A finger that moves at once drags the content. Only one that rests points at items, or takes one along. */
+  /** A finger that moves immediately drags the content. It has to rest first to point at items, or to drag one. */
   override GetTouchResponse(): TouchResponse {
     return 'touchHold';
   }
@@ -47,7 +47,7 @@ export class TimeComponentEventManager<
     });
   }
 
-  /** About the middle of what is on show. */
+  /** Zooms around the middle of the visible part. */
   HandleZoomInClick(): void {
     this.getComponent()?.zoomBy(ZOOM_STEP);
   }
@@ -56,7 +56,10 @@ export class TimeComponentEventManager<
     this.getComponent()?.zoomBy(1 / ZOOM_STEP);
   }
 
-  /** By shares of what is on show. Along the time positive ones lead to later times, in every reading direction. */
+  /**
+   * Pans by fractions of the visible part. Along the time axis, positive ones lead to later times in every reading
+   * direction.
+   */
   panBy(shareX: number, shareY: number): void {
     const component = this.getComponent();
     if (!component?.hasValidOptions()) return;
@@ -68,7 +71,7 @@ export class TimeComponentEventManager<
     if (component.getViewportStartTime() !== start) component.dispatchEvent(component.createViewportChangeEvent());
   }
 
-  /** Whether the user is changing when items are, and not only what is on show. */
+  /** Whether the user is changing the times of items, and not only the view. */
   isDraggingItems(): boolean {
     return false;
   }
@@ -92,7 +95,7 @@ export class TimeComponentEventManager<
     return gesture !== undefined;
   }
 
-  /** Returns whether the component takes the drag. */
+  /** Returns whether the component handles the drag. */
   _onMouseDragStart(event: ToolkitMouseEvent): boolean {
     const component = this.getComponent();
     if (!component || event.button !== PRIMARY_BUTTON || this.#gesture) return false;
@@ -135,7 +138,7 @@ export class TimeComponentEventManager<
     this.#showCursor(point);
   }
 
-  /** Returns whether the component takes the fingers. A tap still becomes a click. */
+  /** Returns whether the component handles the touch. A tap still becomes a click. */
   _onTouchDragStart(event: ToolkitTouchEvent): boolean {
     const component = this.getComponent();
     const [first, second, ...others] = event.touches;
@@ -162,7 +165,7 @@ export class TimeComponentEventManager<
     return true;
   }
 
-  /** A finger that would move nothing here scrolls the page. */
+  /** Lets the page scroll if the finger wouldn't move anything here. */
   _onTouchDragMove(event: ToolkitTouchEvent): void {
     const [first, second] = event.touches;
     if (!first || !this.#gesture) return;
@@ -186,25 +189,28 @@ export class TimeComponentEventManager<
     this.endDrag();
   }
 
-  /** What draws marquees at that point, where the component selects by them. */
+  /** Returns the handler that draws marquees at this point. Undefined if the component has no marquee selection. */
   _getDragHandler(_point?: Point): MarqueeHandler | undefined {
     return undefined;
   }
 
-  /** On the stage. */
+  /** Converts page coordinates to stage coordinates. */
   _getRelativePosition(pageX: number, pageY: number): Point {
     const stage = this.#stagePosition ?? this.getCtx().getStageAbsolutePosition();
     if (this.#gesture) this.#stagePosition = stage;
     return new Point(pageX - stage.x, pageY - stage.y);
   }
 
-  /** Applications are only told when the view is another one than before. */
+  /** Notifies the application if the viewport has changed. */
   protected tellView(): void {
     const component = this.getComponent();
     if (component?.hasValidOptions()) component.dispatchEvent(component.createViewportChangeEvent());
   }
 
-  /** Components select here what lies in the marquee. The point is that of the pointer, on the stage. */
+  /**
+   * Components override this to select the items in the marquee. The point is the position of the pointer, in stage
+   * coordinates.
+   */
   protected ProcessMarqueeEvent(_event: MarqueeEvent, _point: Point | undefined): void {}
 
   protected override RemoveListeners(node: Displayable): void {
@@ -234,7 +240,7 @@ export class TimeComponentEventManager<
     this._onTouchDragEnd(event);
   }
 
-  /** A finger that has come to rest points at items, or takes one along. It drags the content no more. */
+  /** A resting finger points at items, or drags one. It no longer drags the content. */
   override HandleTouchHoverStartInternal(_event: ComponentTouchEvent): void {
     this.endDrag();
   }
@@ -244,7 +250,7 @@ export class TimeComponentEventManager<
     return false;
   }
 
-  /** Never while there is only a text that says why. */
+  /** Always false while only a message explains why there's nothing to show. */
   #isOverContent({ x, y }: Point): boolean {
     const component = this.getComponent();
     return component?.hasValidOptions() === true && component.getGraphicalAreaBounds().containsPoint(x, y);
@@ -265,7 +271,7 @@ export class TimeComponentEventManager<
     }
   }
 
-  /** It can have moved what is on show. */
+  /** Also reports the viewport, which the marquee may have moved. */
   #endMarquee(event: MarqueeEvent | undefined, point?: Point): void {
     this.#tellMarquee(event, point);
     this.tellView();

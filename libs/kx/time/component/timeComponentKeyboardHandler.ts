@@ -4,7 +4,7 @@ import { ToolkitKeyboardEvent } from '../../plx/input/keyboard/keyboardEvent.ts'
 import { KeyboardHandler } from '../../plx/input/keyboard/keyboardHandler.ts';
 import type { TimeComponentEventManager } from './timeComponentEventManager.ts';
 
-/** By how much of what is on show a page key moves it. */
+/** Fraction of the visible part by which a page key pans. */
 const PAGE = 0.25;
 
 const pages: ReadonlyMap<number, number> = new Map([
@@ -12,7 +12,7 @@ const pages: ReadonlyMap<number, number> = new Map([
   [ToolkitKeyboardEvent.PAGE_DOWN, PAGE],
 ]);
 
-/** Zooms and pans by keys, whether an item has the keyboard or not. */
+/** Zooms and pans by keys, whether or not an item has the focus. */
 export class TimeComponentKeyboardHandler<
   Manager extends TimeComponentEventManager = TimeComponentEventManager,
 > extends KeyboardHandler<Manager> {

@@ -7,20 +7,20 @@ export interface TimeRange {
 export interface Viewport {
   readonly viewStart: number;
   readonly viewEnd: number;
-  /** What the whole range takes, in pixels. */
+  /** Length of the whole range, in pixels. */
   readonly contentLength: number;
 }
 
-/** Either time may be missing before the first picture. */
+/** Either time can be missing before the first drawing. */
 export type GivenViewport = Partial<Pick<Viewport, 'viewStart' | 'viewEnd'>> & Pick<Viewport, 'contentLength'>;
 
 export interface ZoomAnchor {
   readonly time: number;
-  /** Where that time stays, from the start of the canvas at the left or the top. */
+  /** Position at which the time stays, from the left or top of the canvas. */
   readonly offset: number;
 }
 
-/** Shows the given times. A missing one follows from the length at which the labels of the axis fit. */
+/** Shows the given times. Derives a missing one from the length at which the labels of the axis fit. */
 export function prepareViewport(
   { start, end }: TimeRange,
   { viewStart, viewEnd, contentLength }: GivenViewport,
@@ -37,7 +37,7 @@ export function prepareViewport(
   return { viewStart: from, viewEnd: to, contentLength: length };
 }
 
-/** Makes the content longer or shorter. Without an anchor it then shows the beginning. */
+/** Changes the length of the content. Without an anchor, shows the start of the range. */
 export function zoomViewport(
   { start, end }: TimeRange,
   { viewStart, viewEnd, contentLength }: Viewport,
@@ -59,7 +59,7 @@ export function zoomViewport(
   return { viewStart: Math.max(start, to - duration), viewEnd: to, contentLength: newLength };
 }
 
-/** Moves what is on show by pixels, later times for positive ones. It stops at the ends of the range. */
+/** Moves the viewport by pixels, to later times if they're positive. Stops at the ends of the range. */
 export function panViewport({ start, end }: TimeRange, viewport: Viewport, pixels: number): Viewport {
   const { viewStart, viewEnd, contentLength } = viewport;
   const duration = viewEnd - viewStart;

@@ -1,34 +1,34 @@
 import type { ToolkitMouseEvent } from '../../plx/input/pointer/mouseEvent.ts';
 import { linesOfWheel } from '../../plx/input/pointer/wheelSteps.ts';
 
-/** What a turn of the wheel asks for. */
+/** Panning and zooming that a turn of the wheel requests. */
 export interface WheelStep {
   /** In lines, positive to the left. */
   readonly wheelDeltaX: number | undefined;
-  /** Undefined where the wheel turned only sideways. */
+  /** Undefined if the wheel only turned sideways. */
   readonly zoom:
     | {
-        /** Under the pointer. */
+        /** Time under the pointer. */
         readonly zoomTime: number;
-        /** Where the pointer is, from the start of the canvas. */
+        /** Position of the pointer, from the start of the canvas. */
         readonly zoomCompLoc: number;
-        /** By how much the content grows. */
+        /** Factor for the length of the content. */
         readonly zoomWheelDelta: number;
       }
     | undefined;
 }
 
-/** How much of a wider zoom one line of the wheel is. */
+/** Change of the content length for each line of the wheel, as a fraction. */
 const ZOOM_PER_LINE = 0.02;
 
 function linesAcross(native: WheelEvent): number | undefined {
   const { deltaX, deltaMode } = native;
-  // Not every browser has it, and none of them promises it.
+  // Nonstandard property that some browsers lack.
   const legacy = 'wheelDeltaX' in native ? native.wheelDeltaX : undefined;
   return linesOfWheel(typeof legacy === 'number' ? { wheelDeltaY: legacy } : { deltaY: deltaX, deltaMode });
 }
 
-/** The offset is that of the pointer, from the start of the canvas. */
+/** `zoomCompLoc` is the position of the pointer, from the start of the canvas. */
 export function getWheelStep(
   event: ToolkitMouseEvent,
   zoomCompLoc: number,

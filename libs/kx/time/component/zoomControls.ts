@@ -12,7 +12,7 @@ const IMAGE_SIZE = 16;
 
 export interface ZoomButtonOptions {
   readonly imageSize: number;
-  /** Of the icon. */
+  /** CSS class of the icon. */
   readonly class: string;
   readonly posX: number;
   readonly posY: number;
@@ -35,7 +35,7 @@ interface Press {
 
 const toText = (value: unknown, usual: string) => (typeof value === 'string' ? value : usual);
 
-/** The button to zoom in stands at that point, the other one below it. */
+/** Places the zoom-in button at this point, and the zoom-out button below it. */
 export function stackZoomControls(posX: number, posY: number, resources: TimeResources = {}): ZoomControlOptions {
   const common = { imageSize: IMAGE_SIZE, posX };
   const below = posY + DEFAULT_ZOOM_CONTROL_DIAMETER + DEFAULT_ZOOM_CONTROL_SPACING;
@@ -45,7 +45,7 @@ export function stackZoomControls(posX: number, posY: number, resources: TimeRes
   };
 }
 
-/** Puts the button into its place, and makes it first where there is none. Undefined without an icon. */
+/** Places the button, and creates it if necessary. Undefined without an icon. */
 function renderZoomButton(
   known: TransientButton | undefined,
   canvas: Container,
@@ -57,7 +57,7 @@ function renderZoomButton(
   if (!button) return undefined;
   button.setTooltip(tooltip);
   button.setTranslate(options.posX, options.posY);
-  // Over whatever has been drawn since.
+  // Moves the button above everything drawn since.
   canvas.addChild(button);
   return button;
 }
@@ -76,7 +76,7 @@ function createZoomButton(
   return button;
 }
 
-/** The two buttons by which the user zooms. */
+/** The zoom-in and zoom-out buttons. */
 export class ZoomControls {
   #zoomIn: TransientButton | undefined;
   #zoomOut: TransientButton | undefined;

@@ -15,7 +15,7 @@ import { type MadeItem, toMadeItems } from './itemFields.ts';
 
 const date = { year: 'numeric', month: 'short', day: 'numeric' } as const;
 
-/** By which charts along the time write their dates, and the icons of their buttons. */
+/** Date formats and button icons of gantts and timelines. */
 const createTimeResources = (): TimeResources => ({
   zoomIn: 'kx-fwk-icon-plus',
   zoomOut: 'kx-fwk-icon-minus',
@@ -28,10 +28,10 @@ const createTimeResources = (): TimeResources => ({
 const time = either(string, number);
 const animation = oneOf('auto', 'none').or('none');
 
-/** What gantt and timeline have in common. */
+/** Properties that gantts and timelines have in common. */
 export const timeProperties = {
   ...plxProperties,
-  /** What templates call the data of their item. */
+  /** Name of the item's data in templates. */
   as: string.or(''),
   start: time.or(''),
   end: time.or(''),
@@ -42,11 +42,11 @@ export const timeProperties = {
   referenceObjects: list(anything()).or([]),
   selection: list(anything()).or([]).writeback(),
   selectionMode: oneOf('none', 'single', 'multiple').or('none'),
-  /** For screen readers. */
+  /** Description for screen readers. */
   shortDesc: string,
 };
 
-/** Items that share a row or a series, which a template of its own can describe. */
+/** Items of the same row or series. A separate template can describe the row or series. */
 interface ItemGroup {
   readonly id: unknown;
   readonly index: number;
@@ -55,12 +55,15 @@ interface ItemGroup {
 
 const isEnabled = (ability: unknown) => Object.values(Object(ability)).includes('enabled');
 
-/** Draws what lies along the time from data providers, and tells where users go in it. */
+/** Draws items from data providers along a time axis, and reports the visible times. */
 export abstract class TimeWidget<Options extends BaseOptions, Component extends PlxComponent> extends PlxBaseComponent<
   Options,
   Component
 > {
-  /** Puts together what the templates have made of all rows: only then it is known what belongs together. */
+  /**
+   * Groups the items that templates have created. This needs all rows of the provider, since any of them can belong
+   * together.
+   */
   protected abstract arrange(
     dataProperty: string,
     items: readonly MadeItem[],
@@ -122,7 +125,9 @@ export abstract class TimeWidget<Options extends BaseOptions, Component extends 
     this._trigger('viewportChange', null, { viewportStart, viewportEnd, majorAxisScale, minorAxisScale });
   }
 
-  /** By the template in the slot. Undefined without one. A template that fails leaves the group without a label. */
+  /**
+   * Processes the template in the slot. Undefined without a template. If the template fails, the group has no label.
+   */
   protected describeGroup(
     slot: string,
     elementName: string,
@@ -138,7 +143,7 @@ export abstract class TimeWidget<Options extends BaseOptions, Component extends 
     try {
       return this._TemplateHandler.processNodeTemplate(dataProperty, engine, template, elementName, context, id);
     } catch (error) {
-      Logger.error(`The template in "${slot}" failed:`, error);
+      Logger.error(`Failed to process the template in "${slot}":`, error);
       return {};
     }
   }

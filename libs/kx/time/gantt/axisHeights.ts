@@ -2,7 +2,7 @@ import type { AxisKey } from '../axis/timeAxes.ts';
 import type { TimeAxisSettings } from '../timeOptions.ts';
 
 const words: Readonly<Record<AxisKey, string>> = { majorAxis: 'major', minorAxis: 'minor' };
-/** On each side of a label. */
+/** Space on each side of a label. */
 const PADDING = 4;
 const LEAST_HEIGHT = 21;
 const BORDER = 1;
@@ -14,7 +14,7 @@ function createBlock(className: string, text = ''): HTMLElement {
   return block;
 }
 
-/** How high the style sheets make an axis. The element is that of a gantt, or one that looks like it. */
+/** Measures how high the style sheets make an axis. The element is a gantt, or looks like one. */
 function measureHeight(key: AxisKey, element: Element | undefined): number {
   const host = createBlock(`${element?.className ?? ''} kx-gantt kx-plxbase`);
   Object.assign(host.style, { display: 'block', position: 'absolute', visibility: 'hidden' });
@@ -29,7 +29,7 @@ function measureHeight(key: AxisKey, element: Element | undefined): number {
   return Math.max(labelHeight + 2 * PADDING, LEAST_HEIGHT, axisHeight - BORDER) + BORDER;
 }
 
-/** Borders included, so that a table beside the gantt can have a header of the same height. */
+/** Returns the height including borders, so that a table next to the gantt can have a header of the same height. */
 export function getAxisHeight(
   key: AxisKey,
   settings: TimeAxisSettings | null | undefined,

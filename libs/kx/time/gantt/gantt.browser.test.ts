@@ -66,7 +66,7 @@ describe('without anything to draw', () => {
     ['no start', { start: '' }, 'The dates can’t be shown'],
     ['no minor axis', { minorAxis: {} }, 'The dates can’t be shown'],
     ['no rows', { rows: [] }, 'No data to display'],
-  ])('says why: %s', (_, options, text) => {
+  ])('shows the reason: %s', (_, options, text) => {
     show(options);
     expect(drawing.host.textContent).toBe(text);
     show({ rowAxis: { rendered: 'on' } });
@@ -78,7 +78,7 @@ describe('without anything to draw', () => {
   });
 });
 
-it.each([0, 60])('shows in its own size as much as ever, also after it was first drawn %j pixels wide', (width) => {
+it.each([0, 60])('restores its default view after it was drawn %j pixels wide', (width) => {
   const month = { end: day(31), viewportStart: '', viewportEnd: '', zoomOrder: ['days', 'hours'] };
   const viewOf = () => [gantt.getViewportStartTime(), gantt.getViewportEndTime(), gantt.getContentLength()];
   show(month);
@@ -87,7 +87,7 @@ it.each([0, 60])('shows in its own size as much as ever, also after it was first
   gantt.render(undefined, WIDTH, HEIGHT);
   expect(viewOf()).toEqual(usual);
   expect(boxOf('a').width).toBeGreaterThan(10);
-  // What the user has chosen stays.
+  // Times that the user has chosen are kept.
   gantt.panBy(100, 0);
   const [start] = viewOf();
   gantt.render(undefined, 2 * WIDTH, HEIGHT);
@@ -95,7 +95,7 @@ it.each([0, 60])('shows in its own size as much as ever, also after it was first
   expect(viewOf()[0]).toBe(start);
 });
 
-it('draws a milestone, and a bar as soon as the task has an end', () => {
+it('draws a milestone, and a bar once the task has an end', () => {
   const showTask = (task: object) => {
     show({ rows: [{ id: 'one', tasks: [{ id: 'a', start: day(4), progress: { value: 0.5 }, ...task }] }] });
     return [...drawing.host.querySelectorAll('path[class^="kx-gantt-task"]')].map((part) => part.getAttribute('class'));
@@ -108,7 +108,7 @@ it('draws a milestone, and a bar as soon as the task has an end', () => {
   ]);
 });
 
-it('draws only what is near the view, and the rest when somebody asks for it', () => {
+it('draws only tasks near the view, and others on request', () => {
   const many = Array.from({ length: 2000 }, (_, row) => ({
     id: row,
     tasks: Array.from({ length: 20 }, (_task, index) => ({
@@ -135,12 +135,12 @@ it('draws only what is near the view, and the rest when somebody asks for it', (
   ).toEqual([undefined, undefined, undefined]);
 });
 
-it('tells of what is on show only when that has changed', () => {
+it('reports the scroll position only when it changes', () => {
   const told = () => events.splice(0).filter(({ type }) => type !== 'ready');
   const many = Array.from({ length: 20 }, (_, id) => ({ id, tasks: [{ id, start: day(2), end: day(9) }] }));
   show({ rows: many, viewportStart: day(4), viewportEnd: day(6), scrollPosition: { rowIndex: 3 } });
   expect(told()).toEqual([{ type: 'scrollPositionChange', y: 132, rowIndex: 3, offsetY: 0 }]);
-  // The task fills the view already.
+  // The task already fills the view.
   gantt.findTask(3)?.showKeyboardFocusEffect();
   gantt.render(undefined, WIDTH, HEIGHT);
   gantt.beginDragPan(100, 100);
@@ -153,7 +153,7 @@ it('tells of what is on show only when that has changed', () => {
   expect(told()).toHaveLength(1);
 });
 
-it('keeps what is selected while it is out of view, and when the data change', () => {
+it('keeps the selection when a task is out of view, and when the data changes', () => {
   show({ viewportEnd: day(3), selection: ['b'] });
   const selected = () => gantt.getSelectionHandler()?.getSelectedIds();
   gantt.panBy(10_000, 0);
@@ -164,7 +164,7 @@ it('keeps what is selected while it is out of view, and when the data change', (
   expect(gantt.findTask('b')?.isSelected()).toBe(true);
 });
 
-it('lets a task go to a row above, and stay drawn', () => {
+it('keeps a task drawn when it moves to the row above', () => {
   show();
   const [one, two] = rows;
   const moved = two?.tasks ?? [];
@@ -180,7 +180,7 @@ it('lets a task go to a row above, and stay drawn', () => {
 describe('a drag', () => {
   const dnd: GanttOptions['dnd'] = { move: { tasks: 'enabled' }, resize: { tasks: 'enabled' } };
 
-  /** From one place of the page to another, as browsers tell of it. */
+  /** Sends the events of a drag from one position on the page to another. */
   async function drag(
     from: readonly [number, number],
     to: readonly [number, number],
@@ -222,7 +222,7 @@ describe('a drag', () => {
     expect(move && 'baselineStart' in move && Date.parse(String(move.baselineStart))).toBe(start - DAY);
   });
 
-  it('moves a milestone by its middle, and makes a bar of it by its corners', async () => {
+  it('moves a milestone by its middle, and turns it into a bar by its corners', async () => {
     show({ dnd, rows: [{ id: 1, tasks: [{ id: 'a', start: day(4) }] }] });
     const { x, right, y, height } = boxOf('a');
     await drag([(x + right) / 2, y + height / 2], [(x + right) / 2 + 40, y + height / 2]);
@@ -238,7 +238,7 @@ describe('a drag', () => {
     expect(lastOf('resize')).toMatchObject({ start: iso(day(5)), end: iso(day(5)), typeDetail: 'end' });
   });
 
-  it('leaves all as it was when it is called off', async () => {
+  it("restores everything when it's canceled", async () => {
     show({ dnd, viewportEnd: day(5) });
     const before = boxOf('a');
     await drag([before.x + 20, before.y + 8], [WIDTH - 4, before.y + 8], false);
@@ -248,8 +248,8 @@ describe('a drag', () => {
   });
 
   it.each([
-    ['goes on over new data', rows, 1],
-    ['ends with the task, when new data have it no more', rows.slice(1), 0],
+    ['continues when new data arrives', rows, 1],
+    ['ends when new data no longer contains the task', rows.slice(1), 0],
   ])('%s', async (_, newRows, moves) => {
     show({ dnd });
     const { x, y } = boxOf('a');
@@ -265,7 +265,7 @@ describe('a drag', () => {
     );
   });
 
-  it('shows whether a row takes what is over it, for as long as that is there', () => {
+  it('marks a row as accepting or rejecting a drag until the drag leaves', () => {
     show();
     const dataTransfer = new DataTransfer();
     dataTransfer.setData('text/x-customer', '1');
@@ -290,7 +290,7 @@ describe('a drag', () => {
   });
 });
 
-it('goes on with a marquee over new data, and tells where it has led', () => {
+it('continues a marquee when new data arrives, and reports the new viewport', () => {
   const options = { dragMode: 'select', end: day(21) } as const;
   show(options);
   const { x, y, width } = boxOf('a');
@@ -302,7 +302,7 @@ it('goes on with a marquee over new data, and tells where it has led', () => {
   at('mousemove', WIDTH - 15);
   at('mousemove', x + width / 2);
   show(options);
-  // It swallows clicks for a moment.
+  // The marquee ignores clicks for a moment.
   vi.useFakeTimers();
   at('mouseup', x + width / 2);
   vi.advanceTimersByTime(100);
@@ -319,7 +319,7 @@ it('goes on with a marquee over new data, and tells where it has led', () => {
   ).toBe(true);
 });
 
-describe('keys', () => {
+describe('keyboard', () => {
   const codes = { ArrowLeft: 37, ArrowUp: 38, ArrowRight: 39, ArrowDown: 40, Enter: 13, Escape: 27, m: 77, '>': 190 };
   const press = (key: keyof typeof codes, more: KeyboardEventInit = {}) => {
     const event = new KeyboardEvent('keydown', { key, keyCode: codes[key], bubbles: true, cancelable: true, ...more });
@@ -327,7 +327,7 @@ describe('keys', () => {
     return gantt.getAutomation().getSubIdForDomElement(gantt.getEventManager().getFocus()?.getTargetElem?.() ?? null);
   };
 
-  it('lead from task to task, along dependencies, and to the labels of rows', () => {
+  it('moves the focus from task to task, along dependencies, and to row labels', () => {
     show({ rowAxis: { rendered: 'on' }, dependencies: [{ id: 1, predecessorTaskId: 'c', successorTaskId: 'a' }] });
     const way = [press('ArrowRight'), press('ArrowRight'), press('ArrowRight'), press('ArrowUp'), press('ArrowDown')];
     expect(way).toEqual(['taskbar[0][1]', 'taskbar[1][0]', 'taskbar[1][0]', 'taskbar[0][0]', 'taskbar[1][0]']);
@@ -341,7 +341,7 @@ describe('keys', () => {
     ]);
   });
 
-  it('stay with a task that goes out of view and comes back', () => {
+  it('keeps the focus on a task that leaves the view and comes back', () => {
     show({ viewportEnd: day(3) });
     press('ArrowRight');
     expect(press('ArrowLeft')).toBe('taskbar[0][0]');
@@ -353,7 +353,7 @@ describe('keys', () => {
     expect(getActive()).toBe(gantt.findTask('a')?.getTargetElem());
   });
 
-  it('pass over tasks that lie beyond the times of the chart', () => {
+  it('skips tasks outside the time range of the chart', () => {
     const [early, late] = [
       { id: 'early', start: day(-9), end: day(-7) },
       { id: 'late', start: day(20), end: day(21) },
@@ -371,12 +371,12 @@ describe('keys', () => {
     expect(way).toEqual(['taskbar[0][1]', 'taskbar[2][0]', 'taskbar[2][0]', 'taskbar[0][1]']);
   });
 
-  it('move a task by whole days, however long these are', async () => {
+  it('moves a task by whole days, whatever their length', async () => {
     const travelTo = (timezoneId: string) => cdp().send('Emulation.setTimezoneOverride', { timezoneId });
     onTestFinished(async () => {
       await travelTo('');
     });
-    // The clocks go forward on 29 March.
+    // The clocks go forward on March 29.
     await travelTo('Europe/Berlin');
     const tasks = [{ id: 'late', start: day(27), end: day(28) }];
     show({
@@ -395,7 +395,7 @@ describe('keys', () => {
     expect(day(30) - day(29)).toBe(23 * 3_600_000);
   });
 
-  it('take a task on from where new data have it', () => {
+  it('continues moving a task from its times in new data', () => {
     const dnd = { move: { tasks: 'enabled' } } as const;
     show({ dnd });
     press('m', { ctrlKey: true });
@@ -406,7 +406,7 @@ describe('keys', () => {
     expect(lastOf('move')).toMatchObject({ start: iso(day(7)), end: iso(day(8)) });
   });
 
-  it('bring a dragged task into view, of which applications hear once it is dropped', () => {
+  it('scrolls to a dragged task, and reports the viewport only when the task is dropped', () => {
     const drag = (last: 'Enter' | 'Escape') => {
       show({ dnd: { move: { tasks: 'enabled' } }, viewportEnd: day(5) });
       events.length = 0;
@@ -423,7 +423,7 @@ describe('keys', () => {
     ]);
   });
 
-  it('take a task to another row, and can call that off', () => {
+  it('moves a task to another row, and can cancel that', () => {
     show({ dnd: { move: { tasks: 'enabled' } } });
     press('m', { ctrlKey: true });
     press('ArrowRight');
@@ -442,7 +442,7 @@ describe('keys', () => {
   });
 });
 
-it('says what a task is, and after a row was opened from it only that', () => {
+it('describes a task to screen readers, and only its row after the row was expanded', () => {
   const tasks = [
     { id: 1, label: 'Signed', start: day(4), attribute: { rendered: 'on', shortDesc: 'Urgent' } },
   ] as const;
@@ -458,7 +458,7 @@ it('says what a task is, and after a row was opened from it only that', () => {
   expect(getText()).toMatch(/Not selected, Row Expanded$/);
 });
 
-it('tells of the task on which a finger rests, also on a page that does not scroll', () => {
+it("shows the tooltip of a task under a resting finger, even on a page that doesn't scroll", () => {
   vi.useFakeTimers();
   const page = vi.spyOn(window, 'parent', 'get').mockReturnValue(window);
   for (const { style } of [document.documentElement, document.body]) style.overflow = 'hidden';
@@ -478,7 +478,7 @@ it('tells of the task on which a finger rests, also on a page that does not scro
   finger.lift();
 });
 
-it('tells those that write a tooltip how the task is drawn', () => {
+it('passes the drawn color and heights of a task to tooltip renderers', () => {
   const renderer = vi.fn(() => 'Mine');
   show({ tooltip: { renderer } });
   expect(gantt.findTask('b')?.getDatatip()).toBe('Mine');
@@ -490,7 +490,7 @@ it('tells those that write a tooltip how the task is drawn', () => {
   );
 });
 
-it('paints the task that the user is at over its neighbours, and never moves it for that', () => {
+it('paints the active task over its neighbors without moving its node', () => {
   const tasks = ['a', 'b', 'c'].map((id, at) => ({ id, start: day(2 + at), end: day(3 + at) }));
   show({ rows: [{ id: 1, tasks }], selection: ['a'] });
   const nodes = tasks.map(({ id }) => gantt.findTask(id)?.getTargetElem());
@@ -509,7 +509,7 @@ it('paints the task that the user is at over its neighbours, and never moves it 
   expect(getOrder()).toBe('abc');
 });
 
-it('writes a label in its own style, whatever style sheets say', () => {
+it('gives the style of a label precedence over style sheets', () => {
   const labelStyle = 'font-size: 20px; font-style: italic';
   const tasks = [{ id: 'a', label: 'Signed', labelStyle, start: day(4) }];
   show({ rows: [{ id: 1, label: 'One', labelStyle, tasks }], rowAxis: { rendered: 'on' } });
@@ -519,7 +519,7 @@ it('writes a label in its own style, whatever style sheets say', () => {
   }
 });
 
-it('leaves room for the label of a task that comes into view before another', () => {
+it('leaves room for the label of an earlier task that comes into view', () => {
   const tasks = [
     { id: 'early', label: 'A name of some length', start: day(2), end: day(3) },
     { id: 'late', label: 'Another of some length', labelPosition: 'start', start: day(6), end: day(7) },
@@ -534,7 +534,7 @@ it('leaves room for the label of a task that comes into view before another', ()
   expect(late?.x).toBeGreaterThanOrEqual(early?.right ?? Number.NaN);
 });
 
-it('has lines where its axes have ticks, however many intervals there are', () => {
+it('has gridlines only at the ticks of its axes, however many intervals there are', () => {
   const countLines = () =>
     drawing.host.querySelector('.kx-gantt-minor-vertical-gridline')?.getAttribute('d')?.match(/M/g)?.length ?? 0;
   show();
@@ -543,7 +543,7 @@ it('has lines where its axes have ticks, however many intervals there are', () =
   expect(countLines()).toBeLessThan(10);
 });
 
-describe('new data that come with an animation', () => {
+describe('animated new data', () => {
   const options: GanttOptions = {
     animationOnDataChange: 'auto',
     _resources: { animationDuration: 30 },
@@ -553,7 +553,7 @@ describe('new data that come with an animation', () => {
   const isOver = () => vi.waitFor(() => expect(events.some(({ type }) => type === 'ready')).toBe(true));
   const [one, two] = rows;
 
-  it('let go slowly of what is deleted, and change colours at the end', async () => {
+  it('fades out deleted rows and tasks, and changes colors at the end', async () => {
     show(options);
     events.length = 0;
     const tasks = [{ id: 'a', svgClassName: 'urgent', start: day(6), end: day(8) }];
@@ -569,21 +569,21 @@ describe('new data that come with an animation', () => {
     expect(boxOf('a').x).toBeGreaterThan(200);
   });
 
-  it('are as they should be at once when something else comes in between', () => {
+  it('is shown completely when another rendering interrupts the animation', () => {
     show(options);
     show({ ...options, rows: [{ ...two, tasks: [{ id: 'a', svgClassName: 'urgent', start: day(6) }] }] });
     gantt.render(undefined, WIDTH, HEIGHT);
     expect([countBars(), drawing.host.querySelectorAll('.urgent').length]).toEqual([0, 1]);
   });
 
-  it('change colours also where nothing moves', () => {
+  it('changes colors even if nothing moves', () => {
     show(options);
     show({ ...options, taskDefaults: { svgClassName: 'urgent' } });
     expect(drawing.host.querySelectorAll('.urgent')).toHaveLength(3);
   });
 });
 
-it('tells those that describe a row, or draw its label, what it is made of', () => {
+it('passes the data of a row to its label renderer and description', () => {
   const shortDesc = vi.fn(() => 'Mine');
   const renderer = vi.fn(() => 'Drawn');
   const [row, work] = [{ name: 'Row' }, { name: 'Work' }];

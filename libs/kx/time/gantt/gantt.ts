@@ -40,7 +40,7 @@ import { getStyleClass } from './styleClasses.ts';
 import { GanttTask } from './task/ganttTask.ts';
 import { TaskLooks } from './task/taskLooks.ts';
 
-/** Rows of tasks along the time, below its axes, with what links them. */
+/** Rows of tasks below a time axis, with the dependencies between them. */
 export class Gantt extends GanttPane {
   protected override readonly Defaults: GanttDefaults;
   protected override EventManager: GanttEventManager;
@@ -52,7 +52,7 @@ export class Gantt extends GanttPane {
   readonly #scrollbars: GanttScrollbars;
   readonly #looks = new TaskLooks(this);
   readonly #rowAxis = new GanttRowAxis(this);
-  /** Meets the pointer where there is nothing else. */
+  /** Receives pointer events where nothing else is drawn. */
   readonly #ground: Rect;
   readonly #transition: GanttTransition;
   #animationModes = { isIRAnimationEnabled: false, isDCAnimationEnabled: false };
@@ -93,13 +93,13 @@ export class Gantt extends GanttPane {
       this.#isRendering = false;
     }
     if (options) this.EventManager.followData();
-    // What the user was at keeps its mark, but can be drawn by another node now.
+    // The focused item keeps its focus, but may be drawn by another node now.
     if (isFocused && this.hasPicture) this.EventManager.showFocus(false);
     const animation = this.#transition.begin();
     this.FinishRender(animation, () => {
       if (!animation) return;
       this.#transition.end();
-      // Rows that have moved out of view go.
+      // Removes rows that have moved out of view.
       if (this.hasPicture) this.#databody.render(this.getViewPort(), 'translate');
     });
   }
@@ -124,7 +124,7 @@ export class Gantt extends GanttPane {
     return this.#looks;
   }
 
-  /** Where dragged tasks are shown, in the space of the rows. */
+  /** Layer for dragged tasks, in the coordinates of the rows. */
   getDragLayer(): Container {
     return this.#layers.dragFeedback;
   }
@@ -153,12 +153,12 @@ export class Gantt extends GanttPane {
     return this.#databody.getTask(taskObj);
   }
 
-  /** Draws the task also where it is out of view, and leaves the view as it is. */
+  /** Draws the task even if it's out of view, without scrolling to it. */
   ensureTaskInDOM(taskObj: TaskLayoutObject): GanttTask {
     return this.#databody.ensureTaskInDOM(taskObj);
   }
 
-  /** After something has changed by which the task comes to lie over others, or below them. */
+  /** Call this after a change that affects which tasks cover others. */
   arrangeRowOf(task: GanttTask): void {
     this.#databody.getRow(task.getLayoutObject().rowObj)?.arrange(task);
   }
@@ -176,12 +176,12 @@ export class Gantt extends GanttPane {
     return (this.getSelectionHandler()?.getSelection() ?? []).filter((peer) => peer instanceof GanttTask);
   }
 
-  /** The task as it is drawn: while it is dragged, that is elsewhere. */
+  /** Returns the task as it's drawn: at its new position while it's dragged. */
   getShownTaskObj(taskObj: TaskLayoutObject): TaskLayoutObject {
     return this.EventManager.getDrag()?.findCopy(taskObj) ?? taskObj;
   }
 
-  /** Brings the task into view. */
+  /** Scrolls the task into view. */
   showTask(taskObj: TaskLayoutObject): GanttTask {
     this.scrollTaskIntoView(taskObj);
     return this.getTask(taskObj);
@@ -198,7 +198,7 @@ export class Gantt extends GanttPane {
     this.scrollIntoView(new Rectangle(x, y, w, height));
   }
 
-  /** Undefined without labels. */
+  /** Scrolls the row into view. Undefined if there are no row labels. */
   getRowLabel(rowObj: RowLayoutObject): GanttRowLabelContent | undefined {
     if (!this.getRowAxis()) return undefined;
     this.scrollRowIntoView(rowObj);
@@ -220,14 +220,14 @@ export class Gantt extends GanttPane {
     this.#dependencies.renderLinesOf(taskObjs);
   }
 
-  /** Lines can say which tasks are selected, or be there only for those. */
+  /** Dependency lines can mark selected tasks, or be shown only for them. */
   followSelection(): void {
     const { selectionBehavior, dependencyLineShape } = this.Options;
     const isConcerned = selectionBehavior === 'highlightDependencies' || dependencyLineShape === 'straight';
     if (isConcerned && !this.#isRendering) this.renderDependencies();
   }
 
-  /** The row over which something is dragged, and whether it takes that. */
+  /** Marks the row under a drag, and shows whether it accepts the drop. */
   markDropRow(rowObj: RowLayoutObject | undefined, effect?: DropEffect): void {
     this.#databody.markDropRow(rowObj, effect);
   }
@@ -235,14 +235,14 @@ export class Gantt extends GanttPane {
   override select(selection: readonly Id[]): void {
     const tasks = selection.flatMap((id) => this.findTask(id) ?? []);
     const isRendering = this.#isRendering;
-    // The lines follow once, and not for each task.
+    // Updates the lines once instead of for each task.
     this.#isRendering = true;
     this.getSelectionHandler()?.processInitialSelections(selection, tasks);
     this.#isRendering = isRendering;
     this.followSelection();
   }
 
-  /** At a time, or nowhere. */
+  /** Hides the cursor if the time is undefined. */
   showTimeCursor(time: number | undefined): void {
     const isOn = this.hasPicture && this.Options.timeCursor === 'on';
     renderTimeCursor(this, this.#layers.timeCursor, isOn ? time : undefined);
@@ -271,7 +271,7 @@ export class Gantt extends GanttPane {
 
   #drawFrame(kind: ViewportChangeKind): void {
     if (kind === 'scale' && this.Animation) {
-      // What is on its way would go to where it belonged before.
+      // The running animation would end at the previous positions.
       this.StopAnimation(true);
       this.RenderComplete();
     }
@@ -316,19 +316,19 @@ export class Gantt extends GanttPane {
     const duration = CSSStyle.getTimeMilliseconds(this.Defaults.getAnimationDuration(this.Options)) ?? 0;
     let mode: AnimationMode = 'none';
     if (isFirst && isIRAnimationEnabled) mode = 'onDisplay';
-    // Nothing flies about while the user drags.
+    // Nothing is animated while the user drags.
     else if (this.hasPicture && isDCAnimationEnabled && !this.isViewHeld()) mode = 'dataChange';
     this.#transition.prepare(mode, duration);
   }
 
-  /** Finds out how much room there is for the time, and how long it is. */
+  /** Determines the room for the time axis, and the length of the content. */
   #measure(isAnew: boolean): void {
     const rows = this.layout.getRowObjs();
     this.getRowAxis()?.measure(rows, this.Width - ROW_AXIS_GAP);
     this.measureTime(isAnew);
     this.hasPicture = this.hasValidOptions() && rows.length > 0;
     if (this.hasPicture) return;
-    // The text that says why has all the room.
+    // The message that explains why may use the whole area.
     this.getRowAxis()?.measure([], 0);
     this.applyStyleValues();
   }
@@ -356,13 +356,13 @@ export class Gantt extends GanttPane {
     this.#drawZoomControls();
   }
 
-  /** The first one in view, or else the first one below. */
+  /** Returns the first visible task, or the first one below. */
   findFirstTask(): GanttTask | undefined {
     const first = this.findFirstTaskObj();
     return first && this.getTask(first);
   }
 
-  /** What the user was at may have gone with the old data. */
+  /** The focused item may have been removed with the old data. */
   #keepFocus(): void {
     const focus = this.EventManager.getFocus();
     const rows = this.layout.getRowObjs();
@@ -382,7 +382,7 @@ export class Gantt extends GanttPane {
     rowAxis.render(this.isRTL() ? x + w : 0, y, h);
   }
 
-  /** In the corner where the time ends, away from the axes. */
+  /** Places the zoom buttons next to the axes, in the corner where the time ends. */
   #drawZoomControls(): void {
     const { x, y, w } = this.getCanvasBounds();
     const top = y + this.getDatabodyStart();

@@ -5,7 +5,10 @@ import type { Gantt } from './gantt.ts';
 import { GanttRowLabelContent } from './rows/ganttRowLabelContent.ts';
 import { GanttTask } from './task/ganttTask.ts';
 
-/** Names the parts of a gantt: "taskbar[2][0]", "rowLabel[2]" and "dependency[5]". What is out of view is drawn when it is asked for. */
+/**
+ * Names the parts of a gantt, such as "taskbar[2][0]", "rowLabel[2]" and "dependency[5]". Draws a requested part if
+ * it's out of view.
+ */
 export class GanttAutomation extends Automation<Gantt> {
   override getDomElementForSubId(subId: string): Element | undefined {
     const [, name, first = '', second] = /^([a-zA-Z]+)\[(\d+)\](?:\[(\d+)\])?/.exec(subId) ?? [];

@@ -9,7 +9,7 @@ import { strings } from './ganttTexts.ts';
 const converter = { converter: true } as const;
 const axis = { converter: true, scale: true, zoomOrder: true } as const;
 
-/** Data can be many, and converters would not work as copies. */
+/** Options that aren't copied: data can be large, and copies of converters wouldn't work. */
 export const noClonePaths: NoClonePaths = {
   start: true,
   end: true,

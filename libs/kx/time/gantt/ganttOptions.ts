@@ -6,31 +6,31 @@ import type { TimeValue } from '../times.ts';
 
 type DataItem = Readonly<Record<string, unknown>>;
 
-/** Two times. Where one is missing, the other stands in for it. */
+/** If one of the times is missing, the other one is used for both. */
 export interface TimeSpan {
   readonly start?: TimeValue | null | undefined;
   readonly end?: TimeValue | null | undefined;
 }
 
-/** How a task is drawn. With "auto" a task, or a baseline, whose ends are the same time is a milestone. */
+/** With "auto", a task or baseline that starts and ends at the same time is a milestone. */
 export type TaskType = 'normal' | 'milestone' | 'summary' | 'auto';
 
-/** Where a label can stand: beside the bar, in it, in the part that is done, or right after that. */
+/** Position of a label: next to the bar, inside it, inside its completed part, or right after that part. */
 export type TaskLabelPlace =
   'start' | 'end' | 'innerStart' | 'innerCenter' | 'innerEnd' | 'progress' | 'progressStart' | 'oProgress';
 
-/** "max" is the roomiest of those that stand before it. */
+/** "max" selects the position with the most room among those listed before it. */
 export type TaskLabelPosition = TaskLabelPlace | 'max' | 'none';
 
-/** What of a task its fellows have in common. */
+/** Options of a task that can also be set for all tasks. */
 export interface TaskLook {
   readonly type?: TaskType | undefined;
   readonly height?: number | null | undefined;
   readonly label?: string | undefined;
-  /** In the order in which they are tried. */
+  /** In order of preference. */
   readonly labelPosition?: TaskLabelPosition | readonly TaskLabelPosition[] | undefined;
   readonly labelStyle?: string | Css | undefined;
-  /** As style sheets have it. */
+  /** In CSS syntax. */
   readonly borderRadius?: string | undefined;
   readonly svgClassName?: string | undefined;
   readonly svgStyle?: string | Css | undefined;
@@ -42,16 +42,16 @@ interface PartLook {
   readonly svgStyle?: string | Css | undefined;
 }
 
-/** How far the work is. */
+/** Completed part of a task. */
 export interface TaskProgress extends PartLook {
   /** From 0 to 1. */
   readonly value?: number | null | undefined;
-  /** In pixels, or a percentage of that of the bar. */
+  /** In pixels, or as a percentage of the bar's height. */
   readonly height?: number | string | undefined;
   readonly borderRadius?: string | undefined;
 }
 
-/** What was once planned. */
+/** Original plan for a task. */
 export interface TaskBaseline extends TimeSpan, PartLook {
   readonly height?: number | null | undefined;
   readonly borderRadius?: string | undefined;
@@ -70,7 +70,7 @@ export interface GanttTaskRecord extends TaskLook, TimeSpan {
   readonly overtime?: (TimeSpan & PartLook) | null | undefined;
   readonly downtime?: (TimeSpan & PartLook) | null | undefined;
   readonly attribute?: TaskAttribute | null | undefined;
-  /** That of the data provider, from which the element has made the task. */
+  /** Record of the data provider from which the element created the task. */
   readonly _itemData?: unknown;
   readonly _noTemplate?: boolean;
 }
@@ -82,23 +82,23 @@ export interface TaskDefaults extends TaskLook {
   readonly downtime?: PartLook | undefined;
   readonly attribute?: TaskAttribute | undefined;
   readonly overlap?: {
-    /** With "overlay" tasks at the same time lie over each other, else one below the other. */
+    /** With "overlay", tasks at the same time cover each other. Otherwise they're below each other. */
     readonly behavior?: 'auto' | 'overlay' | undefined;
-    /** By how much each lies lower than the one below it. */
+    /** Vertical distance of each task from the one that it covers. */
     readonly offset?: number | null | undefined;
   };
 }
 
 export interface GanttRowRecord {
-  /** Where it is missing, that of the first task stands in for it. */
+  /** Defaults to the id of the first task. */
   readonly id?: Id;
   readonly tasks?: readonly GanttTaskRecord[] | undefined;
-  /** A row that has them can be expanded, even if there are none. */
+  /** Child rows. A row with a list can be expanded, even if the list is empty. */
   readonly rows?: readonly GanttRowRecord[] | null | undefined;
   readonly label?: string | undefined;
   readonly labelStyle?: string | Css | undefined;
   readonly shortDesc?: ShortDesc;
-  /** Areas inside this row alone. */
+  /** Areas that only cover this row. */
   readonly referenceObjects?: readonly TimeReferenceObject[] | undefined;
   readonly _itemData?: unknown;
 }
@@ -109,7 +109,7 @@ export interface GanttDependencyRecord {
   readonly id?: Id;
   readonly predecessorTaskId?: Id;
   readonly successorTaskId?: Id;
-  /** Without one the first task ends before the second begins. */
+  /** Defaults to "finishStart". */
   readonly type?: DependencyType | undefined;
   readonly shortDesc?: ShortDesc;
   readonly svgStyle?: string | Css | undefined;
@@ -117,16 +117,16 @@ export interface GanttDependencyRecord {
   readonly _itemData?: unknown;
 }
 
-/** Any of three: the next one counts where those before it are missing. */
+/** `y` takes precedence over `rowIndex` and `offsetY`. */
 export interface ScrollPosition {
-  /** What lies at the top, from the top of the first row. */
+  /** Distance of the visible part from the top of the first row. */
   readonly y?: number | undefined;
   readonly rowIndex?: number | undefined;
-  /** From the top of that row. */
+  /** Distance of the visible part from the top of that row. */
   readonly offsetY?: number | undefined;
 }
 
-/** Of the ids of rows. Changes make a new one. */
+/** Immutable set of row ids. Changes return a new one. */
 export interface ExpandedKeys {
   has(key: Id): boolean;
   add(keys: readonly Id[]): ExpandedKeys;
@@ -135,7 +135,7 @@ export interface ExpandedKeys {
 
 type Renderer = (context: DataItem) => unknown;
 
-/** What an application wants to know of rows that it has not handed over yet. */
+/** Information about rows that the application hasn't provided yet. */
 export interface ChildRows {
   getChildDataProvider?(id: Id): { isEmpty(): 'yes' | 'no' | 'unknown' } | null;
 }
@@ -154,7 +154,7 @@ export type ValueFormatKey =
   | 'start';
 
 export interface ValueFormat {
-  /** Dates come as ISO text. */
+  /** Dates are passed as ISO text. */
   readonly converter?: { format(value: string | number): string | null | undefined } | undefined;
 }
 
@@ -163,12 +163,12 @@ export interface GanttOptions extends TimeComponentOptions {
   gridlines?: { readonly horizontal?: 'visible' | 'hidden'; readonly vertical?: 'visible' | 'hidden' };
   selectionBehavior?: 'highlightDependencies' | 'normal';
   dependencyLineShape?: 'straight' | 'rectilinear';
-  /** Whether tasks that touch each other look like one bar. */
+  /** Whether adjacent tasks look like one bar. */
   taskAggregation?: 'on' | 'off';
   scrollPosition?: ScrollPosition;
   rowAxis?: {
     readonly rendered?: 'on' | 'off';
-    /** In pixels, or as style sheets have it. "max-content" fits the labels. */
+    /** In pixels or percent. "max-content" fits the labels. */
     readonly width?: string;
     readonly maxWidth?: string;
     readonly label?: { readonly renderer?: Renderer | null };
@@ -179,14 +179,17 @@ export interface GanttOptions extends TimeComponentOptions {
   dependencies?: readonly GanttDependencyRecord[] | null;
   expanded?: ExpandedKeys;
   dnd?: BaseOptions['dnd'] & {
-    /** Whether the user can move tasks, and change when they begin or end. Applications do so with their data when they are told. */
+    /**
+     * Whether users can move tasks and change their start and end. The application has to update its data when it's
+     * notified.
+     */
     readonly move?: { readonly tasks?: 'enabled' | 'disabled' };
     readonly resize?: { readonly tasks?: 'enabled' | 'disabled' };
   };
   valueFormats?: Readonly<Partial<Record<ValueFormatKey, ValueFormat>>>;
-  /** Draws tasks in place of their bars. */
+  /** Draws tasks instead of the default bars. */
   taskContent?: { readonly renderer?: Renderer | null };
-  /** A line under the pointer. */
+  /** Line under the pointer. */
   timeCursor?: 'on' | 'off';
   tooltip?: { readonly renderer?: Renderer | null };
   rowData?: ChildRows | null;
@@ -195,7 +198,7 @@ export interface GanttOptions extends TimeComponentOptions {
   dependencyContent?: { readonly renderer?: Renderer | null };
   className?: string;
   style?: string | Css;
-  /** The look of the texts, which the element takes from the style sheets. */
+  /** Text styles that the element reads from the style sheets. */
   styleDefaults?: NonNullable<BaseOptions['styleDefaults']> & {
     readonly majorAxisLabelStyle?: Css;
     readonly minorAxisLabelStyle?: Css;

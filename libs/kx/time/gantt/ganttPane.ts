@@ -24,7 +24,10 @@ const getPanOfWheel = ({ wheelDelta = 0 }: ToolkitMouseEvent, { wheelDeltaX = 0 
 
 type Stretch = readonly [from: number, to: number];
 
-/** How far the view has to move for a stretch. Of one that has no room one end is on show, unless it fills the view already. */
+/**
+ * Returns how far the view has to move to show a section. If the section doesn't fit, one end of it is shown, unless it
+ * already fills the view.
+ */
 function getStepIntoView([from, to]: Stretch, [viewFrom, viewTo]: Stretch, isBeginningFirst: boolean): number {
   const [before, after] = [from - viewFrom, to - viewTo];
   if (before <= 0 && after >= 0) return 0;
@@ -35,11 +38,11 @@ function getStepIntoView([from, to]: Stretch, [viewFrom, viewTo]: Stretch, isBeg
 const isPartOf = (position: ScrollPosition, whole: ScrollPosition): boolean =>
   (['y', 'rowIndex', 'offsetY'] as const).every((key) => position[key] === undefined || position[key] === whole[key]);
 
-/** Knows where rows and times lie, and which of them are in view. */
+/** Tracks the positions of rows and times, and which of them are visible. */
 export abstract class GanttPane extends TimeChart<GanttOptions, GanttProperties> {
   protected override readonly axes: GanttAxes;
   protected readonly layout = new GanttDataLayoutManager();
-  /** Where the first row begins, from the top of the canvas. */
+  /** Position of the first row, from the top of the canvas. */
   #translateY = 0;
   #toldPosition: ScrollPosition = {};
 
@@ -48,7 +51,7 @@ export abstract class GanttPane extends TimeChart<GanttOptions, GanttProperties>
     this.axes = new GanttAxes(context);
   }
 
-  /** What the scrollbars and the labels of the rows take of the size. */
+  /** Returns the space that the scrollbars and row labels need. */
   protected abstract getRoomAround(): { readonly bottom: number; readonly left: number; readonly right: number };
   protected abstract moveRowsTo(translateY: number): void;
 
@@ -74,20 +77,20 @@ export abstract class GanttPane extends TimeChart<GanttOptions, GanttProperties>
     return EventFactory.newGanttViewportChangeEvent(...this.getViewTexts(), major?.getScale(), minor.getScale() ?? '');
   }
 
-  /** Where a time lies on the content, from the left. */
+  /** Returns the position of a time on the content, from the left. */
   getX(time: number): number {
     const length = this.getContentLength();
     const position = TimeAxisUtils.getDatePosition(this._start, this._end, time, length);
     return this.isRTL() ? length - position : position;
   }
 
-  /** The time that lies there on the content. */
+  /** Returns the time at a position on the content. */
   getTime(x: number): number {
     const length = this.getContentLength();
     return TimeAxisUtils.getPositionDate(this._start, this._end, this.isRTL() ? length - x : x, length);
   }
 
-  /** From the stage into the space of the rows. */
+  /** Converts stage coordinates to those of the rows. */
   getRowsPoint({ x, y }: Point): Point {
     return new Point(
       x - this.getStartXOffset() - this.getAbsoluteStartPos(),
@@ -107,7 +110,7 @@ export abstract class GanttPane extends TimeChart<GanttOptions, GanttProperties>
     return minRowInd <= maxRowInd ? this.layout.getRowObjs()[minRowInd] : undefined;
   }
 
-  /** Whether the user can get to the task: some lie before or after the times of the chart. */
+  /** Whether the user can navigate to the task. Tasks outside the time range of the chart are never shown. */
   isReachable({ barStartTime, barEndTime }: TaskLayoutObject): boolean {
     return barStartTime <= this._end && barEndTime >= this._start;
   }
@@ -116,7 +119,7 @@ export abstract class GanttPane extends TimeChart<GanttOptions, GanttProperties>
     return taskObjs.filter((taskObj) => this.isReachable(taskObj));
   }
 
-  /** The first one in view, or else the first one below. */
+  /** Returns the first visible task, or the first one below. */
   findFirstTaskObj(): TaskLayoutObject | undefined {
     const { minRowInd, maxRowInd, viewStartTime, viewEndTime } = this.getViewPort();
     const rows = this.layout.getRowObjs();
@@ -130,12 +133,12 @@ export abstract class GanttPane extends TimeChart<GanttOptions, GanttProperties>
     return row && this.getReachableTaskObjs(row)[0];
   }
 
-  /** Where the rows begin below the axes, from the top of the canvas. */
+  /** Top of the area for the rows, from the top of the canvas. */
   getDatabodyStart(): number {
     return this.axes.isAtTop() ? this.axes.getHeight() : 0;
   }
 
-  /** How much of the rows is in view. */
+  /** Height of the area for the rows. */
   getDatabodyHeight(): number {
     return Math.max(0, this._canvasSize - this.axes.getHeight());
   }
@@ -150,13 +153,13 @@ export abstract class GanttPane extends TimeChart<GanttOptions, GanttProperties>
     return { ...rows, viewStartTime: this._viewStartTime ?? this._start, viewEndTime: this._viewEndTime ?? this._end };
   }
 
-  /** What is in view, in the space of the rows. */
+  /** Visible area, in the coordinates of the rows. */
   getViewportDimensions(): Rectangle {
     const top = this.getDatabodyStart() - this.#translateY;
     return new Rectangle(-this.getAbsoluteStartPos(), top, this._canvasLength, this.getDatabodyHeight());
   }
 
-  /** The wheel zooms with the Ctrl key, and by touch. Else it pans. */
+  /** The wheel zooms with the Ctrl key, and on touch devices. Otherwise it pans. */
   protected override followWheel(event: ToolkitMouseEvent, step: WheelStep): void {
     if (isZooming(event)) {
       super.followWheel(event, step);
@@ -166,7 +169,7 @@ export abstract class GanttPane extends TimeChart<GanttOptions, GanttProperties>
     if (step.wheelDeltaX) this.dispatchEvent(this.createViewportChangeEvent());
   }
 
-  /** Some looks pan only in the direction in which the pointer moves most, unless `isFree`. */
+  /** Some themes only pan in the main direction of the movement, unless `isFree` is true. */
   override panBy(deltaX: number, deltaY: number, isFree = this.getCtx().getThemeBehavior() !== 'mirel'): void {
     if (!this.isDrawn()) return;
     const isAcross = deltaX !== 0 && (isFree || Math.abs(deltaX) > Math.abs(deltaY));
@@ -177,7 +180,10 @@ export abstract class GanttPane extends TimeChart<GanttOptions, GanttProperties>
     if (hasScrolled) this.tellScrollPosition();
   }
 
-  /** Moves by no more than it takes to see the box, which lies in the space of the rows. Of a task that has no room, the end is on show. */
+  /**
+   * Scrolls no farther than necessary to show the box, which is in the coordinates of the rows. If a task doesn't fit,
+   * its end is shown.
+   */
   scrollIntoView({ x, y, w, h }: Rectangle, margin = 0): void {
     const view = this.getViewportDimensions();
     const across = getStepIntoView([x - margin, x + w + margin], [view.x, view.x + view.w], this.isRTL());
@@ -185,7 +191,7 @@ export abstract class GanttPane extends TimeChart<GanttOptions, GanttProperties>
     this.panBy(across, down, true);
   }
 
-  /** Moves on while something is dragged near an edge, which lies in the space of the rows. */
+  /** Pans while something is dragged near an edge. The point is in the coordinates of the rows. */
   autoPanOnEdgeDrag({ x, y }: Point, isVerticalAllowed = true): void {
     const view = this.getViewportDimensions();
     const getStep = (at: number, start: number, size: number) => {
@@ -196,14 +202,14 @@ export abstract class GanttPane extends TimeChart<GanttOptions, GanttProperties>
     this.panBy(getStep(x, view.x, view.w), isVerticalAllowed ? getStep(y, view.y, view.h) : 0, true);
   }
 
-  /** For a new value of the option `scrollPosition`. */
+  /** Applies a new value of the option `scrollPosition`. */
   override scroll(position: ScrollPosition): void {
     if (!this.isDrawn()) return;
     if (this.scrollToPosition(position)) this.showView('translate');
     this.tellScrollPosition();
   }
 
-  /** Back to what was on show, after a drag that was called off. */
+  /** Restores the previous view after a canceled drag. */
   restoreView(viewStart: number | undefined, translateY: number): void {
     const { viewStart: start, viewEnd: end, contentLength } = this.getViewport();
     if (viewStart !== undefined) this.setViewport({ viewStart, viewEnd: viewStart + end - start, contentLength });
@@ -232,7 +238,7 @@ export abstract class GanttPane extends TimeChart<GanttOptions, GanttProperties>
     return this.getCtx().getThemeBehavior() === 'mirel' ? 0 : CHART_STROKE_WIDTH;
   }
 
-  /** As far as there are rows. Returns whether anything has moved. */
+  /** Scrolls within the limits of the rows. Returns whether anything has moved. */
   protected scrollTo(translateY: number): boolean {
     const before = this.#translateY;
     this.#translateY = this.#limitTranslateY(translateY);
@@ -246,17 +252,18 @@ export abstract class GanttPane extends TimeChart<GanttOptions, GanttProperties>
     return Math.max(lowest, Math.min(start, translateY));
   }
 
-  /** Where the application wants it. Returns whether anything has moved. */
+  /** Scrolls to the position that the application requests. Returns whether anything has moved. */
   protected scrollToPosition(position: ScrollPosition): boolean {
     const { y, rowIndex, offsetY = 0 } = position;
     const row = rowIndex === undefined ? undefined : this.layout.getRowObjs()[rowIndex];
-    // A part of what it was told is as good as all of that, or a chart and a table that follow each other would never come to rest.
+    // A position that matches a part of the last reported one counts as known. Otherwise a chart and a table that
+    // follow each other would never stop scrolling.
     const isTold = (y ?? rowIndex) !== undefined && isPartOf(position, this.#toldPosition);
     if (!isTold) this.#toldPosition = position;
     return this.scrollTo(this.getDatabodyStart() - (y ?? (row ? row.y + offsetY : 0)));
   }
 
-  /** Unless the application knows all of it. */
+  /** Reports the scroll position, unless the application already knows it. */
   protected tellScrollPosition(): void {
     const y = this.getDatabodyStart() - this.#translateY;
     const { minRowInd: rowIndex } = this.getViewPort();

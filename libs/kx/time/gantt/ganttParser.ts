@@ -7,7 +7,7 @@ export interface GanttProperties extends TimeProperties {
   readonly isDCAnimationEnabled: boolean;
 }
 
-/** Dates by their time. What is no time counts as missing. */
+/** Converts dates to milliseconds. Invalid ones count as missing. */
 export function parseGanttOptions(options: GanttOptions): GanttProperties {
   const { start, end, viewportStart, viewportEnd, animationOnDisplay, animationOnDataChange } = options;
   return {

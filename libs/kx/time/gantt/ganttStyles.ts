@@ -1,17 +1,17 @@
-/** In pixels. Together a bar with its baseline is as high as a bar that has none, so that rows are, too. */
+/** In pixels. A bar with its baseline is as high as a bar without one, so that all rows have the same height. */
 export const STANDALONE_TASK_HEIGHT = 24;
 export const ACTUAL_TASK_HEIGHT = 16;
 export const BASELINE_TASK_HEIGHT = 6;
 export const BASELINE_MARGIN_TOP = 2;
-/** How far the diamond of a baseline lies below that of its task. */
+/** Vertical distance between the diamonds of a task and its baseline. */
 export const MILESTONE_BASELINE_Y_OFFSET = 8;
 export const TASK_DOWNTIME_HEIGHT = 4;
 export const TASK_ATTRIBUTE_HEIGHT = 4;
-/** Above and below the tasks of a row, so that fingers find it. */
+/** Space above and below the tasks of a row, so that fingers can hit it. */
 export const ROW_PADDING_TOP = 10;
-/** Between tasks of a row that lie one below the other. */
+/** Space between tasks of a row that are below each other. */
 export const LEVEL_GAP = 4;
-/** By how much each task lies lower than the one it covers. */
+/** Vertical distance of each task from the one that it covers. */
 export const OVERLAY_OFFSET = 6;
 export const HORIZONTAL_GRIDLINE_WIDTH = 1;
 export const CHART_STROKE_WIDTH = 1;
@@ -20,25 +20,25 @@ export const ROW_LABEL_PADDING = 12;
 export const ROW_AXIS_GAP = 0;
 export const ROW_LABEL_BUTTON_SIZE = 24;
 export const ROW_LABEL_BUTTON_CONTENT_GAP_SIZE = 4;
-/** By how much the labels of child rows stand in. */
+/** Indentation of row labels for each level of the hierarchy. */
 export const ROW_LABEL_INDENT = 16;
 
-/** Between a bar and the line around it that says that it is selected, hovered, or has the keyboard. */
+/** Distance between a bar and the outline that shows selection, hover or focus. */
 export const TASK_EFFECT_MARGIN = 2;
-/** Between a bar and its label beside it. */
+/** Distance between a bar and the label next to it. */
 export const TASK_LABEL_MARGIN = 6;
-/** Between the end of a bar and a label in it. */
+/** Distance between the end of a bar and a label inside it. */
 export const TASK_PADDING = 6;
-/** Between a bar and the first corner of a line that leads away from it. */
+/** Distance between a bar and the first corner of a line that leaves it. */
 export const TASK_MARGIN = 10;
 export const TASK_BORDER_RADIUS = '4px';
 
-/** How near the edge a drag has to come for the content to move. */
+/** Distance from the edge within which a drag pans the content. */
 export const AUTO_PAN_EDGE_THRESHOLD = 20;
 /** In milliseconds. */
 export const ANIMATION_DURATION = 400;
 
-/** A number, or a text in pixels or per cent of the reference. */
+/** Accepts a number, or text in pixels or percent of the reference. */
 export function getSizeInPixels(size: number | string | null | undefined, reference: number): number {
   if (typeof size === 'number') return size;
   const amount = Number.parseFloat(size ?? '');

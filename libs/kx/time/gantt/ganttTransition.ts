@@ -3,7 +3,7 @@ import type { Container } from '../../plx/scene/container.ts';
 import { type AnimationMode, TimeAnimationManager } from '../component/timeAnimationManager.ts';
 import type { Gantt } from './gantt.ts';
 
-/** Leads a gantt from one picture to the next, where the options want that to be seen. */
+/** Animates a gantt from its previous state to the new one, if the options enable that. */
 export class GanttTransition {
   readonly #gantt: Gantt;
   readonly #dependencies: Container;
@@ -15,24 +15,24 @@ export class GanttTransition {
     this.#animations = new TimeAnimationManager(gantt.getCtx());
   }
 
-  /** Gathers what moves while the gantt is drawn. */
+  /** Collects movements while the gantt is drawn. */
   getAnimations(): TimeAnimationManager {
     return this.#animations;
   }
 
-  /** Before the gantt is redrawn. The duration is in milliseconds. */
+  /** Call this before the gantt is redrawn. The duration is in milliseconds. */
   prepare(mode: AnimationMode, duration: number): void {
     this.#animations = new TimeAnimationManager(this.#gantt.getCtx(), mode, duration / 1000);
   }
 
-  /** Once all is drawn. Undefined where nothing moves. Callers of it call `end` when the animation is over. */
+  /** Call this when everything is drawn, and `end` after the animation. Undefined if nothing moves. */
   begin(): Playable | undefined {
     const animation = this.#animations.getAnimation();
     this.#animations = new TimeAnimationManager(this.#gantt.getCtx());
     if (!animation) return undefined;
-    // Lines would lead to where the tasks will be.
+    // The lines already lead to the new positions of the tasks.
     this.#dependencies.setVisible(false);
-    // Where the user can drag tasks, nothing is to stop them.
+    // If users can drag tasks, an animation must not keep them from it.
     this.#gantt.getEventManager().setPaused(!this.#gantt.isDndEnabled());
     return animation;
   }

@@ -1,4 +1,4 @@
-/** By which style sheets know the parts of a gantt. */
+/** CSS classes for the parts of a gantt. */
 const classes = {
   databody: 'kx-gantt-container',
   row: 'kx-gantt-row',

@@ -1,19 +1,19 @@
 import type { BaseOptions, DragOptions, DropOptions } from '../../plx/component/contract.ts';
 import type { DragKind } from './dragKind.ts';
 
-/** Whether a drag takes an item elsewhere, or makes it longer or shorter. */
+/** Moving an item, or changing its start or end. */
 export type DragChange = 'move' | 'resize';
 
 export const getChange = (kind: DragKind): DragChange => (kind === 'move' ? 'move' : 'resize');
 
-/** By which names the `dnd` options, and what travels with a drag, know the items of a component. */
+/** Names of a component's items in the `dnd` options, and in the data of a drag. */
 export interface DndNames {
   readonly sources: Readonly<Record<DragChange, string>>;
   readonly target: string;
   readonly dataTypes: Readonly<Record<DragChange, string>>;
 }
 
-/** Adds what the component itself drags to what the application wants to be dragged, or accepted. */
+/** Adds the component's own data types to those of the application. */
 function addDataTypes<Options extends DragOptions | DropOptions>(
   options: Options | undefined,
   types: readonly string[],
@@ -22,7 +22,7 @@ function addDataTypes<Options extends DragOptions | DropOptions>(
   return { ...options, dataTypes: [...(typeof own === 'string' ? [own] : own), ...types] };
 }
 
-/** Lets the component accept its own items, besides what the application wants to be dragged and dropped. */
+/** Lets users drag the component's own items and drop them on it, in addition to the application's settings. */
 export function completeDnd<Dnd extends NonNullable<BaseOptions['dnd']>>(
   dnd: Dnd | undefined,
   { sources, target, dataTypes }: DndNames,

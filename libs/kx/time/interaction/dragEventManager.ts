@@ -14,7 +14,10 @@ import { type DragKind, getDragKind } from './dragKind.ts';
 import type { KeyboardDrag } from './keyboardDrag.ts';
 import type { TimeDrag } from './timeDrag.ts';
 
-/** What somebody who drags by keys hears first: what has begun, how many others come along, and what the keys do. */
+/**
+ * Returns the announcement for the start of a keyboard drag: the change, the number of other items, and instructions
+ * for the keys.
+ */
 function introduceDrag(
   texts: Readonly<Record<string, string | undefined>>,
   thing: 'task' | 'item',
@@ -34,22 +37,22 @@ interface Ongoing<Component extends TimeComponent, Drag extends TimeDrag> {
   readonly drag: Drag;
   /** Undefined for a drag by pointer. */
   readonly keys: Keys<Component, Drag> | undefined;
-  /** The time at which the pointer took hold. */
+  /** Time under the pointer when the drag started. */
   readonly originTime: number;
-  /** Back to what was on show, unless the range has become another one since. */
+  /** Restores the previous view, unless the range has changed since. */
   readonly restoreView: () => void;
 }
 
-/** Lets users move items in time, and change their ends, by mouse, touch and keys. */
+/** Lets users move items in time, and change their start and end, by mouse, touch and keyboard. */
 export abstract class DragEventManager<
   Component extends TimeComponent & { isAbleTo(change: DragChange): boolean },
   Item extends Peer,
   Drag extends TimeDrag,
 > extends TimeComponentEventManager<Component> {
   abstract readonly names: DndNames;
-  /** What texts call an item: their keys begin with it. */
+  /** Prefix of the translation keys for an item. */
   protected abstract readonly thing: 'task' | 'item';
-  /** What a drag that begins now would change. */
+  /** Change that a drag would make if it started now. */
   #grabbed: DragKind | undefined;
   #ongoing: Ongoing<Component, Drag> | undefined;
   #lastOver: ToolkitDragEvent | undefined;
@@ -57,12 +60,12 @@ export abstract class DragEventManager<
   #said: string | undefined;
   #isPaused = false;
 
-  /** Items that are being dragged, by whatever means. */
+  /** Current drag, by pointer or keyboard. */
   getDrag(): Drag | undefined {
     return this.#ongoing?.drag;
   }
 
-  /** By which the user drags with keys, where that is a part of a day. Then texts tell the hour of every time. */
+  /** Step of the current keyboard drag, if it's shorter than a day. Texts then include the time of day. */
   getFineStep(): TimeScaleName | undefined {
     const scale = this.#ongoing?.keys?.getScale();
     return isFineScale(scale) ? scale : undefined;
@@ -77,7 +80,7 @@ export abstract class DragEventManager<
     return (kind === move && this.#isAbleTo('move')) || (kind === resize && this.#isAbleTo('resize'));
   }
 
-  /** While items are on their way to their places, the pointer meets none of them. */
+  /** Paused while items are animated, so that they don't react to the pointer. */
   setPaused(isPaused: boolean): void {
     const component = this.getComponent();
     if (!component || isPaused === this.#isPaused) return;
@@ -86,7 +89,7 @@ export abstract class DragEventManager<
     else this.addListeners(component);
   }
 
-  /** After the data have changed. What has gone can't be dropped any more. */
+  /** Call this after the data has changed. Ends the drag if its items no longer exist. */
   followData(): void {
     const ongoing = this.#ongoing;
     if (!ongoing) return;
@@ -104,27 +107,27 @@ export abstract class DragEventManager<
     super.destroy();
   }
 
-  /** What can be dragged by itself doesn't drag the content. */
+  /** Dragging an item must not drag the content too. */
   override _onMouseDragStart(event: ToolkitMouseEvent): boolean {
     return !this.#ongoing && this.#getGrip(event) === undefined && super._onMouseDragStart(event);
   }
 
-  /** The item for which the peer stands, if it is one that can be dragged. */
+  /** Returns the draggable item that the peer represents. */
   protected abstract toItem(peer: Peer | undefined): Item | undefined;
-  /** What a drag of the item changes that begins at the place of the event. */
+  /** Returns the change that a drag of the item makes if it starts with this event. */
   protected abstract getKindAt(item: Item, event: BaseEvent): DragKind | undefined;
-  /** What applications get to know of the item and of those that come along. */
+  /** Returns the data that applications get about the item, and about those dragged with it. */
   protected abstract getContexts(item: Item): readonly Readonly<Record<string, unknown>>[];
   protected abstract createDrag(item: Item, kind: DragKind, event: ToolkitDragEvent): Drag;
   protected abstract createKeyboardDrag(item: Item, kind: DragKind): Keys<Component, Drag>;
-  /** Takes the items to where the pointer is. */
+  /** Moves the items to the pointer. */
   protected abstract moveDrag(drag: Drag, event: ToolkitDragEvent, originTime: number): void;
   protected abstract isOverTarget(event: ToolkitDragEvent): boolean;
-  /** The time under the pointer. */
+  /** Returns the time under the pointer. */
   protected abstract getTimeAt(event: ToolkitMouseEvent): number;
-  /** Returns what leads back to what is on show now. */
+  /** Returns a function that restores the current view. */
   protected abstract keepView(): () => void;
-  /** When a drag has begun or ended. */
+  /** Called when a drag has started or ended. */
   protected followDrag(): void {}
 
   protected override isDndSupported(): boolean {
@@ -159,14 +162,14 @@ export abstract class DragEventManager<
   }
 
   protected override OnDndDragStart(event: ToolkitDragEvent): void {
-    // Browsers don't tell of the end of a drag whose source has left the page.
+    // Browsers don't report the end of a drag whose source has left the page.
     if (!this.#ongoing?.keys) this.#callOff();
-    // A drag by keys is under way.
+    // A keyboard drag is in progress.
     if (this.#ongoing) event.preventDefault();
     else super.OnDndDragStart(event);
     const [item, kind] = [this.toItem(this.DragSource?.getDragObject()), this.#grabbed];
     if (!item || !kind || event.getNativeEvent().defaultPrevented) return;
-    // Browsers take their picture of the drag first, and end one whose source changes at once.
+    // Browsers first take an image of the source, and cancel the drag if the source changes immediately.
     this.#frame = requestAnimationFrame(() => {
       this.#frame = undefined;
       const [originTime, restoreView] = [this.getTimeAt(event), this.#keepView()];
@@ -174,7 +177,7 @@ export abstract class DragEventManager<
     });
   }
 
-  /** Where the pointer comes to another node, browsers tell only of that. */
+  /** When the pointer enters another node, browsers send only this event, and no `dragover`. */
   protected override OnDndDragEnter(event: ToolkitDragEvent): void {
     super.OnDndDragEnter(event);
     this.#lastOver = event;
@@ -194,7 +197,7 @@ export abstract class DragEventManager<
     this.#followSoon();
   }
 
-  /** Between two nodes of the drawing the pointer leaves nothing. */
+  /** Moving between two nodes of the drawing doesn't count as leaving. */
   protected isLeaving(event: ToolkitMouseEvent): boolean {
     const { relatedTarget } = event.getNativeEvent();
     return !(relatedTarget instanceof Node && this.getCtx().getContainer().contains(relatedTarget));
@@ -213,7 +216,7 @@ export abstract class DragEventManager<
     if (!this.#ongoing?.keys) this.#callOff();
   }
 
-  /** What is dragged by keys can go from under a pointer that rests on it. Its tooltip stays. */
+  /** During a keyboard drag, the item can move away from a resting pointer. Its tooltip stays. */
   protected override OnMouseOut(event: ToolkitMouseEvent): void {
     super.OnMouseOut(event);
     if (this.#ongoing?.keys) this.#showPlace(event, this.#ongoing.drag);
@@ -224,7 +227,7 @@ export abstract class DragEventManager<
     super.OnBlur(event);
   }
 
-  /** Ctrl+M moves the item with the keyboard, Alt+S and Alt+E change its ends. Until the drag ends, all keys are for it. */
+  /** Ctrl+M moves the focused item, Alt+S and Alt+E change its start and end. Until the drag ends, it gets all keys. */
   protected handleDragKey(event: ToolkitKeyboardEvent): boolean {
     const { keys } = this.#ongoing ?? {};
     if (keys) return this.#dragByKey(keys, event);
@@ -232,14 +235,14 @@ export abstract class DragEventManager<
     if (this.#ongoing || !focus || !kind || !this.#isAbleTo(getChange(kind))) return false;
     const item = this.toItem(focus);
     if (!item) {
-      // Else the key would open a menu of the browser on items that can't be dragged.
+      // Otherwise the key would open a browser menu on items that can't be dragged.
       event.preventDefault();
       return true;
     }
     const restoreView = this.#keepView();
     const begun = this.createKeyboardDrag(item, kind);
     this.#begin({ drag: begun.drag, keys: begun, originTime: 0, restoreView });
-    // Until it ends, the pointer can't change what the keys are for.
+    // Until the drag ends, the pointer must not select or focus other items.
     this.getComponent()?.registerAndConstructGlassPane();
     this.getComponent()?.installGlassPane();
     this.#showPlace(event, begun.drag);
@@ -249,7 +252,7 @@ export abstract class DragEventManager<
     return true;
   }
 
-  /** Takes the drag to where the pointer was last, against which the view may have moved since. */
+  /** Moves the drag to the last position of the pointer. The view may have moved since. */
   protected moveToPointer(): void {
     const [ongoing, event] = [this.#ongoing, this.#lastOver];
     if (!ongoing || ongoing.keys) return;
@@ -266,11 +269,11 @@ export abstract class DragEventManager<
   #begin(ongoing: Ongoing<Component, Drag>): void {
     this.#ongoing = ongoing;
     this.followDrag();
-    // It may have gone meanwhile.
+    // The items may have been removed since the drag started.
     this.followData();
   }
 
-  /** At most once for each picture. */
+  /** Follows the pointer at most once per frame. */
   #followSoon(): void {
     if (!this.#ongoing) return;
     this.#frame ??= requestAnimationFrame(() => {
@@ -294,7 +297,7 @@ export abstract class DragEventManager<
     this.followDrag();
   }
 
-  /** Applications hear first what the drag has brought into view. */
+  /** Reports the new viewport before the drop. */
   #drop({ drag, keys }: Ongoing<Component, Drag>, time?: number): void {
     const dropped = drag.createEvent(time);
     this.#end();
@@ -303,18 +306,18 @@ export abstract class DragEventManager<
     if (keys || this.isByTouch) this.#sayEnd(drag, 'Finalized');
   }
 
-  /** What the drag has moved out of view comes back. */
+  /** Cancels the drag, and restores the view from before it. */
   #callOff(): void {
     const ongoing = this.#ongoing;
     this.#end();
     ongoing?.restoreView();
-    // They know of the pages that were turned meanwhile.
+    // Applications were notified of pages that were turned during the drag.
     if (ongoing) this.tellView();
     if (ongoing?.keys) this.#sayEnd(ongoing.drag, 'Cancelled');
   }
 
   #dragByKey(keys: Keys<Component, Drag>, event: ToolkitKeyboardEvent): boolean {
-    // It leads away, which calls the drag off.
+    // Tab moves the focus away, which cancels the drag.
     if (event.keyCode === ToolkitKeyboardEvent.TAB) return false;
     const ongoing = this.#ongoing;
     if (event.keyCode === ToolkitKeyboardEvent.ENTER && ongoing) this.#drop(ongoing);
@@ -336,16 +339,18 @@ export abstract class DragEventManager<
     };
   }
 
-  /** The tooltip of the item tells when it would be. */
+  /** Shows the new times in the item's tooltip. */
   #showPlace(event: BaseEvent, drag: Drag): void {
     const at = drag.getTooltipPlace();
     const { x, y } = this.getCtx().stageToPageCoords(at.x, at.y);
-    // The view can have moved on under a pointer that rests.
+    // The view may have moved under a resting pointer.
     this.SetEventInfo(event, 'tooltipDisplayed', false);
     this.ProcessObjectTooltip(event, x, y, drag.getItem());
   }
 
-  /** A key is always answered, also where it leads nowhere. A finger that hardly moves is not. */
+  /**
+   * Announces the new times. Keys always get a response, even if nothing changes. A finger that hardly moves gets none.
+   */
   #sayPlace(drag: Drag, isByFinger = false): void {
     const { translations = {} } = this.getComponent()?.getOptions() ?? {};
     const others = isByFinger ? drag.getCount() - 1 : 0;
@@ -366,7 +371,10 @@ export abstract class DragEventManager<
     if (text) this.getComponent()?.updateLiveRegionText(text);
   }
 
-  /** The items of another component are nothing to this one, unless the application has given them a type that it accepts here. */
+  /**
+   * True for items of another component. This one ignores them, unless the application has given them a type that it
+   * accepts here.
+   */
   #isOfOthers(event: ToolkitDragEvent): boolean {
     const { dataTypes, target } = this.names;
     const own = [dataTypes.move, dataTypes.resize];

@@ -1,14 +1,14 @@
 import { ToolkitKeyboardEvent } from '../../plx/input/keyboard/keyboardEvent.ts';
 
-/** What a drag changes: when an item is, or only when it starts or ends. */
+/** Change that a drag makes: it moves the whole item, or only its start or end. */
 export type DragKind = 'move' | 'start' | 'end';
 
-/** Where a drag takes a time. Days are not all equally long, so that it isn't always the same way. */
+/** Returns the new value of a dragged time. The difference isn't constant, because days differ in length. */
 export type TimeShift = (time: number) => number;
 
 const [S, E] = [83, 69];
 
-/** What a key begins to drag: Ctrl+M moves an item, Alt+S and Alt+E change its ends. */
+/** Returns the drag that a key starts: Ctrl+M moves an item, Alt+S and Alt+E change its start and end. */
 export function getDragKind({ keyCode, ctrlKey, altKey }: ToolkitKeyboardEvent): DragKind | undefined {
   if (keyCode === ToolkitKeyboardEvent.M && ctrlKey) return 'move';
   if (keyCode === S && altKey) return 'start';

@@ -1,7 +1,10 @@
 import { ToolkitKeyboardEvent } from '../../plx/input/keyboard/keyboardEvent.ts';
 import { isValidScaleName, type TimeScale, type TimeScaleName, VALID_SCALES } from '../scales.ts';
 
-/** How far an arrow drags an item: by an interval of a scale. Page up and page down choose a longer and a shorter one. */
+/**
+ * Distance by which an arrow key drags an item: one interval of a scale. Page Up selects a longer scale, Page Down a
+ * shorter one.
+ */
 export class DragStep {
   #index: number;
 
@@ -9,12 +12,12 @@ export class DragStep {
     this.#index = isValidScaleName(scale) ? VALID_SCALES.indexOf(scale) : -1;
   }
 
-  /** Undefined for the scale of the axis, where that is one of the application's own. */
+  /** Undefined for the scale of the axis, if that's a custom one. */
   getScale(): TimeScaleName | undefined {
     return VALID_SCALES[this.#index];
   }
 
-  /** Returns whether the key means anything to it. */
+  /** Returns whether the key changes the step. */
   handleKey({ keyCode }: Pick<ToolkitKeyboardEvent, 'keyCode'>): boolean {
     const isLonger = keyCode === ToolkitKeyboardEvent.PAGE_UP;
     if (!isLonger && keyCode !== ToolkitKeyboardEvent.PAGE_DOWN) return false;

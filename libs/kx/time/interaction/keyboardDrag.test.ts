@@ -5,27 +5,27 @@ import { isStepAllowed } from './stepLimits.ts';
 
 const range = { start: 0, end: 100 };
 
-describe('an arrow takes an item', () => {
+describe('an arrow key', () => {
   it.each<[string, DragKind, 'next' | 'previous', number, number, boolean]>([
-    ['to where it just begins in the range', 'move', 'next', 100, 140, true],
-    ['not beyond it', 'move', 'next', 101, 141, false],
-    ['not before it', 'move', 'previous', -41, -1, false],
-    ['back from where it stands out', 'move', 'previous', 90, 130, true],
-    ['no farther than to its own end', 'start', 'next', 41, 40, false],
-    ['to no length at all', 'end', 'previous', 40, 40, true],
-    ['into the range from before it', 'start', 'next', -10, 40, true],
-    ['into the range from after it', 'end', 'previous', 40, 110, true],
-    ['not longer than the range', 'end', 'next', 40, 101, false],
+    ['moves an item to the end of the range', 'move', 'next', 100, 140, true],
+    ['never moves it beyond the end', 'move', 'next', 101, 141, false],
+    ['never moves it before the start', 'move', 'previous', -41, -1, false],
+    ['moves it back into the range', 'move', 'previous', 90, 130, true],
+    ['never moves the start past the end', 'start', 'next', 41, 40, false],
+    ['shortens an item to no duration', 'end', 'previous', 40, 40, true],
+    ['moves a start before the range closer to it', 'start', 'next', -10, 40, true],
+    ['moves an end after the range closer to it', 'end', 'previous', 40, 110, true],
+    ['never moves the end beyond the range', 'end', 'next', 40, 101, false],
   ])('%s', (_, kind, direction, start, end, isAllowed) => {
     expect(isStepAllowed(kind, direction, { start, end }, range)).toBe(isAllowed);
   });
 
-  it('leaves as much as can be seen', () => {
+  it('keeps the minimum duration of an item', () => {
     expect(isStepAllowed('end', 'previous', { start: 40, end: 44 }, range, 5)).toBe(false);
   });
 });
 
-it('steps by the intervals of the axis until the user chooses others, of which there are only so many', () => {
+it('steps by the scale of the axis until the user selects another one, from seconds to years', () => {
   const step = new DragStep({ name: 'shifts', formatter: (date) => date });
   const press = (keyCode: number, times = 1) => {
     for (let time = 0; time < times; time += 1) step.handleKey({ keyCode });

@@ -6,11 +6,11 @@ import { DragStep } from './dragStep.ts';
 import { isStepAllowed } from './stepLimits.ts';
 import type { TimeDrag } from './timeDrag.ts';
 
-/** A drag by the arrows. */
+/** A drag by the arrow keys. */
 export abstract class KeyboardDrag<Component extends TimeComponent, Drag extends TimeDrag> {
   readonly drag: Drag;
   protected readonly component: Component;
-  /** By all the keys so far. */
+  /** Combined effect of all keys so far. */
   protected shift: TimeShift = (time) => time;
   readonly #step: DragStep;
 
@@ -20,12 +20,12 @@ export abstract class KeyboardDrag<Component extends TimeComponent, Drag extends
     this.#step = new DragStep(component.getTimeAxis()?.getScale());
   }
 
-  /** By whose intervals the arrows lead. Undefined for one of the application's own. */
+  /** Scale whose intervals are the steps of the arrow keys. Undefined for a custom scale. */
   getScale(): TimeScaleName | undefined {
     return this.#step.getScale();
   }
 
-  /** Returns whether the key means anything to it. */
+  /** Returns whether the key has a meaning in this drag. */
   handleKey(event: ToolkitKeyboardEvent): boolean {
     const direction = this.getDirection(event.keyCode);
     if (!direction) return this.#step.handleKey(event);
@@ -33,9 +33,9 @@ export abstract class KeyboardDrag<Component extends TimeComponent, Drag extends
     return true;
   }
 
-  /** Where along the time a key leads. */
+  /** Returns the direction along the time axis in which the key moves items. */
   protected abstract getDirection(keyCode: number): 'next' | 'previous' | undefined;
-  /** Moves what is dragged by `shift`, and brings it into view. */
+  /** Moves the dragged items by `shift`, and scrolls them into view. */
   protected abstract show(): void;
 
   #stepTime(direction: 'next' | 'previous'): void {

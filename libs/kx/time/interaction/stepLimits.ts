@@ -6,8 +6,8 @@ export interface Span {
 }
 
 /**
- * Whether an arrow may take an item to these times. It can stand out of the range, but not lie beside it, and is never left where
- * it can't come back from. Only the end that moves counts, and only the limit to which it moves.
+ * Whether an arrow key may move an item to these times. It can extend beyond the range, but must stay in contact with
+ * it, so that users can always move it back. Only the end that moves counts, and only the limit in its direction.
  */
 export function isStepAllowed(
   kind: DragKind,

@@ -2,29 +2,29 @@ import type { ComponentEvent, Peer } from '../../plx/component/contract.ts';
 import type { Point } from '../../plx/geom/point.ts';
 import type { DragKind } from './dragKind.ts';
 
-/** Items of which the user changes the times. Ends with `end`. */
+/** Items whose times the user is changing. Callers must finish with `end`. */
 export interface TimeDrag {
   readonly kind: DragKind;
-  /** The one under the pointer, or with the keyboard. Other selected ones come along. */
+  /** The item under the pointer, or the focused one. Other selected items move with it. */
   getItem(): Peer;
   getCount(): number;
-  /** When that one would be. */
+  /** New times of that item. */
   getTimes(): { readonly start: number; readonly end: number };
-  /** How short it can become, in milliseconds. */
+  /** Minimum duration of the item, in milliseconds. */
   getLeastDuration(): number;
-  /** Shows all of them where they were, for as long as a drop would change nothing. */
+  /** Shows all items at their original times while a drop would change nothing. */
   rest(): void;
-  /** After the data have changed. Returns whether the items are still there. */
+  /** Call this after the data has changed. Returns whether the items still exist. */
   followData(): boolean;
-  /** What applications hear when the user lets go. `time` is that under the pointer. */
+  /** Creates the event for the drop. `time` is the time under the pointer. */
   createEvent(time?: number): ComponentEvent;
-  /** When that one would be, in a sentence. */
+  /** Describes the item with its new times. */
   getText(): string;
-  /** On the stage. */
+  /** In stage coordinates. */
   getTooltipPlace(): Point;
   end(): void;
 }
 
-/** The item, and the other selected ones where it is selected itself. */
+/** Returns the item and, if it's selected, the other selected ones. */
 export const getDragged = <Item extends Peer>(item: Item, selected: readonly Item[]): readonly [Item, ...Item[]] =>
   item.isSelected?.() ? [item, ...selected.filter((other) => other !== item)] : [item];

@@ -56,7 +56,7 @@ describe('without anything to draw', () => {
     ['an item that ends before it starts', late, {}, 'The dates can’t be shown'],
     ['an item without a date', [{ id: 'a', start: 'soon' }], {}, 'The dates can’t be shown'],
     ['a range from the first moment on', [event('a', 3)], { start: 0 }, 'The dates can’t be shown'],
-  ])('says why: %s', (_, items, options, text) => {
+  ])('shows the reason: %s', (_, items, options, text) => {
     show(items, options);
     expect(drawing.host.textContent).toBe(text);
     show([event('a', 3, { end: 'some day' })]);
@@ -65,7 +65,7 @@ describe('without anything to draw', () => {
   });
 });
 
-it('leaves out an item alone that has no valid dates, and tells the log once', () => {
+it('omits only items without valid dates, and logs each of them once', () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   const items = [event('a', 3), { id: 'someday', start: 'soon' }, event('late', 5, { end: day(2) }), event('b', 6)];
   for (let turn = 0; turn < 2; turn++) show(items, { overview: { rendered: 'on' } });
@@ -76,7 +76,7 @@ it('leaves out an item alone that has no valid dates, and tells the log once', (
   log.mockRestore();
 });
 
-it.each([0, 60])('shows in its own size as much as ever, also after it was first drawn %j pixels wide', (width) => {
+it.each([0, 60])('restores its default view after it was drawn %j pixels wide', (width) => {
   const viewOf = () => [timeline.getViewportStartTime(), timeline.getViewportEndTime(), timeline.getContentLength()];
   show([event('a', 3)], { end: day(31), viewportStart: '', viewportEnd: '' });
   const usual = viewOf();
@@ -89,7 +89,7 @@ it.each([0, 60])('shows in its own size as much as ever, also after it was first
 const overlap = (one: DOMRect, other: DOMRect) =>
   one.left < other.right && other.left < one.right && one.top < other.bottom && other.top < one.bottom;
 
-it('stacks items of one date, and lets those beside an upright axis cover each other', () => {
+it('stacks items with the same date, but lets them cover each other next to a vertical axis', () => {
   const items = ['a', 'b', 'c'].map((id) => event(id, 4));
   const countOverlaps = () => {
     const [a, b, c] = items.map(({ id }) => cardOf(id));
@@ -101,7 +101,7 @@ it('stacks items of one date, and lets those beside an upright axis cover each o
   expect(countOverlaps()).toBe(3);
 });
 
-it.each(['horizontal', 'vertical'] as const)('keeps a line free for the names of the series, %s', (orientation) => {
+it.each(['horizontal', 'vertical'] as const)('leaves room for the names of the series: %s', (orientation) => {
   const items = ['a', 'b'].map((id) => event(id, 4));
   show(items, {
     orientation,
@@ -116,7 +116,7 @@ it.each(['horizontal', 'vertical'] as const)('keeps a line free for the names of
   expect(names.map((name) => series.some((box) => overlap(name, box)))).toEqual([false, false]);
 });
 
-it('lays the item that the user is at over the others, and puts it back afterwards', () => {
+it('brings the active item to the front, and puts it back afterwards', () => {
   show(
     ['a', 'b', 'c'].map((id) => event(id, 4)),
     { orientation: 'vertical' },
@@ -133,7 +133,7 @@ it('lays the item that the user is at over the others, and puts it back afterwar
   expect(order()).toBe('bca');
 });
 
-it('shows only what lies in its range, and what reaches into it', () => {
+it('shows only items in its range, and those that extend into it', () => {
   const items = [
     event('before', -2),
     event('after', 12),
@@ -153,14 +153,14 @@ it('shows only what lies in its range, and what reaches into it', () => {
   expect(drawing.host.textContent).toContain('No data to display');
 });
 
-it('gives bars their colours in turn, also to the items that are bars only in the overview', () => {
+it('assigns bar colors in turn, also to items that have a bar only in the overview', () => {
   const series = [{ items: [span('a', 1, 3), event('b', 2, { end: day(4) }), event('c', 5, { end: day(6) })] }];
   show([], { series, styleDefaults: { series: { colors: ['red', 'lime'] } } });
   const bars = [...drawing.host.querySelectorAll<SVGElement>('.kx-timeline-duration')];
   expect(bars.map(({ style }) => style.fill)).toEqual(['lime', 'red']);
 });
 
-it('has lines where its axis has ticks, and others where longer intervals begin', () => {
+it('draws minor lines at the ticks of its axis, and major lines where longer intervals start', () => {
   const countLines = (kind: string) =>
     drawing.host.querySelector(`.kx-timeline-${kind}-line`)?.getAttribute('d')?.match(/M/g)?.length ?? 0;
   const majorAxis = { scale: 'weeks' };
@@ -171,7 +171,7 @@ it('has lines where its axis has ticks, and others where longer intervals begin'
   expect(countLines('major')).toBe(8);
 });
 
-it('draws only what is near the view, and the rest when somebody asks for it', () => {
+it('draws only items near the view, and others on request', () => {
   const items = Array.from({ length: 1000 }, (_, index) => ({ id: index, start: day(1) + (index * 10 * DAY) / 1000 }));
   show(items, { viewportEnd: day(2) });
   const countDrawn = () => drawing.host.querySelectorAll('.kx-timeline-item').length;
@@ -183,7 +183,7 @@ it('draws only what is near the view, and the rest when somebody asks for it', (
   expect(automation.getDomElementForSubId('timelineItem[1][0]')).toBeUndefined();
 });
 
-it('forgets that the pointer was over an item that has gone out of view', () => {
+it('removes the hover effect when the item leaves the view', () => {
   show([event('a', 2), event('b', 7)], { viewportEnd: day(4), overview: { rendered: 'on' } });
   const countPointedAt = () => drawing.host.querySelectorAll('.kx-hover').length;
   itemOf('a')?.showHoverEffect();
@@ -193,7 +193,7 @@ it('forgets that the pointer was over an item that has gone out of view', () => 
   expect([itemOf('a')?.isDrawn(), countPointedAt()]).toEqual([true, 0]);
 });
 
-it('shows none as selected where nothing can be selected any more', () => {
+it('shows no more selected items than the selection mode allows', () => {
   const items = [event('a', 2), event('b', 5)];
   const showSelected = (selectionMode: 'none' | 'single' | 'multiple') => {
     show(items, { selectionMode, selection: ['a', 'b'] });
@@ -204,7 +204,7 @@ it('shows none as selected where nothing can be selected any more', () => {
   expect(showSelected('none')).toEqual([]);
 });
 
-it('goes to finer scales as the user zooms in, and tells of it once', () => {
+it('switches to finer scales while the user zooms in, and reports it once', () => {
   show([event('a', 4)], { minorAxis: { scale: 'days', zoomOrder: ['days', 'hours'] }, viewportEnd: day(3) });
   events.length = 0;
   timeline.zoomBy(20);
@@ -230,7 +230,7 @@ it('turns pages up to the ends of the range', () => {
   expect(timeline.getViewportStartTime()).toBe(day(1));
 });
 
-it('goes along with the window of its overview, also while new data come', () => {
+it('follows the window of its overview, even when new data arrives', () => {
   const options = { overview: { rendered: 'on' }, viewportEnd: day(3) } as const;
   show([event('a', 4), event('b', 6, { end: day(8) })], options);
   const strip = drawing.host.querySelector('.kx-plx-overview-window')?.getBoundingClientRect() ?? new DOMRect();
@@ -254,7 +254,7 @@ it('goes along with the window of its overview, also while new data come', () =>
   expect(drawing.host.querySelectorAll('.kx-timeline-marker')).toHaveLength(1);
 });
 
-it('shows each item in its overview as the item wants it', () => {
+it('draws markers in its overview as the items define them', () => {
   const looks = [
     {},
     { markerFillColor: 'red' },
@@ -276,7 +276,7 @@ it('shows each item in its overview as the item wants it', () => {
 describe('a drag', () => {
   const dnd: TimelineOptions['dnd'] = { move: { items: 'enabled' }, resize: { items: 'enabled' } };
 
-  /** From one place of the page to another, as browsers tell of it. */
+  /** Sends the events of a drag from one position on the page to another. */
   async function drag(from: readonly [number, number], to: readonly [number, number], isDropped = true): Promise<void> {
     const dataTransfer = new DataTransfer();
     const at = ([clientX, clientY]: readonly [number, number]) => ({
@@ -294,7 +294,7 @@ describe('a drag', () => {
     drawing.host.dispatchEvent(new DragEvent('dragend', { dataTransfer, ...at(to) }));
   }
 
-  it('moves an item in time, together with the other selected ones', async () => {
+  it('moves an item in time, together with other selected items', async () => {
     show([span('a', 2, 4), span('b', 6, 8), event('c', 5)], { dnd, selection: ['a', 'c'] });
     const { x, y } = cardOf('a');
     await drag([x + 40, y + 8], [x + 120, y + 8]);
@@ -306,7 +306,7 @@ describe('a drag', () => {
     });
   });
 
-  it('never makes an item shorter than can be seen', async () => {
+  it('keeps an item long enough to be visible', async () => {
     show([span('a', 4, 8)], { dnd });
     const { x, right, y } = cardOf('a');
     await drag([right - 2, y + 8], [x - 60, y + 8]);
@@ -317,7 +317,7 @@ describe('a drag', () => {
     });
   });
 
-  it('changes the ends of an item beside an upright axis at its top and bottom', async () => {
+  it('changes the start and end of an item at its top and bottom if the axis is vertical', async () => {
     show([span('a', 4, 8)], { dnd, orientation: 'vertical' });
     const { x, bottom } = cardOf('a');
     const dayLength = timeline.getCanvasLength() / 10;
@@ -328,7 +328,7 @@ describe('a drag', () => {
     expect(end / DAY).toBeCloseTo(day(9) / DAY, 1);
   });
 
-  it('leaves all as it was when it is called off', async () => {
+  it("restores everything when it's canceled", async () => {
     show([span('a', 2, 4)], { dnd });
     const before = cardOf('a');
     await drag([before.x + 40, before.y + 8], [before.x + 200, before.y + 8], false);
@@ -337,7 +337,7 @@ describe('a drag', () => {
   });
 });
 
-describe('keys', () => {
+describe('keyboard', () => {
   const codes = {
     ArrowLeft: 37,
     ArrowUp: 38,
@@ -361,7 +361,7 @@ describe('keys', () => {
     return timeline.getEventManager().getFocus()?.getId?.();
   };
 
-  it('lead along the time, and to the other series', () => {
+  it('moves the focus along the time axis, and to the other series', () => {
     const series = [{ items: [event('late', 9), event('early', 2)] }, { items: [event('other', 8)] }];
     show([], { series });
     expect([
@@ -373,7 +373,7 @@ describe('keys', () => {
     ]).toEqual(['late', 'late', 'other', 'late', 'early']);
   });
 
-  it('change the end of an item, and can call that off', () => {
+  it('changes the end of an item, and can cancel that', () => {
     show([span('a', 2, 4)], { dnd: { resize: { items: 'enabled' } } });
     const drag = (last: 'Enter' | 'Escape') => {
       press('e', { altKey: true });
@@ -390,7 +390,7 @@ describe('keys', () => {
     });
   });
 
-  it('tell the hour as soon as they lead by hours', () => {
+  it('announces the time of day as soon as the arrow keys move items by hours', () => {
     const defaultDateConverter = { format: (text: string) => text.slice(0, 10) };
     const defaultDateTimeConverter = { format: (text: string) => `${text.slice(0, 10)} with its hour` };
     const _resources = { converter: createScaleConverters(), defaultDateConverter, defaultDateTimeConverter };
@@ -403,7 +403,7 @@ describe('keys', () => {
     expect(said).toEqual([false, true, true]);
   });
 
-  it('lead back to the page on which a drag began that is called off, of which applications hear', () => {
+  it('returns to the page on which a canceled drag started, and reports it', () => {
     const pages = { viewportNavigationMode: 'discrete', viewportStart: day(4), viewportEnd: day(7) } as const;
     show([span('a', 4, 6)], { ...pages, dnd: { move: { items: 'enabled' } } });
     press('m', { ctrlKey: true });
@@ -414,8 +414,8 @@ describe('keys', () => {
   });
 
   it.each([
-    ['drop an item over new data, from where these have it', 'a', [iso(day(7))]],
-    ['drop none that new data have no more', 'b', []],
+    ['changes the end from the one in new data', 'a', [iso(day(7))]],
+    ['drops nothing if new data no longer contains the item', 'b', []],
   ])('%s', (_, id, ends) => {
     const options = { dnd: { resize: { items: 'enabled' } }, animationOnDataChange: 'auto' } as const;
     show([span('a', 2, 4)], options);
@@ -427,7 +427,7 @@ describe('keys', () => {
   });
 });
 
-it('leads items to new places one stage after another, and lets nobody meet them meanwhile', async () => {
+it('animates items in stages, and ignores the pointer until the end', async () => {
   const options = { animationOnDataChange: 'auto', animationDuration: 20 };
   show([event('a', 2), event('gone', 5)], options);
   const before = cardOf('a').x;
@@ -448,7 +448,7 @@ it('leads items to new places one stage after another, and lets nobody meet them
   expect(lastOf('selection')).toMatchObject({ selection: ['a'] });
 });
 
-it('reads out what an item is, and shows what applications draw for it, but not while the user is in it', async () => {
+it('describes items to screen readers, and redraws custom content only when the focus has left it', async () => {
   const draw = vi.fn<(context: Readonly<Record<string, unknown>>) => SVGElement>(() => {
     const box = document.createElementNS('http://www.w3.org/2000/svg', 'rect');
     box.tabIndex = 0;

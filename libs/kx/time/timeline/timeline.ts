@@ -37,13 +37,13 @@ import { BORDER_WIDTH, NAV_BUTTON_WIDTH, RING_MARGIN } from './timelineStyles.ts
 
 const MOST_SERIES = 2;
 
-/** Dated items in one or two series beside a time axis. */
+/** Dated items in one or two series next to a time axis. */
 export class Timeline extends TimelinePane {
   protected override readonly Defaults: TimelineDefaults;
   protected override EventManager: TimelineEventManager;
   protected override readonly liveRegionId = '_plxTimelineAriaLiveRegion';
   readonly #navigation: TimelineKeyboardHandler;
-  /** Meets the pointer where there is nothing else. */
+  /** Receives pointer events where nothing else is drawn. */
   readonly #background: Rect;
   readonly #labels: SeriesLabels;
   readonly #scrollbars: TimelineScrollbars;
@@ -81,9 +81,9 @@ export class Timeline extends TimelinePane {
     this.#measure(options !== undefined);
     this.#draw(options !== undefined);
     if (options) this.EventManager.followData();
-    // What the user was at can be drawn by another node now.
+    // The focused item may be drawn by another node now.
     if (isFocused && this.hasPicture) this.EventManager.showFocus(isFocusMarked);
-    // Browsers take the keyboard from a control that is moved on the page.
+    // Browsers remove the focus from a control that is moved on the page.
     const isLost = isFocused && control !== document.activeElement;
     if (isLost && (control instanceof HTMLElement || control instanceof SVGElement)) control.focus();
     const animation = this.#animations.getAnimation();
@@ -108,7 +108,7 @@ export class Timeline extends TimelinePane {
     return this.#animations;
   }
 
-  /** The strip below the series, or beside them, that shows the whole range. */
+  /** Strip below the series, or next to them, that shows the whole range. */
   getOverview(): OverviewStrip {
     return this.#overview;
   }
@@ -122,7 +122,7 @@ export class Timeline extends TimelinePane {
     return this.Options.itemDefaults?.feelers !== 'off';
   }
 
-  /** Whether bubbles are scattered rather than stacked. */
+  /** Whether bubbles are scattered instead of stacked. */
   isRandomLayout(): boolean {
     return this.Options._ip === 'random';
   }
@@ -139,12 +139,12 @@ export class Timeline extends TimelinePane {
     return this.isAbleTo('resize');
   }
 
-  /** Undefined where the user doesn't turn pages. */
+  /** Undefined if the timeline has no pages. */
   getNavButton(direction: PageDirection): TimelineNavButton | undefined {
     return this.#arrows.getButton(direction);
   }
 
-  /** The last one where there are no later ones. */
+  /** Returns the last item if none starts later. */
   getFirstItemInView(): TimelineItem | undefined {
     const { viewStart } = this.getViewport();
     const items = this.series.map((series) => series.getOrderedItems()).find(({ length }) => length > 0) ?? [];
@@ -159,20 +159,20 @@ export class Timeline extends TimelinePane {
     return (this.getSelectionHandler()?.getSelection() ?? []).filter((peer) => peer instanceof TimelineItem);
   }
 
-  /** Brings the item into view. */
+  /** Scrolls the item into view. */
   showItem(item: TimelineItem): TimelineItem {
     this.scrollItemIntoView(item);
     return item;
   }
 
-  /** The overview tells which times the user wants to see, and at which of the items they are. */
+  /** The overview reports which times the user selects, and which items they point at or click. */
   override HandleEvent(event: ComponentEvent, source?: Displayable): void {
     if (event.type === 'overview') this.#overview.follow(event);
     else if (event.type === 'timeline') this.#followMarker(event);
     else super.HandleEvent(event, source);
   }
 
-  /** Whether an application has drawn buttons or links there. */
+  /** Whether the application has drawn buttons or links in the element. */
   hasControls(element: Element): boolean {
     return !!this.Options.itemBubbleContentRenderer && getActionableElementsInNode(element).length > 0;
   }
@@ -219,7 +219,8 @@ export class Timeline extends TimelinePane {
     if (kind === 'scale') this.#layOutSeries();
     const { viewStart, viewEnd } = this.getViewport();
     const { from, to } = this.getViewRange();
-    // Where pages are turned, their neighbours can be seen. Lines and rings reach a little out of their items.
+    // In a timeline with pages, the neighboring ones are partly visible. Otherwise, only lines and rings extend a
+    // little beyond their items.
     const margin = this.isDiscrete ? NAV_BUTTON_WIDTH : RING_MARGIN;
     const span = ((viewEnd - viewStart) * margin) / this._canvasLength;
     const times = { from: Math.max(this._start, viewStart - span), to: Math.min(this._end, viewEnd + span) };
@@ -254,20 +255,21 @@ export class Timeline extends TimelinePane {
     const duration = CSSStyle.getTimeMilliseconds(this.Defaults.getAnimationDuration(this.Options)) ?? 0;
     let mode: AnimationMode = 'none';
     if (!wasDrawn && animationOnDisplay === 'auto') mode = 'onDisplay';
-    // Nothing moves from one direction of the time to the other, nor while the user drags.
+    // Nothing is animated when the orientation changes, or while the user drags.
     const isSameDirection = this.series[0]?.getBand().isVertical === this._isVertical;
     const isStill = !isSameDirection || this.EventManager.isDraggingItems();
     if (wasDrawn && !isStill && animationOnDataChange === 'auto') mode = 'dataChange';
     return new TimeAnimationManager(this.getCtx(), mode, duration / 1000, true);
   }
 
-  /** Finds out how much room there is for the time, and how long it is. */
+  /** Determines the room for the time axis, and the length of the content. */
   #measure(isAnew: boolean): void {
     this.labelRoom = this.#labels.measureRoom();
     this.measureTime(isAnew);
     this.#looks = undefined;
     this.hasPicture = this.hasValidOptions();
-    // Upright bubbles are as wide as their series. What an application draws is rebuilt for each picture.
+    // If the axis is vertical, the width of bubbles depends on the series. The application's content is rebuilt for
+    // each rendering.
     const isSized = this._isVertical || !!this.Options.itemBubbleContentRenderer;
     if (this.hasPicture && (isAnew || isSized)) this.#populateSeries();
   }
@@ -312,7 +314,7 @@ export class Timeline extends TimelinePane {
     this.#drawZoomControls();
   }
 
-  /** By touch, screen readers go from the timeline to its items first. */
+  /** On touch devices, leads screen readers from the timeline to its items first. */
   #leadToSeries(): void {
     const node = this.series[0]?.node;
     if (!node || !Agent.isTouchDevice()) return;
@@ -320,7 +322,10 @@ export class Timeline extends TimelinePane {
     this.setAriaProperty('flowto', node.getId());
   }
 
-  /** What the user was at may have gone with the old data. Else the first item in view gets the keyboard when it comes. */
+  /**
+   * The focused item may have been removed with the old data. The first visible item then gets the focus when the
+   * timeline does.
+   */
   #keepFocus(): void {
     const focus = this.EventManager.getFocus();
     const isShown = (item: TimelineItem) => this.series.some((series) => series.getOrderedItems().includes(item));
@@ -328,7 +333,7 @@ export class Timeline extends TimelinePane {
     this.EventManager.setFocus(this.getFirstItemInView());
   }
 
-  /** In the corner of the first series where reading begins. */
+  /** Places the zoom buttons in the corner of the first series where reading starts. */
   #drawZoomControls(): void {
     const { x, y, w } = this.getSeriesBox(0);
     const posX = this.isRTL() ? x + w - PADDING - DIAMETER : x + PADDING;
@@ -346,23 +351,23 @@ export class Timeline extends TimelinePane {
     this.series = [];
   }
 
-  /** Across the time. */
+  /** Size across the time axis. */
   getSeriesSize(): number {
     return Math.max(0, this.#getSideSize() - (this._isVertical ? 0 : this.labelRoom));
   }
 
-  /** What there is on each side of the axis. */
+  /** Room on each side of the axis. */
   #getSideSize(): number {
     const count = Math.min(MOST_SERIES, this.Options.series?.length ?? 1) || 1;
     return Math.max(0, (this._canvasSize - this.axes.getSize()) / count);
   }
 
-  /** Whether the series stands on the right of a vertical axis, or below a horizontal one. */
+  /** Whether the series is to the right of a vertical axis, or below a horizontal one. */
   isAfterAxis(index: number): boolean {
     return this._isVertical && this.isRTL() ? index === 0 : index === 1;
   }
 
-  /** Across the time, from the left or the top of the canvas. */
+  /** Position across the time axis, from the left or top of the canvas. */
   #getAxisOffset(): number {
     return this.series.length === 1 && this.isAfterAxis(0) ? 0 : this.#getSideSize();
   }

@@ -3,7 +3,7 @@ import type { Displayable } from '../../plx/scene/displayable.ts';
 import { TimelineItem } from './items/timelineItem.ts';
 import type { Timeline } from './timeline.ts';
 
-/** Names the items of a timeline: "timelineItem[1][0]". What is out of view is drawn when it is asked for. */
+/** Names the items of a timeline, such as "timelineItem[1][0]". Scrolls to a requested item if it's out of view. */
 export class TimelineAutomation extends Automation<Timeline> {
   override getDomElementForSubId(subId: string): Element | undefined {
     const [, series = '', index = ''] = /^timelineItem\[(\d+)\]\[(\d+)\]$/.exec(subId) ?? [];

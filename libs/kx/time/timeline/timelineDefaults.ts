@@ -8,7 +8,7 @@ import { strings } from './timelineTexts.ts';
 
 const converter = { converter: true } as const;
 
-/** Data can be many, and converters would not work as copies. */
+/** Options that aren't copied: data can be large, and copies of converters wouldn't work. */
 export const noClonePaths: NoClonePaths = {
   start: true,
   end: true,

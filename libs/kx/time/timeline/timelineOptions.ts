@@ -5,23 +5,23 @@ import type { TimeComponentOptions, TimeTables } from '../timeOptions.ts';
 import type { TimeValue } from '../times.ts';
 
 /**
- * A point in time, a bubble over a bar that shows how long it lasts, or a bubble that itself lasts that long. With "auto" an item
- * that has an end gets a bar.
+ * A bubble at a point in time, a bubble over a bar that shows the duration, or a bubble that is itself as long as the
+ * duration. With "auto", items that have an end get a bar.
  */
 export type TimelineItemType = 'event' | 'duration-bar' | 'duration-event' | 'auto';
 
-/** What stands for an item in the overview. */
+/** Appearance of an item in the overview. */
 export interface MarkerLook {
   readonly markerShape?: string | undefined;
-  /** Lighter on one side and darker on the other, unless `markerGradientFill` is set to anything. */
+  /** The fill is lighter on one side and darker on the other, unless `markerGradientFill` is set to anything. */
   readonly markerFillColor?: string | undefined;
   readonly markerGradientFill?: string | undefined;
   readonly markerOpacity?: number | undefined;
-  /** Factors of the usual size. */
+  /** Factors for the default size. */
   readonly markerScaleX?: number | undefined;
   readonly markerScaleY?: number | undefined;
   readonly markerShortDesc?: string | undefined;
-  /** "true" for a low rectangle in place of a circle, as far as the item says nothing else. */
+  /** With "true", the default is a low rectangle instead of a circle. */
   readonly markerSD?: string | undefined;
 }
 
@@ -33,26 +33,26 @@ export interface TimelineItemRecord extends MarkerLook {
   readonly itemType?: TimelineItemType | undefined;
   readonly title?: string | undefined;
   readonly description?: string | undefined;
-  /** The address of a picture. */
+  /** URL of an image. */
   readonly thumbnail?: string | undefined;
   readonly shortDesc?: ShortDesc;
-  /** Of the bar. Without it the bars take their colours in turn. */
+  /** Color of the bar. By default, bars get different colors in turn. */
   readonly durationFillColor?: string | undefined;
   readonly svgClassName?: string | undefined;
   readonly svgStyle?: string | Css | undefined;
-  /** That of the data provider, from which the element has made the item. */
+  /** Record of the data provider from which the element created the item. */
   readonly _itemData?: unknown;
   readonly _noTemplate?: boolean;
 }
 
-/** Whether bubbles are stacked away from the axis, or towards it. */
+/** Direction in which bubbles are stacked. With "auto", that's away from the axis. */
 export type ItemLayout = 'auto' | 'bottomToTop' | 'topToBottom';
 
 export interface TimelineSeriesRecord {
   readonly id?: Id;
   readonly items?: readonly TimelineItemRecord[] | undefined;
   readonly label?: string | undefined;
-  /** Says why there are no items. */
+  /** Message that explains why there are no items. */
   readonly emptyText?: string | undefined;
   readonly itemLayout?: ItemLayout | undefined;
   readonly svgStyle?: string | Css | undefined;
@@ -62,7 +62,7 @@ export interface TimelineSeriesRecord {
 type Renderer = (context: Readonly<Record<string, unknown>>) => unknown;
 
 interface Format {
-  /** Dates come as ISO text. */
+  /** Dates are passed as ISO text. */
   readonly converter?: { format(value: string): string | null | undefined } | undefined;
 }
 
@@ -70,13 +70,16 @@ type Ability = 'enabled' | 'disabled';
 
 export interface TimelineOptions extends TimeComponentOptions {
   orientation?: 'horizontal' | 'vertical';
-  /** "discrete" turns whole pages, each as long as what is on show at first. It needs both times of the viewport. */
+  /**
+   * With "discrete", the user turns pages, each as long as the initial viewport. This requires both times of the
+   * viewport.
+   */
   viewportNavigationMode?: 'continuous' | 'discrete';
-  /** The first two are shown, one on each side of the axis. */
+  /** Only the first two are shown, one on each side of the axis. */
   series?: readonly TimelineSeriesRecord[] | null;
   overview?: {
     readonly rendered?: 'on' | 'off';
-    /** Its width or height is that of the strip. */
+    /** Its width or height sets the size of the strip. */
     readonly style?: string | Css;
     readonly svgStyle?: string | Css;
   };
@@ -88,7 +91,10 @@ export interface TimelineOptions extends TimeComponentOptions {
   tooltip?: { readonly renderer?: Renderer | null };
   valueFormats?: { readonly date?: Format; readonly start?: Format; readonly end?: Format };
   dnd?: BaseOptions['dnd'] & {
-    /** Whether the user can move items that last, and change when they begin or end. Applications do so with their data when they are told. */
+    /**
+     * Whether users can move items with a duration and change their start and end. The application has to update its
+     * data when it's notified.
+     */
     readonly move?: { readonly items?: Ability };
     readonly resize?: { readonly items?: Ability };
   };
@@ -106,14 +112,14 @@ export interface TimelineOptions extends TimeComponentOptions {
     readonly item?: { readonly titleStyle?: Css; readonly descriptionStyle?: Css };
     readonly series?: {
       readonly backgroundColor?: string;
-      /** Of the bars, in turn. */
+      /** Colors of the bars, in turn. */
       readonly colors?: readonly string[];
       readonly labelStyle?: Css;
     };
   };
   /** "random" scatters the bubbles. */
   _ip?: string;
-  /** Scales of the application's own, as lists of times. */
+  /** Custom scales, as lists of times. */
   _cts?: TimeTables;
   _tzo?: number;
 }

@@ -15,11 +15,11 @@ import type { TimelineOptions } from './timelineOptions.ts';
 import type { TimelineProperties } from './timelineParser.ts';
 import { BORDER_WIDTH, NAV_BUTTON_WIDTH, OVERVIEW_SIZE, RING_MARGIN } from './timelineStyles.ts';
 
-/** After a pan across the time. */
+/** Returns the scroll position after a pan across the time axis. */
 const getScrollAfter = (series: TimelineSeries, pixels: number) =>
   series.getScroll() + (series.getBand().isBefore ? -pixels : pixels);
 
-/** Knows where series and times lie, and which part of them is on show. */
+/** Tracks the positions of series and times, and which part of them is visible. */
 export abstract class TimelinePane extends TimeChart<TimelineOptions, TimelineProperties> {
   protected override readonly axes: TimelineAxes;
   protected series: readonly TimelineSeries[] = [];
@@ -27,9 +27,11 @@ export abstract class TimelinePane extends TimeChart<TimelineOptions, TimelinePr
   protected isDiscrete = false;
   #referenceDates: readonly number[] = [];
   #pages: Pages | undefined;
-  /** For the names of the series, above them or, for one below a horizontal axis, under it. */
+  /**
+   * Room for the names of the series. The names are above the series, or below the second one of a horizontal timeline.
+   */
   protected labelRoom = 0;
-  /** Moves across the time as well while the user drags. */
+  /** Series that also scrolls across the time axis during the current drag. */
   #dragPanSeries: TimelineSeries | undefined;
 
   constructor(context: Context, callback?: EventCallback) {
@@ -45,7 +47,7 @@ export abstract class TimelinePane extends TimeChart<TimelineOptions, TimelinePr
     return this.#referenceDates;
   }
 
-  /** Whether the user turns pages, and doesn't zoom. */
+  /** Whether the user turns pages instead of panning and zooming. */
   isDiscreteNavigationMode(): boolean {
     return this.isDiscrete;
   }
@@ -54,7 +56,7 @@ export abstract class TimelinePane extends TimeChart<TimelineOptions, TimelinePr
     return !this.isDiscrete;
   }
 
-  /** What the overview takes across the time. */
+  /** Size of the overview across the time axis. */
   getOverviewSize(): number {
     if (!this.hasOverview) return 0;
     const { style, svgStyle = style } = this.Options.overview ?? {};
@@ -62,7 +64,7 @@ export abstract class TimelinePane extends TimeChart<TimelineOptions, TimelinePr
     return CSSStyle.toNumber(this._isVertical ? own.getWidth() : own.getHeight()) || OVERVIEW_SIZE;
   }
 
-  /** The overview takes the place of a scrollbar along the time. */
+  /** The overview replaces the scrollbar along the time axis. */
   override isTimeDirScrollbarOn(): boolean {
     return !this.hasOverview && super.isTimeDirScrollbarOn();
   }
@@ -77,7 +79,7 @@ export abstract class TimelinePane extends TimeChart<TimelineOptions, TimelinePr
     this._canvasLength = Math.max(0, length - along - names - 2 * (BORDER_WIDTH + pages));
     this._canvasSize = Math.max(0, size - across - overview - 2 * BORDER_WIDTH);
     const isMirrored = this.isRTL();
-    // What stands beside the series stands at the end of the line.
+    // Anything next to the series is at the side where lines of text end.
     const left = isMirrored ? (this._isVertical ? across + overview : along) : 0;
     this.setBackgroundXOffset(left);
     this.setStartXOffset(left + BORDER_WIDTH + pages);
@@ -88,17 +90,17 @@ export abstract class TimelinePane extends TimeChart<TimelineOptions, TimelinePr
     return 3 * this.getScrollbarPadding() + (CSSStyle.toNumber(this.getTimeDirScrollbarStyle().getHeight()) ?? 0);
   }
 
-  /** Where a time lies, from the start of the content in the direction of the time. */
+  /** Returns the position of a time, from the start of the content in the direction of the time. */
   getOffsetOf(time: number): number {
     return TimeAxisUtils.getDatePosition(this._start, this._end, time, this.getContentLength());
   }
 
-  /** Where a time lies on the content, from the left or the top. */
+  /** Returns the position of a time on the content, from the left or top. */
   getDatePos(time: number): number {
     return this.isMirrored() ? this.getContentLength() - this.getOffsetOf(time) : this.getOffsetOf(time);
   }
 
-  /** The time that lies at a point of the stage. */
+  /** Returns the time at a point in stage coordinates. */
   getPosDate(point: Point): number {
     return this.getTimeAt(this.getOffset(point));
   }
@@ -107,7 +109,7 @@ export abstract class TimelinePane extends TimeChart<TimelineOptions, TimelinePr
     return EventFactory.newTimelineViewportChangeEvent(...this.getViewTexts(), this.axes.minor.getScale() ?? '');
   }
 
-  /** Begins with the page that is on show. */
+  /** Starts with the visible page. */
   protected preparePages(): void {
     const { viewStart: start, viewEnd: end } = this.getViewport();
     const axis = this.axes.minor;
@@ -132,7 +134,7 @@ export abstract class TimelinePane extends TimeChart<TimelineOptions, TimelinePr
     this.#showPage();
   }
 
-  /** Turns to the page that holds the item. */
+  /** Turns to the page on which the item starts. */
   discreteScrollIntoViewport(item: TimelineItem): void {
     this.#pages?.goTo(item.getShownTimes().start);
     this.#showPage();
@@ -153,10 +155,10 @@ export abstract class TimelinePane extends TimeChart<TimelineOptions, TimelinePr
     return this.series.find((_, index) => this.getSeriesBox(index).containsPoint(x, y));
   }
 
-  /** What can be seen of a series, on the component. */
+  /** Visible area of a series, in the coordinates of the component. */
   abstract getSeriesBox(index: number): Rectangle;
 
-  /** Pages are only turned as a whole. */
+  /** A timeline with pages doesn't pan along the time axis. */
   override panBy(deltaX: number, deltaY: number, series = this.#dragPanSeries ?? this.getFocusedSeries()): void {
     if (!this.isDrawn()) return;
     const [along, across] = this._isVertical ? [deltaY, deltaX] : [deltaX, deltaY];
@@ -166,7 +168,7 @@ export abstract class TimelinePane extends TimeChart<TimelineOptions, TimelinePr
     if (isPanned || isScrolled) this.showView('translate');
   }
 
-  /** That of the item with the keyboard. */
+  /** Series of the focused item. */
   protected abstract getFocusedSeries(): TimelineSeries | undefined;
 
   override processScrollbarEvent(...[event, scrollbar]: Parameters<TimeComponent['processScrollbarEvent']>): void {
@@ -177,7 +179,7 @@ export abstract class TimelinePane extends TimeChart<TimelineOptions, TimelinePr
     this.showView('translate');
   }
 
-  /** Shows the times that the user has chosen in the overview. */
+  /** Shows the times that the user has selected in the overview. */
   showTimes(viewStart: number, viewEnd: number): void {
     const before = this.getContentLength();
     const length = ((this._end - this._start) * this._canvasLength) / (viewEnd - viewStart);
@@ -191,7 +193,7 @@ export abstract class TimelinePane extends TimeChart<TimelineOptions, TimelinePr
     this.showView(hasNewScale ? 'scale' : 'translate');
   }
 
-  /** Shows the beginning of the item in the middle. */
+  /** Scrolls the start of the item to the middle. */
   updateScrollForItemSelection(item: TimelineItem): void {
     if (this.isDiscrete) {
       this.discreteScrollIntoViewport(item);
@@ -201,12 +203,12 @@ export abstract class TimelinePane extends TimeChart<TimelineOptions, TimelinePr
     const middle = this.getOffsetOf(item.getShownTimes().start) - this.getOffsetOf((viewStart + viewEnd) / 2);
     this.#panAlong(middle);
     this.showView('translate');
-    // It can still be out of view across the time.
+    // The item may still be out of view across the time axis.
     this.scrollItemIntoView(item);
     this.dispatchEvent(this.createViewportChangeEvent());
   }
 
-  /** Moves by no more than it takes to see the item. */
+  /** Scrolls no farther than necessary to show the item. */
   scrollItemIntoView(item: TimelineItem, isTold = false): void {
     const before = this._viewStartTime;
     if (this.isDiscrete) {
@@ -228,13 +230,13 @@ export abstract class TimelinePane extends TimeChart<TimelineOptions, TimelinePr
     if (isTold && before !== this._viewStartTime) this.dispatchEvent(this.createViewportChangeEvent());
   }
 
-  /** For an item that the user has reached by keys. */
+  /** For an item that the user has reached by keyboard. */
   updateScrollForItemNavigation(item: TimelineItem): void {
     this.scrollItemIntoView(item);
     this.dispatchEvent(this.createViewportChangeEvent());
   }
 
-  /** Back to what was on show, after a drag that was called off. */
+  /** Restores the previous view after a canceled drag. */
   restoreView(viewStart: number | undefined): void {
     const { viewStart: start, viewEnd: end, contentLength } = this.getViewport();
     if (viewStart === undefined || viewStart === start) return;
@@ -255,7 +257,7 @@ export abstract class TimelinePane extends TimeChart<TimelineOptions, TimelinePr
     return !this.isDiscrete && super.canPanAlong(delta);
   }
 
-  /** For a finger on one of the series. */
+  /** Only true during a drag that started on a series. */
   protected override canPanAcross(delta: number): boolean {
     const series = this.#dragPanSeries;
     return !!series && series.limitScroll(getScrollAfter(series, delta)) !== series.getScroll();
@@ -269,7 +271,7 @@ export abstract class TimelinePane extends TimeChart<TimelineOptions, TimelinePr
     this.#referenceDates = properties.referenceObjects;
   }
 
-  /** Where the user turns pages, the neighbouring ones can be seen at both ends. */
+  /** Includes the visible parts of the neighboring pages. */
   protected override getCanvasBounds(): Rectangle {
     const { x, y, w, h } = super.getCanvasBounds();
     return this.isDiscrete
@@ -277,7 +279,7 @@ export abstract class TimelinePane extends TimeChart<TimelineOptions, TimelinePr
       : new Rectangle(x, y, w, h);
   }
 
-  /** Towards later times for positive pixels. */
+  /** Positive pixels lead to later times. */
   #panAlong(pixels: number): void {
     if (!this.isDiscrete) this.panZoomCanvasBy(this.isMirrored() ? -pixels : pixels);
   }
@@ -288,7 +290,7 @@ export abstract class TimelinePane extends TimeChart<TimelineOptions, TimelinePr
     if (start === viewStart) return;
     this.setViewport({ viewStart: start, viewEnd: start + viewEnd - viewStart, contentLength });
     this.applyTimeZoomCanvasPosition();
-    // Texts stand where they can be seen on this page.
+    // Texts move to where they are visible on this page.
     this.showView('scale');
     this.dispatchEvent(this.createViewportChangeEvent());
   }

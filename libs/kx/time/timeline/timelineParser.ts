@@ -10,7 +10,7 @@ export interface TimelineProperties extends TimeProperties {
   readonly referenceObjects: readonly number[];
 }
 
-/** Dates by their time. What is no time counts as missing. */
+/** Converts dates to milliseconds. Invalid ones count as missing. */
 export function parseTimelineOptions(options: TimelineOptions): TimelineProperties {
   const { start, end, viewportStart, viewportEnd, orientation, referenceObjects = [] } = options;
   const [viewStart, viewEnd] = [toTime(viewportStart), toTime(viewportEnd)];
@@ -21,7 +21,7 @@ export function parseTimelineOptions(options: TimelineOptions): TimelineProperti
     viewStart,
     viewEnd,
     isVertical,
-    // A page is as long as what is on show at first.
+    // The initial viewport determines the length of the pages.
     isDiscrete:
       options.viewportNavigationMode === 'discrete' && !isVertical && viewStart !== undefined && viewEnd !== undefined,
     hasOverview: options.overview?.rendered === 'on',
@@ -29,13 +29,13 @@ export function parseTimelineOptions(options: TimelineOptions): TimelineProperti
   };
 }
 
-/** Whether the item has a start, and doesn't end before it. An end that is no date doesn't count. */
+/** Whether the item has a start, and doesn't end before it. Invalid ends are ignored. */
 export function isValidItem({ start, end }: TimelineItemRecord): boolean {
   const [from, to] = [toTime(start), toTime(end)];
   return from !== undefined && (to === undefined || to >= from);
 }
 
-/** Whether there is an item to be shown, where there are any at all. */
+/** Whether at least one item is valid, or there are none. */
 export function hasValidSeriesItems(series: readonly TimelineSeriesRecord[]): boolean {
   const items = series.flatMap(({ items: own = [] }) => own);
   return items.length === 0 || items.some(isValidItem);

@@ -1,41 +1,41 @@
-/** In pixels. Between bubbles, and between the lowest ones and what lies at the axis. */
+/** In pixels. Space between bubbles, and between the lowest ones and anything at the axis. */
 export const BUBBLE_SPACING = 6;
-/** Bubbles keep so far apart along the time. */
+/** Minimum space between bubbles along the time axis. */
 export const BUBBLE_GAP = 16;
-/** How far a bubble reaches back over the beginning of its item. */
+/** Distance by which a bubble starts before its item. */
 export const BUBBLE_OFFSET = 16;
 export const BUBBLE_PADDING = 8;
 export const BUBBLE_RADIUS = 6;
-/** So that fingers find it. */
+/** Large enough for a finger. */
 export const LEAST_BUBBLE_SIZE = 32;
-/** Between a bubble and the ring around it that says that it is selected, hovered, or has the keyboard. */
+/** Distance between a bubble and the ring that shows selection, hover or focus. */
 export const RING_MARGIN = 2;
-/** Between the first bubbles and the axis, bars not counted. */
+/** Space between the axis and the first bubbles, not counting bars. */
 export const AXIS_SPACING = 20;
-/** How far into its bar the line of a bubble goes at most. */
+/** Maximum distance between the start of a bar and the line to its bubble. */
 export const DURATION_FEELER_OFFSET = 10;
-/** By how much a bar is thicker than the one before it. */
+/** Difference in thickness between bars of successive levels. */
 export const DURATION_LEVEL_SIZE = 10;
 export const DURATION_SIZE = 17;
 export const DURATION_RADIUS = 5;
-/** The shortest bubble that shows how long its item lasts. */
+/** Minimum length of a bubble that shows the duration. */
 export const MIN_DURATION_EVENT = 12;
-/** Between such a bubble and a text that has no room in it. */
+/** Space between such a bubble and a text that doesn't fit inside. */
 export const CONTENT_BUBBLE_SPACING = 4;
 
-/** Between a picture and the texts beside it. */
+/** Space between an image and the texts next to it. */
 export const ITEM_CONTENT_SPACING = 8;
 export const THUMBNAIL_SIZE = 32;
-/** Longer texts are cut. They are whole in the tooltip. */
+/** Maximum width of a text. Longer ones are truncated, but complete in the tooltip. */
 export const LONGEST_TEXT = 220;
 
 export const SERIES_LABEL_SPACING = 8;
 export const SERIES_LABEL_PADDING = 4;
 
 export const BORDER_WIDTH = 1;
-/** Of the strip that shows the whole range, across the time. */
+/** Size of the overview across the time axis. */
 export const OVERVIEW_SIZE = 56;
-/** Kept free at both ends where the user turns pages. The neighbouring pages can be seen there. */
+/** Space at both ends of a timeline with pages, where the neighboring ones are visible. */
 export const NAV_BUTTON_WIDTH = 44;
 
 /** In milliseconds. */

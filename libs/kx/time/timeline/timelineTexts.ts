@@ -1,4 +1,4 @@
-/** In English. An application replaces them by the option `translations`. */
+/** English defaults. Applications replace them with the option `translations`. */
 export const strings = {
   componentName: 'Timeline',
   labelDataVisualization: 'Data visualization',

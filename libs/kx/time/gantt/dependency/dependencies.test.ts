@@ -19,7 +19,7 @@ describe('a line between two tasks', () => {
       ],
     ],
     [
-      'begins behind a label',
+      'starts after a label',
       bar(0, 0, 1, 30),
       bar(100, 0, -1),
       [
@@ -41,7 +41,7 @@ describe('a line between two tasks', () => {
       ],
     ],
     [
-      'comes down on a task that begins as the other ends',
+      'comes down on a task that starts when the other ends',
       bar(0, 0, 1),
       bar(40, 44, -1),
       [
@@ -51,7 +51,7 @@ describe('a line between two tasks', () => {
       ],
     ],
     [
-      'or up to it',
+      'comes up to a task that starts when the other ends',
       bar(0, 44, 1),
       bar(40, 0, -1),
       [
@@ -61,7 +61,7 @@ describe('a line between two tasks', () => {
       ],
     ],
     [
-      'leads back to one that begins before',
+      'leads back to a task that starts earlier',
       bar(100, 0, 1),
       bar(0, 44, -1),
       [
@@ -74,7 +74,7 @@ describe('a line between two tasks', () => {
       ],
     ],
     [
-      'goes round from end to end',
+      'goes around from end to end',
       bar(0, 0, 1),
       bar(60, 44, 1),
       [
@@ -85,7 +85,7 @@ describe('a line between two tasks', () => {
       ],
     ],
     [
-      'and from start to start',
+      'goes around from start to start',
       bar(20, 0, -1),
       bar(60, 44, -1),
       [
@@ -99,12 +99,12 @@ describe('a line between two tasks', () => {
     expect(getRoute(from, to)).toEqual(corners);
   });
 
-  it('goes round what lies between two tasks of a row', () => {
+  it('goes around whatever is between two tasks of the same row', () => {
     expect(getRoute(bar(0, 0, 1), bar(200, 0, -1), false)).toHaveLength(6);
   });
 });
 
-it('lets a line keep clear of others that meet the same side in the other direction', () => {
+it('separates a line from others that meet the same side of a task in the opposite direction', () => {
   const ends = [
     { ...bar(0, 0, 1), share: 5 },
     { ...bar(100, 44, -1), share: 5 },
@@ -123,27 +123,30 @@ it.each<[DependencyType, readonly DependencyType[], readonly DependencyType[], s
   ['finishStart', ['startFinish'], ['finishFinish'], 'predecessor'],
   ['startFinish', ['finishFinish'], ['finishStart'], 'successor'],
   ['startStart', ['finishFinish', 'startStart'], ['startFinish'], 'both'],
-])('%s meets others that arrive as %s and leave as %s: %s', (type, arriving, leaving, conflict) => {
-  const layout = new GanttDataLayoutManager();
-  const link = (from: string, to: string) => (each: DependencyType, id: number) => ({
-    id: `${from}${id}`,
-    type: each,
-    predecessorTaskId: from,
-    successorTaskId: to,
-  });
-  layout.calcLayout({
-    rows: [{ id: 1, tasks: ['before', 'one', 'other', 'after'].map((id, start) => ({ id, start })) }],
-    dependencies: [
-      link('one', 'other')(type, 0),
-      ...arriving.map(link('before', 'one')),
-      ...leaving.map(link('other', 'after')),
-    ],
-  });
-  const [dependencyObj] = layout.getDependencyObjs();
-  expect(dependencyObj && getConflict(dependencyObj)).toBe(conflict);
-});
+])(
+  'a %s dependency with arriving %s and leaving %s dependencies has this conflict: %s',
+  (type, arriving, leaving, conflict) => {
+    const layout = new GanttDataLayoutManager();
+    const link = (from: string, to: string) => (each: DependencyType, id: number) => ({
+      id: `${from}${id}`,
+      type: each,
+      predecessorTaskId: from,
+      successorTaskId: to,
+    });
+    layout.calcLayout({
+      rows: [{ id: 1, tasks: ['before', 'one', 'other', 'after'].map((id, start) => ({ id, start })) }],
+      dependencies: [
+        link('one', 'other')(type, 0),
+        ...arriving.map(link('before', 'one')),
+        ...leaving.map(link('other', 'after')),
+      ],
+    });
+    const [dependencyObj] = layout.getDependencyObjs();
+    expect(dependencyObj && getConflict(dependencyObj)).toBe(conflict);
+  },
+);
 
-it('finds all that a task waits for, and all that waits for it, in a ring as well', () => {
+it('finds all direct and indirect predecessors and successors of a task, even in a cycle', () => {
   const layout = new GanttDataLayoutManager();
   layout.calcLayout({
     rows: [{ id: 1, tasks: ['a', 'b', 'c', 'd', 'other'].map((id, start) => ({ id, start })) }],

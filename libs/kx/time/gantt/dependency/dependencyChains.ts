@@ -5,7 +5,7 @@ export interface Chains {
   readonly dependencies: ReadonlySet<DependencyLayoutObject>;
 }
 
-/** All that the tasks wait for, and all that waits for them. */
+/** Returns the selected tasks with all their direct and indirect predecessors and successors. */
 export function getChains(selected: readonly TaskLayoutObject[]): Chains {
   const tasks = new Set<TaskLayoutObject>();
   const dependencies = new Set<DependencyLayoutObject>();

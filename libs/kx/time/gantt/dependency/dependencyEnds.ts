@@ -3,7 +3,7 @@ import type { DependencyLayoutObject } from '../layout/layoutObjects.ts';
 
 type TaskEnd = 'start' | 'end';
 
-/** From which end of its first task a line leaves, and at which end of the second it arrives. */
+/** End of the predecessor at which a line starts, and end of the successor at which it arrives. */
 export const dependencyEnds: Readonly<Record<DependencyType, readonly [from: TaskEnd, to: TaskEnd]>> = {
   finishStart: ['end', 'start'],
   finishFinish: ['end', 'end'],
@@ -13,7 +13,9 @@ export const dependencyEnds: Readonly<Record<DependencyType, readonly [from: Tas
 
 export type DependencyConflict = 'none' | 'predecessor' | 'successor' | 'both';
 
-/** At which of its tasks a line would run over others: those that arrive where it leaves, or leave where it arrives. */
+/**
+ * Returns the tasks at which the line would cover others: those that arrive where it leaves, or leave where it arrives.
+ */
 export function getConflict({
   type,
   predecessorTaskObj,

@@ -5,11 +5,11 @@ import type { DependencyLayoutObject, TaskLayoutObject } from '../layout/layoutO
 import { type Chains, getChains } from './dependencyChains.ts';
 import { GanttDependencyLine } from './ganttDependencyLine.ts';
 
-/** Draws the dependencies whose lines run through the view. */
+/** Draws the dependencies whose lines cross the view. */
 export class DependencyLayer {
   readonly #gantt: Gantt;
   readonly #container: Container;
-  /** Those that are drawn. */
+  /** Lines that are currently drawn. */
   readonly #lines = new Map<DependencyLayoutObject, GanttDependencyLine>();
 
   constructor(gantt: Gantt, container: Container) {
@@ -17,7 +17,7 @@ export class DependencyLayer {
     this.#container = container;
   }
 
-  /** Draws the line where it isn't in view. */
+  /** Draws the line first if it's out of view. */
   getLine(dependencyObj: DependencyLayoutObject): GanttDependencyLine {
     const known = this.#lines.get(dependencyObj);
     if (known) return known;
@@ -27,7 +27,7 @@ export class DependencyLayer {
     return line;
   }
 
-  /** Where only the chains of the selected tasks are on show, those. */
+  /** Returns the chains of the selected tasks if only those are shown. Undefined if all dependencies are. */
   getChains(): Chains | undefined {
     if (this.#gantt.getOptions().selectionBehavior !== 'highlightDependencies') return undefined;
     const selected = this.#gantt.getSelectedTasks().map((task) => task.getLayoutObject());
@@ -45,11 +45,11 @@ export class DependencyLayer {
       line.remove();
       this.#lines.delete(dependencyObj);
     }
-    // Those that were there are drawn again, since the labels at their ends may have come into view.
+    // Redraws existing lines too, since the labels at their ends may have come into view.
     for (const dependencyObj of wanted) this.getLine(dependencyObj).render(this.#container, dependencyObj);
   }
 
-  /** While these tasks are dragged, their lines go with them. */
+  /** Moves the lines of these tasks while they're dragged. */
   renderLinesOf(tasks: readonly TaskLayoutObject[]): void {
     for (const { predecessorDepObjs, successorDepObjs } of tasks) {
       for (const each of [...predecessorDepObjs, ...successorDepObjs]) {

@@ -1,25 +1,28 @@
 import type { Box } from '../task/taskOutlines.ts';
 
-/** On the left of a task, or on its right. */
+/** Left or right side of a task. */
 export type Side = -1 | 1;
 
-/** Where a line meets a task. */
+/** End of a line at a task. */
 export interface RouteEnd {
   readonly box: Box;
   readonly side: Side;
-  /** How far a label stands out on that side. */
+  /** Length of a label that extends on that side. */
   readonly reach: number;
-  /** How far from the middle the line keeps, where lines in the other direction meet the same side: above as it arrives, else below. */
+  /**
+   * Distance from the middle of the task, if lines in the other direction meet the same side: above for arriving lines,
+   * below for leaving ones.
+   */
   readonly share?: number;
 }
 
 type Place = readonly [x: number, y: number];
 
-/** How far a line runs on before it turns, at most and at least. */
+/** Default and minimum distance from a task to the first turn of its line. */
 const [MARGIN, LEAST_MARGIN] = [10, 5];
-/** How far from the beginning of a bar a line comes down on it. */
+/** Distance from the start of a bar to a line that meets it from above or below. */
 const ENTRY = 8;
-/** Between a bar and a line that runs past it. */
+/** Distance between a bar and a line that passes it. */
 const CLEARANCE = 5;
 const ARROW = { length: 5, width: 3.5 } as const;
 
@@ -29,8 +32,8 @@ export const getEndPlace = ({ box, side, reach }: RouteEnd): Place => [
 ];
 
 /**
- * The corners of a line that runs only along the rows and across them, and between the rows as far as it can. `isClear` tells that
- * nothing lies between two tasks of one row.
+ * Returns the corners of a line that only runs along and across the rows, and between them if possible. `isClear` is
+ * true if nothing is between two tasks of the same row.
  */
 export function getRoute(from: RouteEnd, to: RouteEnd, isClear = true): readonly Place[] {
   const [[startX, startMiddle], [endX, endMiddle]] = [getEndPlace(from), getEndPlace(to)];
@@ -49,7 +52,7 @@ export function getRoute(from: RouteEnd, to: RouteEnd, isClear = true): readonly
     return [start, [x, startY], [x, endY], end];
   }
   const isDown = endMiddle > startMiddle;
-  // Onto the bar itself, where the one begins about when the other ends.
+  // If one task starts about when the other ends, the line meets the bar from above or below.
   const entry = Math.min(ENTRY, to.box.w / 2);
   const isBeyond = isDown ? to.box.y > from.box.y + from.box.h : to.box.y + to.box.h < from.box.y;
   if (isBeyond && to.reach === 0 && gap + entry >= LEAST_MARGIN && gap < 2 * MARGIN) {
@@ -66,7 +69,7 @@ function getDirection([fromX, fromY]: Place, [toX, toY]: Place): Place {
   return [(toX - fromX) / length, (toY - fromY) / length];
 }
 
-/** Path data with round corners, and an arrow at the end. */
+/** Returns path data with rounded corners, and an arrow at the end. */
 export function drawRoute(corners: readonly Place[], radius: number): string {
   const [first, ...others] = corners;
   const last = corners.at(-1);

@@ -3,7 +3,7 @@ import { ResourceUtils } from '../../../plx/util/resourceUtils.ts';
 import type { Gantt } from '../gantt.ts';
 import type { DependencyLayoutObject } from '../layout/layoutObjects.ts';
 
-/** What a screen reader says of a dependency. */
+/** Describes a dependency for screen readers. */
 export function getDependencyText(gantt: Gantt, { data, type }: DependencyLayoutObject): string {
   const { translations = {} } = gantt.getOptions();
   const own = Displayable.resolveShortDesc(data.shortDesc, () => ({ data, itemData: data._itemData ?? null }));

@@ -21,7 +21,7 @@ const DOT_RADIUS = 3;
 
 /** The line from one task to another. */
 export class GanttDependencyLine implements Peer {
-  /** From which of its tasks the user has come to it by keys. */
+  /** Task from which the user reached the line by keyboard. */
   keyboardFocusTask: GanttTask | undefined;
   readonly #gantt: Gantt;
   readonly #node: Container;
@@ -126,7 +126,7 @@ export class GanttDependencyLine implements Peer {
   #getEnd(task: TaskLayoutObject, end: 'start' | 'end', isShared: boolean): RouteEnd {
     const isOnRight = (end === 'end') !== this.#gantt.isRTL();
     const box = this.#gantt.getTaskLooks().getBounds(this.#gantt.getShownTaskObj(task));
-    // A diamond has no more than its tip.
+    // All lines meet a diamond at its tip.
     const hasRoom = isShared && !isMilestone(task.data, task, this.#gantt.getOptions().taskDefaults ?? {});
     const reach = this.#gantt.getTask(task).getLabelReach(end);
     return { box, side: isOnRight ? 1 : -1, reach, share: hasRoom ? box.h / 4 : 0 };
@@ -151,7 +151,7 @@ export class GanttDependencyLine implements Peer {
     this.#line.setCmds(drawRoute(getRoute(...routeEnds, isClear), isMirel ? 0 : CORNER_RADIUS));
   }
 
-  /** A dot marks each end. It is hollow where the task is selected. */
+  /** Marks each end with a dot, which is hollow if the task is selected. */
   #renderStraight(routeEnds: readonly [RouteEnd, RouteEnd]): void {
     const { predecessorTaskObj, successorTaskObj } = this.#dependencyObj;
     const [from, to] = routeEnds.map(getEndPlace);

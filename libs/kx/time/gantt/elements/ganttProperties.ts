@@ -14,10 +14,10 @@ const ability = oneOf('enabled', 'disabled');
 const format = record({ converter: object() });
 
 const axis = record({
-  /** A name, or a scale of the application's own. */
+  /** Name of a scale, or a custom scale. */
   scale: anything(),
   converter: object(),
-  /** Coarsest first. Without it the user can't zoom to other scales. */
+  /** Coarsest first. Without it, the user can't zoom to other scales. */
   zoomOrder: list(anything()),
   height: number,
 });
@@ -26,9 +26,9 @@ export const kxGantt = element(
   'kx-gantt',
   {
     ...timeProperties,
-    /** Rows that list their tasks, by the templates in "rowMappingTemplate" and "taskMappingTemplate". */
+    /** Rows that list their tasks, described by "rowMappingTemplate" and "taskMappingTemplate". */
     rowData: object<DataProvider>(),
-    /** Tasks, by the template in "taskTemplate". They share rows by their `rowId`. */
+    /** Tasks, described by "taskTemplate". Tasks with the same `rowId` share a row. */
     taskData: object<DataProvider>(),
     dependencyData: object<DataProvider>(),
     majorAxis: axis.or({}).writeback(),
@@ -36,7 +36,10 @@ export const kxGantt = element(
     axisPosition: oneOf('top', 'bottom').or('top'),
     dependencyContent: renderer.or({}),
     dependencyLineShape: oneOf('rectilinear', 'straight').or('rectilinear'),
-    /** Whether users move tasks and change their ends. The application changes its data when it is told. */
+    /**
+     * Whether users can move tasks and change their start and end. The application has to update its data when it's
+     * notified.
+     */
     dnd: record({
       move: record({ tasks: ability }),
       resize: record({ tasks: ability }),
@@ -44,7 +47,7 @@ export const kxGantt = element(
       drop: record({ rows: object() }),
     }).or({}),
     dragMode: oneOf('pan', 'select').or('pan'),
-    /** The rows of a hierarchy that show their children. */
+    /** Expanded rows of a hierarchy. */
     expanded: object<KeySet>().or(new ExpandedKeySet()).writeback(),
     gridlines: record({ horizontal: visibility, vertical: visibility }).or({}),
     rowAxis: record({ rendered: onOff, width: string, maxWidth: string, label: renderer }).or({}),
@@ -62,9 +65,9 @@ export const kxGantt = element(
       attribute: record(attributeLook),
       overlap: record({ behavior: oneOf('auto', 'overlay'), offset: number }),
     }).or({}),
-    /** Draws tasks in place of their bars. */
+    /** Draws tasks instead of the default bars. */
     taskContent: renderer.or({}),
-    /** A line that follows the pointer. */
+    /** Line that follows the pointer. */
     timeCursor: onOff.or('off'),
     tooltip: renderer.or({}),
     valueFormats: record({

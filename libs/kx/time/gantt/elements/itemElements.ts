@@ -21,14 +21,14 @@ export const progressLook = { ...look, height: either(string, number), borderRad
 export const baselineLook = { ...look, height: number, borderRadius: string };
 export const attributeLook = { ...look, rendered: oneOf('on', 'off'), shortDesc: anything() };
 
-// Templates describe what a gantt draws by these elements. Nobody ever makes one of them.
+// Only templates use these elements, to describe the parts of a gantt. They are never created.
 
 const kxGanttTask = element('kx-gantt-task', {
   ...taskLook,
   ...span,
-  /** In the rows of a data provider, where the key names the row. */
+  /** Id of the task if the data provider supplies rows, since the key then belongs to the row. */
   taskId: anything(),
-  /** Tasks with the same one share a row. */
+  /** Tasks with the same value share a row. */
   rowId: anything(),
   progress: record({ ...progressLook, value: number }),
   baseline: record({ ...baselineLook, ...span }),

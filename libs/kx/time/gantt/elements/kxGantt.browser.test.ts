@@ -18,7 +18,7 @@ const visits = [
   { id: 2, customer: 'Brook', calls: [{ key: 'b', about: 'Signed', from: day(5), to: day(5) }] },
 ];
 
-it('draws rows and their tasks by templates', async () => {
+it('draws rows and their tasks from templates', async () => {
   const view = `<kx-gantt start="[[start]]" end="[[end]]" minor-axis.scale="days" row-axis.rendered="on" row-data="[[visits]]">
     <template slot="rowMappingTemplate" data-kx-as="row">
       <kx-gantt-row label="[[row.data.customer]]" tasks="[[row.data.calls]]"></kx-gantt-row>
@@ -35,7 +35,7 @@ it('draws rows and their tasks by templates', async () => {
   expect(page.host.querySelectorAll('.kx-gantt-task-milestone')).toHaveLength(1);
 });
 
-it('groups plain tasks by their rows, and finds each by its place', async () => {
+it('groups plain tasks into rows, and finds each task by its position', async () => {
   const tasks = [
     { id: 'a', rowId: 'north', label: 'Aldermoor', start: day(2), end: day(3) },
     { id: 'b', rowId: 'south', label: 'Brightwater', start: day(2), end: day(3) },
@@ -65,7 +65,7 @@ const tree: readonly Phase[] = [
 const expandFirstRow = (gantt: Element) =>
   gantt.querySelector('.kx-plx-button-borderless')?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
 
-it('fetches the rows below a row when it opens, and closes it again', async () => {
+it('fetches child rows when a row is expanded, and collapses it again', async () => {
   const gantt = await page.show('<kx-gantt></kx-gantt>', {
     ...range,
     rowData: new ArrayTreeDataProvider(tree, { keyAttributes: 'id' }),
@@ -92,7 +92,7 @@ interface Work {
   readonly children?: readonly Work[];
 }
 
-it('opens the rows of a tree of tasks, whatever rows these name', async () => {
+it('expands the rows of a task tree, whatever their `rowId`', async () => {
   const times = { start: day(2), end: day(4) };
   const work: Work = { ...times, id: 1, rowId: 'row of the work', label: 'Work' };
   // A key can be 0.
@@ -109,7 +109,7 @@ it('opens the rows of a tree of tasks, whatever rows these name', async () => {
   }
 });
 
-it('opens several rows at once, and each only once', async () => {
+it('expands several rows at once, and each of them only once', async () => {
   const phases = ['one', 'two'].map(
     (id): Phase => ({
       id,
@@ -130,7 +130,7 @@ it('opens several rows at once, and each only once', async () => {
   expect(hear).toHaveBeenCalledTimes(2);
 });
 
-it('leaves a row closed whose children do not come, and is ready again', async () => {
+it('leaves a row collapsed if its children fail to load, and becomes ready again', async () => {
   const provider = new ArrayTreeDataProvider(tree, { keyAttributes: 'id' });
   const gantt = await page.show('<kx-gantt></kx-gantt>', { ...range, rowData: provider, expanded: new KeySetImpl() });
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
@@ -144,7 +144,7 @@ it('leaves a row closed whose children do not come, and is ready again', async (
   vi.restoreAllMocks();
 });
 
-it('has its first row where that of a table beside it is', async () => {
+it('aligns its first row with that of a table next to it', async () => {
   const rows = ['a', 'b', 'c'].map((id) => ({ id, label: id, tasks: task(id) }));
   const rowData = new ArrayDataProvider(rows, { keyAttributes: 'id' });
   for (const height of [20, 60]) {
@@ -158,7 +158,7 @@ it('has its first row where that of a table beside it is', async () => {
   }
 });
 
-it('writes back what is on show as the user zooms in, down to hours', async () => {
+it('writes back the viewport and the scales while the user zooms in to hours', async () => {
   const gantt = await page.show('<kx-gantt></kx-gantt>', {
     ...range,
     minorAxis: { scale: 'days', zoomOrder: ['days', 'hours'] },

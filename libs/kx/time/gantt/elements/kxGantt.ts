@@ -26,7 +26,7 @@ import { completeRows, groupTasks, type TaskRow } from './toRows.ts';
 
 type Locator = SubIdLocator & Readonly<Record<string, unknown>>;
 
-/** How tests of applications name the parts of a gantt, and how its component does. */
+/** Converts a part's locator, which tests of applications use, to the component's name for it. */
 function locatorToSubId({ subId, rowIndex, index }: Locator): string | undefined {
   switch (subId) {
     case 'kx-gantt-taskbar':
@@ -54,10 +54,10 @@ const isKeySet = (value: unknown): value is KeySet => value instanceof KeySetImp
 type ExpandEvent = Extract<ComponentEvent, { readonly type: 'expand' | 'collapse'; readonly rowData: unknown }>;
 
 Config.addStrings({ root: { 'kx-kxGantt': strings } }).catch((error: unknown) =>
-  Logger.error('The texts of gantts are not in use:', error),
+  Logger.error('Failed to add the texts of gantts:', error),
 );
 
-/** Draws rows of tasks from data providers, and tells what users do with them. */
+/** Draws rows of tasks from data providers, and reports user actions. */
 export class KxGantt extends TimeWidget<OptionsOf<typeof kxGantt>, Gantt> {
   static override readonly widgetName = 'kxGantt';
   static override readonly defaults = kxGantt.defaults;
@@ -92,7 +92,7 @@ export class KxGantt extends TimeWidget<OptionsOf<typeof kxGantt>, Gantt> {
 
   protected override _GetSimpleDataProviderConfigs(): DataConfigs {
     const getExpanded = () => this.#getExpanded();
-    // Rows are read again long after this record was made.
+    // A getter, because rows are read again long after this record was created.
     const tree = {
       get expandedKeySet() {
         return getExpanded();
@@ -170,15 +170,15 @@ export class KxGantt extends TimeWidget<OptionsOf<typeof kxGantt>, Gantt> {
     return this.option('expanded') ?? new KeySetImpl();
   }
 
-  /** The children of a row come when it opens. A row whose children don't come stays closed. */
+  /** Loads the children of a row before it expands. If that fails, the row stays collapsed. */
   #toggleRow(event: ExpandEvent): void {
     const { type, rowData, itemData } = event;
     const row = isPlainRecord(rowData) ? rowData : {};
-    // The provider knows a task by its own key, whatever row it names.
+    // The provider identifies a task by its own key, not by its `rowId`.
     const [task] = this.store.read('rowData') ? [] : toMadeItems(row.tasks);
     const key = task?.id ?? row.id;
     const show = () => {
-      // Others may have been opened since, and this one as well.
+      // Other rows may have been expanded since, or even this one.
       const expanded = this.#getExpanded();
       if (expanded.has(key) === (type === 'expand')) {
         this._MakeReady();
@@ -195,7 +195,7 @@ export class KxGantt extends TimeWidget<OptionsOf<typeof kxGantt>, Gantt> {
     }
     this._NotReady();
     this.#fetchChildren(key, event.expanded).then(show, (error: unknown) => {
-      Logger.error('The rows below a row of a gantt did not come:', error);
+      Logger.error('Failed to load the child rows of a gantt:', error);
       this._MakeReady();
     });
   }
@@ -205,7 +205,7 @@ export class KxGantt extends TimeWidget<OptionsOf<typeof kxGantt>, Gantt> {
     const provider = this.store.read(name);
     if (!DataProviderFeatureChecker.isTreeDataProvider(provider) || !isKeySet(expanded)) return;
     await this._getFetchDataHandler(name)(provider, expanded, undefined, parentKey);
-    // The rows are put together again, with these among them.
+    // Rebuilds the rows, which now include the new ones.
     this._TemplateHandler.setComponentResults(name, undefined);
   }
 

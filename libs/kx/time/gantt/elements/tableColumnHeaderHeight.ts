@@ -4,8 +4,8 @@ import { getAxisHeight } from '../axisHeights.ts';
 import type { GanttOptions } from '../ganttOptions.ts';
 
 /**
- * How high the header of a table has to be for its rows to stand in line with those of the gantt beside it. Nobody needs the first
- * argument any more, which pages still pass.
+ * Returns the height of a table header that aligns the rows of the table with those of the gantt next to it. The first
+ * argument is unused, but applications still pass it.
  */
 export function computeTableColumnHeaderHeight(
   _framework: unknown,
@@ -15,6 +15,6 @@ export function computeTableColumnHeaderHeight(
   const host = element ?? undefined;
   const axes = getAxisHeight('majorAxis', majorAxis, host) + getAxisHeight('minorAxis', minorAxis, host);
   const isMirel = ThemeUtils.parseJSONFromFontFamily('kx-theme-json')?.behavior === 'mirel';
-  // The border around the gantt.
+  // Includes the border around the gantt.
   return isMirel ? axes : axes + 1;
 }

@@ -6,13 +6,13 @@ import type { GanttRowRecord, GanttTaskRecord } from '../ganttOptions.ts';
 
 type Maker = (entry: unknown, index: number, row: MadeItem) => MadeItem | undefined;
 
-/** Make what the templates for the parts of a row describe. Undefined where there is no such template. */
+/** Functions that process the templates for the parts of a row. They return undefined if there's no such template. */
 export interface PartMakers {
   readonly makeTask: Maker;
   readonly makeReferenceObject: Maker;
 }
 
-/** The tasks of one row, and the tasks above it. */
+/** Tasks of one row, and their parent tasks. */
 export interface TaskRow {
   readonly id: unknown;
   readonly index: number;
@@ -54,7 +54,7 @@ const toList = (value: unknown): readonly unknown[] => (Array.isArray(value) ? v
 const toTask = (item: MadeItem): GanttTaskRecord => pickFields(item, taskFields);
 const toReferenceObject = (item: MadeItem): TimeReferenceObject => item;
 
-/** Each row of the provider lists its tasks. */
+/** Creates rows from provider rows that list their tasks. */
 export function completeRows(items: readonly MadeItem[], makers: PartMakers): readonly GanttRowRecord[] {
   const { makeTask, makeReferenceObject } = makers;
   return items.map((row) => ({
@@ -76,7 +76,10 @@ export function completeRows(items: readonly MadeItem[], makers: PartMakers): re
   }));
 }
 
-/** Each row of the provider is a task. In a tree each gets a row of its own, else those share one that name the same. */
+/**
+ * Creates rows from provider rows that are tasks. In a tree, each task gets its own row. Otherwise tasks with the same
+ * `rowId` share one.
+ */
 export function groupTasks(
   items: readonly MadeItem[],
   isTree: boolean,

@@ -6,7 +6,6 @@ import { getAxisHeight } from '../axisHeights.ts';
 import type { GanttOptions } from '../ganttOptions.ts';
 import { getStyleClass } from '../styleClasses.ts';
 
-/** The lower one is always there. */
 export class GanttAxes extends TimeAxes<GanttOptions> {
   #heights = { majorAxis: 0, minorAxis: 0 };
   #isAtTop = true;
@@ -30,12 +29,12 @@ export class GanttAxes extends TimeAxes<GanttOptions> {
     return this.#isAtTop;
   }
 
-  /** Both step to other scales together. */
+  /** Switches both axes to other scales together. */
   override followContentLength(length: number, isZoomingIn: boolean): void {
     this.minor.followContentLength(length, isZoomingIn, this.major ? [this.major] : []);
   }
 
-  /** At the bottom the major axis is the lower one. */
+  /** If the axes are at the bottom, the major axis is the lower one. */
   render(contentLength: number, canvasSize: number, view: TimeAxisView): void {
     const { majorAxis, minorAxis } = this.#heights;
     const top = this.#isAtTop ? 0 : canvasSize - majorAxis - minorAxis;

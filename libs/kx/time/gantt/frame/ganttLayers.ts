@@ -2,9 +2,11 @@ import { ClipPath } from '../../../plx/scene/clipPath.ts';
 import { Container } from '../../../plx/scene/container.ts';
 import type { Context } from '../../../plx/scene/context.ts';
 
-/** What a gantt draws below its axes, from the bottom to the top. All of it moves with the time, and some of it with the rows. */
+/**
+ * Layers of a gantt below its axes, from bottom to top. All of them move with the time, and some also with the rows.
+ */
 export class GanttLayers {
-  /** Cuts what lies below the axes. */
+  /** Contains all layers, and clips them to the area below the axes. */
   readonly region: Container;
   readonly rowBackgrounds: Container;
   readonly rowReferenceObjects: Container;
@@ -38,7 +40,7 @@ export class GanttLayers {
     this.#moving = [rowBackgrounds, rowReferenceObjects, databody, dependencies, this.marquee, this.dragFeedback];
   }
 
-  /** Where the first row begins. */
+  /** Sets the position of the first row. */
   setTranslateY(y: number): void {
     for (const layer of this.#moving) layer.setTranslateY(y);
   }

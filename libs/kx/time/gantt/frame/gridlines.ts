@@ -9,10 +9,13 @@ import { getStyleClass, type StyleKey } from '../styleClasses.ts';
 
 type Times = readonly number[];
 
-/** How many intervals of the major axis tell whether the axes have a common grid. */
+/** Number of intervals of the major axis that are checked for a common grid. */
 const SAMPLE = 12;
 
-/** Weeks don't begin where months do. The whole range decides, or lines would change while the user pans. */
+/**
+ * Whether intervals of the major axis start at ticks of the minor one. Months, for example, don't start with a week.
+ * Checks the whole range, or lines would change while the user pans.
+ */
 function haveCommonGrid({ major, minor }: { readonly major: TimeAxis; readonly minor: TimeAxis }): boolean {
   const [start, end] = [minor.getStartTime(), minor.getEndTime()];
   return Array.from({ length: SAMPLE }, (_, index) => {
@@ -21,13 +24,16 @@ function haveCommonGrid({ major, minor }: { readonly major: TimeAxis; readonly m
   }).every(Boolean);
 }
 
-/** The lines go on from the ticks of the axis. */
+/** Returns the ticks of the axis that the gridlines continue. */
 function getTimes(gantt: Gantt, axis: TimeAxis, { viewStartTime: from, viewEndTime: to }: GanttViewport): Times {
   const ticks = getTicksInView(axis, { from, to }, gantt.getContentLength());
   return ticks.filter((time) => time > from && time < to);
 }
 
-/** Some looks draw the lines of one axis alone. Else those of the major axis are heavier, if the others fit to them. */
+/**
+ * Some themes only draw the lines of one axis. Others draw heavier lines for the major axis if both axes have a common
+ * grid.
+ */
 function getLines(gantt: Gantt, viewport: GanttViewport): { readonly major: Times; readonly minor: Times } {
   const [majorAxis, minorAxis] = [gantt.getMajorAxis(), gantt.getMinorAxis()];
   const minor = getTimes(gantt, minorAxis, viewport);
@@ -39,7 +45,7 @@ function getLines(gantt: Gantt, viewport: GanttViewport): { readonly major: Time
   return { major, minor: minor.filter((time) => !heavy.has(time)) };
 }
 
-/** Draws the lines that are in view, where the intervals of the axes begin. */
+/** Draws the visible lines where the intervals of the axes start. */
 export function renderGridlines(gantt: Gantt, container: Container, viewport: GanttViewport): void {
   const isVisible = gantt.getOptions().gridlines?.vertical === 'visible';
   const { major, minor } = isVisible ? getLines(gantt, viewport) : { major: [], minor: [] };
@@ -47,7 +53,7 @@ export function renderGridlines(gantt: Gantt, container: Container, viewport: Ga
   drawLines(gantt, container, 1, major, 'majorvgridline');
 }
 
-/** All lines of a kind are one path, which is there from the first time on. */
+/** All lines of a kind are a single path, which is created once. */
 function drawLines(gantt: Gantt, container: Container, index: number, times: Times, style: StyleKey): void {
   const top = gantt.getDatabodyStart();
   const bottom = top + gantt.getDatabodyHeight();

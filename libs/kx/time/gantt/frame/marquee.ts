@@ -5,7 +5,7 @@ import { SolidFill } from '../../../plx/scene/solidFill.ts';
 import { Stroke } from '../../../plx/scene/stroke.ts';
 import type { Gantt } from '../gantt.ts';
 
-/** Lets the user select what lies in a rectangle. Undefined where a drag does something else. */
+/** Lets the user select tasks with a rectangle. Undefined if drags do something else. */
 export function createMarquee(gantt: Gantt, layer: Container): MarqueeHandler | undefined {
   const { selectionMode, dragMode } = gantt.getOptions();
   if (selectionMode !== 'multiple' || dragMode !== 'select') return undefined;

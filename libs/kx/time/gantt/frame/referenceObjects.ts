@@ -8,7 +8,7 @@ import { toTime } from '../../times.ts';
 import type { Gantt } from '../gantt.ts';
 import { getStyleClass, type StyleKey } from '../styleClasses.ts';
 
-/** From the top, in the space where the object is drawn. */
+/** Vertical section, in the coordinates of the container. */
 interface Band {
   readonly y: number;
   readonly height: number;
@@ -26,7 +26,7 @@ function addShape(
   container.addChild(shape);
 }
 
-/** Returns what it has drawn: those without a beginning and an end are left out. */
+/** Returns the drawn areas. Objects without a start or an end are skipped. */
 export function renderAreas(
   gantt: Gantt,
   container: Container,
@@ -47,7 +47,7 @@ export function renderAreas(
 
 const getDatabodyBand = (gantt: Gantt): Band => ({ y: gantt.getDatabodyStart(), height: gantt.getDatabodyHeight() });
 
-/** Those that run through all rows. */
+/** Draws the areas that cover all rows. */
 export function renderReferenceAreas(gantt: Gantt, container: Container): void {
   container.removeChildren();
   const areas = (gantt.getOptions().referenceObjects ?? []).filter(({ type }) => type === 'area');

@@ -6,7 +6,7 @@ import type { GanttViewport } from '../layout/dataLayoutManager.ts';
 
 type Direction = 'time' | 'content';
 
-/** Along the time below the rows, and beside them. */
+/** Scrollbars for the time, below the rows, and for the rows, next to them. */
 export class GanttScrollbars {
   readonly canvas: Container;
   readonly #gantt: Gantt;
@@ -16,7 +16,7 @@ export class GanttScrollbars {
     this.canvas = new Container(gantt.getCtx(), 'g', 'sbCanvas');
   }
 
-  /** What the bars take of the gantt. */
+  /** Returns the space that the scrollbars need. */
   getRoom(): { readonly bottom: number; readonly side: number } {
     const gantt = this.#gantt;
     const padding = 3 * gantt.getScrollbarPadding();

@@ -1,7 +1,7 @@
 import type { DragKind, TimeShift } from '../../interaction/dragKind.ts';
 import type { TaskTimes } from '../layout/layoutObjects.ts';
 
-/** The times of a task once it has been dragged. A task never ends before it starts. */
+/** Returns the new times of a dragged task. A task never ends before it starts. */
 export function getDraggedTimes(times: TaskTimes, kind: DragKind, shift: TimeShift): TaskTimes {
   const { startTime: start = times.overallStartTime, endTime: end = times.overallEndTime } = times;
   const move = (time: number | undefined) => (time === undefined ? undefined : shift(time));

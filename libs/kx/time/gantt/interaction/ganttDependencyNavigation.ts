@@ -12,14 +12,14 @@ import type { GanttEventManager } from './ganttEventManager.ts';
 const { LEFT_ARROW, RIGHT_ARROW, UP_ARROW, DOWN_ARROW, OPEN_ANGLED_BRACKET, CLOSE_ANGLED_BRACKET } =
   ToolkitKeyboardEvent;
 
-/** How far apart two lines are, by where they end. */
+/** Distance between the two tasks of a line, in rows and days. */
 const getDistance = (one: TaskLayoutObject, other: TaskLayoutObject) =>
   Math.hypot(one.rowObj.index - other.rowObj.index, (one.barStartTime - other.barStartTime) / 86_400_000);
 
-/** Leads from task to task by the arrows, and along the lines between them by Alt with "<" and ">". */
+/** Moves the focus from task to task by the arrow keys, and along dependencies by Alt with "<" and ">". */
 export class GanttDependencyNavigation extends TimeComponentKeyboardHandler<GanttEventManager> {
   readonly #gantt: Gantt;
-  /** To which a row's label leads back. */
+  /** Task to which the focus returns from a row label. */
   #lastTask: GanttTask | undefined;
 
   constructor(eventManager: GanttEventManager, gantt: Gantt) {
@@ -63,7 +63,9 @@ export class GanttDependencyNavigation extends TimeComponentKeyboardHandler<Gant
     return (next && this.#gantt.getRowLabel(next)) ?? label;
   }
 
-  /** Left and right lead to its tasks, up and down to the other lines of the task from which the user has come. */
+  /**
+   * Left and right lead to the line's tasks. Up and down lead to other lines of the task from which the user has come.
+   */
   getNextOfLine(line: GanttDependencyLine, event: BaseEvent): Peer {
     if (!(event instanceof ToolkitKeyboardEvent)) return line;
     const { predecessorTaskObj, successorTaskObj } = line.getLayoutObject();
@@ -87,7 +89,7 @@ export class GanttDependencyNavigation extends TimeComponentKeyboardHandler<Gant
     return nextLine;
   }
 
-  /** Arrows and brackets as they are in left-to-right pages. */
+  /** Converts arrows and brackets to their meaning in left-to-right layouts. */
   #toReadingDirection(keyCode: number): number {
     if (!this.#gantt.isRTL()) return keyCode;
     const mirrored = new Map([
@@ -112,7 +114,7 @@ export class GanttDependencyNavigation extends TimeComponentKeyboardHandler<Gant
     return line;
   }
 
-  /** Left and right run on through the rows, up and down lead to the first task of the next row that has one. */
+  /** Left and right continue across rows. Up and down lead to the first task of the next row with tasks. */
   #getNeighbour(task: TaskLayoutObject, key: number): TaskLayoutObject | undefined {
     const { index } = task.rowObj;
     const taskObjs = this.#gantt.getReachableTaskObjs(task.rowObj);

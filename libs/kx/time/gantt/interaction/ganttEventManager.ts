@@ -20,34 +20,34 @@ import { getRowContext, getTaskContext } from '../task/taskContexts.ts';
 import { TaskDrag } from './taskDrag.ts';
 import { TaskKeyboardDrag } from './taskKeyboardDrag.ts';
 
-/** In milliseconds. Of a mouse that rests, browsers go on telling as it drags, but not of a finger. */
+/** In milliseconds. During a drag, browsers keep sending events for a resting mouse, but not for a resting finger. */
 const PAN_TIME = 50;
 
-/** Selects tasks, moves them and changes their ends by mouse, touch and keys, and expands rows. */
+/** Selects tasks, moves them and changes their start and end by mouse, touch and keyboard, and expands rows. */
 export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDrag> {
   override readonly names = ganttDnd;
   protected override readonly thing = 'task';
-  /** Where the pointer took hold, in the space of the rows. */
+  /** Vertical position at which the pointer grabbed the task, in the coordinates of the rows. */
   #gripY = 0;
   #dropEffect: DropEffect | undefined;
   #panTimer: ReturnType<typeof setTimeout> | undefined;
-  /** Selected when a marquee began that adds to the selection. */
+  /** Selection before a marquee that adds to it. */
   #marqueeBefore: readonly unknown[] = [];
   #marquee: MarqueeHandler | undefined;
-  /** Gets the keyboard when it comes. */
+  /** Task that gets the focus when the gantt does. */
   #offered: GanttTask | undefined;
 
   setMarqueeSelectHandler(handler: MarqueeHandler | undefined): void {
     this.#marquee = handler;
   }
 
-  /** For as long as the user has chosen none. */
+  /** Sets the task that gets the focus, until the user moves the focus to another one. */
   offerFocus(task: GanttTask | undefined): void {
     this.#offered = task;
     this.setFocus(task);
   }
 
-  /** The event is for applications, which load the children of the row before they redraw it. */
+  /** Only reports the change: listeners load the children of the row, then redraw the gantt. */
   toggleRowExpandCollapse({ data, expanded }: RowLayoutObject): void {
     const gantt = this.getComponent();
     const keys = gantt?.getOptions().expanded;
@@ -90,7 +90,7 @@ export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDr
     return new TaskKeyboardDrag(this.#getGantt(), task, kind);
   }
 
-  /** An end goes to the pointer itself, wherever that has taken hold of its handle. */
+  /** A dragged start or end moves to the pointer itself, wherever the pointer grabbed the handle. */
   protected override moveDrag(drag: TaskDrag, event: ToolkitDragEvent, originTime: number): void {
     const isMove = drag.kind === 'move';
     const before = this.#toRows(event);
@@ -121,7 +121,7 @@ export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDr
     return () => gantt.restoreView(start, y);
   }
 
-  /** Meanwhile all tasks can be seen, whatever is selected. */
+  /** No task is dimmed during a drag, whatever is selected. */
   protected override followDrag(): void {
     clearTimeout(this.#panTimer);
     this.getComponent()?.renderDependencies();
@@ -152,12 +152,12 @@ export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDr
     this.#markRow(event, 'active');
   }
 
-  /** Where rows take nothing at all, a drag that only passes by means nothing to them. */
+  /** If rows accept nothing at all, a drag that passes over them isn't marked. */
   protected override ShowRejectedDropEffect(event: ToolkitDragEvent): void {
     if (this.getComponent()?.getOptions().dnd?.drop?.rows) this.#markRow(event, 'invalid');
   }
 
-  /** Between two nodes of the drawing the pointer stays over its row. */
+  /** When the pointer moves between two nodes of the drawing, it stays over its row. */
   protected override OnDndDragLeave(event: ToolkitDragEvent): void {
     const effect = this.#dropEffect;
     super.OnDndDragLeave(event);
@@ -207,13 +207,13 @@ export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDr
     return this.handleDragKey(event) || this.#toggleByKey(event) || super.ProcessKeyboardEvent(event);
   }
 
-  /** Other tasks can have come into view since the last picture. */
+  /** Other tasks may have come into view since the last rendering. */
   protected override OnFocus(event: BaseEvent): void {
     if (this.#offered && this.getFocus() === this.#offered) this.offerFocus(this.getComponent()?.findFirstTask());
     super.OnFocus(event);
   }
 
-  /** Enter expands and collapses the row with the keyboard. */
+  /** Enter expands or collapses the row of the focused task or label. */
   #toggleByKey(event: ToolkitKeyboardEvent): boolean {
     const focus = this.getFocus();
     const rowObj =
@@ -228,7 +228,10 @@ export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDr
     return true;
   }
 
-  /** Only for what can go to another row. For its own tasks, a drag that has just begun can't tell yet. */
+  /**
+   * Only marks rows for drags that can end in another row. For the gantt's own tasks, that's unknown while a drag is
+   * just starting.
+   */
   #markRow(event: ToolkitDragEvent, effect: DropEffect): void {
     const isOwn = this.toItem(this.DragSource?.getDragObject()) !== undefined;
     this.#dropEffect = isOwn && this.getDrag()?.kind !== 'move' ? undefined : effect;
@@ -237,17 +240,17 @@ export class GanttEventManager extends DragEventManager<Gantt, GanttTask, TaskDr
 
   #getGantt(): Gantt {
     const gantt = this.getComponent();
-    if (!gantt) throw new Error('Only a gantt that is there has tasks to drag');
+    if (!gantt) throw new Error('The gantt of a dragged task no longer exists');
     return gantt;
   }
 
-  /** Into the space of the rows. */
+  /** Converts to the coordinates of the rows. */
   #toRows({ pageX, pageY }: ToolkitMouseEvent): Point {
     const point = this.getCtx().pageToStageCoords(pageX, pageY);
     return this.getComponent()?.getRowsPoint(point) ?? point;
   }
 
-  /** Undefined over the axes, behind which rows can lie. */
+  /** Undefined over the axes, which can cover rows. */
   #findRow(event: ToolkitMouseEvent): RowLayoutObject | undefined {
     const gantt = this.getComponent();
     const { x, y } = this.#toRows(event);

@@ -17,7 +17,7 @@ import { getDraggedTimes } from './dragTimes.ts';
 
 const toIso = (time: number | undefined) => (time === undefined ? undefined : new Date(time).toISOString());
 
-/** What is seen of a dragged task: where it was, and where it would go. */
+/** Everything drawn for a dragged task, at its original position and at its new one. */
 interface Feedback {
   readonly task: GanttTask;
   readonly outline: GanttTaskShape;
@@ -27,17 +27,20 @@ interface Feedback {
   copy: TaskLayoutObject;
 }
 
-/** Tasks on their way to another time or row, or a task of which the user drags an end. */
+/** Tasks that are moved to another time or row, or a task whose start or end is dragged. */
 export class TaskDrag implements TimeDrag {
   readonly kind: DragKind;
   readonly #gantt: Gantt;
   readonly #layer: Container;
   readonly #feedbacks: readonly [Feedback, ...Feedback[]];
-  /** Where in its new row the task under the pointer would lie. */
+  /** Outline of the task under the pointer at its place in the new row. */
   readonly #dropOutline: GanttTaskShape;
   #rowObj: RowLayoutObject;
   #shift: TimeShift = (time) => time;
-  /** Undefined where the task lies in its row, and not under a pointer. */
+  /**
+   * Vertical distance of a task under the pointer from its original position. Undefined if it's at its place in the
+   * row.
+   */
   #down: number | undefined;
   #isResting = false;
 
@@ -59,7 +62,7 @@ export class TaskDrag implements TimeDrag {
     return this.#feedbacks[0].task;
   }
 
-  /** Where the task under the pointer would be. */
+  /** Returns the task under the pointer with its new times. */
   getTaskObj(): TaskLayoutObject {
     return this.#feedbacks[0].copy;
   }
@@ -85,22 +88,22 @@ export class TaskDrag implements TimeDrag {
     return getTaskText(this.#gantt, this.getTaskObj());
   }
 
-  /** Above its middle, or the end that moves. */
+  /** Above the middle of the task, or above the end that moves. */
   getTooltipPlace(): Point {
     const { x, y, w } = this.#gantt.getTaskLooks().getBounds(this.getTaskObj());
     const isOnRight = (this.kind === 'end') !== this.#gantt.isRTL();
     return this.#gantt.getStagePoint(new Point(this.kind === 'move' ? x + w / 2 : isOnRight ? x + w : x, y));
   }
 
-  /** Where a dragged task would be. Undefined for the others. */
+  /** Returns a dragged task with its new times. Undefined for other tasks. */
   findCopy(taskObj: TaskLayoutObject): TaskLayoutObject | undefined {
     if (this.#isResting) return undefined;
     return this.#feedbacks.find(({ task }) => task.getLayoutObject() === taskObj)?.copy;
   }
 
   /**
-   * From where the tasks were, along the time. The row is that into which the task under the pointer would go. Meanwhile the task can
-   * lie elsewhere, that many pixels below where it was.
+   * Changes the original times of the tasks by `shift`. `rowObj` is the new row of the task under the pointer. During
+   * the drag, the tasks can be drawn elsewhere: `down` pixels below their original position.
    */
   moveBy(shift: TimeShift, rowObj: RowLayoutObject, down?: number): void {
     this.#rowObj = rowObj;
@@ -133,7 +136,7 @@ export class TaskDrag implements TimeDrag {
     return true;
   }
 
-  /** For another length of the content. */
+  /** Call this after the length of the content has changed. */
   render(): void {
     for (const feedback of this.#feedbacks) this.#draw(feedback);
   }
@@ -167,7 +170,7 @@ export class TaskDrag implements TimeDrag {
     });
   }
 
-  /** To its top, where a task of another row would not lie deeper than the row is. */
+  /** Returns the vertical distance to the top of the row, so that a task from another row isn't below the new row. */
   #getWayTo(rowObj: RowLayoutObject): number {
     const taskObj = this.getItem().getLayoutObject();
     return rowObj === taskObj.rowObj ? 0 : rowObj.y + ROW_PADDING_TOP - taskObj.y;

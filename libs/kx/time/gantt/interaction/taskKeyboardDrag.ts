@@ -9,7 +9,7 @@ import { TaskDrag } from './taskDrag.ts';
 
 const { LEFT_ARROW, RIGHT_ARROW, UP_ARROW, DOWN_ARROW } = ToolkitKeyboardEvent;
 
-/** Left and right lead along the time, up and down to other rows. */
+/** Left and right move tasks in time, up and down move them to other rows. */
 export class TaskKeyboardDrag extends KeyboardDrag<Gantt, TaskDrag> {
   constructor(gantt: Gantt, task: GanttTask, kind: DragKind) {
     super(gantt, new TaskDrag(gantt, task, kind));
@@ -32,7 +32,10 @@ export class TaskKeyboardDrag extends KeyboardDrag<Gantt, TaskDrag> {
     return keyCode === back ? 'previous' : undefined;
   }
 
-  /** An end that moves is what the user looks at. Applications hear of what has come into view when the drag ends. */
+  /**
+   * Scrolls to the end that moves, or to the whole task. Applications are notified of the new viewport when the drag
+   * ends.
+   */
   protected override show(row = this.drag.getRowObj()): void {
     const { component, drag } = this;
     drag.moveBy(this.shift, row);

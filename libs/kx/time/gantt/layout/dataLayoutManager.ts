@@ -13,7 +13,7 @@ const types: ReadonlySet<unknown> = new Set<DependencyType>([
   'startFinish',
 ]);
 
-/** Those between two tasks that are there. It tells the tasks of them. */
+/** Skips dependencies that don't link two existing tasks. Adds the others to their tasks. */
 function layOutDependencies(
   records: readonly GanttDependencyRecord[],
   findTask: (id: Id) => TaskLayoutObject | undefined,
@@ -32,7 +32,7 @@ function layOutDependencies(
   return laidOut;
 }
 
-/** What of a gantt is in view. */
+/** Visible part of a gantt. */
 export interface GanttViewport {
   readonly minRowInd: number;
   readonly maxRowInd: number;
@@ -46,7 +46,7 @@ const areMeeting = (start: number, end: number, otherStart: number, otherEnd: nu
 const getAnchor = (task: TaskLayoutObject, side: 'start' | 'end') =>
   side === 'start' ? task.barStartTime : task.barEndTime;
 
-/** Knows where rows, tasks and dependencies lie, and finds those of a part of the chart. */
+/** Stores the positions of rows, tasks and dependencies, and finds those in a part of the chart. */
 export class GanttDataLayoutManager {
   #rowObjs: readonly RowLayoutObject[] = [];
   #dependencyObjs: readonly DependencyLayoutObject[] = [];
@@ -67,7 +67,7 @@ export class GanttDataLayoutManager {
     this.#rowsById = undefined;
   }
 
-  /** As they lie one below the other. */
+  /** From top to bottom. */
   getRowObjs(): readonly RowLayoutObject[] {
     return this.#rowObjs;
   }
@@ -91,14 +91,18 @@ export class GanttDataLayoutManager {
     return this.#rowsById.get(id);
   }
 
-  /** The indices of the rows that meet the stretch. The second is lower than the first where there are none. */
+  /**
+   * Returns the indices of the rows that overlap the vertical section. If there are none, the second is less than the
+   * first.
+   */
   findRowIndRange(yMin: number, yMax: number): Pick<GanttViewport, 'minRowInd' | 'maxRowInd'> {
     const minRowInd = this.#countRows(({ y, height }) => y + height <= yMin);
     return { minRowInd, maxRowInd: this.#countRows(({ y }) => y < yMax) - 1 };
   }
 
   /**
-   * The tasks of a row that are in view, and those next to them: their labels can reach into the view, and keys lead to them.
+   * Returns the visible tasks of a row, and the ones next to them: their labels can reach into the view, and the arrow
+   * keys lead to them.
    */
   findTaskObjsInView(row: RowLayoutObject, viewStart: number, viewEnd: number): readonly TaskLayoutObject[] {
     const isInView = (task: TaskLayoutObject | undefined) =>
@@ -111,7 +115,7 @@ export class GanttDataLayoutManager {
     });
   }
 
-  /** Whose bars meet the box, of which the times are already known. */
+  /** Returns the tasks whose bars overlap the box. Its horizontal limits are times. */
   getTaskObjsInBBox(yMin: number, yMax: number, startTime: number, endTime: number): readonly TaskLayoutObject[] {
     const { minRowInd, maxRowInd } = this.findRowIndRange(yMin, yMax);
     return this.#rowObjs
@@ -125,7 +129,7 @@ export class GanttDataLayoutManager {
       );
   }
 
-  /** Whose lines can run through the view. */
+  /** Returns the dependencies whose lines can cross the view. */
   findDependencyObjsInView(viewport: GanttViewport): readonly DependencyLayoutObject[] {
     const { minRowInd, maxRowInd, viewStartTime, viewEndTime } = viewport;
     return this.#dependencyObjs.filter(({ predecessorTaskObj: from, successorTaskObj: to, type }) => {
@@ -137,7 +141,7 @@ export class GanttDataLayoutManager {
     });
   }
 
-  /** Those for which it holds stand before all others. */
+  /** Expects the matching rows to come before all others. */
   #countRows(isBefore: (row: RowLayoutObject) => boolean): number {
     let [low, high] = [0, this.#rowObjs.length];
     while (low < high) {

@@ -16,20 +16,20 @@ const layOutTasks = (tasks: readonly GanttTaskRecord[], options?: GanttOptions) 
 
 describe('tasks', () => {
   it.each<[string, GanttTaskRecord, readonly (number | undefined)[]]>([
-    ['an end alone is a point', { end: 5 }, [5, 5, 5, 5]],
-    ['as is a start alone, even at 0', { start: 0 }, [0, 0, 0, 0]],
-    ['a baseline widens the range', { start: 3, end: 5, baseline: { start: 1, end: 4 } }, [3, 5, 1, 5]],
-    ['a baseline stands for the task', { baseline: { start: 1, end: 4 } }, [undefined, undefined, 1, 4]],
-  ])('know when they are: %s', (_, task, times) => {
+    ['an end alone is also the start', { end: 5 }, [5, 5, 5, 5]],
+    ['a start alone is also the end, even at 0', { start: 0 }, [0, 0, 0, 0]],
+    ['a baseline extends the overall times', { start: 3, end: 5, baseline: { start: 1, end: 4 } }, [3, 5, 1, 5]],
+    ['a baseline alone provides the overall times', { baseline: { start: 1, end: 4 } }, [undefined, undefined, 1, 4]],
+  ])('have these times: %s', (_, task, times) => {
     const [laidOut] = layOutTasks([task]);
     expect([laidOut?.startTime, laidOut?.endTime, laidOut?.overallStartTime, laidOut?.overallEndTime]).toEqual(times);
   });
 
-  it('are left out without any time', () => {
+  it('are omitted without any time', () => {
     expect(layOutTasks([{ id: 1 }, { id: 2, start: '' }])).toEqual([]);
   });
 
-  it('keep overtime and downtime inside', () => {
+  it('limit overtime and downtime to their own duration', () => {
     const [task] = layOutTasks([{ start: 2, end: 8, overtime: { start: 0, end: 5 }, downtime: { start: 4, end: 9 } }]);
     expect(task).toMatchObject({ overtimeStartTime: 2, overtimeEndTime: 5, downtimeStartTime: 4, downtimeEndTime: 8 });
   });
@@ -46,11 +46,11 @@ describe('tasks', () => {
       { height: 12, progress: { value: 0.5, height: '20px' }, baseline: { start: 1, end: 2, height: 4 } },
       { progressHeight: 20, overallHeight: 22 },
     ],
-  ])('are as high as %j asks for', (task, heights) => {
+  ])('have the heights that %j requires', (task, heights) => {
     expect(layOutTasks([{ start: 1, end: 9, ...task }])[0]).toMatchObject(heights);
   });
 
-  it('lie one below the other where they are at the same time', () => {
+  it('are below each other if they overlap in time', () => {
     const tasks = layOutTasks([
       { id: 'a', start: 0, end: 4 },
       { id: 'b', start: 2, end: 6 },
@@ -70,10 +70,10 @@ describe('tasks', () => {
   });
 
   it.each<[string, readonly GanttTaskRecord[], readonly string[]]>([
-    ['three that touch', [{}, {}, {}], ['stackStart', 'stackMiddle', 'stackEnd']],
-    ['other corners', [{}, { borderRadius: '4px' }, {}], ['stackSolo', 'stackSolo', 'stackSolo']],
+    ['three adjacent ones', [{}, {}, {}], ['stackStart', 'stackMiddle', 'stackEnd']],
+    ['none with different corners', [{}, { borderRadius: '4px' }, {}], ['stackSolo', 'stackSolo', 'stackSolo']],
     [
-      'a milestone between them',
+      'none across a milestone',
       [{}, {}, { start: 2 * HOUR, end: 2 * HOUR }, {}],
       ['stackStart', 'stackEnd', 'stackSolo', 'stackSolo'],
     ],
@@ -91,7 +91,7 @@ describe('tasks', () => {
 describe('rows', () => {
   const tasks = [{ start: 1, end: 2 }];
 
-  it('lie one below the other, and are found by where they lie', () => {
+  it('are below each other, and are found by their position', () => {
     const layout = layOut(
       [{ id: 1, tasks }, { id: 'no tasks' }, { tasks: [{ id: 'first', start: 1 }] }, { id: 3, tasks }],
       {
@@ -108,7 +108,7 @@ describe('rows', () => {
     expect(layout.findRowIndRange(500, 600)).toEqual({ minRowInd: 3, maxRowInd: 2 });
   });
 
-  it('show their children where they are expanded', () => {
+  it("show their children when they're expanded", () => {
     const rows = [
       { id: 'a', tasks, rows: [{ id: 'a1', tasks, rows: [{ id: 'a11', tasks }] }] },
       { id: 'b', tasks, rows: [] },
@@ -125,7 +125,7 @@ describe('rows', () => {
     ]);
   });
 
-  it('keep the tasks next to the view, whose labels can reach into it', () => {
+  it('include the tasks next to the view, whose labels can reach into it', () => {
     const layout = layOut([{ id: 1, tasks: [1, 3, 5, 7, 9].map((start) => ({ id: start, start, end: start + 1 })) }]);
     const [row] = layout.getRowObjs();
     const inView = row ? layout.findTaskObjsInView(row, 4.5, 5.5) : [];
@@ -145,7 +145,7 @@ describe('dependencies', () => {
       .map(({ id }) => id);
   };
 
-  it('are left out where they link nothing', () => {
+  it("are omitted if they don't link two tasks", () => {
     const links: readonly (readonly [unknown, unknown])[] = [
       ['a', 'b'],
       ['a', 'a'],
@@ -156,7 +156,7 @@ describe('dependencies', () => {
     expect(find(dependencies, {})).toEqual([0]);
   });
 
-  it('are in view as far as they run through it', () => {
+  it('are in view if they cross it', () => {
     const dependencies = [
       { id: 'above', predecessorTaskId: 'a', successorTaskId: 'b' },
       { id: 'through', predecessorTaskId: 'a', successorTaskId: 'd' },

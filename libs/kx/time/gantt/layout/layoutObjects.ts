@@ -1,29 +1,29 @@
 import type { Id } from '../../../plx/component/contract.ts';
 import type { DependencyType, GanttDependencyRecord, GanttRowRecord, GanttTaskRecord } from '../ganttOptions.ts';
 
-/** Where a row lies, in pixels from the top of the first one. */
+/** Position of a row, in pixels from the top of the first one. */
 export interface RowLayoutObject {
   readonly id: Id;
   readonly data: GanttRowRecord;
-  /** Among the rows on show. */
+  /** Index among the displayed rows. */
   readonly index: number;
   readonly y: number;
   height: number;
-  /** Sorted by their beginnings. */
+  /** Sorted by start. */
   readonly taskObjs: TaskLayoutObject[];
-  /** In a hierarchy, 0 at the top. */
+  /** Level in the hierarchy, 0 at the top. */
   readonly depth: number;
   /** Undefined for rows without children. */
   readonly expanded: boolean | undefined;
   readonly parent: RowLayoutObject | undefined;
 }
 
-/** Whether a task looks like one bar with its neighbours. */
+/** Position of a task in the bar that it forms with its neighbors. */
 export type TaskAggregation = 'stackStart' | 'stackMiddle' | 'stackEnd' | 'stackSolo';
 
-/** When a task is, in milliseconds. */
+/** Times of a task, in milliseconds. */
 export interface TaskTimes {
-  /** Missing where there is only a baseline. */
+  /** Undefined if there's only a baseline. */
   readonly startTime: number | undefined;
   readonly endTime: number | undefined;
   readonly baselineStartTime: number | undefined;
@@ -32,12 +32,12 @@ export interface TaskTimes {
   readonly overtimeEndTime: number | undefined;
   readonly downtimeStartTime: number | undefined;
   readonly downtimeEndTime: number | undefined;
-  /** With the baseline. */
+  /** Includes the baseline. */
   readonly overallStartTime: number;
   readonly overallEndTime: number;
 }
 
-/** How high a task is, and its parts are. */
+/** Heights of a task and its parts. */
 export interface TaskHeights {
   readonly height: number;
   readonly baselineHeight: number;
@@ -47,7 +47,7 @@ export interface TaskHeights {
 
 const noDependencies: readonly DependencyLayoutObject[] = [];
 
-/** There can be tens of thousands, so they are made without detours. */
+/** Created without copying or spreading, since there can be tens of thousands. */
 export class TaskLayoutObject implements TaskTimes, TaskHeights {
   readonly id: Id;
   readonly data: GanttTaskRecord;
@@ -66,12 +66,12 @@ export class TaskLayoutObject implements TaskTimes, TaskHeights {
   readonly baselineHeight: number;
   readonly progressHeight: number;
   readonly overallHeight: number;
-  /** Of the bar, from the top of the first row. */
+  /** Top of the bar, from the top of the first row. */
   y = 0;
-  /** It lies over the one before it. */
+  /** True if the task covers the previous one. */
   isOverlay = false;
   aggregation: TaskAggregation | undefined = undefined;
-  /** Of those that don't lie one below the other. */
+  /** Neighbors on the same level, without tasks below or above. */
   previousAdjacentTaskObj: TaskLayoutObject | undefined = undefined;
   nextAdjacentTaskObj: TaskLayoutObject | undefined = undefined;
   predecessorDepObjs = noDependencies;
@@ -97,14 +97,14 @@ export class TaskLayoutObject implements TaskTimes, TaskHeights {
     this.overallHeight = heights.overallHeight;
   }
 
-  /** A copy at another time, or in another row. The application decides whether the task itself goes there. */
+  /** Creates a copy at another time, or in another row. The application decides whether the task itself moves there. */
   copyTo(times: TaskTimes, rowObj: RowLayoutObject, y: number): TaskLayoutObject {
     const copy = new TaskLayoutObject(this.data, rowObj, times, this);
     copy.y = y;
     return copy;
   }
 
-  /** Of the bar, or of the baseline where there is no bar. */
+  /** Start of the bar, or of the baseline if there's no bar. */
   get barStartTime(): number {
     return this.startTime ?? this.overallStartTime;
   }
@@ -117,7 +117,7 @@ export class TaskLayoutObject implements TaskTimes, TaskHeights {
 export interface DependencyLayoutObject {
   readonly id: Id;
   readonly data: GanttDependencyRecord;
-  /** Among those that the application has given. */
+  /** Index in the application's list. */
   readonly index: number;
   readonly type: DependencyType;
   readonly predecessorTaskObj: TaskLayoutObject;

@@ -2,16 +2,16 @@ import type { TaskDefaults } from '../ganttOptions.ts';
 import { LEVEL_GAP, OVERLAY_OFFSET, ROW_PADDING_TOP, STANDALONE_TASK_HEIGHT } from '../ganttStyles.ts';
 import type { RowLayoutObject, TaskLayoutObject } from './layoutObjects.ts';
 
-/** One may begin when the other ends, but not two milestones at the same time. */
+/** A task may start when the previous one ends, but two milestones can't share the same time. */
 const isFree = (last: TaskLayoutObject | undefined, task: TaskLayoutObject) =>
   !last ||
   last.barEndTime < task.barStartTime ||
   (last.barEndTime === task.barStartTime && last.barStartTime < task.barEndTime);
 
-/** A progress bar that is higher than its task stands out above it. */
+/** Height by which a progress bar extends above its task. */
 const getOverhang = ({ progressHeight, height }: TaskLayoutObject) => Math.max(0, (progressHeight - height) / 2);
 
-/** Puts each task on the first level that is free when it begins. Expects them sorted by that. */
+/** Puts each task on the first level that is free when it starts. Expects tasks sorted by start. */
 function toLevels(tasks: readonly TaskLayoutObject[]): readonly (readonly TaskLayoutObject[])[] {
   const levels: TaskLayoutObject[][] = [];
   for (const task of tasks) {
@@ -29,7 +29,7 @@ function link(level: readonly TaskLayoutObject[]): void {
   }
 }
 
-/** All on one level, where each that begins before the last one ends lies a bit lower. */
+/** Puts all tasks on one level. Each task that starts before the previous ones end is slightly lower. */
 function overlay(tasks: readonly TaskLayoutObject[], offset: number): number {
   link(tasks);
   let [end, y, height] = [Number.NEGATIVE_INFINITY, 0, 0];
@@ -54,7 +54,7 @@ function stack(tasks: readonly TaskLayoutObject[]): number {
   return Math.max(0, y - LEVEL_GAP);
 }
 
-/** Finds the places of the tasks, and how high the row is. A given height grows where they would not fit. */
+/** Sets the positions of the tasks and the height of the row. A given height grows if the tasks don't fit. */
 export function placeTasksOfRow(row: RowLayoutObject, defaults: TaskDefaults, givenHeight?: number | null): void {
   const tasks = row.taskObjs;
   const { behavior, offset } = defaults.overlap ?? {};

@@ -6,7 +6,7 @@ import { placeTasksOfRow } from './rowLevels.ts';
 import { getTaskHeights } from './taskHeights.ts';
 import { getTaskTimes } from './taskTimes.ts';
 
-/** Whether two tasks, one right after the other, are as good as one bar. */
+/** Whether two consecutive tasks can look like one bar. */
 function areTouching(one: TaskLayoutObject | undefined, other: TaskLayoutObject | undefined): boolean {
   if (!one || !other || one.endTime === undefined || one.endTime !== other.startTime) return false;
   if (one.startTime === one.endTime || other.startTime === other.endTime) return false;
@@ -18,7 +18,7 @@ function getAggregation(hasBefore: boolean, hasAfter: boolean): TaskAggregation 
   return hasAfter ? 'stackStart' : 'stackSolo';
 }
 
-/** Tells tasks that touch each other which end of the common bar they are. */
+/** Sets the position of each task in the bar that it forms with its neighbors. */
 function aggregateTasks(tasks: readonly TaskLayoutObject[]): void {
   for (const [index, task] of tasks.entries()) {
     const before = areTouching(tasks[index - 1], task);
@@ -38,12 +38,15 @@ interface Place {
 
 const getRowId = ({ id, tasks }: GanttRowRecord): Id => id ?? tasks?.[0]?.id;
 
-/** By which a row is expanded. Where the application provides tasks, each is known by its own, whatever row it names. */
+/**
+ * Returns the key under which a row is expanded. If the application provides tasks, that's the key of the task,
+ * whatever its `rowId`.
+ */
 export function getExpansionKey(row: GanttRowRecord, { rowData, taskData }: LayoutOptions): Id {
   return taskData && !rowData ? (row.tasks?.[0]?.id ?? row.id) : getRowId(row);
 }
 
-/** Undefined where there are no children. */
+/** Undefined if there are no children. */
 function isExpanded(
   row: GanttRowRecord,
   key: Id,
@@ -55,7 +58,7 @@ function isExpanded(
   return children && children.isEmpty() !== 'yes' ? false : undefined;
 }
 
-/** In a hierarchy rows can be expanded. */
+/** Whether rows can be expanded. */
 export function isHierarchy({ rows, rowData, taskData }: LayoutOptions): boolean {
   return !!(rowData ?? taskData)?.getChildDataProvider || (rows ?? []).some((row) => row.rows);
 }
@@ -70,7 +73,7 @@ function createTasks(rowObj: RowLayoutObject, { taskDefaults = {} }: LayoutOptio
   return tasks.sort((one, other) => one.barStartTime - other.barStartTime);
 }
 
-/** The rows that are on show, one below the other. Rows that hold no list of tasks are left out. */
+/** Returns the displayed rows from top to bottom. Rows without a list of tasks are omitted. */
 export function layOutRows(options: LayoutOptions): readonly RowLayoutObject[] {
   const { expanded, gridlines, rowData, taskData, taskDefaults = {}, rowDefaults, taskAggregation } = options;
   const provider = rowData ?? taskData;

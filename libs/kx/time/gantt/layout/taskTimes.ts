@@ -13,7 +13,7 @@ function getEnds({ start, end }: TimeSpan): Ends | undefined {
 
 const nothing = [undefined, undefined] as const;
 
-/** The part of the span that lies in the task. */
+/** Limits the span to the times of the task. */
 function clip(
   span: TimeSpan | null | undefined,
   task: Ends | undefined,

@@ -10,19 +10,19 @@ import { type DropEffect, GanttRow } from './ganttRow.ts';
 
 const DIMMED = 'kx-gantt-dimmed';
 
-/** Draws the rows and tasks that are in view, and no others. */
+/** Draws only the rows and tasks in view. */
 export class GanttDatabody {
   readonly #gantt: Gantt;
   readonly #layers: GanttLayers;
-  /** Those that are drawn. */
+  /** Rows that are currently drawn. */
   #rows = new Map<RowLayoutObject, GanttRow>();
-  /** Also those that have gone out of view: they know whether they are selected. */
+  /** Includes tasks that are out of view, since they know whether they're selected. */
   #tasks = new Map<TaskLayoutObject, GanttTask>();
 
-  /** A task can go from one row to another. */
+  /** Drawn tasks of all rows, since a task can move from one row to another. */
   #drawn: ReadonlySet<GanttTask> = new Set();
   #highlighted: ReadonlySet<TaskLayoutObject> | undefined;
-  /** Where the rows were before the data changed, by their ids, while that can be seen. */
+  /** Previous positions of the rows by id, while new data is animated. */
   #formerTops: KeyMap<Id, number> | undefined;
 
   constructor(gantt: Gantt, layers: GanttLayers) {
@@ -37,12 +37,12 @@ export class GanttDatabody {
     return task;
   }
 
-  /** Undefined while it is out of view. */
+  /** Undefined while the row is out of view. */
   getRow(rowObj: RowLayoutObject): GanttRow | undefined {
     return this.#rows.get(rowObj);
   }
 
-  /** Draws the row also while it is out of view, but not its tasks. It goes with the next change of the view. */
+  /** Draws the row even if it's out of view, but without its tasks. It's removed when the view changes. */
   ensureRowInDOM(rowObj: RowLayoutObject): GanttRow {
     const known = this.#rows.get(rowObj);
     if (known) return known;
@@ -64,7 +64,7 @@ export class GanttDatabody {
     for (const [each, row] of this.#rows) row.showDropEffect(each === rowObj ? effect : undefined);
   }
 
-  /** All others become dim. Without any, none is. */
+  /** Dims all other tasks. If undefined, no task is dimmed. */
   highlight(taskObjs: ReadonlySet<TaskLayoutObject> | undefined): void {
     if (taskObjs) this.#layers.databody.addClassName(DIMMED);
     else if (this.#highlighted) this.#layers.databody.removeClassName(DIMMED);
@@ -78,7 +78,7 @@ export class GanttDatabody {
     const { minRowInd, maxRowInd, viewStartTime, viewEndTime } = viewport;
     const layout = this.#gantt.getDataLayoutManager();
     const leaving = [...this.#rows.keys()].filter(({ index }) => index < minRowInd || index > maxRowInd);
-    // Those that data push out of view are seen on their way. They are taken out with the next change of the view.
+    // Rows that new data pushes out of view stay visible during the animation. They're removed when the view changes.
     const isMoving = this.#gantt.getAnimationManager().getAnimationMode() === 'dataChange';
     for (const rowObj of isMoving ? [] : leaving) {
       this.#rows.get(rowObj)?.remove();
@@ -103,7 +103,7 @@ export class GanttDatabody {
     this.#formerTops = undefined;
   }
 
-  /** After a new layout. Rows and tasks that are still there, by their ids, stay as they are drawn until they are redrawn. */
+  /** Call this after a new layout. Rows and tasks whose ids still exist stay as they are until they're redrawn. */
   followLayout(formerRowObjs: readonly RowLayoutObject[]): void {
     const layout = this.#gantt.getDataLayoutManager();
     const isMoving = this.#gantt.getAnimationManager().getAnimationMode() === 'dataChange';

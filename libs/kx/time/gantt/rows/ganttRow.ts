@@ -10,12 +10,12 @@ import { getStyleClass } from '../styleClasses.ts';
 import type { GanttTask } from '../task/ganttTask.ts';
 import { GanttRowLabelContent } from './ganttRowLabelContent.ts';
 
-/** Whether the row takes what is dragged over it. */
+/** Whether the row accepts the dragged items. */
 export type DropEffect = 'active' | 'invalid';
 
 const dropClasses = { active: 'kx-active-drop', invalid: 'kx-invalid-drop' } as const;
 
-/** One row that is in view: its ground, and the tasks that can be seen. */
+/** A row in view: its background and its visible tasks. */
 export class GanttRow {
   readonly #gantt: Gantt;
   readonly #layers: GanttLayers;
@@ -23,7 +23,7 @@ export class GanttRow {
   readonly #background: Rect;
   readonly #gridline: Line;
   readonly #areas: Container;
-  /** Where the ground is drawn, which can be on its way. */
+  /** Current position of the background, which may be moving. */
   #place: readonly number[] | undefined;
   #rowObj: RowLayoutObject;
   #tasks: readonly GanttTask[] = [];
@@ -64,7 +64,7 @@ export class GanttRow {
     this.#background.setClassName(effect ? `${getStyleClass('row')} ${dropClasses[effect]}` : getStyleClass('row'));
   }
 
-  /** The tasks are those to be seen, in the order of time. A row that comes into view can have been elsewhere before. */
+  /** `tasks` are the visible ones, sorted by time. `formerY` is the previous position of a row that comes into view. */
   render(tasks: readonly GanttTask[], kind: ViewportChangeKind, formerY?: number): void {
     if (kind !== 'translate') this.#renderGround(formerY);
     if (kind === 'refresh') this.#renderLabel(formerY);
@@ -77,8 +77,8 @@ export class GanttRow {
   }
 
   /**
-   * Paints those over the others that lie over them, or that the user is at. The task at which something has changed stays where it
-   * is while the others move around it: browsers forget a click or a drag that begins on a node that they lose for a moment.
+   * Paints overlapping and active tasks over the others. The changed task stays in place while the others move around
+   * it: browsers ignore a click or a drag that starts on a node that's removed for a moment.
    */
   arrange(changed?: GanttTask): void {
     const still = changed?.getNode();
@@ -94,7 +94,7 @@ export class GanttRow {
     }
   }
 
-  /** Beside those that are in view. */
+  /** Adds a task that is out of view. */
   addTask(task: GanttTask): void {
     task.render(this.#node);
   }
@@ -142,7 +142,7 @@ export class GanttRow {
       for (const node of [this.#background, this.#gridline, this.#areas]) animations.fadeIn(node);
       return;
     }
-    // Its tasks come with it.
+    // The tasks move with the row.
     const getShift = () => [this.#node.getTranslateY()];
     const setShift = ([shift = 0]: readonly number[]) => this.#node.setTranslateY(shift);
     animations.lead(this.#node, getShift, setShift, [0], [formerY - y]);

@@ -8,10 +8,10 @@ import type { RowLayoutObject } from '../layout/layoutObjects.ts';
 import { getStyleClass } from '../styleClasses.ts';
 import { GanttRowLabelContent } from './ganttRowLabelContent.ts';
 
-/** What the labels take at most of the chart, unless somebody has said it. A phone has no more room. */
+/** Maximum share of the chart's width for the labels, unless the options set one. A phone has no more room. */
 const MOST_SHARE = 0.4;
 
-/** The column of labels beside the rows. */
+/** The column of labels next to the rows. */
 export class GanttRowAxis {
   readonly node: Container;
   readonly #gantt: Gantt;
@@ -45,7 +45,7 @@ export class GanttRowAxis {
     this.#labels.addChild(label);
   }
 
-  /** Finds out how wide the labels of the rows are, as far as there is room for them. */
+  /** Determines the width that the labels need, within the available room. */
   measure(rows: readonly RowLayoutObject[], availableWidth: number): void {
     const { width = 'max-content', maxWidth = 'none' } = this.#gantt.getOptions().rowAxis ?? {};
     const isFitting = width === 'max-content';
@@ -55,7 +55,7 @@ export class GanttRowAxis {
     this.#width = Math.ceil(Math.max(0, Math.min(wanted, most, availableWidth)));
   }
 
-  /** Beside the canvas, whose rows it follows. */
+  /** Draws the column next to the canvas. */
   render(x: number, y: number, height: number): void {
     const gantt = this.#gantt;
     const [top, width] = [gantt.getDatabodyStart(), this.#width];

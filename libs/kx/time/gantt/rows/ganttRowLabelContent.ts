@@ -34,7 +34,7 @@ function getStyle(gantt: Gantt, { data }: RowLayoutObject): CSSStyle {
   return style;
 }
 
-/** How far the label stands in. In a hierarchy there is room for the button before all labels. */
+/** Indentation of the label. In a hierarchy, every label leaves room for the button. */
 function getIndent(gantt: Gantt, { depth }: RowLayoutObject): number {
   if (!gantt.isRowsHierarchical()) return 0;
   return depth * ROW_LABEL_INDENT + ROW_LABEL_BUTTON_SIZE + ROW_LABEL_BUTTON_CONTENT_GAP_SIZE;
@@ -69,7 +69,7 @@ export class GanttRowLabelContent implements Peer {
     gantt.getEventManager().associate(this.#node, this);
   }
 
-  /** The width of the label without padding. One that the application draws is drawn for it. */
+  /** Returns the width of the label without padding. Labels of the application are drawn to measure them. */
   static measure(gantt: Gantt, rowObj: RowLayoutObject): number {
     const indent = getIndent(gantt, rowObj);
     if (!gantt.getOptions().rowAxis?.label?.renderer) {
@@ -172,7 +172,7 @@ export class GanttRowLabelContent implements Peer {
     return this.#gantt.getNavigation().getNextOfRowLabel(this, event);
   }
 
-  /** That of the row goes on through its label. */
+  /** Continues the gridline of the row below its label. */
   #renderGridline(width: number, y: number): void {
     this.#gridline.setX2(width).setY1(y).setY2(y);
     this.#gridline.setVisible(this.#gantt.getOptions().gridlines?.horizontal === 'visible');
@@ -183,7 +183,7 @@ export class GanttRowLabelContent implements Peer {
     if (this.#gantt.getOptions().rowAxis?.label?.renderer) return createCustomContent(this.#gantt, this.#rowObj, room);
     const text = new OutputText(this.#gantt.getCtx(), data.label);
     text.setCSSStyle(getStyle(this.#gantt, this.#rowObj));
-    // Also by itself: style sheets would win over what the text takes from there.
+    // Set inline as well, since style sheets override the attributes that `setCSSStyle` sets.
     text.setStyle(toStyle(data.labelStyle));
     text.setClassName(getStyleClass('rowLabel'));
     text.setY(height / 2);
@@ -193,7 +193,7 @@ export class GanttRowLabelContent implements Peer {
     return text;
   }
 
-  /** From the side where reading begins. */
+  /** `start` is the distance from the side where reading starts. */
   #place(content: Displayable, start: number): void {
     const x = this.#gantt.isRTL() ? this.#axis.getWidth() - start : start;
     if (content instanceof OutputText) {
@@ -213,7 +213,7 @@ export class GanttRowLabelContent implements Peer {
     const context = this.#gantt.getCtx();
     const style = ToolkitUtils.getIconStyle(context, expanded ? 'kx-gantt-icon-expanded' : 'kx-gantt-icon-collapsed');
     if (!style) return;
-    // As large as a finger needs it, around a small icon.
+    // The button is large enough for a finger, around a small icon.
     const size = ROW_LABEL_BUTTON_SIZE;
     const background = new Rect(context, (ICON_SIZE - size) / 2, (ICON_SIZE - height) / 2, size, height);
     const callback = () => this.#gantt.getEventManager().toggleRowExpandCollapse(this.#rowObj);
@@ -224,7 +224,7 @@ export class GanttRowLabelContent implements Peer {
   }
 }
 
-/** Without a limit, for which -1 stands, the application may take as much room as it likes. */
+/** A `maxWidth` of -1 means that the application may use as much room as it needs. */
 function createCustomContent(gantt: Gantt, rowObj: RowLayoutObject, maxWidth: number): CustomContent {
   const { data, height, depth, expanded, parent } = rowObj;
   const { rowAxis, rowData, taskData } = gantt.getOptions();

@@ -20,16 +20,19 @@ interface Drawing {
   readonly label: GanttTaskLabel;
 }
 
-/** A task as users meet it. It is drawn only while it is in view, but stays selected, and keeps the keyboard, when it is not. */
+/**
+ * A task that users can interact with. It's only drawn while it's in view, but stays selected and focused when it
+ * isn't.
+ */
 export class GanttTask implements Peer {
   readonly #gantt: Gantt;
   readonly #effects = new Set<TaskEffect>();
   #taskObj: TaskLayoutObject;
   #drawing: Drawing | undefined;
   #isHidden = false;
-  /** Whether screen readers know it as it is now. */
+  /** Whether the label for screen readers is up to date. */
   #isLabelled = false;
-  /** Whether its row has been opened or closed since, which is all that the user wants to hear then. */
+  /** True if the row has been expanded or collapsed since. Screen readers then only announce the row. */
   #isTellingRow = false;
 
   constructor(gantt: Gantt, taskObj: TaskLayoutObject) {
@@ -51,44 +54,44 @@ export class GanttTask implements Peer {
     this.#isTellingRow = isToggled && this.isShowingKeyboardFocusEffect();
     this.#taskObj = taskObj;
     this.#isLabelled = false;
-    // It may have gone from under the pointer.
+    // The task may have moved away from the pointer.
     this.hideHoverEffect();
   }
 
-  /** Undefined while it is out of view. */
+  /** Undefined while the task is out of view. */
   getNode(): Container | undefined {
     return this.#drawing?.node;
   }
 
-  /** Where a drag would change only when the task starts or ends. */
+  /** Returns the end that a drag of this node would change. Undefined if it would move the task. */
   getHandleAt(node: Displayable | undefined): TaskEnd | undefined {
     return this.#drawing?.content.getHandleAt(node);
   }
 
-  /** While it is dragged, it is seen only where it would go. */
+  /** Hides the task while it's dragged, since a copy shows its new position. */
   setHidden(isHidden: boolean): void {
     this.#isHidden = isHidden;
     this.#drawing?.node.setVisible(!isHidden);
   }
 
-  /** How far its label reaches beyond an end of the bar. */
+  /** Distance by which the label extends beyond an end of the bar. */
   getLabelReach(place: 'start' | 'end'): number {
     return this.#drawing?.label.getReach(place) ?? 0;
   }
 
-  /** Of the bar, or of what stands for it. */
+  /** Element of the bar, or of the baseline if there's no bar. */
   getMainElem(): Element | undefined {
     const { content } = this.#drawing ?? {};
     return (content?.getShape('main') ?? content?.getShape('baseline'))?.getElem();
   }
 
-  /** Stands out from others, which are dim. */
+  /** Highlighted tasks stand out from the others, which are dimmed. */
   setHighlighted(isHighlighted: boolean): void {
     if (isHighlighted) this.#drawing?.node.addClassName(getStyleClass('taskHighlight'));
     else this.#drawing?.node.removeClassName(getStyleClass('taskHighlight'));
   }
 
-  /** Draws it among the other tasks of the row, or brings it up to date. */
+  /** Draws the task among the others of its row, or updates it. */
   render(parent: Container): void {
     const isNew = !this.#drawing;
     const { node, content, label } = this.#drawing ?? this.#createDrawing();
@@ -107,13 +110,13 @@ export class GanttTask implements Peer {
     animations.lead(node, getAt, setAt, at, isNew ? at : undefined);
     if (isNew && animations.getAnimationMode() === 'dataChange') animations.fadeIn(node);
     if (!this.#isLabelled) this.#label();
-    // Screen readers knew it by a node that has gone out of view.
+    // Screen readers still refer to the previous node, which went out of view.
     if (isNew && this.isShowingKeyboardFocusEffect()) this.#gantt.getEventManager().showFocus(false);
   }
 
-  /** What is on a higher level is painted later. */
+  /** Tasks on higher levels are painted later. */
   getPaintLevel(): number {
-    // Bars that look like one have no edges for the user to see.
+    // Tasks that look like one bar have no visible edges.
     const isPointedAt = this.#effects.has('hover') || this.isShowingKeyboardFocusEffect();
     const isRaised = isPointedAt && this.#gantt.getOptions().taskAggregation !== 'on';
     const level = isRaised ? 2 : this.isSelected() ? 1 : 0;
@@ -121,12 +124,12 @@ export class GanttTask implements Peer {
   }
 
   remove(): void {
-    // No pointer leaves what is gone.
+    // A removed node gets no event when the pointer leaves it.
     this.hideHoverEffect();
     const { node } = this.#drawing ?? {};
     this.#drawing = undefined;
     if (!node) return;
-    // While it fades, the user can't do anything with it any more.
+    // The user can't interact with the task while it fades out.
     node.setMouseEnabled(false);
     this.#gantt.getAnimationManager().fadeOut(node, () => {
       node.removeFromParent();
@@ -161,7 +164,7 @@ export class GanttTask implements Peer {
     return this.#effects.has('focus');
   }
 
-  /** Also brings it into view. */
+  /** Also scrolls the task into view. */
   showKeyboardFocusEffect(): void {
     this.#setEffect('focus', true);
     this.#gantt.scrollTaskIntoView(this.#taskObj);
@@ -189,7 +192,7 @@ export class GanttTask implements Peer {
     return node?.ConvertCoordSpaceRect(inNode, space) ?? new Rectangle();
   }
 
-  /** Above what can be seen of it. */
+  /** Above the visible part of the task. */
   getKeyboardTooltipLocation(): Point {
     const { x, y, w } = this.getKeyboardBoundingBox();
     const view = this.#gantt.getGraphicalAreaBounds();
@@ -201,7 +204,7 @@ export class GanttTask implements Peer {
     return getTaskTooltip(this.#gantt, this.#gantt.getShownTaskObj(this.#taskObj), this.getDatatipColor());
   }
 
-  /** That of the bar. */
+  /** Color of the bar. */
   getDatatipColor(): string | undefined {
     return this.#drawing?.content.getColor();
   }
@@ -211,7 +214,7 @@ export class GanttTask implements Peer {
     return getTaskAriaLabel(this.#gantt, this.#taskObj, this.isSelected());
   }
 
-  /** The chart itself shows where it would go. */
+  /** Nothing, because the gantt itself shows the dragged task. */
   getDragFeedback(): readonly Displayable[] {
     return [];
   }
@@ -231,7 +234,7 @@ export class GanttTask implements Peer {
     return this.#drawing;
   }
 
-  /** What stands before a task can need room that the labels after it have taken while it was out of view. */
+  /** A task may need room that labels of later tasks have taken while it was out of view. */
   #followLabel(): void {
     const { nextAdjacentTaskObj: next } = this.#taskObj;
     if (next) this.#gantt.getTask(next).#renderLabelAgain();
@@ -245,7 +248,9 @@ export class GanttTask implements Peer {
     if (label.getPlace() !== before) this.#followLabel();
   }
 
-  /** Where the keyboard leads from task to task, screen readers get the label when it comes. */
+  /**
+   * Sets the label for screen readers. If the keyboard leads from task to task, the label is only set with the focus.
+   */
   #label(): void {
     const { node } = this.#drawing ?? {};
     this.#isLabelled = true;

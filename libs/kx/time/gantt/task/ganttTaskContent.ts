@@ -20,7 +20,7 @@ import { getTaskParts, type PartName, type TaskPart } from './taskParts.ts';
 export type TaskEnd = 'start' | 'end';
 export type TaskEffect = 'selected' | 'hover' | 'focus';
 
-/** In pixels, as far as the task is long enough. */
+/** In pixels. Handles of short tasks are narrower. */
 const HANDLE_WIDTH = 10;
 
 const partKeys = {
@@ -40,16 +40,16 @@ function getMainKeys({ data }: TaskLayoutObject, { outline }: TaskPart, type: st
   return typeof data.progress?.value === 'number' ? ['task', kind, 'taskUnprogress'] : ['task', kind];
 }
 
-/** How far a diamond stands out from the time that it marks. */
+/** Distance by which a diamond extends beyond the time that it marks. */
 export const getReach = ({ outline, w, h }: TaskPart): number => (outline === 'diamond' && w === 0 ? h / 2 : 0);
 
-/** Draws the parts of a task, and how it looks while it is selected, hovered or has the keyboard. */
+/** Draws the parts of a task, and the outlines that show selection, hover and focus. */
 export class GanttTaskContent {
   readonly #gantt: Gantt;
   readonly #container: Container;
   readonly #shapes = new Map<PartName, GanttTaskShape>();
   readonly #effects = new Map<TaskEffect, GanttTaskShape>();
-  /** By which the user changes when the task starts and ends. */
+  /** Handles for changing the start and end of the task. */
   #handles: Readonly<Record<TaskEnd, Rect>> | undefined;
   #parts: readonly TaskPart[] = [];
   #taskObj: TaskLayoutObject | undefined;
@@ -60,7 +60,7 @@ export class GanttTaskContent {
     this.#container = container;
   }
 
-  /** From the beginning of the bar. */
+  /** Positions of parts are relative to the start of the bar. */
   getPart(name: PartName): TaskPart | undefined {
     return this.#parts.find((part) => part.name === name);
   }
@@ -69,7 +69,7 @@ export class GanttTaskContent {
     return this.#shapes.get(name);
   }
 
-  /** What stands for the whole task: its bar, or its baseline where there is no bar. */
+  /** Returns the bar, or the baseline if there's no bar. */
   getMainPart(): TaskPart | undefined {
     return this.getPart('main') ?? this.getPart('baseline');
   }
@@ -93,13 +93,13 @@ export class GanttTaskContent {
     this.#renderHandles();
   }
 
-  /** In which the task is drawn. Undefined where the application draws it. */
+  /** Color of the completed part, the bar or the baseline, whichever exists first. */
   getColor(): string | undefined {
     const shape = this.getShape('progress') ?? this.getShape('main') ?? this.getShape('baseline');
     return shape && this.#gantt.getTaskLooks().getFillColor(shape);
   }
 
-  /** The end of the task that the node stands for. */
+  /** Returns the end of the task whose handle this node is. */
   getHandleAt(node: Displayable | undefined): TaskEnd | undefined {
     if (!this.#handles || !node) return undefined;
     if (node === this.#handles.start) return 'start';
@@ -127,13 +127,13 @@ export class GanttTaskContent {
     if (!main) return;
     shape.setOutline(main.outline === 'bracket' ? 'bar' : main.outline, main.radius);
     const isMirel = this.#gantt.getCtx().getThemeBehavior() === 'mirel';
-    // Half of the line, which so begins right where the task ends.
+    // Half of the line's width, so that the line starts right at the edge of the task.
     const isClose = effect === 'hover' && !isMirel;
     shape.surround(this.#mirror(main), isClose ? TASK_EFFECT_MARGIN / 2 : TASK_EFFECT_MARGIN);
     if (isMirel && effect !== 'selected') shape.setStyle({ fill: 'none', stroke: this.getColor() });
   }
 
-  /** What the application draws lies over the bar, which only meets the pointer then. */
+  /** Draws the application's content over the bar, which then only receives pointer events. */
   #renderCustom(taskObj: TaskLayoutObject): void {
     const renderer = this.#gantt.getOptions().taskContent?.renderer;
     const main = this.getPart('main');
@@ -167,7 +167,7 @@ export class GanttTaskContent {
     };
     const { y, h } = main;
     const reach = getReach(main);
-    // The middle stays free, by which the task itself is dragged.
+    // The middle stays free, so that users can move the task.
     const inside = Math.min(HANDLE_WIDTH, (main.w + 2 * reach) / 4);
     const outside = Agent.isTouchDevice() ? HANDLE_WIDTH : 2;
     for (const [handle, x] of [
@@ -212,16 +212,16 @@ export class GanttTaskContent {
       shape.setClassName(this.#getClass(taskObj, part));
       shape.setStyle(this.#getStyle(taskObj.data, part.name));
     };
-    // What was there keeps its colours until it is where it goes.
+    // Existing parts keep their colors until the animation ends.
     if (known) animations.atEnd(style);
     else style();
-    // New parts grow from where they begin.
+    // New parts grow from their start.
     const start = part.name === 'attribute' ? [x, y, w, 0] : [this.#gantt.isRTL() ? x + w : x, y, 0, h];
     animations.lead(shape, shape.getBoxNumbers, shape.setBoxNumbers, [x, y, w, h], known ? undefined : start);
     return shape;
   }
 
-  /** Time can run to the left. */
+  /** Mirrors a box if time runs to the left. */
   #mirror({ x, y, w, h }: Box): Box {
     return { x: this.#gantt.isRTL() ? -x - w : x, y, w, h };
   }
@@ -237,7 +237,7 @@ export class GanttTaskContent {
     return [...keys.map(getStyleClass), this.#getLook(data, part.name, 'svgClassName')].filter(Boolean).join(' ');
   }
 
-  /** What is done has the colour of the task, unless it has its own. */
+  /** The completed part has the color of the task, unless it has its own. */
   #getStyle(data: GanttTaskRecord, name: PartName): Css | undefined {
     const own = toStyle(this.#getLook(data, name, 'svgStyle'));
     if (own || name !== 'progress') return own;

@@ -17,16 +17,16 @@ import type { TaskPart } from './taskParts.ts';
 type Alignment = 'start' | 'center' | 'end';
 
 interface Place {
-  /** From the beginning of the bar, along the time. */
+  /** Position along the time axis, from the start of the bar. */
   readonly x: number;
   readonly alignment: Alignment;
 }
 
-/** The same, for a task that may not be drawn. */
+/** Like `getReach`, for a task that may not be drawn. */
 const getTimeReach = ({ overallStartTime, overallEndTime, height }: TaskLayoutObject) =>
   overallStartTime === overallEndTime ? height / 2 : 0;
 
-/** The text of a task, beside its bar or in it. */
+/** The text of a task, next to its bar or inside it. */
 export class GanttTaskLabel {
   readonly #gantt: Gantt;
   readonly #container: Container;
@@ -40,12 +40,12 @@ export class GanttTaskLabel {
     this.#content = content;
   }
 
-  /** Undefined while there is none. */
+  /** Undefined while there's no label. */
   getPlace(): TaskLabelPlace | undefined {
     return this.#place;
   }
 
-  /** How far it reaches beyond an end of the bar, its margins included. */
+  /** Distance by which the label extends beyond an end of the bar, including its margins. */
   getReach(place: 'start' | 'end'): number {
     return this.#text && this.#place === place ? this.#text.getDimensions().w + 2 * TASK_LABEL_MARGIN : 0;
   }
@@ -74,7 +74,7 @@ export class GanttTaskLabel {
     const text = this.#text ?? this.#createText();
     text.setTextString(label);
     text.setCSSStyle(style);
-    // Also by itself: style sheets would win over what the text takes from there.
+    // Set inline as well, since style sheets override the attributes that `setCSSStyle` sets.
     text.setStyle(toStyle(ownStyle));
     this.#place = choice.place;
     if (text.getParent() !== this.#container) this.#container.addChild(text);
@@ -87,7 +87,7 @@ export class GanttTaskLabel {
     this.#placeText(text, this.#getPlace(choice.place, taskObj, main), main, comesFrom);
     const color = () => this.#colorText(text, choice.place);
     if (comesFrom !== 'before') color();
-    // A bar that was there before keeps its colour until then.
+    // A bar that existed before keeps its color until then.
     if (comesFrom !== 'bar') this.#gantt.getAnimationManager().atEnd(color);
   }
 
@@ -104,7 +104,7 @@ export class GanttTaskLabel {
     return text;
   }
 
-  /** Undefined where the task has no such place. */
+  /** Undefined if the task has no such place. */
   #getRoom(place: TaskLabelPlace, taskObj: TaskLayoutObject, main: TaskPart): number | undefined {
     const padding = 2 * TASK_PADDING;
     const progress = this.#content.getPart('progress');
@@ -123,13 +123,13 @@ export class GanttTaskLabel {
     }
   }
 
-  /** Up to where another task lies over the bar. */
+  /** Returns the length of the bar up to another task that covers it. */
   #getVisibleLength({ barStartTime: start, nextAdjacentTaskObj: next }: TaskLayoutObject, { w }: TaskPart): number {
     const { getLength } = this.#gantt.getTaskLooks().getPartRules();
     return next?.isOverlay ? Math.min(w, getLength(start, next.overallStartTime)) : w;
   }
 
-  /** From the beginning of the bar to the next one. */
+  /** Returns the distance from the start of the bar to the next one. */
   #getRoomAfter(taskObj: TaskLayoutObject): number {
     const { barStartTime: start, nextAdjacentTaskObj: next } = taskObj;
     const { getLength } = this.#gantt.getTaskLooks().getPartRules();
@@ -140,7 +140,7 @@ export class GanttTaskLabel {
     return baseline && baseline.x > 0 ? Math.min(room, baseline.x - getReach(baseline)) : room;
   }
 
-  /** To the one before it, or to the label of that. */
+  /** Returns the distance to the previous task, or to its label. */
   #getRoomBefore(taskObj: TaskLayoutObject): number {
     const { barStartTime: start, previousAdjacentTaskObj: previous } = taskObj;
     const { getLength } = this.#gantt.getTaskLooks().getPartRules();
@@ -153,7 +153,7 @@ export class GanttTaskLabel {
     return baseline && baseline.x < 0 ? Math.min(room, -baseline.x - getReach(baseline)) : room;
   }
 
-  /** The diamond of a baseline stands beside that of its task, in the way of the label. */
+  /** The diamond of a baseline is next to that of its task, where it limits the room for the label. */
   #getBaselineDiamond(): TaskPart | undefined {
     const baseline = this.#content.getPart('baseline');
     return baseline?.outline === 'diamond' ? baseline : undefined;
@@ -175,7 +175,7 @@ export class GanttTaskLabel {
     return places[place];
   }
 
-  /** The label of a new task slides out of the beginning of its bar. */
+  /** The label of a new task slides out of the start of its bar. */
   #placeText(text: OutputText, { x, alignment }: Place, main: TaskPart, comesFrom: 'bar' | 'nowhere' | 'before'): void {
     const isRTL = this.#gantt.isRTL();
     if (alignment === 'center') text.alignCenter();
@@ -191,9 +191,9 @@ export class GanttTaskLabel {
     animations.lead(text, getAt, setAt, at, starts[comesFrom]);
   }
 
-  /** In a bar it has to be read on the colour of that. */
+  /** Inside a bar, the text needs a color that contrasts with the bar. */
   #colorText(text: OutputText, place: TaskLabelPlace): void {
-    // A bracket is hollow.
+    // Brackets are hollow.
     const isOutside = place === 'start' || place === 'end' || this.#content.getPart('main')?.outline === 'bracket';
     const shape = this.#content.getShape(place.startsWith('progress') ? 'progress' : 'main');
     const fill = isOutside || !shape ? undefined : this.#gantt.getTaskLooks().getFillColor(shape);

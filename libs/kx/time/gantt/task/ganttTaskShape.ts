@@ -4,7 +4,7 @@ import { type Box, getOutline, type Outline } from './taskOutlines.ts';
 
 type Numbers = readonly [x: number, y: number, w: number, h: number];
 
-/** One part of a task: a path that follows its box. */
+/** One part of a task: a path that fits its box. */
 export class GanttTaskShape extends Path {
   #outline: Outline = 'bar';
   #radius = '0';
@@ -15,7 +15,7 @@ export class GanttTaskShape extends Path {
     this.setClassName(className);
   }
 
-  /** Takes effect with the next box. */
+  /** Takes effect when the next box is set. */
   setOutline(outline: Outline, radius: string): void {
     this.#outline = outline;
     this.#radius = radius;
@@ -30,13 +30,13 @@ export class GanttTaskShape extends Path {
     return [...this.#box];
   }
 
-  /** Also for animations, which lead from one box to another. */
+  /** Also used by animations, which lead from one box to another. */
   setBoxNumbers([x = 0, y = 0, w = 0, h = 0]: readonly number[]): void {
     this.#box = [x, y, w, h];
     this.setCmds(getOutline(this.#outline, { x, y, w, h }, this.#radius));
   }
 
-  /** Around another one, with a margin. */
+  /** Surrounds another box, with a margin. */
   surround({ x, y, w, h }: Box, margin: number): void {
     if (this.#outline !== 'diamond' || w > 0) {
       this.setBoxNumbers([x - margin, y - margin, w + 2 * margin, h + 2 * margin]);

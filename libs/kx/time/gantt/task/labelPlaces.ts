@@ -1,12 +1,12 @@
 import type { TaskLabelPlace, TaskLabelPosition } from '../ganttOptions.ts';
 
-/** Where a label stands, and how much room it has there. */
+/** Position of a label, and the room that it has there. */
 export interface LabelRoom {
   readonly place: TaskLabelPlace;
   readonly room: number;
 }
 
-/** Nothing can be written into the diamond of a milestone. */
+/** Text doesn't fit into the diamond of a milestone. */
 const besideMilestone: Partial<Record<TaskLabelPosition, TaskLabelPlace>> = {
   innerCenter: 'end',
   innerEnd: 'end',
@@ -28,15 +28,16 @@ const known: readonly unknown[] = [
 
 const isKnown = (position: unknown): position is TaskLabelPosition => known.includes(position);
 
-/** Undefined where a page names no place that there is, so that the default holds. */
+/** Undefined if the application names no valid position, so that the default applies. */
 export function getKnownPositions(preference: unknown): readonly TaskLabelPosition[] | undefined {
   const positions = [preference].flat().filter(isKnown);
   return positions.length > 0 ? positions : undefined;
 }
 
 /**
- * The first place where the whole text has room, else the last one that there is. The room is undefined for places that the task
- * doesn't have.
+ * Returns the first position with room for the whole text. If there's none, "max" selects the roomiest one before it,
+ * and a list without "max" ends with its last one. `getRoom` returns undefined for positions that the task doesn't
+ * have.
  */
 export function chooseLabelPlace(
   preference: TaskLabelPosition | readonly TaskLabelPosition[] | undefined,

@@ -14,7 +14,7 @@ const toIso = (time: number | undefined) => (time === undefined ? undefined : ne
 
 const sanitize = (data: object, kind: string) => sanitizeData({ ...data }, kind);
 
-/** What applications get to know of a row. */
+/** Returns the data about a row that applications get. */
 export function getRowContext(gantt: Gantt, { data }: RowLayoutObject): DataContext {
   const { rowData, _widgetConstructor } = gantt.getOptions();
   return {
@@ -24,7 +24,7 @@ export function getRowContext(gantt: Gantt, { data }: RowLayoutObject): DataCont
   };
 }
 
-/** What they get to know of a task. Where it is being dragged, its times are those that it would get. */
+/** Returns the data about a task that applications get. For a dragged task, it contains the new times. */
 export function getTaskContext(gantt: Gantt, taskObj: TaskLayoutObject): TaskContext {
   const { data, rowObj, startTime, endTime, baselineStartTime, baselineEndTime } = taskObj;
   const times = { start: toIso(startTime), end: toIso(endTime) };
@@ -39,7 +39,7 @@ export function getTaskContext(gantt: Gantt, taskObj: TaskLayoutObject): TaskCon
   };
 }
 
-/** For those that write a tooltip, with the colour and the heights that the task is drawn with. */
+/** Returns the data for tooltip renderers, including the color and the heights with which the task is drawn. */
 export function getTooltipContext(gantt: Gantt, taskObj: TaskLayoutObject, color: string | undefined) {
   const { height, baselineHeight, progressHeight } = taskObj;
   const { data, ...others } = getTaskContext(gantt, taskObj);
@@ -56,6 +56,6 @@ export function getTooltipContext(gantt: Gantt, taskObj: TaskLayoutObject, color
   };
 }
 
-/** As it travels with a drag. */
+/** Returns the data about a task that a drag carries. */
 export const getDragContext = (gantt: Gantt, taskObj: TaskLayoutObject): DataContext =>
   ToolkitUtils.cleanDragDataContext(getTaskContext(gantt, taskObj));

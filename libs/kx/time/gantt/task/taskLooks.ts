@@ -10,11 +10,14 @@ import { getTaskParts, type PartRules } from './taskParts.ts';
 
 const USUAL_LABEL = 'font-size: 12px; color: var(--ink, #333333)';
 
-/** Styles of an application come as text or as a record. */
+/** Converts a style from an application, which is a text or a record. */
 export const toStyle = (style: string | Css | null | undefined): Css | undefined =>
   typeof style === 'string' ? CSSStyle.cssStringToObject(style) : (style ?? undefined);
 
-/** What all tasks of a chart have in common. What is slow to find out is found out once for each look, not for each task. */
+/**
+ * Styles and sizes that the tasks of a chart have in common. Slow measurements are made once for each style, not for
+ * each task.
+ */
 export class TaskLooks {
   readonly #gantt: Gantt;
   readonly #labelStyles = new Map<string, CSSStyle>();
@@ -25,7 +28,7 @@ export class TaskLooks {
     this.#gantt = gantt;
   }
 
-  /** For a new picture, whose options and style sheets may be others. */
+  /** Call this before each rendering, since options and style sheets may have changed. */
   clear(): void {
     this.#labelStyles.clear();
     this.#fills.clear();
@@ -47,7 +50,7 @@ export class TaskLooks {
     return style;
   }
 
-  /** The colour of a part as it is seen: some are so thin that their ground shines through. */
+  /** Returns the color of a part as the user sees it. Translucent parts look brighter. */
   getFillColor(shape: GanttTaskShape): string | undefined {
     const key = `${shape.getClassName()} ${JSON.stringify(shape.getStyle() ?? '')}`;
     if (!this.#fills.has(key)) {
@@ -58,7 +61,10 @@ export class TaskLooks {
     return this.#fills.get(key);
   }
 
-  /** Of the bar, or of the baseline where there is no bar. In the space of the rows, also for tasks that are not drawn. */
+  /**
+   * Returns the bounds of the bar, or of the baseline if there's no bar. They're in the coordinates of the rows, and
+   * also available for tasks that aren't drawn.
+   */
   getBounds(task: TaskLayoutObject): Rectangle {
     const parts = getTaskParts(task, this.getPartRules());
     const main = parts.find(({ name }) => name === 'main') ?? parts[0];

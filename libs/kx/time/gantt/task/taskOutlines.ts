@@ -1,6 +1,6 @@
 import { PathUtils } from '../../../plx/geom/pathUtils.ts';
 
-/** From the left and the top. */
+/** `x` and `y` are measured from the left and the top. */
 export interface Box {
   readonly x: number;
   readonly y: number;
@@ -8,18 +8,18 @@ export interface Box {
   readonly h: number;
 }
 
-/** Of the top and the legs of a bracket. */
+/** Thickness of the top and the legs of a bracket. */
 const BRACKET_THICKNESS = 5;
 
-/** "4px" for both kinds of corners, which style sheets can also tell apart. */
+/** Uses the first radius for all corners, even if the style sheet sets several. */
 const getRadius = (radius: string, most: number) => Math.min(Number.parseFloat(radius) || 0, most);
 
-/** Stands in the middle of a box without width, and is as wide as that is high. */
+/** Returns a diamond in the middle of a box without width. The diamond is as wide as the box is high. */
 export function getDiamond({ x, y, h }: Box, radius: string): string {
   const half = h / 2;
   const round = getRadius(radius, h / (2 * Math.SQRT2));
   const offset = round / Math.SQRT2;
-  // Clockwise from the top, each corner cut by an arc.
+  // Clockwise from the top, with an arc at each corner.
   const corners = [
     [x, y, 1, 1],
     [x + half, y + half, -1, 1],
@@ -38,7 +38,10 @@ export function getDiamond({ x, y, h }: Box, radius: string): string {
   return `${points.join('')}Z`;
 }
 
-/** A line over all that a task sums up, with a leg at each end. Short ones are full. */
+/**
+ * Returns a horizontal line with a leg at each end, for a task that sums up others. Undefined for short tasks, which
+ * are filled instead.
+ */
 function getBracket({ x, y, w, h }: Box, radius: string): string | undefined {
   const thickness = BRACKET_THICKNESS;
   if (w <= 2 * thickness) return undefined;
@@ -62,7 +65,7 @@ function getBracket({ x, y, w, h }: Box, radius: string): string | undefined {
 
 export type Outline = 'bar' | 'diamond' | 'bracket';
 
-/** Path data. The radius is as style sheets have it. */
+/** Returns path data. The radius is in CSS syntax. */
 export function getOutline(outline: Outline, box: Box, radius: string): string {
   const { x, y, w, h } = box;
   if (outline === 'diamond' && w === 0) return getDiamond(box, radius);

@@ -6,7 +6,7 @@ import { getOutline } from './taskOutlines.ts';
 import { getTaskParts, type PartRules } from './taskParts.ts';
 
 const taskDefaults = { type: 'auto', height: 24, baseline: { height: 6 } } as const;
-/** A pixel for each millisecond. */
+/** One pixel per millisecond. */
 const rules: PartRules = {
   getLength: (from, to) => to - from,
   taskDefaults,
@@ -30,19 +30,19 @@ describe('the parts of a task', () => {
       [{ name: 'main', outline: 'diamond', w: 0, h: 24 }],
     ],
     ['a bar reaches from start to end', { start: 100, end: 200 }, [{ name: 'main', outline: 'bar', x: 0, w: 100 }]],
-    ['but is always wide enough to be seen', { start: 100, end: 100.1 }, [{ name: 'main', w: 2 }]],
+    ['a short bar is wide enough to be visible', { start: 100, end: 100.1 }, [{ name: 'main', w: 2 }]],
     [
-      'progress takes its share, round only where the bar is',
+      'progress covers its share, and is only rounded where the bar is',
       { start: 100, end: 200, progress: { value: 0.25 } },
       [{ name: 'backdrop' }, { name: 'main' }, { name: 'progress', w: 25, radius: '4px 0 0 4px' }],
     ],
     [
-      'progress is cut where the corners of the bar differ',
+      'progress is clipped if the corners of the bar differ',
       { start: 100, end: 200, borderRadius: '12px 0', progress: { value: 0.25 } },
       [{ name: 'backdrop' }, { name: 'main' }, { name: 'progress', radius: '0', isCut: true }],
     ],
     [
-      'a baseline can begin before the bar',
+      'a baseline can start before the bar',
       { start: 100, end: 200, baseline: { start: 80, end: 150 } },
       [
         { name: 'baseline', x: -20, w: 70, h: 6 },
@@ -50,7 +50,7 @@ describe('the parts of a task', () => {
       ],
     ],
     [
-      'a milestone has its baseline where that begins',
+      'the baseline of a milestone is a diamond at its start',
       { type: 'milestone', start: 100, baseline: { start: 80, end: 150 } },
       [
         { name: 'baseline', outline: 'diamond', x: -20, w: 0 },
@@ -63,7 +63,7 @@ describe('the parts of a task', () => {
     expect(found).toMatchObject(parts);
   });
 
-  it('are round at the other side where time runs to the left', () => {
+  it('are rounded on the other side if time runs to the left', () => {
     const parts = getParts({ start: 100, end: 200, progress: { value: 0.25 } }, { isRTL: true });
     expect(parts.at(-1)?.radius).toBe('0 4px 4px 0');
   });
@@ -82,14 +82,14 @@ describe('a label', () => {
   const rooms: Partial<Record<TaskLabelPlace, number>> = { end: 30, innerCenter: 60, start: 60 };
   const usual = ['end', 'innerCenter', 'start', 'max'] as const;
   it.each<[string, TaskLabelPosition | readonly TaskLabelPosition[], boolean, number, string | undefined]>([
-    ['goes where it first has room', usual, false, 20, 'end'],
-    ['goes on until it has', usual, false, 50, 'innerCenter'],
-    ['takes the roomiest place where it has none', usual, false, 90, 'innerCenter'],
-    ['without "max" takes the last one', ['innerCenter', 'end'], false, 90, 'end'],
-    ['is never written into a milestone', ['innerCenter'], true, 20, 'end'],
+    ['uses the first position with enough room', usual, false, 20, 'end'],
+    ['skips positions without enough room', usual, false, 50, 'innerCenter'],
+    ['uses the roomiest position if none has enough room', usual, false, 90, 'innerCenter'],
+    ['uses the last position without "max"', ['innerCenter', 'end'], false, 90, 'end'],
+    ['is next to a milestone, never inside', ['innerCenter'], true, 20, 'end'],
     ['can be switched off', 'none', false, 20, undefined],
-    ['has no place where the task has none', ['progress'], false, 20, undefined],
-    ['has none by "max" alone', ['max'], false, 20, undefined],
+    ['is omitted if the task has no such position', ['progress'], false, 20, undefined],
+    ['is omitted if "max" is the only position', ['max'], false, 20, undefined],
   ])('%s', (_, preference, isMilestone, width, place) => {
     expect(chooseLabelPlace(preference, isMilestone, width, (each) => rooms[each])?.place).toBe(place);
   });

@@ -11,31 +11,31 @@ import type { Box, Outline } from './taskOutlines.ts';
 
 export type PartName = 'backdrop' | 'main' | 'progress' | 'baseline' | 'overtime' | 'downtime' | 'attribute';
 
-/** One of the shapes that a task consists of, from where its bar begins. */
+/** One of the shapes of a task, relative to the start of its bar. */
 export interface TaskPart extends Box {
   readonly name: PartName;
   readonly outline: Outline;
   readonly radius: string;
-  /** Only that of it is seen which lies in the bar. */
+  /** True if the part is clipped to the bar. */
   readonly isCut?: boolean;
 }
 
 export interface PartRules {
-  /** In pixels, from one time to a later one. */
+  /** Returns the distance in pixels from one time to a later one. */
   readonly getLength: (from: number, to: number) => number;
   readonly taskDefaults: TaskDefaults;
-  /** Where nobody has said how round bars are. */
+  /** Radius of bars for which the options set none. */
   readonly usualRadius: string;
-  /** Whether what a task sums up hangs from a bracket. */
+  /** Whether tasks that sum up others are drawn as brackets. */
   readonly hasBrackets: boolean;
   readonly isRTL: boolean;
 }
 
-/** Even what is over in a moment has to be seen in a year. */
+/** Keeps even very short tasks visible in a year. */
 const LEAST_WIDTH = 2;
 const OVERLAY_RIM = 1;
 
-/** Round only at the beginning, or only at the end. */
+/** Returns a radius that only rounds the start, or only the end. */
 function roundEnds(radius: string, isRoundAtStart: boolean, isRoundAtEnd: boolean, isRTL: boolean): string {
   if (isRoundAtStart && isRoundAtEnd) return radius;
   const [round = '0'] = radius.trim().split(/\s+/);
@@ -87,14 +87,14 @@ function getMain(
   };
 }
 
-/** Whether the task has the strip along its top by which an application marks it. */
+/** Whether the task has the strip along its top with which an application marks it. */
 export const hasAttribute = ({ data }: TaskLayoutObject, taskDefaults: TaskDefaults = {}): boolean =>
   !!data.attribute && (data.attribute.rendered ?? taskDefaults.attribute?.rendered) === 'on';
 
-/** Whether corners alone can't keep in the bar what lies there: it is hollow, or its corners differ. */
+/** Whether a part inside the bar has to be clipped, because the bar is hollow or its corners differ. */
 const needsCut = ({ outline, radius }: TaskPart) => outline === 'bracket' || /[\s%/]/.test(radius.trim());
 
-/** What lies in the bar. It is as round as that where it reaches its corners. */
+/** Returns the parts inside the bar. They have the same radius as the bar at its corners. */
 function getInner(
   task: TaskLayoutObject,
   main: TaskPart,
@@ -104,7 +104,7 @@ function getInner(
   const add = (name: PartName, box: Box, radius?: string): TaskPart => {
     const [isAtStart, isAtEnd] = [box.x <= 0, box.x + box.w >= main.w];
     const part = { name, ...box, outline: 'bar' } as const;
-    // A bar of progress can be higher than that of the task.
+    // A progress bar can be higher than its task.
     if (needsCut(main) && box.h <= main.h) return { ...part, radius: radius ?? '0', isCut: true };
     return { ...part, radius: radius ?? roundEnds(main.radius, isAtStart, isAtEnd, isRTL) };
   };
@@ -135,8 +135,8 @@ function getInner(
 }
 
 /**
- * The bar itself lets shine through what lies behind it, so that what is done stands out. Where it lies over another one, a rim
- * keeps the two apart.
+ * With progress, the bar is translucent, so that the completed part stands out. The backdrop hides everything behind
+ * it. If the bar covers another one, the backdrop adds a rim that separates the two.
  */
 function getBackdrop({ data, isOverlay }: TaskLayoutObject, main: TaskPart): TaskPart | undefined {
   if (typeof data.progress?.value !== 'number' && !isOverlay) return undefined;
@@ -145,7 +145,9 @@ function getBackdrop({ data, isOverlay }: TaskLayoutObject, main: TaskPart): Tas
   return { ...main, name: 'backdrop', x: x - rim, y: y - rim, w: w + 2 * rim, h: h + 2 * rim };
 }
 
-/** In the order in which they are painted. `x` runs along the time, from the beginning of the bar. */
+/**
+ * Returns the parts in the order in which they are painted. `x` runs along the time axis, from the start of the bar.
+ */
 export function getTaskParts(task: TaskLayoutObject, rules: PartRules): readonly TaskPart[] {
   const [baseline, main] = [getBaseline(task, rules), getMain(task, rules)];
   if (!main || main.outline === 'diamond') return [baseline, main].filter((part) => part !== undefined);

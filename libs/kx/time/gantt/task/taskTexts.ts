@@ -37,7 +37,7 @@ function formatProgress(gantt: Gantt, value: number): string {
   return gantt.getCtx().getNumberConverter({ style: 'percent' })?.format(value) ?? `${Math.round(value * 100)}%`;
 }
 
-/** Two times, or only one where both are the same. */
+/** Returns both times, or only one if they're the same. */
 function getSpan(
   start: number | undefined,
   end: number | undefined,
@@ -52,7 +52,7 @@ function getSpan(
   ];
 }
 
-/** Names and values of what there is to know of a task. */
+/** Returns the names and values of a task's details. */
 function getRows(gantt: Gantt, task: TaskLayoutObject): readonly Row[] {
   const { translations = {}, valueFormats, taskDefaults } = gantt.getOptions();
   const { data, rowObj } = task;
@@ -106,14 +106,14 @@ export function getTaskTooltip(gantt: Gantt, task: TaskLayoutObject, color?: str
   return lines.length > 0 ? createElement('table', { content: lines }) : undefined;
 }
 
-/** The same in a sentence. */
+/** Returns the same details as plain text. */
 export const getTaskText = (gantt: Gantt, task: TaskLayoutObject): string =>
   getShortDesc(gantt, task) ??
   getRows(gantt, task)
     .map(([name, value]) => `${name}: ${value}`)
     .join('; ');
 
-/** In hours where the axis is that fine, else in days. */
+/** In hours if the axis has such a fine scale, otherwise in days. */
 export function getDuration(gantt: Gantt, start: number, end: number): string {
   const { accessibleDurationHours, accessibleDurationDays } = gantt.getOptions().translations ?? {};
   const isFine = isFineScale(gantt.getTimeAxis().getScale());
@@ -126,7 +126,7 @@ function getDependencyInfo(
   { predecessorDepObjs, successorDepObjs }: TaskLayoutObject,
 ): readonly string[] {
   const { translations = {} } = gantt.getOptions();
-  // Elsewhere the user can go to the lines by keys.
+  // On other devices, users can reach the lines by keyboard.
   const isInFull = Agent.isTouchDevice() || Agent.isEnvironmentTest();
   return [
     [translations.accessiblePredecessorInfo, predecessorDepObjs] as const,
@@ -141,7 +141,9 @@ function getDependencyInfo(
 const getLevel = (gantt: Gantt, { depth }: RowLayoutObject) =>
   gantt.isRowsHierarchical() && `${gantt.getOptions().translations?.labelLevel} ${depth}`;
 
-/** What a screen reader says when the user has opened or closed a row from one of its tasks. */
+/**
+ * Returns the text that screen readers announce after the user has expanded or collapsed a row from one of its tasks.
+ */
 export function getRowNews(gantt: Gantt, rowObj: RowLayoutObject): string {
   const { labelRow, stateExpanded = '', stateCollapsed = '' } = gantt.getOptions().translations ?? {};
   const { data, index, expanded } = rowObj;
@@ -150,7 +152,7 @@ export function getRowNews(gantt: Gantt, rowObj: RowLayoutObject): string {
   return Displayable.generateAriaLabel(description.filter(Boolean).join(', '), states);
 }
 
-/** What a screen reader says of the task. */
+/** Describes a task for screen readers. */
 export function getTaskAriaLabel(gantt: Gantt, task: TaskLayoutObject, isSelected: boolean): string {
   const { translations = {}, taskDefaults = {} } = gantt.getOptions();
   const { data, rowObj, startTime, endTime } = task;

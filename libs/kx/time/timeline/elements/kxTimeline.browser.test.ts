@@ -10,7 +10,7 @@ const range = { start: day(1), end: day(29), minorAxis: { scale: 'days', zoomOrd
 const provide = (items: readonly object[]) => new ArrayDataProvider([...items], { keyAttributes: 'id' });
 const textsIn = (root: Element) => [...root.querySelectorAll('text')].map((text) => text.textContent);
 
-it('draws items by templates, in series that have names of their own', async () => {
+it('draws items from templates, in series with their own names', async () => {
   const calls = [
     { id: 1, team: 'north', about: 'Survey', on: day(2) },
     { id: 2, team: 'south', about: 'Offer', on: day(3) },
@@ -29,7 +29,7 @@ it('draws items by templates, in series that have names of their own', async () 
   expect(textsIn(page.host)).toEqual(expect.arrayContaining(names));
 });
 
-it('shows a template in the bubbles, as large as it comes out', async () => {
+it('draws templates in bubbles, at their natural size', async () => {
   const view = `<kx-timeline start="[[start]]" end="[[end]]" minor-axis.scale="days" data="[[calls]]">
     <template slot="itemBubbleContentTemplate" data-kx-as="bubble">
       <svg><rect :width="[[bubble.data.size]]" height="30"></rect></svg>
@@ -40,7 +40,7 @@ it('shows a template in the bubbles, as large as it comes out', async () => {
   expect(page.find('.kx-timeline-item-card').getBoundingClientRect().width).toBe(77);
 });
 
-it('writes back what is on show, and follows new data without going elsewhere', async () => {
+it('writes back the viewport and the scale, and keeps the viewport when new data arrives', async () => {
   const items = [{ id: 'a', start: day(2), title: 'Call' }];
   const shifts = { name: 'shifts', formatter: (date: string) => `From ${date.slice(11, 13)}` };
   const timeline = await page.show('<kx-timeline></kx-timeline>', {
@@ -63,7 +63,7 @@ it('writes back what is on show, and follows new data without going elsewhere', 
   expect([timeline.viewportStart, timeline.viewportEnd]).toEqual([viewportStart, viewportEnd]);
 });
 
-it('tells the hour of an item also on an axis of days, unless it is that of a whole day', async () => {
+it('shows the time of day of an item even on an axis of days, unless the item starts at midnight', async () => {
   const items = [
     { id: 'day', start: day(2), title: 'Trade fair' },
     { id: 'hour', start: day(3) + 10.5 * 3_600_000, title: 'Call' },
@@ -79,7 +79,7 @@ it('tells the hour of an item also on an axis of days, unless it is that of a wh
   ]);
 });
 
-it('lets each of two timelines on a page have a scale of its own', async () => {
+it('keeps the scales of two timelines on a page separate', async () => {
   const element = await page.show('<div><kx-timeline></kx-timeline><kx-timeline></kx-timeline></div>');
   const data = provide([{ id: 'a', start: day(2), title: 'Call' }]);
   const [days, weeks] = element.querySelectorAll('kx-timeline');

@@ -24,10 +24,10 @@ import { kxTimeline } from './timelineProperties.ts';
 import { groupItems, type SeriesItems } from './toSeries.ts';
 
 Config.addStrings({ root: { 'kx-kxTimeline': strings } }).catch((error: unknown) =>
-  Logger.error('The texts of timelines are not in use:', error),
+  Logger.error('Failed to add the texts of timelines:', error),
 );
 
-/** Draws dated items from a data provider, and tells what users do with them. */
+/** Draws dated items from a data provider, and reports user actions. */
 export class KxTimeline extends TimeWidget<OptionsOf<typeof kxTimeline>, Timeline> {
   static override readonly widgetName = 'kxTimeline';
   static override readonly defaults = kxTimeline.defaults;

@@ -23,7 +23,7 @@ const format = record({ converter: object() });
 const renderer = onlyBound<(context: object) => unknown>();
 
 const axis = {
-  /** A name, or a scale of the application's own. */
+  /** Name of a scale, or a custom scale. */
   scale: anything(),
   converter: object(),
   style: anything(),
@@ -34,19 +34,22 @@ export const kxTimeline = element(
   'kx-timeline',
   {
     ...timeProperties,
-    /** Items, by the template in "itemTemplate". Those that name the same `seriesId` are one series. */
+    /** Items, described by "itemTemplate". Items with the same `seriesId` form a series. */
     data: object<DataProvider>(),
-    /** Without a data provider: one or two series with their items. */
+    /** One or two series with their items, used without a data provider. */
     series: list(anything()).or([]),
-    /** Turning pages needs both times of the viewport. */
+    /** With "discrete", users turn pages. This requires both times of the viewport. */
     viewportNavigationMode: oneOf('continuous', 'discrete').or('continuous'),
     orientation: oneOf('horizontal', 'vertical').or('horizontal'),
     majorAxis: record(axis).or({}).writeback(),
-    /** The zoom order is coarsest first. Without it the user can't zoom to other scales. */
+    /** The zoom order is coarsest first. Without it, the user can't zoom to other scales. */
     minorAxis: record({ ...axis, zoomOrder: list(anything()) })
       .or({})
       .writeback(),
-    /** Whether users move items that last and change their ends. The application changes its data when it is told. */
+    /**
+     * Whether users can move items with a duration and change their start and end. The application has to update its
+     * data when it's notified.
+     */
     dnd: record({
       move: record({ items: ability }),
       resize: record({ items: ability }),
@@ -58,7 +61,7 @@ export const kxTimeline = element(
     itemBubbleContentRenderer: renderer,
     overview: record({ rendered: onOff, style: anything(), svgStyle: anything() }).or({}),
     scrollbars: record({ horizontal: onOff, vertical: onOff }).or({}),
-    /** Of the ground on which the series stand. */
+    /** Style of the background behind the series. */
     svgStyle: anything(),
     styleDefaults: record({
       borderColor: string,
@@ -79,10 +82,10 @@ export const kxTimeline = element(
   },
 );
 
-// Templates describe what a timeline draws by these elements. Nobody ever makes one of them.
+// Only templates use these elements, to describe the parts of a timeline. They are never created.
 
 const kxTimelineItem = element('kx-timeline-item', {
-  /** Items with the same one are one series. */
+  /** Items with the same value form a series. */
   seriesId: anything(),
   start: time,
   end: time,

@@ -40,7 +40,7 @@ export interface SeriesItems {
   readonly items: readonly MadeItem[];
 }
 
-/** Items that name the same series come into one, in the order in which the first of each comes. */
+/** Groups items into series, in the order in which the series first appear. */
 export function groupItems(
   items: readonly MadeItem[],
   makeSeries: (series: SeriesItems) => MadeItem,

@@ -16,7 +16,7 @@ const keys = {
   next: { icon: 'next', usual: 'kx-fwk-icon-caret-end', label: 'labelAccNavNextPage', id: 'nextNavArrow' },
 } as const;
 
-/** Turns to the next page, or to the one before. */
+/** Button that turns to the next or the previous page. */
 export class TimelineNavButton extends IconButton implements Peer {
   readonly direction: PageDirection;
   readonly #timeline: Timeline;
@@ -26,7 +26,7 @@ export class TimelineNavButton extends IconButton implements Peer {
     const context = timeline.getCtx();
     const name = timeline.getOptions()._resources?.[icon];
     const style = ToolkitUtils.getIconStyle(context, typeof name === 'string' ? name : usual);
-    // A page without the icons of the framework still has its buttons.
+    // The button still works if the framework's icons are missing.
     super(
       context,
       'outlined',
@@ -41,7 +41,7 @@ export class TimelineNavButton extends IconButton implements Peer {
     this.setAriaRole('button');
   }
 
-  /** The label says whether there is such a page. */
+  /** The label says whether there is another page in this direction. */
   override setEnabled(isEnabled: boolean): void {
     super.setEnabled(isEnabled);
     this.setAriaProperty('label', this.getAriaLabel());

@@ -10,11 +10,11 @@ interface Arrow {
   readonly button: TimelineNavButton;
 }
 
-/** In pixels. The icon stands in the middle of the button. */
+/** In pixels. The icon is in the middle of the button. */
 const [BUTTON_SIZE, ICON_PADDING] = [36, 4];
 const DISABLED = 'kx-timeline-nav-arrow-disabled';
 
-/** Buttons at both ends of a timeline whose pages are turned. Below them the neighbouring pages can be seen. */
+/** Buttons at both ends of a timeline with pages. The neighboring pages are visible behind them. */
 export class NavigationArrows {
   readonly node: Container;
   readonly #timeline: Timeline;
@@ -29,7 +29,7 @@ export class NavigationArrows {
     return this.node.getVisible() ? this.#arrows?.[direction].button : undefined;
   }
 
-  /** The offset is that of the axis, at which the buttons stand. */
+  /** `axisOffset` is the position of the axis, next to which the buttons are. */
   render(axisOffset: number): void {
     const timeline = this.#timeline;
     this.node.setVisible(timeline.isDiscreteNavigationMode());
@@ -50,7 +50,7 @@ export class NavigationArrows {
     this.checkDisabled();
   }
 
-  /** Whether there is another page on each side. */
+  /** Disables the buttons that lead to no other page. */
   checkDisabled(): void {
     if (!this.#arrows || !this.#timeline.isDiscreteNavigationMode()) return;
     const { previous, next } = this.#arrows;

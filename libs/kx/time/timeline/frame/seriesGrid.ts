@@ -14,7 +14,7 @@ interface Times {
   readonly to: number;
 }
 
-/** In pixels. Lines nearer to each other would only make the ground grey. */
+/** Minimum distance in pixels. Closer lines would only turn the background gray. */
 const LEAST_DISTANCE = 4;
 
 function getTimes(axis: TimeAxis | undefined, { from, to }: Times, length: number): readonly number[] {
@@ -27,11 +27,11 @@ function getTimes(axis: TimeAxis | undefined, { from, to }: Times, length: numbe
 interface Lines {
   readonly className: string;
   readonly commands: PathCommands;
-  /** Unless it is that of the style sheet. */
+  /** Overrides the color from the style sheet. */
   readonly color?: string | undefined;
 }
 
-/** All lines of a kind are one path, which is there from the first time on. */
+/** All lines of a kind are a single path, which is created once. */
 function drawLines(container: Container, index: number, { className, commands, color }: Lines): void {
   const known = container.getChildAt(index);
   const path = known instanceof Path ? known : new Path(container.getCtx());
@@ -46,8 +46,8 @@ function drawLines(container: Container, index: number, { className, commands, c
 }
 
 /**
- * Draws the lines where the intervals of the axes begin, and the first of the reference dates. Below a vertical axis the intervals of
- * the minor one are too short for lines.
+ * Draws lines where the intervals of the axes start, and at the first of the reference dates. If the axis is vertical,
+ * the intervals of the minor one are too short for lines.
  */
 export function renderSeriesGrid(timeline: Timeline, series: TimelineSeries, times: Times): void {
   const band = series.getBand();

@@ -19,7 +19,9 @@ interface Box {
   readonly h: number;
 }
 
-/** Names the series, and says of those without items that they have none. The texts stay where they are when the time is panned. */
+/**
+ * Shows the names of the series, and a message for those without items. The texts stay in place while the user pans.
+ */
 export class SeriesLabels {
   readonly node: Container;
   readonly #timeline: Timeline;
@@ -30,7 +32,7 @@ export class SeriesLabels {
     this.node.setMouseEnabled(false);
   }
 
-  /** Labels have a line of their own, under which no items are scrolled. */
+  /** Returns the height of the strip for the labels, which items never scroll under. */
   measureRoom(): number {
     const labels = (this.#timeline.getOptions().series ?? []).flatMap(({ label }) => label || []);
     if (labels.length === 0) return 0;
@@ -41,7 +43,7 @@ export class SeriesLabels {
     this.node.removeChildren();
   }
 
-  /** The boxes are those of the series on the canvas. */
+  /** The boxes are the positions of the series on the canvas. */
   render(series: readonly TimelineSeries[], boxes: readonly Box[]): void {
     this.clear();
     const records = this.#timeline.getOptions().series ?? [];
@@ -53,16 +55,16 @@ export class SeriesLabels {
     }
   }
 
-  /** The colour is that of the series, unless it has none of its own. */
+  /** `color` is the background color of the series, if it has its own. */
   #addLabel(label: string, index: number, { x, y, w, h }: Box, color: unknown): void {
     const text = this.#createText(label, `sl_s${index}`);
     const { w: wanted, h: height } = text.getDimensions();
     const width = Math.min(wanted, w - 2 * SPACING);
     if (width <= 0) return;
-    // Away from the axis: the second series of a horizontal timeline lies below it.
+    // The label is at the side away from the axis: the second series of a horizontal timeline is below it.
     const isBelow = index === 1 && !this.#timeline.isVertical();
     const top = isBelow ? y + h : y - height - 2 * PADDING;
-    // Where pages are turned, it covers their neighbours too.
+    // In a timeline with pages, the label also covers the neighboring pages.
     const beside = this.#timeline.isDiscreteNavigationMode() ? NAV_BUTTON_WIDTH : 0;
     const [from, length] = [x - beside, w + 2 * beside];
     const context = this.#timeline.getCtx();

@@ -18,14 +18,14 @@ const classes = {
   },
 } as const;
 
-/** They lie between the series. */
+/** The axes are between the series. */
 export class TimelineAxes extends TimeAxes<TimelineOptions> {
-  /** Across the time. */
+  /** Size across the time axis. */
   getSize(): number {
     return this.minor.getSize() + (this.major?.getSize() ?? 0);
   }
 
-  /** From where on they lie across the time. */
+  /** `offset` is the position of the axes across the time axis. */
   render(offset: number, contentLength: number, view: TimeAxisView): void {
     const { _referenceObjects, ...plainView } = view;
     this.#render(this.minor, offset, contentLength, view);
@@ -69,7 +69,7 @@ export class TimelineAxes extends TimeAxes<TimelineOptions> {
       _ip,
       ...styleDefaults?.minorAxis,
       ...(key === 'majorAxis' && majorDefaults),
-      // Labels of long intervals are easier to find where these begin.
+      // Labels of long intervals are easier to find at the start.
       _scaleLabelPosition: getScaleLabelPositions(zoomOrder, key === 'majorAxis' ? () => false : isCentered),
       _labelAlignment: { horizontal: 'middle', vertical: 'middle' },
       _resources: { ..._resources, ...classes[key] },

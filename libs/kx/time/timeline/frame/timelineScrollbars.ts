@@ -3,7 +3,7 @@ import { Container } from '../../../plx/scene/container.ts';
 import { CSSStyle } from '../../../plx/style/cssStyle.ts';
 import type { Timeline } from '../timeline.ts';
 
-/** One along the time, and one beside each series for the items that have no room in it. */
+/** A scrollbar along the time axis, and one next to each series for items that don't fit. */
 export class TimelineScrollbars {
   readonly node: Container;
   readonly #timeline: Timeline;
@@ -13,7 +13,7 @@ export class TimelineScrollbars {
     this.node = new Container(timeline.getCtx(), 'g', 'sbCanvas');
   }
 
-  /** At the end of the line. */
+  /** Whether there are scrollbars at the side where lines of text end. */
   isBeside(): boolean {
     const timeline = this.#timeline;
     return timeline.isVertical() ? timeline.isTimeDirScrollbarOn() : timeline.isContentDirScrollbarOn();

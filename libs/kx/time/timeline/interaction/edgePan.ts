@@ -1,12 +1,12 @@
 import type { Point } from '../../../plx/geom/point.ts';
 import type { Timeline } from '../timeline.ts';
 
-/** How near an end of the view something has to be dragged for the time to move on. */
+/** Distance from an end of the view within which a drag moves the time, in pixels. */
 const EDGE = 40;
-/** In milliseconds. A page is turned only for those who wait for it. */
+/** In milliseconds. Pages take longer, so that they only turn for users who wait for it. */
 const [STEP_TIME, PAGE_TIME] = [250, 2000];
 
-/** Moves on while something is dragged near an end of what is on show. Ends with `end`. */
+/** Moves the view while something is dragged near an end of it. Callers must finish with `end`. */
 export class EdgePan {
   readonly #timeline: Timeline;
   readonly #onMove: () => void;
@@ -17,7 +17,7 @@ export class EdgePan {
     this.#onMove = onMove;
   }
 
-  /** The point lies on the stage. */
+  /** The point is in stage coordinates. */
   follow(point: Point): void {
     const direction = this.#getDirection(point);
     if (direction === this.#waiting?.direction) return;
@@ -42,7 +42,7 @@ export class EdgePan {
     return undefined;
   }
 
-  /** By an interval of the axis, or by a page. */
+  /** Moves by one interval of the axis, or by one page. */
   #move(direction: 'next' | 'previous'): void {
     const timeline = this.#timeline;
     if (timeline.isDiscreteNavigationMode()) timeline.turnPage(direction);

@@ -9,7 +9,7 @@ import { MIN_DURATION_EVENT } from '../timelineStyles.ts';
 
 const toIso = (time: number) => new Date(time).toISOString();
 
-/** The times of an item once it has been dragged. It never becomes shorter than `least`, in milliseconds. */
+/** Returns the new times of a dragged item. A drag never makes it shorter than `least`, in milliseconds. */
 export function getDraggedTimes({ start, end }: ItemTimes, kind: DragKind, shift: TimeShift, least: number): ItemTimes {
   if (kind === 'move' || end === undefined) return { start: shift(start), end: end === undefined ? end : shift(end) };
   const shortest = Math.min(least, end - start);
@@ -17,7 +17,7 @@ export function getDraggedTimes({ start, end }: ItemTimes, kind: DragKind, shift
   return { start, end: Math.max(shift(end), start + shortest) };
 }
 
-/** Items on their way to another time, or an item of which the user drags an end. */
+/** Items that are moved to another time, or an item whose start or end is dragged. */
 export class ItemDrag implements TimeDrag {
   readonly kind: DragKind;
   readonly #timeline: Timeline;
@@ -46,7 +46,7 @@ export class ItemDrag implements TimeDrag {
     return { start, end };
   }
 
-  /** So that there is something to be seen of it. */
+  /** Keeps the item long enough to be visible. */
   getLeastDuration(): number {
     const timeline = this.#timeline;
     return (MIN_DURATION_EVENT * (timeline.getEndTime() - timeline.getStartTime())) / timeline.getContentLength();
@@ -60,7 +60,7 @@ export class ItemDrag implements TimeDrag {
     return this.getItem().getKeyboardTooltipLocation();
   }
 
-  /** From where the items were. */
+  /** Changes the original times of the items by `shift`. */
   moveBy(shift: TimeShift): void {
     this.#shift = shift;
     this.#isResting = false;

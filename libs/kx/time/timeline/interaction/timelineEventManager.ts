@@ -38,7 +38,10 @@ class ItemKeyboardDrag extends KeyboardDrag<Timeline, ItemDrag> {
 const F2 = 113;
 const PRESSES: ReadonlySet<number> = new Set([ToolkitKeyboardEvent.ENTER, ToolkitKeyboardEvent.SPACE]);
 
-/** Selects items, moves those that last and changes their ends by mouse, touch and keys, and leads into what applications draw in them. */
+/**
+ * Selects items, moves them and changes their start and end by mouse, touch and keyboard. Also moves the focus to
+ * controls that applications draw in them.
+ */
 export class TimelineEventManager extends DragEventManager<Timeline, TimelineItem, ItemDrag> {
   readonly controls: InnerControls;
   override readonly names = timelineDnd;
@@ -53,7 +56,7 @@ export class TimelineEventManager extends DragEventManager<Timeline, TimelineIte
     this.#edgePan = new EdgePan(timeline, () => this.moveToPointer());
   }
 
-  /** Keys that lead along the time turn pages where the user does. */
+  /** Keys that pan along the time axis turn pages if the timeline has pages. */
   override panBy(shareX: number, shareY: number): void {
     const timeline = this.#timeline;
     if (shareX === 0 || !timeline.isDiscreteNavigationMode()) super.panBy(shareX, shareY);
@@ -66,7 +69,7 @@ export class TimelineEventManager extends DragEventManager<Timeline, TimelineIte
     super.destroy();
   }
 
-  /** Only those that last. */
+  /** Only items whose bubble shows their duration can be dragged. */
   protected override toItem(peer: Peer | undefined): TimelineItem | undefined {
     return peer instanceof TimelineItem && peer.isSpan() ? peer : undefined;
   }
@@ -149,7 +152,7 @@ export class TimelineEventManager extends DragEventManager<Timeline, TimelineIte
     return super.ProcessKeyboardEvent(event);
   }
 
-  /** Keys are for the controls in an item. Escape and F2 lead back to the item. */
+  /** The controls in an item get all keys, except for Escape and F2, which return to the item. */
   #handleInnerKey(event: ToolkitKeyboardEvent): boolean {
     if (event.keyCode !== ToolkitKeyboardEvent.ESCAPE && event.keyCode !== F2) return true;
     this.controls.leave();

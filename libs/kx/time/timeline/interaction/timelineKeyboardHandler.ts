@@ -9,7 +9,7 @@ import type { TimelineEventManager } from './timelineEventManager.ts';
 
 const { LEFT_ARROW, RIGHT_ARROW, UP_ARROW, DOWN_ARROW } = ToolkitKeyboardEvent;
 
-/** Along the time the arrows lead from item to item, and across it to the other series. */
+/** Arrow keys along the time axis lead from item to item, and those across it to the other series. */
 export class TimelineKeyboardHandler extends TimeComponentKeyboardHandler<TimelineEventManager> {
   readonly #timeline: Timeline;
 
@@ -36,7 +36,7 @@ export class TimelineKeyboardHandler extends TimeComponentKeyboardHandler<Timeli
     return button.direction === 'previous' ? this.#timeline.getNavButton('next') : this.#timeline.getFirstItemInView();
   }
 
-  /** 1 for a key that leads to later times, -1 for earlier ones, and 0 for those across the time. */
+  /** Returns 1 for keys that lead to later times, -1 for earlier ones, and 0 for other keys. */
   getDirection(keyCode: number): -1 | 0 | 1 {
     const timeline = this.#timeline;
     if (timeline.isVertical()) return keyCode === DOWN_ARROW ? 1 : keyCode === UP_ARROW ? -1 : 0;

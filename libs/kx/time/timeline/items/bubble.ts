@@ -11,19 +11,19 @@ import { BUBBLE_RADIUS, RING_MARGIN } from '../timelineStyles.ts';
 
 export type ItemEffect = 'hover' | 'selected' | 'focus' | 'dragged';
 
-/** In pixels, as far as the bubble is long enough. */
+/** In pixels. Handles of short bubbles are narrower. */
 const HANDLE_WIDTH = 10;
 
 const MOVE_HANDLE = 'kx-draggable kx-timeline-move-handle';
 
-/** Applications can have parts of this kind in their own content of a bubble. */
+/** Applications can also use these classes in their own bubble content. */
 const handleClasses: ReadonlyMap<string, DragKind> = new Map([
   ['kx-timeline-move-handle', 'move'],
   ['kx-timeline-resize-handle-start', 'start'],
   ['kx-timeline-resize-handle-end', 'end'],
 ]);
 
-/** What is drawn of an item's bubble: a card with its content, and a ring around it that says what the user does with it. */
+/** Draws an item's bubble: a card with its content, and a ring that shows hover, selection, focus and dragging. */
 export class Bubble {
   readonly node: Container;
   readonly #ring: Rect;
@@ -41,7 +41,7 @@ export class Bubble {
     for (const part of [this.#ring, this.#card, this.#content]) parent.addChild(part);
   }
 
-  /** Holds the texts, or what the application draws. */
+  /** Contains the texts, or the application's content. */
   getContent(): Container {
     return this.#content;
   }
@@ -56,7 +56,7 @@ export class Bubble {
     this.#card.setStyle(typeof svgStyle === 'string' ? CSSStyle.cssStringToObject(svgStyle) : svgStyle);
   }
 
-  /** The box lies in the space of the parent. */
+  /** The box is in the coordinates of the parent. */
   place(box: Rectangle, { cardAt, cardLength, contentAt }: ItemPlace, contentWidth: number, isVertical: boolean): void {
     const isMirrored = Agent.isRightToLeft(this.node.getCtx());
     const toX = (at: number, width: number) => (isMirrored ? box.w - at - width : at);
@@ -78,7 +78,7 @@ export class Bubble {
     else this.node.removeClassName(MOVE_HANDLE);
   }
 
-  /** By which the user changes when the item starts and ends. */
+  /** Adds or removes the handles for changing the start and end of the item. */
   setResizable(isResizable: boolean): void {
     if (isResizable === this.#handles.length > 0) return;
     for (const handle of this.#handles) handle.removeFromParent();
@@ -92,18 +92,18 @@ export class Bubble {
     });
   }
 
-  /** What a drag changes that begins on this node. Undefined on parts that the application has not marked for it. */
+  /** Returns the change that a drag makes if it starts on this node. Undefined if the node isn't in a handle. */
   getHandleAt(target: Element): DragKind | undefined {
     const handle = target.closest('.kx-draggable');
     const names = handle && this.node.getElem().contains(handle) ? [...handle.classList] : [];
     return names.map((name) => handleClasses.get(name)).find(Boolean);
   }
 
-  /** At the ends along the time, which runs down beside an upright axis. */
+  /** Places the handles at both ends along the time axis, which are the top and the bottom if it's vertical. */
   #placeHandles(isVertical: boolean, isMirrored: boolean): void {
     const [x, width, height] = [this.#card.getX(), this.#card.getWidth(), this.#card.getHeight()];
     const [from, length] = isVertical ? [0, height] : [x, width];
-    // The middle stays free, by which the item itself is dragged.
+    // The middle stays free, so that users can move the item.
     const inside = Math.min(HANDLE_WIDTH, length / 3);
     const outside = Agent.isTouchDevice() ? HANDLE_WIDTH : 2;
     const ends = [from - outside, from + length - inside];

@@ -2,25 +2,28 @@ import { disableAllFocusableElements } from '../../../kernel/dom/keyboardFocus.t
 import { isLogicalAncestorOrSelf } from '../../../kernel/dom/logicalTree.ts';
 import { CustomContent } from '../../../plx/component/customContent.ts';
 
-/** What an application draws in a bubble. Users can be at a control in it, which they would lose if it were redrawn. */
+/**
+ * Content that an application draws in a bubble. It can contain a control that has the focus, which would be lost if it
+ * were redrawn.
+ */
 export class BubbleContent extends CustomContent {
   readonly #ended = new AbortController();
   #frame = 0;
 
-  /** Its controls are no stops of the Tab key: users go to them from the item. */
+  /** Controls in the content can't be reached with the Tab key. Users go to them from the item. */
   override renderContent(...drawing: Parameters<CustomContent['renderContent']>): boolean {
     const hasContent = super.renderContent(...drawing);
     disableAllFocusableElements(this.getElem());
     return hasContent;
   }
 
-  /** Whether the user is at a control in it, or in a popup of one. */
+  /** Whether a control in the content has the focus, or something in its popup. */
   isInUse(): boolean {
     const { activeElement } = document;
     return !!activeElement && isLogicalAncestorOrSelf(this.getElem(), activeElement);
   }
 
-  /** Calls `draw` with the next frame, or once the user has left. Only the last of several calls counts. */
+  /** Calls `draw` in the next frame, or when the focus has left the content. Only the last of several calls counts. */
   renewSoon(draw: () => void): void {
     cancelAnimationFrame(this.#frame);
     this.#frame = requestAnimationFrame(() => {

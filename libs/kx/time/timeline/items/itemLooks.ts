@@ -22,7 +22,7 @@ export interface Size {
   readonly height: number;
 }
 
-/** The texts of bubbles, and what they take. Read once for each render. */
+/** Styles and sizes of the texts in bubbles, measured once for each rendering. */
 export class ItemLooks {
   readonly #context: Context;
   readonly #title: Omit<TextLine, 'text'>;
@@ -46,7 +46,7 @@ export class ItemLooks {
     ];
   }
 
-  /** Of a bubble with a picture and texts, padding included. What is wider than the room for it is cut. */
+  /** Returns the size of a bubble with an image and texts, including padding. The width is limited to `room`. */
   measure(record: TimelineItemRecord, room: number): Size {
     const lines = this.getLines(record);
     const textHeight = lines.reduce((sum, { height }) => sum + height, 0);

@@ -7,11 +7,11 @@ import type { TimelineItemRecord } from '../timelineOptions.ts';
 import { BUBBLE_PADDING, ITEM_CONTENT_SPACING, THUMBNAIL_SIZE } from '../timelineStyles.ts';
 import type { ItemLooks, Size } from './itemLooks.ts';
 
-/** Draws the picture and the texts of an item into a bubble of that size, from where reading begins. */
+/** Draws the image and the texts of an item into a bubble of this size, from the side where reading starts. */
 export function renderItemText(container: Container, record: TimelineItemRecord, looks: ItemLooks, size: Size): void {
   const context = container.getCtx();
   const isMirrored = Agent.isRightToLeft(context);
-  /** From where reading begins to the left. */
+  /** Converts a distance from the side where reading starts to one from the left. */
   const toX = (at: number, width: number) => (isMirrored ? size.width - at - width : at);
   const { thumbnail } = record;
   if (thumbnail) {

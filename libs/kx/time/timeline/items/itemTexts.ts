@@ -10,7 +10,7 @@ export type DataContext = Readonly<Record<string, unknown>>;
 
 const toIso = (time: number) => new Date(time).toISOString();
 
-/** What applications get to know of an item. While it is dragged, its times are those that it would get. */
+/** Returns the data about an item that applications get. For a dragged item, it contains the new times. */
 export function getItemContext(timeline: Timeline, item: TimelineItem): DataContext {
   const { record, series } = item;
   const { start, end } = item.getShownTimes();
@@ -26,7 +26,7 @@ export function getItemContext(timeline: Timeline, item: TimelineItem): DataCont
   };
 }
 
-/** As it travels with a drag. */
+/** Returns the data about an item that a drag carries. */
 export const getDragContext = (timeline: Timeline, item: TimelineItem): DataContext =>
   ToolkitUtils.cleanDragDataContext(getItemContext(timeline, item));
 
@@ -66,7 +66,7 @@ export function getItemTooltip(timeline: Timeline, item: TimelineItem): TooltipC
   return createElement('table', { content: lines });
 }
 
-/** When the item is and what it is, in sentences. */
+/** Describes an item and its times in sentences. */
 export function getItemText(timeline: Timeline, item: TimelineItem): string {
   const shortDesc = getShortDesc(timeline, item);
   if (shortDesc) return shortDesc;

@@ -32,7 +32,10 @@ type ItemState = Readonly<Record<'focused' | 'hovered' | 'selected', boolean>>;
 
 const nowhere: ItemPlace = { location: 0, along: 0, length: 0, cardAt: 0, cardLength: 0, contentAt: 0 };
 
-/** An item as users meet it. It is drawn only while it is near the view, but stays selected, and keeps the keyboard, when it is not. */
+/**
+ * An item that users can interact with. It's only drawn while it's near the view, but stays selected and focused when
+ * it isn't.
+ */
 export class TimelineItem implements Peer {
   readonly series: TimelineSeries;
   readonly #timeline: Timeline;
@@ -43,14 +46,14 @@ export class TimelineItem implements Peer {
   #hasValidTimes = true;
   #dragTimes: ItemTimes | undefined;
   #size: Size = { width: 0, height: 0 };
-  /** What the application draws, where it does. */
+  /** Content that the application draws. Undefined if there's none. */
   #custom: { readonly content: BubbleContent; readonly durationWidth: number | undefined } | undefined;
-  /** When the application has last drawn it. */
+  /** State in which the application last drew the content. */
   #drawnState: ItemState = { focused: false, hovered: false, selected: false };
   #place = nowhere;
   #near = 0;
   #bubble: Bubble | undefined;
-  /** Whether what is drawn is out of date, or only where. */
+  /** Whether the content is out of date, or only its position. */
   #isStale = false;
   #isMoved = false;
 
@@ -63,7 +66,7 @@ export class TimelineItem implements Peer {
     return this.#record;
   }
 
-  /** Takes over new data. */
+  /** Applies new data. */
   setRecord(record: TimelineItemRecord, id: Id): void {
     this.#record = record;
     this.#id = id;
@@ -72,13 +75,13 @@ export class TimelineItem implements Peer {
     const hadValidTimes = this.#hasValidTimes;
     this.#hasValidTimes = isValidItem(record);
     if (hadValidTimes && !this.#hasValidTimes) {
-      Logger.error('A timeline leaves out an item without a valid start, or which ends before it: %o', id);
+      Logger.error('Skipped a timeline item without a valid start, or with an end before it: %o', id);
     }
     const content = this.#custom?.content;
     if (content?.isInUse()) content.renewSoon(() => this.#drawContent(content));
     else this.#dropContent();
     this.#isStale = true;
-    // It may have gone from under the pointer.
+    // The item may have moved away from the pointer.
     for (const effect of ['hover', 'dragged'] as const) {
       this.#effects.delete(effect);
       this.#bubble?.showEffect(effect, false);
@@ -93,7 +96,7 @@ export class TimelineItem implements Peer {
     return this.#times;
   }
 
-  /** As it is drawn: while it is dragged, that is elsewhere. */
+  /** Times at which the item is drawn. They differ from its own while it's dragged. */
   getShownTimes(): ItemTimes {
     return this.#dragTimes ?? this.#times;
   }
@@ -103,18 +106,18 @@ export class TimelineItem implements Peer {
     return end !== undefined && end !== start;
   }
 
-  /** Whether its bubble itself shows how long it lasts. Only such items can be dragged. */
+  /** Whether the bubble itself shows the duration. Only such items can be dragged. */
   isSpan(): boolean {
     return this.#record.itemType === 'duration-event' && this.hasDuration();
   }
 
-  /** Whether there is a bar at the axis that shows how long it lasts. */
+  /** Whether a bar at the axis shows the duration. */
   hasBar(): boolean {
     const { itemType = 'auto' } = this.#record;
     return (itemType === 'duration-bar' || itemType === 'auto') && this.hasDuration();
   }
 
-  /** Whether any of it lies in the range of the timeline. Else it is nowhere to be seen. */
+  /** Whether any part of the item is in the range of the timeline. Otherwise it's never visible. */
   isInRange(): boolean {
     if (!this.#hasValidTimes) return false;
     const { start, end = start } = this.#times;
@@ -122,12 +125,12 @@ export class TimelineItem implements Peer {
     return start <= this.#timeline.getEndTime() && last >= this.#timeline.getStartTime();
   }
 
-  /** Of the bubble, once it has been placed. */
+  /** Position of the bubble, after `measurePlace`. */
   getPlace(): ItemPlace {
     return this.#place;
   }
 
-  /** How large the bubble is across the time. */
+  /** Size of the bubble across the time axis. */
   getDepth(): number {
     return this.#timeline.isVertical() ? this.#size.width : this.#size.height;
   }
@@ -136,7 +139,7 @@ export class TimelineItem implements Peer {
     return { along: this.#place.along, length: this.#place.length, near: this.#near, depth: this.getDepth() };
   }
 
-  /** Draws what the application has for it, out of the picture. Returns it where it has to be measured. */
+  /** Draws the application's content without showing it yet. Returns the content if it has to be measured. */
   prepareContent(): BubbleContent | undefined {
     const { itemBubbleContentRenderer: renderer } = this.#timeline.getOptions();
     if (!renderer) {
@@ -161,19 +164,19 @@ export class TimelineItem implements Peer {
     this.#size = size;
   }
 
-  /** Finds out where it lies along the time. */
+  /** Determines the position along the time axis. */
   measurePlace(): void {
     const { start, end = start } = this.getShownTimes();
     const [from, to] = [this.#timeline.getOffsetOf(start), this.#timeline.getOffsetOf(end)];
     const extent = { from, to, isSpan: this.isSpan(), ...this.#size };
     const timeline = this.#timeline;
-    // What an application draws is made for the whole span.
+    // Applications draw their content for the whole duration.
     const view = { ...timeline.getViewRange(), isPage: timeline.isDiscreteNavigationMode() && !this.#custom };
     this.#place = placeItem(extent, timeline.getContentLength(), timeline.isVertical(), view);
     this.#isMoved = true;
   }
 
-  /** How far it lies from the axis. */
+  /** Sets the distance from the axis. */
   setNear(near: number): void {
     this.#near = near;
   }
@@ -190,7 +193,7 @@ export class TimelineItem implements Peer {
     return this.#bubble?.node;
   }
 
-  /** Draws it as the child at that place, or brings it up to date. */
+  /** Draws the item as the child at this index, or updates it. */
   render(parent: Container, index: number, band: Band): void {
     const isNew = !this.#bubble;
     const bubble = this.#bubble ?? this.#createBubble();
@@ -214,12 +217,12 @@ export class TimelineItem implements Peer {
     else animations.lead(node, getAt, setAt, at, before);
   }
 
-  /** Takes away what is drawn of it. */
+  /** Removes everything drawn for the item. */
   remove(): void {
-    // No pointer leaves what is gone.
+    // A removed node gets no event when the pointer leaves it.
     if (this.#effects.has('hover')) this.hideHoverEffect();
     this.#bubble?.node.removeFromParent();
-    // The content is needed again when the item comes back.
+    // The content is used again when the item comes back into view.
     this.#custom?.content.removeFromParent();
     this.#bubble?.node.destroy();
     this.#bubble = undefined;
@@ -230,12 +233,12 @@ export class TimelineItem implements Peer {
     this.#dropContent();
   }
 
-  /** What a drag changes that begins there. */
+  /** Returns the change that a drag makes if it starts on this element. */
   getHandleAt(target: Element): DragKind | undefined {
     return this.isSpan() ? this.#bubble?.getHandleAt(target) : undefined;
   }
 
-  /** Shows it at other times, until there are none. */
+  /** Shows the item at other times. Undefined restores its own. */
   setDragTimes(times: ItemTimes | undefined): void {
     this.#dragTimes = times;
     this.#setEffect('dragged', times !== undefined);
@@ -257,7 +260,7 @@ export class TimelineItem implements Peer {
     this.#timeline.getOverview().showSelected(this.#id, isSelected);
   }
 
-  /** On behalf of the overview, that needs not be told. */
+  /** With `isByOverview`, the overview caused the effect, and doesn't have to be notified. */
   showHoverEffect(isByOverview = false): void {
     this.#setEffect('hover', true);
     if (!isByOverview) this.#timeline.getOverview().showHighlighted(this.#id, true);
@@ -274,7 +277,7 @@ export class TimelineItem implements Peer {
     return this.#effects.has('focus');
   }
 
-  /** Also brings it into view. */
+  /** Also scrolls the item into view. */
   showKeyboardFocusEffect(): void {
     this.#setEffect('focus', true);
     this.#timeline.scrollItemIntoView(this, true);
@@ -286,7 +289,7 @@ export class TimelineItem implements Peer {
     this.series.lowerItem(this);
   }
 
-  /** Whether its line to the axis stands out. */
+  /** Whether its line to the axis is highlighted. */
   isActive(): boolean {
     return this.#effects.size > 0;
   }
@@ -315,7 +318,7 @@ export class TimelineItem implements Peer {
     return getItemTooltip(this.#timeline, this);
   }
 
-  /** When it is and what it is, in sentences. */
+  /** Describes the item and its times in sentences. */
   getLabel(): string {
     return getItemText(this.#timeline, this);
   }
@@ -327,11 +330,11 @@ export class TimelineItem implements Peer {
       ...(this.isSelectable() ? [this.isSelected() ? stateSelected : stateUnselected] : []),
       ...(this.#hasControls() ? [accessibleContainsControls] : []),
     ];
-    // The states follow after a full stop of their own.
+    // `generateAriaLabel` adds its own period before the states.
     return Displayable.generateAriaLabel(this.getLabel().replace(/\.$/, ''), states);
   }
 
-  /** What the application draws its content by. */
+  /** Returns the data that the application's renderer gets. */
   getRendererContext(): Record<string, unknown> {
     return {
       ...getItemContext(this.#timeline, this),
@@ -341,7 +344,7 @@ export class TimelineItem implements Peer {
     };
   }
 
-  /** The timeline itself shows where it would go. */
+  /** Nothing, because the timeline itself shows the dragged item. */
   getDragFeedback(): readonly Displayable[] {
     return [];
   }
@@ -373,7 +376,7 @@ export class TimelineItem implements Peer {
     return bubble;
   }
 
-  /** False when the application draws nothing. */
+  /** Returns false if the application draws nothing. */
   #drawContent(content: BubbleContent): boolean {
     const { itemBubbleContentRenderer: renderer } = this.#timeline.getOptions();
     const context = this.getRendererContext();
@@ -394,7 +397,7 @@ export class TimelineItem implements Peer {
     this.#isStale = false;
     const isSpan = this.isSpan();
     bubble.setLook(this.#record, isSpan);
-    // What an application draws has handles of its own.
+    // The application's content has its own handles.
     const hasHandles = isSpan && !this.#custom;
     bubble.setMovable(hasHandles && this.#timeline.isDnDMoveEnabled());
     bubble.setResizable(hasHandles && this.#timeline.isDnDResizeEnabled());
@@ -405,11 +408,13 @@ export class TimelineItem implements Peer {
     this.#label();
   }
 
-  /** Where the keyboard leads from item to item, screen readers get the label when it comes. */
+  /**
+   * Sets the label for screen readers. If the keyboard leads from item to item, the label is only set with the focus.
+   */
   #label(): void {
     const { node } = this.#bubble ?? {};
     if (!node) return;
-    // Screen readers pass over all that is in an image.
+    // Screen readers skip everything inside an image.
     const isFocused = this.isShowingKeyboardFocusEffect();
     node.setAriaRole(this.#hasControls() ? 'group' : 'img', isFocused);
     if (Agent.deferAriaCreation() && !isFocused) return;
@@ -422,7 +427,7 @@ export class TimelineItem implements Peer {
     else this.#effects.delete(effect);
     this.#bubble?.showEffect(effect, isOn);
     this.series.renderActiveFeelers();
-    // What the application draws can depend on the state.
+    // The application's content can depend on the state.
     const content = effect === 'dragged' ? undefined : this.#custom?.content;
     content?.renewSoon(() => this.#drawContent(content));
   }

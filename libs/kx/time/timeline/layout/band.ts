@@ -1,6 +1,6 @@
 import { Rectangle } from '../../../plx/geom/rectangle.ts';
 
-/** A box as a series sees it, whatever the direction of the time: along the time, and away from the axis. */
+/** A box in the terms of a series, whatever the orientation: along the time axis, and away from it. */
 export interface BandBox {
   readonly along: number;
   readonly length: number;
@@ -8,19 +8,19 @@ export interface BandBox {
   readonly depth: number;
 }
 
-/** How a series lies on the page. */
+/** Orientation and size of a series. */
 export interface Band {
   readonly isVertical: boolean;
-  /** Time runs from right to left. */
+  /** True if time runs from right to left. */
   readonly isMirrored: boolean;
-  /** The axis is at the far edge, so that bubbles are stacked upwards, or to the left. */
+  /** True if the axis is at the far edge, so that bubbles are stacked upwards, or to the left. */
   readonly isBefore: boolean;
   readonly contentLength: number;
-  /** Across the time. */
+  /** Size across the time axis. */
   readonly size: number;
 }
 
-/** Where the box lies, in the space of the series. */
+/** Converts a box to the coordinates of the series. */
 export function toRectangle(band: Band, { along, length, near, depth }: BandBox): Rectangle {
   const time = band.isMirrored ? band.contentLength - along - length : along;
   const across = band.isBefore ? band.size - near - depth : near;

@@ -4,8 +4,8 @@ interface Span {
 }
 
 /**
- * Bars lie at the axis, one behind the other where they overlap. The level of each, from 1: a bar of a higher one is thicker, so that
- * it can be seen behind the others. The spans come in the order in which they start.
+ * Returns the level of each bar, from 1. Bars are at the axis, and behind each other if they overlap. Those of higher
+ * levels are thicker, so that they stay visible behind the others. Expects spans sorted by start.
  */
 export function getDurationLevels(spans: readonly Span[]): readonly number[] {
   let open: { readonly end: number; readonly level: number }[] = [];

@@ -5,27 +5,27 @@ import {
   MIN_DURATION_EVENT,
 } from '../timelineStyles.ts';
 
-/** What applications draw for the whole span can be measured a little longer. */
+/** Rounding tolerance in pixels: content that applications draw for the whole duration can measure slightly longer. */
 const TOLERANCE = 1;
 
 export interface ItemExtent {
-  /** Where the item begins and ends, from the start of the content. */
+  /** Start and end of the item, from the start of the content. */
   readonly from: number;
   readonly to: number;
-  /** Whether the bubble itself shows how long the item lasts. */
+  /** Whether the bubble itself shows the duration. */
   readonly isSpan: boolean;
-  /** Of what the bubble holds, padding included. */
+  /** Size of the bubble's content, including padding. */
   readonly width: number;
   readonly height: number;
 }
 
-/** Where a bubble lies along the time. What it consists of is reckoned from its beginning. */
+/** Position of a bubble along the time axis. Positions of its parts are relative to its start. */
 export interface ItemPlace {
-  /** Where the line from the bubble meets the axis. */
+  /** Position at which the line from the bubble meets the axis. */
   readonly location: number;
   readonly along: number;
   readonly length: number;
-  /** The card, which is the whole bubble unless its content has no room in it. */
+  /** The card fills the whole bubble, unless the content doesn't fit inside. */
   readonly cardAt: number;
   readonly cardLength: number;
   readonly contentAt: number;
@@ -40,7 +40,7 @@ const whole = (location: number, along: number, length: number): ItemPlace => ({
   contentAt: 0,
 });
 
-/** Bubbles at an end of the range stay inside it, since nobody could scroll to what lies beyond. */
+/** Keeps bubbles inside the range, since users can't scroll beyond its ends. */
 const keepInside = (along: number, length: number, contentLength: number) =>
   Math.max(0, Math.min(contentLength - length, along));
 
@@ -49,13 +49,13 @@ interface Part {
   readonly to: number;
 }
 
-/** What can be seen of the content. */
+/** Visible part of the content. */
 interface View extends Part {
-  /** Whether the user turns pages, and so can't bring the rest of an item into view. */
+  /** True if the user turns pages, and so can't scroll to the rest of an item. */
   readonly isPage?: boolean;
 }
 
-/** Whether a text has no room in that part of its span which lies on the page, but can be read beside it. */
+/** Whether a text doesn't fit into the visible part of its span, but can be read next to it. */
 function isCutByPage({ from, to, width }: ItemExtent, contentLength: number, page: Part): boolean {
   const seen = Math.min(to, page.to) - Math.max(from, page.from);
   const beside = CONTENT_BUBBLE_SPACING + width;
@@ -63,7 +63,7 @@ function isCutByPage({ from, to, width }: ItemExtent, contentLength: number, pag
   return from < page.from ? to < page.to && to + beside <= contentLength : from - beside >= page.from;
 }
 
-/** A text that has no room in its span stands behind it, or before it where only that can be seen. */
+/** Places a text that doesn't fit into its span after it, or before it if it's only visible there. */
 function placeSpan(item: ItemExtent, contentLength: number, view: View): ItemPlace {
   const { from, to, width } = item;
   const span = Math.max(MIN_DURATION_EVENT, to - from);
@@ -95,7 +95,7 @@ export function placeItem(
   return whole(location, keepInside(location - before, length, contentLength), length);
 }
 
-/** Where the beginning of a long bubble is out of view, its content stands in the part that can be seen. */
+/** If the start of a long bubble is out of view, moves its content to the visible part. */
 export function keepContentInView(place: ItemPlace, viewStart: number, contentWidth: number): ItemPlace {
   const hidden = viewStart - place.along;
   const isInside = place.cardLength === place.length;

@@ -3,19 +3,19 @@ interface Range {
   readonly end: number;
 }
 
-/** The starts of the intervals around a time: at it or before it, and after it. */
+/** Returns the start of the interval that contains the time, and the start of the next one. */
 type Neighbours = (time: number) => readonly [before: number, after: number];
 
 /**
- * The pages that the user can turn, each as long as the first one. They begin at dates that the axis knows, as far as the range goes.
- * They rather overlap than leave out a time, or items would be on no page at all.
+ * Pages of a timeline, each as long as the first one. They start where intervals of the axis do, within the limits of
+ * the range. Pages may overlap but never leave a gap, so that every item is on a page.
  */
 export class Pages {
   readonly #range: Range;
   readonly #duration: number;
   readonly #getNeighbours: Neighbours;
   readonly #starts: number[];
-  /** Of the page on show. */
+  /** Index of the current page. */
   #index = 0;
 
   constructor(range: Range, first: Range, getNeighbours: Neighbours) {
@@ -49,13 +49,13 @@ export class Pages {
     this.#index++;
   }
 
-  /** Goes to the page that holds the time. */
+  /** Turns to the page that contains the time. */
   goTo(time: number): void {
     while (time < this.getStart() && this.canGoBack()) this.goBack();
     while (time >= this.getStart() + this.#duration && this.canGoOn()) this.goOn();
   }
 
-  /** Where the scale has only longer intervals than a page, the page begins wherever it comes to lie. */
+  /** If the intervals of the scale are longer than a page, the page doesn't have to start with one. */
   #step(from: number, direction: -1 | 1): number {
     const wanted = from + direction * this.#duration;
     const [before, after] = this.#getNeighbours(wanted);

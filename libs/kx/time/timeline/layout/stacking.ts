@@ -1,4 +1,4 @@
-/** What a bubble takes along the time, and how large it is across it. */
+/** Section of the time axis that a bubble covers, and its size across the axis. */
 export interface Stackable {
   readonly from: number;
   readonly to: number;
@@ -12,11 +12,11 @@ interface Placed {
 }
 
 /**
- * How far each bubble lies from the axis: as near as those before it let it. They come in the order in which they begin, so that only
- * those count that have not ended yet. Bubbles that touch are in each other's way.
+ * Returns the distance of each bubble from the axis, as small as the previous ones allow. Expects bubbles sorted by
+ * start, so that only those that haven't ended yet count. Bubbles that touch count as overlapping.
  */
 export function stack(bubbles: readonly Stackable[], nearest: number, gap: number): readonly number[] {
-  /** By how far they lie from the axis. */
+  /** Sorted by distance from the axis. */
   let open: Placed[] = [];
   return bubbles.map(({ from, to, size }) => {
     open = open.filter((other) => other.to >= from);

@@ -20,7 +20,7 @@ const shapes: ReadonlyMap<string | undefined, MarkerType> = new Map([
   ['triangleDown', 'triangleDown'],
 ]);
 
-/** Strips beside a vertical timeline have no room for shapes. */
+/** Vertical strips have no room for shapes. */
 export function getMarkerLook(given: GivenLook, isVertical: boolean): MarkerLook {
   const isUsual = !isVertical && given.markerSD === 'true';
   const { markerShape = isUsual ? 'square' : undefined } = given;
@@ -28,12 +28,12 @@ export function getMarkerLook(given: GivenLook, isVertical: boolean): MarkerLook
   return { shape: isVertical ? 'rectangle' : (shapes.get(markerShape) ?? 'circle'), scaleX, scaleY };
 }
 
-/** Of markers without a colour of their own. */
+/** Color of markers that don't define their own. */
 const DEFAULT_COLOR = 'var(--series-5)';
-/** In a strip that lies. Beside an upright timeline markers are too small to be pale. */
+/** Opacity in a horizontal strip. In a vertical one, markers are too small to be translucent. */
 const DEFAULT_OPACITY = 0.75;
 
-/** By how much the colour of a marker is lighter on one side, and darker on the other. */
+/** Amount by which a marker's color is lighter on one side, and darker on the other. */
 const SHADE = 0.5;
 const [ROUND_ANGLE, USUAL_ANGLE] = [250, 180];
 
@@ -42,7 +42,10 @@ export interface MarkerPaint {
   readonly stroke: Stroke;
 }
 
-/** Paints the markers of one strip. Those that look the same share their paint, so that many of them cost no more than a few. */
+/**
+ * Creates the paint for the markers of one strip. Markers that look the same share it, so that many of them cost no
+ * more than a few.
+ */
 export class MarkerPaints {
   readonly #isVertical: boolean;
   readonly #paints = new Map<string, MarkerPaint>();

@@ -1,22 +1,22 @@
 import { stack } from '../layout/stacking.ts';
 
 export interface MarkerExtent {
-  /** From the start of the strip. */
+  /** Position from the start of the strip. */
   readonly at: number;
   readonly scaleX: number;
   readonly scaleY: number;
 }
 
 export interface MarkerPlaces {
-  /** Of a marker without scales. */
+  /** Size of a marker with a scale of 1. */
   readonly size: number;
-  /** How far each lies from the edge from which they are stacked. */
+  /** Distance of each marker from the edge where stacking starts. */
   readonly offsets: readonly number[];
 }
 
 const [LARGEST, SMALLEST, GAP] = [12, 1, 1];
 
-/** Stacks markers of items that are near each other, in the largest size in which all of them have room. */
+/** Stacks the markers of items that are close to each other, at the largest size that fits. */
 export function placeMarkers(markers: readonly MarkerExtent[], room: number): MarkerPlaces {
   const order = [...markers.keys()].sort((one, other) => (markers[one]?.at ?? 0) - (markers[other]?.at ?? 0));
   const place = (size: number): MarkerPlaces & { readonly extent: number } => {
@@ -31,7 +31,7 @@ export function placeMarkers(markers: readonly MarkerExtent[], room: number): Ma
     const extent = boxes.reduce((most, box, at) => Math.max(most, (stacked[at] ?? 0) + box.size), 0);
     return { size, offsets, extent };
   };
-  // Each size needs more room than those below it.
+  // Larger markers need more room, which allows a binary search.
   let [fitting, tooLarge] = [SMALLEST, LARGEST + 1];
   while (tooLarge - fitting > 1) {
     const middle = (fitting + tooLarge) >> 1;

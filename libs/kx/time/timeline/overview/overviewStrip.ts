@@ -10,7 +10,7 @@ const HANDLE_SIZE = 16;
 
 const toText = (value: unknown) => (typeof value === 'string' ? value : undefined);
 
-/** What the strip draws itself by. Where the user turns pages it only shows where they are. */
+/** Returns the options of the strip. If the user turns pages, the strip only shows the current one. */
 function getOverviewOptions(timeline: Timeline): OverviewOptions {
   const { _resources: resources = {} } = timeline.getOptions();
   const [min, max] = [timeline.getStartTime(), timeline.getEndTime()];
@@ -32,10 +32,13 @@ function getOverviewOptions(timeline: Timeline): OverviewOptions {
 
 type WindowEvent = Extract<ComponentEvent, { type: 'overview' }>;
 
-/** Events of the window after which nothing more comes. */
+/** Events that end a movement of the window. */
 const LAST: ReadonlySet<string> = new Set(['scrollEnd', 'scrollTime', 'rangeChange']);
 
-/** The place of the overview, below the series or beside them. The timeline follows its window, and the window the timeline. */
+/**
+ * Contains the overview, below the series or next to them. The timeline follows the overview's window, and the window
+ * follows the timeline.
+ */
 export class OverviewStrip {
   readonly node: Container;
   readonly #timeline: Timeline;
@@ -46,7 +49,7 @@ export class OverviewStrip {
     this.node = new Container(timeline.getCtx(), 'g', 'oCanvas');
   }
 
-  /** Whether the user holds its window. */
+  /** Whether the user is dragging the window. */
   isDragged(): boolean {
     return this.#overview?.isDragged() ?? false;
   }
@@ -58,7 +61,7 @@ export class OverviewStrip {
     overview?.destroy();
   }
 
-  /** What the user holds goes on in the new picture. */
+  /** Keeps the overview while the user is dragging its window. */
   render(): void {
     const timeline = this.#timeline;
     const size = timeline.getOverviewSize();
@@ -97,13 +100,13 @@ export class OverviewStrip {
     this.#overview?.showState(id, 'kx-hover', isHighlighted);
   }
 
-  /** Shows what the user has chosen with the window, and tells once what that has brought into view. */
+  /** Shows the times that the user has selected with the window, and reports the new viewport once at the end. */
   follow({ subtype, newX1, newX2, newY1, newY2 }: WindowEvent): void {
     const timeline = this.#timeline;
     const [from, to] = timeline.isVertical() ? [newY1, newY2] : [newX1, newX2];
     const hasTimes = from !== undefined && to !== undefined && to > from;
     const isLast = LAST.has(subtype);
-    // A strip that is gone still ends its drag. A press alone brings nothing into view.
+    // A removed strip still reports the end of its drag. A press without movement changes nothing.
     if (!this.#overview || (!hasTimes && !isLast)) return;
     if (hasTimes) timeline.showTimes(from, to);
     if (isLast) timeline.dispatchEvent(timeline.createViewportChangeEvent());

@@ -17,10 +17,10 @@ import type { Timeline } from '../timeline.ts';
 import { getMarkerLook, MarkerPaints } from './markerLook.ts';
 import { placeMarkers } from './markerPlaces.ts';
 
-/** In pixels. Nearer to each other no labels have room. */
+/** Minimum distance between labels, in pixels. */
 const LEAST_DISTANCE = 32;
 
-/** Those of the major axis, as many as the strip has room for. */
+/** Returns the ticks of the major axis, or as many of them as the strip has room for. */
 function getOverviewTicks(timeline: Timeline, length: number): readonly OverviewTick[] {
   const axis = timeline.getMajorAxis();
   const scale = axis?.getScale();
@@ -33,13 +33,13 @@ function getOverviewTicks(timeline: Timeline, length: number): readonly Overview
   return shown.map((date, index) => ({ time: Math.max(start, date.getTime()), label: labels[index] ?? '' }));
 }
 
-/** Of markers beside a vertical strip, where there is no room to stack them. */
+/** Size of markers in a vertical strip, which has no room to stack them. */
 const SMALL = 4;
 const [BAR_SIZE, BAR_LEVEL_SIZE] = [9, 5];
-/** An hour of a year would not be seen. */
+/** Keeps short bars visible, such as an hour in a year. */
 const LEAST_BAR_LENGTH = 2;
 
-/** The whole range of a timeline in a strip: each item is a marker, or a bar where it lasts. */
+/** Shows the whole range of a timeline in a strip. Items are markers, or bars if they have a duration. */
 export class TimelineOverview extends Overview {
   readonly #timeline: Timeline;
   readonly #shapes = new KeyMap<Id, SimpleMarker | Rect>();
@@ -84,7 +84,7 @@ export class TimelineOverview extends Overview {
     return { ...super.Parse(options), timeAxisInfo: { ticks: getOverviewTicks(this.#timeline, this.#getLength()) } };
   }
 
-  /** The markers lie on the window, which is dragged by them too. */
+  /** The markers are on the window, so that users can also drag it by them. */
   protected override renderData(width: number, height: number): void {
     this.#shapes.clear();
     this.#items.clear();
@@ -123,7 +123,7 @@ export class TimelineOverview extends Overview {
     }
   }
 
-  /** Those of higher levels lie behind the others. */
+  /** Draws bars of higher levels behind the others. */
   #addBars(items: readonly TimelineItem[]): void {
     const ordered = items.toSorted((one, other) => one.getTimes().start - other.getTimes().start);
     const spans = ordered.map((item) => {

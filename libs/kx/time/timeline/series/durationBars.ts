@@ -7,16 +7,19 @@ import type { Timeline } from '../timeline.ts';
 import { DURATION_COLORS, DURATION_LEVEL_SIZE, DURATION_RADIUS, DURATION_SIZE } from '../timelineStyles.ts';
 import type { ShownRange } from './timelineSeries.ts';
 
-/** In pixels. Of a shorter bar only the border would be seen. */
+/** In pixels. Only the border of a shorter bar would be visible. */
 const LEAST_LENGTH = 3;
 
-/** Bars at the axis that show how long items last. */
+/** Bars at the axis that show the duration of items. */
 export class DurationBars {
   readonly node: Container;
   readonly #timeline: Timeline;
-  /** Of the items that have a bar. */
+  /** Levels of the items that have a bar. */
   #levels: ReadonlyMap<TimelineItem, number> = new Map();
-  /** Of all that last and have no colour of their own: the overview shows bars for them too. */
+  /**
+   * Colors of all items with a duration that don't define their own, since the overview also shows bars for those
+   * without a bar here.
+   */
   #colors: ReadonlyMap<TimelineItem, string> = new Map();
   readonly #shapes = new Map<TimelineItem, Rect>();
   #levelCount = 0;
@@ -26,7 +29,7 @@ export class DurationBars {
     this.node = node;
   }
 
-  /** They come in the order in which they start. */
+  /** Expects the items sorted by start. */
   setItems(items: readonly TimelineItem[]): void {
     const colors = this.#timeline.getOptions().styleDefaults?.series?.colors ?? DURATION_COLORS;
     const withBar = items.filter((item) => item.hasBar());
@@ -48,7 +51,7 @@ export class DurationBars {
     return this.#levelCount;
   }
 
-  /** How far the bar of the item reaches from the axis. 0 where it has none. */
+  /** Returns how far the item's bar extends from the axis. 0 if it has none. */
   getThickness(item: TimelineItem): number {
     const level = this.#levels.get(item);
     return level ? DURATION_SIZE + DURATION_LEVEL_SIZE * level : 0;
@@ -67,7 +70,7 @@ export class DurationBars {
         continue;
       }
       const shape = this.#shapes.get(item) ?? this.#create(item, level);
-      // The corners at the axis are out of sight.
+      // The corners at the axis aren't visible.
       const depth = this.getThickness(item) + DURATION_RADIUS;
       shape.setRect(
         toRectangle(band, { along: from, length: Math.max(LEAST_LENGTH, to - from), near: -DURATION_RADIUS, depth }),
@@ -75,7 +78,7 @@ export class DurationBars {
     }
   }
 
-  /** Bars of higher levels lie behind the others. */
+  /** Puts bars of higher levels behind the others. */
   #create(item: TimelineItem, level: number): Rect {
     const shape = new Rect(this.node.getCtx(), 0, 0, 0, 0, `_duration_${item.getId()}`);
     shape.setClassName('kx-timeline-duration').setCornerRadius(DURATION_RADIUS);

@@ -16,7 +16,7 @@ import type { TimelineSeriesRecord } from '../timelineOptions.ts';
 import { AXIS_SPACING, BUBBLE_GAP, BUBBLE_SPACING, DURATION_LEVEL_SIZE, RING_MARGIN } from '../timelineStyles.ts';
 import { DurationBars } from './durationBars.ts';
 
-/** Along the time, in pixels from the start of the content. */
+/** Section of the time axis, in pixels from the start of the content. */
 export interface ShownRange {
   readonly from: number;
   readonly to: number;
@@ -24,12 +24,12 @@ export interface ShownRange {
 
 const emptyBand: Band = { isVertical: false, isMirrored: false, isBefore: true, contentLength: 0, size: 0 };
 
-/** The items on one side of the axis. They are stacked away from it, and what has no room can be scrolled to. */
+/** Items on one side of the axis. They're stacked away from it, and the user can scroll to those that don't fit. */
 export class TimelineSeries {
   readonly node: Container;
   readonly #timeline: Timeline;
   readonly #background: Rect;
-  /** Holds the lines of the scale, which stay while the items are scrolled. */
+  /** Contains the gridlines, which stay in place while the items scroll. */
   readonly grid: Container;
   readonly #content: Container;
   readonly #bars: DurationBars;
@@ -38,9 +38,9 @@ export class TimelineSeries {
   readonly #bubbles: Container;
   #record: TimelineSeriesRecord = {};
   #index = 0;
-  /** As the application has them. */
+  /** In the application's order. */
   #items: readonly TimelineItem[] = [];
-  /** Those in the range of the timeline, by when they begin. */
+  /** Items in the range of the timeline, sorted by start. */
   #ordered: readonly TimelineItem[] = [];
   #scattered = new WeakMap<TimelineItem, number>();
   #band = emptyBand;
@@ -65,12 +65,12 @@ export class TimelineSeries {
     for (const part of parts) this.#content.addChild(part);
   }
 
-  /** As the application has them, also those that lie outside the range of the timeline. */
+  /** Returns the items in the application's order, including those outside the range of the timeline. */
   getItems(): readonly TimelineItem[] {
     return this.#items;
   }
 
-  /** Those that can be seen, in the order of time. */
+  /** Returns the items in the range of the timeline, sorted by start. */
   getOrderedItems(): readonly TimelineItem[] {
     return this.#ordered;
   }
@@ -79,18 +79,18 @@ export class TimelineSeries {
     return this.#band;
   }
 
-  /** The label, or else its place among the series. */
+  /** Returns the label, or the number of the series if it has none. */
   getLabel(): string {
     return this.#record.label || `${this.#index + 1}`;
   }
 
-  /** As applications get to know it. */
+  /** Returns the data about the series that applications get. */
   getData(): Readonly<Record<string, unknown>> {
     const { emptyText, id, itemLayout, label, svgStyle, items } = this.#record;
     return sanitizeData({ emptyText, id, itemLayout, label, svgStyle, items }, 'series');
   }
 
-  /** Of its ground, where the application has one. */
+  /** Style of the background. Undefined if the application defines none. */
   getStyle() {
     const { svgStyle } = this.#record;
     const fill = this.#timeline.getOptions().styleDefaults?.series?.backgroundColor;
@@ -98,18 +98,18 @@ export class TimelineSeries {
     return fill || own ? { ...(fill && { fill }), ...own } : undefined;
   }
 
-  /** By which the bar of an item is told from others. */
+  /** Color that distinguishes the item's bar from others. */
   getBarColor(item: TimelineItem): string {
     return this.#bars.getColor(item);
   }
 
-  /** How wide bubbles can be. Beside an upright axis the series is all they have. */
+  /** Maximum width of bubbles. If the axis is vertical, the width of the series limits it. */
   getBubbleRoom(): number {
     if (!this.#timeline.isVertical()) return Number.POSITIVE_INFINITY;
     return Math.max(0, this.#timeline.getSeriesSize() - this.#getNearest() - BUBBLE_SPACING);
   }
 
-  /** How far the items reach from the axis: more than the series has room for, or just as much. */
+  /** Distance from the axis to the farthest item, or the size of the series if that's larger. */
   getExtent(): number {
     return this.#extent;
   }
@@ -118,7 +118,7 @@ export class TimelineSeries {
     return this.#scroll;
   }
 
-  /** Takes over new data. An item that stays is the same for the user, who may have selected it. */
+  /** Applies new data. Items whose ids still exist stay the same objects, since the user may have selected them. */
   setRecord(record: TimelineSeriesRecord, index: number): void {
     this.#record = record;
     this.#index = index;
@@ -126,7 +126,7 @@ export class TimelineSeries {
     this.#items = (record.items ?? []).map((itemRecord, at) => {
       const id = itemRecord.id ?? `${index}:${at}`;
       const item = known.get(id) ?? new TimelineItem(this.#timeline, this);
-      // Of two items with the same id, the second one is a new one.
+      // If two items have the same id, the second one is a new object.
       known.delete(id);
       item.setRecord(itemRecord, id);
       return item;
@@ -152,7 +152,9 @@ export class TimelineSeries {
     );
   }
 
-  /** Finds a place for each item. Offsets are those from the start of the canvas, across the time. */
+  /**
+   * Determines the position of each item. `offset` is the distance from the start of the canvas, across the time axis.
+   */
   layOut(band: Band, offset: number): void {
     this.#band = band;
     const { contentLength, size, isVertical } = band;
@@ -162,14 +164,14 @@ export class TimelineSeries {
     this.node.setClipPath(clip);
     this.node.setTranslate(x, y);
     this.#background.setRect(0, 0, w, h);
-    // What the application draws in bubbles can depend on how long they are.
+    // The application's content can depend on the length of its bubble.
     if (this.#timeline.getOptions().itemBubbleContentRenderer) this.#measureContents();
     for (const item of this.#ordered) item.measurePlace();
     this.#stack();
     this.scrollTo(this.#scroll);
   }
 
-  /** Draws what is in that range, and takes away the rest. */
+  /** Draws the items in this range, and removes the others. */
   showRange(range: ShownRange): void {
     const [near, far] = [this.#scroll - RING_MARGIN, this.#scroll + this.#band.size + RING_MARGIN];
     let index = 0;
@@ -187,14 +189,14 @@ export class TimelineSeries {
     this.renderActiveFeelers();
   }
 
-  /** Where it is being dragged. */
+  /** Redraws an item while it's dragged. */
   renderItem(item: TimelineItem): void {
     const node = item.getNode();
     if (node) item.render(this.#bubbles, this.#bubbles.getChildIndex(node), this.#band);
     this.renderActiveFeelers();
   }
 
-  /** Lays the item over the others while the user is at it. */
+  /** Brings the item to the front while the user interacts with it. */
   raiseItem(item: TimelineItem): void {
     const node = item.getNode();
     if (node && this.#isOverlapping() && this.#bubbles.getChildAt(this.#bubbles.getNumChildren() - 1) !== node) {
@@ -202,7 +204,7 @@ export class TimelineSeries {
     }
   }
 
-  /** Puts the item back among the others, unless the user has selected it or is still at it. */
+  /** Puts the item back among the others, unless it's selected or the user still interacts with it. */
   lowerItem(item: TimelineItem): void {
     const node = item.getNode();
     if (!node || !this.#isOverlapping() || item.isActive()) return;
@@ -210,7 +212,7 @@ export class TimelineSeries {
     this.#bubbles.addChildAt(node, drawn.indexOf(item));
   }
 
-  /** Away from the axis, as far as there are items. */
+  /** Limits the scroll distance, so that it ends at the last items. */
   limitScroll(scroll: number): number {
     return Math.max(0, Math.min(this.#extent - this.#band.size, scroll));
   }
@@ -225,7 +227,7 @@ export class TimelineSeries {
     return this.#scroll !== before;
   }
 
-  /** The lines of the items that the user is at. */
+  /** Draws the lines of selected items, and of those that the user interacts with. */
   renderActiveFeelers(): void {
     const active = this.#items.filter((item) => item.isDrawn() && item.isActive());
     this.#drawFeelers(this.#activeFeelers, active);
@@ -237,12 +239,12 @@ export class TimelineSeries {
     this.node.destroy();
   }
 
-  /** Whether bubbles can cover each other, since they are not stacked. */
+  /** Whether bubbles can cover each other, because they aren't stacked. */
   #isOverlapping(): boolean {
     return this.#band.isVertical || this.#timeline.isRandomLayout();
   }
 
-  /** Where bubbles cover each other, those that the user is at come last. */
+  /** If bubbles can cover each other, active ones are drawn last. */
   #getDrawOrder(): readonly TimelineItem[] {
     return this.#isOverlapping()
       ? this.#ordered.toSorted((one, other) => Number(one.isActive()) - Number(other.isActive()))
@@ -262,7 +264,7 @@ export class TimelineSeries {
     if (commands.length > 0) path.setCommandsArray(commands);
   }
 
-  /** Of the first bubbles, from the axis. */
+  /** Distance from the axis to the first bubbles. */
   #getNearest(): number {
     const levels = this.#bars.getLevelCount();
     const hasSpacing = levels > 0 || !this.#timeline.isVertical();
@@ -278,7 +280,7 @@ export class TimelineSeries {
       return { from: along, to: along + length + BUBBLE_GAP, size: item.getDepth() };
     });
     const isRandom = this.#timeline.isRandomLayout();
-    // Along a vertical axis there is no room for more than one.
+    // Next to a vertical axis, there's only room for one bubble.
     const places = isVertical || isRandom ? boxes.map(() => nearest) : stack(boxes, nearest, BUBBLE_SPACING);
     const reach = (index: number) => (places[index] ?? 0) + (boxes[index]?.size ?? 0);
     const farthest = items.reduce((most, _, index) => Math.max(most, reach(index)), 0);
@@ -291,20 +293,23 @@ export class TimelineSeries {
     }
   }
 
-  /** Bubbles are stacked away from the axis, unless the application wants the same direction on both sides of it. */
+  /**
+   * By default, bubbles are stacked away from the axis. The application can request the same direction on both sides of
+   * it.
+   */
   #isTowardsAxis(): boolean {
     const { itemLayout = 'auto' } = this.#record;
     return itemLayout !== 'auto' && (itemLayout === 'topToBottom') === this.#band.isBefore;
   }
 
-  /** The same as long as the item is there. */
+  /** Returns a random share that stays the same for each item. */
   #getScatter(item: TimelineItem): number {
     const share = this.#scattered.get(item) ?? Math.random();
     this.#scattered.set(item, share);
     return share;
   }
 
-  /** All at once, so that the browser has to lay out the page only once. */
+  /** Measures all contents together, so that the browser only has to lay out the page once. */
   #measureContents(): void {
     const contents = this.#ordered.flatMap((item) => {
       const content = item.prepareContent();
@@ -313,7 +318,7 @@ export class TimelineSeries {
     if (contents.length === 0) return;
     const probe = new Container(this.#timeline.getCtx());
     probe.setClassName('kx-timeline-item-bubble');
-    // Browsers measure only what is on the page.
+    // Browsers only measure elements on the page.
     this.#timeline.addChild(probe);
     for (const { content } of contents) probe.addChild(content);
     const boxes = contents.map(({ content }) => content.getDimensions());
