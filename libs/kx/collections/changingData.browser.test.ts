@@ -21,17 +21,20 @@ interface Row {
 type Random = (below: number) => number;
 type Rows = Pick<FetchListResult, 'data' | 'metadata'>;
 
-/** Between a provider and its list. Once it is mended, all answers come, but still late. */
+/**
+ * Simulates a poor connection between a provider and its list. Once `isMended` is true, all answers arrive, but still
+ * late.
+ */
 class Line {
   isMended = false;
 
   constructor(
     private readonly random: Random,
-    /** So many rows come at a time, however many were asked for. */
+    /** Number of rows in a block, whatever size the list requests. */
     private readonly most?: number,
   ) {}
 
-  /** Has a provider answer late, sometimes not at all, and sometimes with a row once more that it gave before. */
+  /** Makes a provider answer late. Some answers get lost, and some repeat the last row of the previous block. */
   put<Provider extends DataProvider>(provider: Provider): Provider {
     const { fetchFirst, fetchByOffset, containsKeys } = provider;
     return Object.assign(provider, {
@@ -40,7 +43,7 @@ class Line {
           const limits = this.most !== undefined && { size: this.most };
           const iterator = fetchFirst.call(provider, { ...parameters, ...limits })[Symbol.asyncIterator]();
           let last: Rows = { data: [], metadata: [] };
-          // A server gives a block again that got lost.
+          // After a lost answer, the next request returns the same block, as a server would.
           let unread: ReturnType<typeof iterator.next> | undefined;
           return {
             next: async () => {
@@ -76,7 +79,7 @@ class Line {
 
 const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
-/** One row comes, goes or moves, there or below another one. */
+/** Adds, removes or moves one row, at this level or below one of its rows. */
 function change(rows: readonly Row[], random: Random, newId: () => string): readonly Row[] {
   const next = [...rows];
   const [taken] = next.length > 5 && random(3) > 0 ? next.splice(random(next.length), 1) : [];
@@ -92,7 +95,7 @@ const without = (rows: readonly Row[], { id }: Row): readonly Row[] =>
     .filter((row) => row.id !== id)
     .map((row) => (row.children ? { ...row, children: without(row.children, { id }) } : row));
 
-/** A row goes with all those below it to a place anywhere in the tree. */
+/** Moves a row and its children to any place in the tree. */
 function moveAnywhere(rows: readonly Row[], random: Random): readonly Row[] {
   const flat = (all: readonly Row[]): readonly Row[] => all.flatMap((row) => [row, ...flat(row.children ?? [])]);
   const all = flat(rows);
@@ -123,14 +126,14 @@ it.each([
   ['kx-stream-list', 'tree', 23],
   ['kx-waterfall-layout', 'list', 2],
   ['kx-waterfall-layout', 'list', 21],
-  // In these, rows go from group to group, and come in small blocks.
+  // In these cases, rows move between groups, and arrive in small blocks.
   ['kx-list-view', 'forest', 4],
   ['kx-list-view', 'forest', 8],
   ['kx-list-view', 'forest', 13],
   ['kx-tree-view', 'forest', 21],
   ['kx-stream-list', 'forest', 9],
 ] as const)(
-  'A %s shows each row of a %s once and in order, whatever happened to them on a bad line (%i)',
+  '%s shows each row of a changing %s once and in order over a poor connection (%i)',
   async (tag, kind, seed) => {
     const random = randomFrom(seed * 7919);
     const isForest = kind === 'forest';

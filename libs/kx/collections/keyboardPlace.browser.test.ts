@@ -14,7 +14,7 @@ import { userEvent } from 'vitest/browser';
 
 const page = useTestPage();
 
-/** With the key that leads from row to row. */
+/** Each list with the key that moves to the next row. */
 const lists = [
   ['kx-list-view', 'ArrowDown'],
   ['kx-tree-view', 'ArrowDown'],
@@ -28,7 +28,7 @@ interface Row {
   readonly children?: readonly Row[];
 }
 
-/** Forty rows with a button each, in a list that scrolls between two buttons. */
+/** Shows forty rows with a button each, in a scrolling list between two other buttons. */
 async function show(tag: (typeof lists)[number][0]) {
   const rows = observableArray<Row>(Array.from({ length: 40 }, (_, id) => ({ id, name: `Row ${id}` })));
   const isTree = tag === 'kx-tree-view' || tag === 'kx-stream-list';
@@ -52,7 +52,7 @@ async function show(tag: (typeof lists)[number][0]) {
 
 const focused = () => document.activeElement?.textContent?.trim();
 
-it.each(lists)('In a %s, the Tab key stops once, at the row where the user was', async (tag, onwards) => {
+it.each(lists)('in a %s, the Tab key stops only at the row that was focused last', async (tag, onwards) => {
   await show(tag);
   page.find('main > button').focus();
   const stops: unknown[] = [];
@@ -64,33 +64,39 @@ it.each(lists)('In a %s, the Tab key stops once, at the row where the user was',
   expect(stops).toEqual(['Row 0', 'Row 1', 'After', 'Row 1', 'Before', 'Row 1', 'After']);
 });
 
-it.each(['kx-stream-list', 'kx-waterfall-layout'] as const)('Code can give the focus to a %s', async (tag) => {
-  await show(tag);
-  page.find('main > button').focus();
-  await userEvent.keyboard('x');
-  page.find(tag).focus();
-  expect(focused()).toBe('Row 0');
-});
+it.each(['kx-stream-list', 'kx-waterfall-layout'] as const)(
+  'focus() moves the focus to the first row of a %s',
+  async (tag) => {
+    await show(tag);
+    page.find('main > button').focus();
+    await userEvent.keyboard('x');
+    page.find(tag).focus();
+    expect(focused()).toBe('Row 0');
+  },
+);
 
-it.each(lists)('From a row of a %s, popups lead back there, also when it was drawn again', async (tag, onwards) => {
-  const rows = await show(tag);
-  page.find('main > button').focus();
-  await userEvent.keyboard(`{Tab}{${onwards}}`);
-  await page.settle();
-  const launcher = () => (document.activeElement instanceof HTMLElement ? document.activeElement : page.host);
-  const openers = [
-    () => page.find('kx-popup').open(launcher()),
-    () => page.find('kx-dialog').open(),
-    () => page.find('kx-menu').open(undefined, { launcher: launcher() }),
-  ];
-  for (const [index, open] of openers.entries()) {
-    open();
+it.each(lists)(
+  'in a %s, popups return the focus to the row they were opened from, even if it was redrawn',
+  async (tag, onwards) => {
+    const rows = await show(tag);
+    page.find('main > button').focus();
+    await userEvent.keyboard(`{Tab}{${onwards}}`);
     await page.settle();
-    expect(focused()).toContain('In the');
-    rows.value = rows.value.map((row) => (row.id === 1 ? { ...row, name: `Row 1, changed in ${index}` } : row));
-    await page.settle();
-    await userEvent.keyboard('{Escape}');
-    await page.settle();
-    expect(focused()).toBe(`Row 1, changed in ${index}`);
-  }
-});
+    const launcher = () => (document.activeElement instanceof HTMLElement ? document.activeElement : page.host);
+    const openers = [
+      () => page.find('kx-popup').open(launcher()),
+      () => page.find('kx-dialog').open(),
+      () => page.find('kx-menu').open(undefined, { launcher: launcher() }),
+    ];
+    for (const [index, open] of openers.entries()) {
+      open();
+      await page.settle();
+      expect(focused()).toContain('In the');
+      rows.value = rows.value.map((row) => (row.id === 1 ? { ...row, name: `Row 1, changed in ${index}` } : row));
+      await page.settle();
+      await userEvent.keyboard('{Escape}');
+      await page.settle();
+      expect(focused()).toBe(`Row 1, changed in ${index}`);
+    }
+  },
+);

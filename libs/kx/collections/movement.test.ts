@@ -23,11 +23,11 @@ it.each([
   ['ArrowUp', 6, cards, 3, 2],
   ['ArrowUp', 1, cards, 'before', 1],
   ['Enter', 1, cards, undefined, undefined],
-] as const)('%s leads from %s of %o to %s', (key, from, layout, to, skipped) => {
+] as const)('%s moves from item %s of %o to %s', (key, from, layout, to, skipped) => {
   const move = moveByKey(key, from, layout);
   expect([move?.to, move?.skipped]).toEqual([to, skipped]);
 });
 
-it('The cards of a row stand at one height', () => {
+it('counts the columns by the top edges of the cards', () => {
   expect([[], [5], [5, 5], [5, 5, 25, 25, 45]].map(countColumns)).toEqual([0, 1, 2, 2]);
 });

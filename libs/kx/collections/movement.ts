@@ -1,19 +1,19 @@
-/** How items lie on the screen. */
+/** Layout of items on the screen. */
 export interface ItemLayout {
   readonly count: number;
-  /** Of cards that stand in rows. Without it, the items form a list. */
+  /** Number of cards in a row. Undefined for lists. */
   readonly columns?: number | undefined;
   readonly direction?: 'ltr' | 'rtl';
 }
 
 export interface Move {
-  /** The position of an item, or the end at which the move leaves the items. */
+  /** Index of the target item, or the end at which the move leaves the items. */
   readonly to: number | 'before' | 'after';
-  /** Items that it passes over, which screen readers would otherwise miss. */
+  /** Number of skipped items. It's announced to screen reader users, who would otherwise miss them. */
   readonly skipped: number;
 }
 
-/** Where an arrow key leads from an item. Undefined for keys that mean nothing in the layout. */
+/** Returns the target of an arrow key. Undefined for keys that have no effect in this layout. */
 export function moveByKey(key: string, from: number, layout: ItemLayout): Move | undefined {
   const { count, columns, direction = 'ltr' } = layout;
   switch (key) {
@@ -41,7 +41,7 @@ function moveUp(from: number, columns: number): Move {
   return from < columns ? { to: 'before', skipped: from } : { to: from - columns, skipped: columns - 1 };
 }
 
-/** From above a last row that is too short, it leads to the end of that row. */
+/** Moves to the last card if the last row is too short. */
 function moveDown(from: number, columns: number, count: number): Move {
   if (from + columns < count) return { to: from + columns, skipped: columns - 1 };
   const last = count - 1;
@@ -49,7 +49,7 @@ function moveDown(from: number, columns: number, count: number): Move {
   return from < startOfLastRow ? { to: last, skipped: last - from - 1 } : { to: 'after', skipped: last - from };
 }
 
-/** The number of cards in a row, from the upper edges of all cards in their order. */
+/** Returns the number of cards in a row, based on the top edges of all cards in order. */
 export function countColumns(tops: readonly number[]): number {
   const end = tops.findIndex((top) => top !== tops[0]);
   return end < 0 ? tops.length : end;

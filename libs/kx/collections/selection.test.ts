@@ -17,27 +17,35 @@ const textOf = (selected: KeySetImpl<string> | ReturnType<typeof all>) =>
 
 describe('a selection', () => {
   it.each([
-    ['one alone', selectOnly(setOf('ab'), 'c', multiple), 'c'],
-    ['one of several alone', selectOnly(setOf('ab'), 'b', multiple), 'b'],
-    ['one alone of all', selectOnly(all('a'), 'b', multiple), 'b'],
-    ['one more', toggleSelected(setOf('a'), 'b', multiple), 'ab'],
-    ['one less', toggleSelected(setOf('ab'), 'a', multiple), 'b'],
-    ['one less of all', toggleSelected(all('a'), 'b', multiple), '*-ab'],
-    ['another in place of one', toggleSelected(setOf('a'), 'b', single), 'b'],
-    ['none in place of one', toggleSelected(setOf('a'), 'a', single), ''],
-    ['the last one, where one is required', toggleSelected(setOf('a'), 'a', { ...multiple, isRequired: true }), 'a'],
-    ['a range', selectRange(setOf('d'), order, { from: 'a', to: 'c' }, multiple), 'abc'],
-    ['a range upwards', selectRange(setOf(''), order, { from: 'c', to: 'a' }, multiple), 'cba'],
-    ['a range more', selectRange(setOf('d'), order, { from: 'a', to: 'b', keepsOthers: true }, multiple), 'dab'],
-    ['a range from an item that has gone', selectRange(setOf('a'), order, { from: 'x', to: 'b' }, multiple), 'b'],
-    ['a range where only one may be', selectRange(setOf('a'), order, { from: 'a', to: 'c' }, single), 'c'],
-    ['too many for one', fitToMode(setOf('cab'), 'single'), 'c'],
-    ['too many for none', fitToMode(all(''), 'none'), ''],
-  ])('can be %s', (_, selected, expected) => {
+    ['selects an item instead of others', selectOnly(setOf('ab'), 'c', multiple), 'c'],
+    ['selects only one of several selected items', selectOnly(setOf('ab'), 'b', multiple), 'b'],
+    ['selects only one item after all were selected', selectOnly(all('a'), 'b', multiple), 'b'],
+    ['adds an item', toggleSelected(setOf('a'), 'b', multiple), 'ab'],
+    ['removes an item', toggleSelected(setOf('ab'), 'a', multiple), 'b'],
+    ['removes an item after all were selected', toggleSelected(all('a'), 'b', multiple), '*-ab'],
+    ['replaces the item in single mode', toggleSelected(setOf('a'), 'b', single), 'b'],
+    ['removes the only item in single mode', toggleSelected(setOf('a'), 'a', single), ''],
+    ['keeps the last item if one is required', toggleSelected(setOf('a'), 'a', { ...multiple, isRequired: true }), 'a'],
+    ['selects a range', selectRange(setOf('d'), order, { from: 'a', to: 'c' }, multiple), 'abc'],
+    ['selects a range upwards', selectRange(setOf(''), order, { from: 'c', to: 'a' }, multiple), 'cba'],
+    ['adds a range', selectRange(setOf('d'), order, { from: 'a', to: 'b', keepsOthers: true }, multiple), 'dab'],
+    [
+      'selects only the end of a range if its start is gone',
+      selectRange(setOf('a'), order, { from: 'x', to: 'b' }, multiple),
+      'b',
+    ],
+    [
+      'selects only the end of a range in single mode',
+      selectRange(setOf('a'), order, { from: 'a', to: 'c' }, single),
+      'c',
+    ],
+    ['keeps only the first item in single mode', fitToMode(setOf('cab'), 'single'), 'c'],
+    ['keeps nothing if selection is disabled', fitToMode(all(''), 'none'), ''],
+  ])('%s', (_, selected, expected) => {
     expect(textOf(selected)).toBe(expected);
   });
 
-  it('is the same set when nothing changes', () => {
+  it('returns the same set if nothing changes', () => {
     const selected = setOf('ab');
     const results = [
       toggleSelected(selected, 'c', none),
@@ -48,7 +56,7 @@ describe('a selection', () => {
     for (const result of results) expect(result).toBe(selected);
   });
 
-  it('finds keys by what they hold', () => {
+  it('compares keys by value', () => {
     const keys = [{ id: 1 }, { id: 2 }, { id: 3 }];
     const selected = selectRange(new KeySetImpl<object>(), keys, { from: { id: 2 }, to: { id: 3 } }, multiple);
     expect(KeySetUtils.toArray<object>(selected)).toEqual(keys.slice(1));

@@ -5,29 +5,29 @@ export type SelectionMode = 'none' | 'single' | 'multiple';
 
 export interface SelectionRules {
   readonly mode: SelectionMode;
-  /** Whether the last selected item stays selected. */
+  /** Whether the last selected item can't be deselected. */
   readonly isRequired?: boolean;
 }
 
 export interface Range<Key> {
-  /** Where the user began. It comes first in the selection. */
+  /** Item where the user began the range. It comes first in the selection. */
   readonly from: Key;
   readonly to: Key;
   /** Whether items outside the range stay selected. */
   readonly keepsOthers?: boolean;
 }
 
-/** Whether this is the only selected key. A set that stands for all keys may hold any number of them. */
+/** Whether this is the only selected key. False for sets that represent all keys, because their size is unknown. */
 export function isOnlySelected<Key>(selected: KeySet<Key>, key: Key): boolean {
   return !selected.isAddAll() && selected.values().size === 1 && selected.has(key);
 }
 
-/** Selects an item and nothing else. Like all of these, returns the same set when nothing changes. */
+/** Selects an item and nothing else. Like the functions below, returns the same set if nothing changes. */
 export function selectOnly<Key>(selected: KeySet<Key>, key: Key, { mode }: SelectionRules): KeySet<Key> {
   return mode === 'none' || isOnlySelected(selected, key) ? selected : selected.clear().add([key]);
 }
 
-/** Selects an item beside the others, or deselects it. */
+/** Deselects a selected item, or selects another one. In multiple mode, this doesn't affect other items. */
 export function toggleSelected<Key>(selected: KeySet<Key>, key: Key, rules: SelectionRules): KeySet<Key> {
   if (rules.mode === 'none') return selected;
   const isMultiple = rules.mode === 'multiple';
@@ -37,8 +37,8 @@ export function toggleSelected<Key>(selected: KeySet<Key>, key: Key, rules: Sele
 }
 
 /**
- * Selects all items from one to another. `order` holds the keys of those that can be selected, as they are displayed. When
- * the first one is no longer among them, the range is the last one alone.
+ * Selects all items of a range. `order` contains the keys of the selectable items in display order. If it lacks one of
+ * the range's ends, only `range.to` is selected.
  */
 export function selectRange<Key>(
   selected: KeySet<Key>,
@@ -60,7 +60,7 @@ function keysBetween<Key>(order: readonly Key[], { from, to }: Range<Key>): read
   return start <= end ? order.slice(start, end + 1) : order.slice(end, start + 1).reverse();
 }
 
-/** The part of a selection that a mode allows. */
+/** Returns the part of a selection that a mode allows. */
 export function fitToMode<Key>(selected: KeySet<Key>, mode: SelectionMode): KeySet<Key> {
   if (mode === 'multiple') return selected;
   if (mode === 'none' || selected.isAddAll()) return selected.clear();

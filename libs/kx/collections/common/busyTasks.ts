@@ -1,13 +1,13 @@
 import { Context } from '../../kernel/busy/context.ts';
 
-/** Keeps the page busy by one busy state, as long as any of a component's tasks is under way. */
+/** Holds a single busy state for a component while any of its tasks is running. */
 export class BusyTasks {
   readonly #descriptions = new Set<{ readonly description: string }>();
   #release: (() => void) | undefined;
 
   constructor(private readonly element: Element) {}
 
-  /** Returns what ends the task; ending it again does nothing. */
+  /** Returns a function that ends the task. Calling it again has no effect. */
   begin(description: string): () => void {
     const task = { description };
     this.#descriptions.add(task);

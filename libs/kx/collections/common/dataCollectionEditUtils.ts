@@ -1,28 +1,31 @@
 import { _registerLegacyNamespaceProp } from '../../kernel/namespace.ts';
 import { __GetWidgetConstructor } from '../../widget/componentAccess.ts';
 
-/** What a grid or table tells when the user ends editing. */
+/** Detail of the event that a grid or table fires when the user ends editing. */
 export interface EditEndDetail {
   readonly cellContext?: { readonly parentElement: Element };
   readonly rowContext?: { readonly parentElement: Element };
   readonly cancelEdit?: boolean;
 }
 
-/** Takes back what was written into the field of an element, or checks it. Returns whether editing may end. */
+/** Resets a field if editing was canceled, or else validates it. Returns whether editing may end. */
 function endEdit(element: Element, isCancelled: boolean | undefined): boolean {
   const call = __GetWidgetConstructor(element);
   call?.(isCancelled ? 'reset' : 'validate');
   return isCancelled === true || call?.('isValid') !== false;
 }
 
-/** Keeps a cell in editing as long as its field holds something invalid. */
+/** Keeps a cell in edit mode while its field is invalid. */
 function basicHandleEditEnd(event: CustomEvent<EditEndDetail>, detail?: EditEndDetail): void {
   const { cellContext, cancelEdit } = detail?.cellContext ? detail : event.detail;
   const field = cellContext?.parentElement.querySelector('.kx-component-initnode');
   if (field && !endEdit(field, cancelEdit)) event.preventDefault();
 }
 
-/** Returns whether all fields of the row hold something valid. One that fails doesn't keep the others from being asked. */
+/**
+ * Returns whether all fields of the row are valid. A field that throws an error counts as valid, so that the next ones
+ * are still validated.
+ */
 function basicHandleRowEditEnd(event: CustomEvent<EditEndDetail>, detail?: EditEndDetail): boolean {
   const { rowContext, cancelEdit } = detail?.rowContext ? detail : event.detail;
   const fields = rowContext?.parentElement.querySelectorAll('.kx-component-initnode') ?? [];

@@ -6,18 +6,18 @@ import { expect, test, vi } from 'vitest';
 const { getAddEventKeysResult, getEventDetail } = DataCollectionUtils;
 
 test.each([
-  ['before a row that is new too', { keys: ['A', 'B'], addBeforeKeys: ['q', 'A'] }, false, ['p', 'B', 'A', 'q']],
-  ['behind a row', { keys: ['A'], afterKeys: ['p'] }, false, ['p', 'A', 'q']],
-  ['not where their neighbour is unknown', { keys: ['A'], addBeforeKeys: ['x'] }, true, ['p', 'q']],
+  ['before another added key', { keys: ['A', 'B'], addBeforeKeys: ['q', 'A'] }, false, ['p', 'B', 'A', 'q']],
+  ['after an existing key', { keys: ['A'], afterKeys: ['p'] }, false, ['p', 'A', 'q']],
+  ['nowhere if their neighbor is unknown', { keys: ['A'], addBeforeKeys: ['x'] }, true, ['p', 'q']],
   ['at the end', { keys: ['A'], addBeforeKeys: [null] }, true, ['p', 'q', 'A']],
-  ['once', { keys: ['p', 'A'], indexes: [0, 1] }, false, ['p', 'A', 'q']],
-  ['at one place', { keys: ['A', 'B'], indexes: [2, 2] }, true, ['p', 'q', 'B', 'A']],
-  ['not behind the end', { keys: ['A', 'B'], indexes: [2, 2] }, false, ['p', 'q']],
-])('puts new keys %s', (_, { keys, ...places }, mayAppend, expected) => {
+  ['only once', { keys: ['p', 'A'], indexes: [0, 1] }, false, ['p', 'A', 'q']],
+  ['with the same index', { keys: ['A', 'B'], indexes: [2, 2] }, true, ['p', 'q', 'B', 'A']],
+  ['nowhere if they must not be appended', { keys: ['A', 'B'], indexes: [2, 2] }, false, ['p', 'q']],
+])('inserts added keys %s', (_, { keys, ...places }, mayAppend, expected) => {
   expect(getAddEventKeysResult(['p', 'q'], { keys: new Set(keys), ...places }, mayAppend)).toEqual(expected);
 });
 
-test('completes events that name only keys, without rows that are gone', async () => {
+test('looks up the rows of events that contain only keys, and leaves out missing rows', async () => {
   const provider = new ArrayDataProvider([{ id: 1 }, { id: 2 }], { keyAttributes: 'id' });
   const detail = await getEventDetail(provider, { keys: new Set([7, 2]), addBeforeKeys: [null, 1] });
   expect(detail).toEqual({ keys: new Set([2]), addBeforeKeys: [1], data: [{ id: 2 }], metadata: [{ key: 2 }] });

@@ -14,7 +14,7 @@ export { handleActionablePrevTab, handleActionableTab } from './tabCycle.ts';
 
 type FocusHandler = (element: Element) => void;
 
-/** The width of a vertical scroll bar in this element, in pixels; its styles may make it another than the browser's. */
+/** Returns the width of a vertical scroll bar in this element, in pixels. The element's styles can change it. */
 export function getDefaultScrollBarWidth(element: HTMLElement | null | undefined): number | undefined {
   if (!element?.style) return undefined;
   const { style } = element;
@@ -33,7 +33,7 @@ export function getDefaultScrollBarWidth(element: HTMLElement | null | undefined
   return barWidth;
 }
 
-/** Whether a provider that has told of its end may not be asked for rows that came since. */
+/** Whether an iterator that has reached its end must not be used again, not even for rows that were added later. */
 export function isIterateAfterDoneNotAllowed(provider: Pick<DataProvider, 'getCapability'>): boolean {
   return provider.getCapability('fetchFirst')?.iterateAfterDone === 'notAllowed';
 }
@@ -42,12 +42,12 @@ export function isRequestIdleCallbackSupported(): boolean {
   return 'requestIdleCallback' in globalThis;
 }
 
-/** Whether an event comes from the box by which the user selects a row. */
+/** Whether an event comes from the checkbox that selects a row. */
 export function isFromDefaultSelector({ target }: Event): boolean {
   return target instanceof Element && target.closest('kx-selector') !== null;
 }
 
-/** Whether something between the target and the collection keeps its clicks for itself. */
+/** Whether the event comes from content that the collection's click handling must ignore. */
 export function isEventClickthroughDisabled({ target }: Event, root: Element): boolean {
   const barrier = target instanceof Element ? target.closest('[data-kx-clickthrough="disabled"]') : null;
   return barrier !== null && root.contains(barrier);
@@ -65,18 +65,18 @@ export function getNoJQFocusHandlers(focusIn: FocusHandler, focusOut: FocusHandl
   return { focusIn, focusOut };
 }
 
-/** The ring of a row or cell shows where the focus is, not that of the browser around the whole collection. */
+/** Removes the browser's outline around the whole collection, because the focused row or cell has its own. */
 export function disableDefaultBrowserStyling(root: HTMLElement): void {
   root.style.outline = 'none';
 }
 
-/** Takes an element and all that is inside it out of the tab order. */
+/** Removes an element and everything inside it from the tab order. */
 export function disableElement(element: HTMLElement): void {
   disableAllFocusableElements(element);
   element.tabIndex = -1;
 }
 
-/** Whether something of the element can be seen in its scroller. */
+/** Whether any part of the element is visible in its scroller. */
 export function isElementIntersectingScrollerBounds(element: Element, scroller: Element): boolean {
   const box = element.getBoundingClientRect();
   const isRoot = scroller === document.documentElement;

@@ -6,8 +6,8 @@ import { filterPart } from '../../providers/mutationParts.ts';
 const failure = 'Error fetching event detail due to fetchByKeys: ';
 
 /**
- * Looks up the rows of an event that names only their keys. Rows that the provider no longer has are left out. Undefined
- * when they can't be looked up, which is logged.
+ * Looks up the rows of an event that contains only their keys. Leaves out rows that the provider no longer has. If the
+ * lookup fails, logs an error and returns undefined.
  */
 export async function getEventDetail<Part extends AdditionPart>(
   provider: Pick<DataProvider, 'fetchByKeys' | 'getCapability'>,

@@ -18,7 +18,7 @@ export function areKeySetsEqual(first: KeySet, second: KeySet): boolean {
   return keys.length === others.length && keys.every((key, index) => equals(key, others[index]));
 }
 
-/** The keys with those that were added, each in its place; at the end only with `mayAppend`. */
+/** Returns the keys with the added ones in their places. Appends keys at the end only with `mayAppend`. */
 export function getAddEventKeysResult<Key>(keys: readonly Key[], detail: AdditionPart<Key>, mayAppend: boolean): Key[] {
   const added = [...detail.keys];
   const neighbours = detail.addBeforeKeys ?? detail.afterKeys;
@@ -29,7 +29,7 @@ export function getAddEventKeysResult<Key>(keys: readonly Key[], detail: Additio
   return mayAppend ? [...keys, ...added] : [...keys];
 }
 
-/** Keys that were added together may name each other, so that one may have to wait for the next. */
+/** Added keys can be each other's neighbors. A key whose neighbor is still missing is tried again after the others. */
 function placeBesideKeys<Key>(
   keys: readonly Key[],
   added: readonly Key[],

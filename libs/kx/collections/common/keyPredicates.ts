@@ -1,4 +1,4 @@
-/** Checks whether a key is that one, by its name or, on platforms that give none, by its code. */
+/** Creates a check for one key. It accepts the key's names, and its code for platforms that provide no name. */
 const isKey =
   (...names: readonly (string | number)[]) =>
   (key: string | number): boolean =>

@@ -1,6 +1,6 @@
 import type { BusyTasks } from './busyTasks.ts';
 
-/** Pages often set several properties one after the other, for which a collection is rebuilt only once. */
+/** Rebuilds a collection only once when the application sets several properties in a row. */
 export class LateRefresh {
   #isAwaited = false;
 

@@ -7,23 +7,26 @@ export interface ProviderListener {
   apply(detail: MutationDetail): void;
   refresh(detail: RefreshDetail | undefined): void;
   /**
-   * Called when rows have moved while others were on their way: nobody can tell whether those were read before that or
-   * after it. So many rows may be missing behind the last one.
+   * Called when rows were moved while others were being fetched. The fetched rows may be from before or after the move,
+   * so up to `missing` rows may be missing at the end.
    */
   check?(missing: number): void;
 }
 
-/** Data that never rest must not keep a list from loading further rows: so long it waits after one check, in milliseconds. */
+/**
+ * Minimum time between two checks, in milliseconds. Otherwise constantly changing data would keep a list from loading
+ * more rows.
+ */
 const timeBetweenChecks = 500;
 
 /**
- * Hands on what a provider tells of its rows. Rows that come or go while others are on their way wait until those are in
- * their places; a refresh never waits.
+ * Forwards the events of a provider. Mutations that arrive while rows are being fetched are held back until those are
+ * in place. Refresh events are forwarded immediately.
  */
 export class ProviderEvents {
   #waiting: MutationDetail[] = [];
   #holds = 0;
-  /** The keys of rows that went while others were on their way, and how many of them came again. */
+  /** Keys of rows that were removed while others were being fetched, and the number of rows that were added again. */
   #gone = new KeyAwareSet<unknown>();
   #moved = 0;
   #isChecked = false;
@@ -41,12 +44,12 @@ export class ProviderEvents {
     return this.#holds > 0;
   }
 
-  /** Whether a row went, or moved, while others were on their way. */
+  /** Whether a row was removed or moved while others were being fetched. */
   hasGone(key: unknown): boolean {
     return this.#gone.has(key);
   }
 
-  /** Returns what lets the events pass again. */
+  /** Holds back mutations until the returned function is called. */
   hold(): () => void {
     this.#holds++;
     let isOver = false;
@@ -58,7 +61,7 @@ export class ProviderEvents {
     };
   }
 
-  /** Called when all rows are fetched again, and so with all changes. */
+  /** Drops pending mutations. Call this when all rows are fetched again, because the new rows include these changes. */
   forget(): void {
     this.#waiting = [];
     this.forgetMoves();
@@ -75,7 +78,7 @@ export class ProviderEvents {
     const detail = { remove: withLists(given.remove), add: withLists(given.add), update: withLists(given.update) };
     const { update } = detail;
     if (this.isHeld) this.#noteMoves(detail);
-    // Also those that are on their way may be older than this.
+    // Updates the shown rows immediately, and again later, because rows that are being fetched may be older than this.
     if (this.isHeld && update?.data && update.metadata) this.listener.apply({ update });
     this.#waiting.push(detail);
     this.#workOff();
@@ -100,7 +103,7 @@ export class ProviderEvents {
     for (const key of add?.keys ?? []) if (this.#gone.has(key)) this.#moved++;
   }
 
-  /** Called before reading ends because other rows are wanted, or none. */
+  /** Call this before a fetch is aborted, or its end would trigger a check. */
   forgetMoves(): void {
     clearTimeout(this.#nextCheck);
     this.#nextCheck = undefined;
@@ -121,7 +124,7 @@ export class ProviderEvents {
 
   #check(): void {
     this.#nextCheck = undefined;
-    // The next release asks again.
+    // The next release requests another check.
     if (this.isHeld) return;
     const moved = this.#moved;
     this.forgetMoves();
@@ -129,7 +132,10 @@ export class ProviderEvents {
     this.listener.check?.(moved);
   }
 
-  /** Rows that can't be looked up are left as they are. */
+  /**
+   * Looks up the rows of an event that contains only keys, and applies it. Rows that can't be looked up stay as they
+   * are.
+   */
   async #complete({ remove, add, update }: MutationDetail): Promise<void> {
     const waiting = this.#waiting;
     const release = this.hold();
@@ -140,13 +146,13 @@ export class ProviderEvents {
       ]);
       if (this.#waiting === waiting) this.listener.apply({ remove, add: added, update: updated });
     } finally {
-      // One row that can't be drawn must not keep all later changes waiting.
+      // A row that can't be drawn must not block all later changes.
       release();
     }
   }
 }
 
-/** Providers that were made elsewhere may tell of one row by a single value in place of a list. */
+/** Custom providers may use a single value instead of an array when an event is about only one row. */
 function withLists<Part extends object>(part: Part | null | undefined): Part | null | undefined {
   const single = Object.entries(part ?? {}).filter(
     ([name, value]) => listed.includes(name) && value !== undefined && value !== null && !Array.isArray(value),

@@ -17,14 +17,14 @@ import {
 } from './dataCollectionUtils.ts';
 
 export interface FocusedList {
-  /** Around the rows. */
+  /** Contains the rows. */
   readonly element: HTMLElement;
   readonly rows: readonly HTMLElement[];
-  /** Stands behind the rows. */
+  /** Focusable element after the rows. */
   readonly end: HTMLElement;
-  /** Cards stand beside each other, and so follow the arrows to the left and right. */
+  /** True for cards. They are next to each other, so the left and right arrow keys move between them. */
   readonly areCards?: boolean;
-  /** Opens or closes a group. */
+  /** Expands or collapses a group. */
   toggle?(row: HTMLElement): void;
 }
 
@@ -35,14 +35,14 @@ const written = 'input, select, textarea, [contenteditable=""], [contenteditable
 const isGroup = (row: Element) => row.ariaExpanded !== null;
 
 /**
- * Leads the user of a keyboard from row to row. The Tab key leaves the list, and goes through the controls of a row only after
- * the user turned to them.
+ * Moves the keyboard focus between rows. The Tab key leaves the list. It moves through the controls of a row only after
+ * the user has entered them.
  */
 export class RowFocus {
   readonly #ring = new FocusRing(() => this.#showRing(), ['ArrowUp', 'ArrowDown', 'ArrowLeft', 'ArrowRight']);
   #row: HTMLElement | undefined;
   #isInControls = false;
-  /** Where the row stood, and whether it had the focus, before others came and went. */
+  /** Index of the current row, and whether it had the focus, before other rows were added or removed. */
   #before = { index: 0, hadFocus: false };
 
   constructor(private readonly list: FocusedList) {}
@@ -57,14 +57,14 @@ export class RowFocus {
     signal.addEventListener('abort', () => this.#ring.destroy());
   }
 
-  /** Called before rows come or go. */
+  /** Call this before rows are added or removed. */
   hold(): void {
     const row = this.#row;
     if (!row) return;
     this.#before = { index: this.list.rows.indexOf(row), hadFocus: row.contains(document.activeElement) };
   }
 
-  /** Called after that. The next row takes the place of one that has gone. */
+  /** Call this after rows were added or removed. If the focused row is gone, the next one gets the focus. */
   resume(): void {
     if (this.list.element === document.activeElement && this.#ring.isShown) this.#focus(this.list.rows[0]);
     if (!this.#row || this.#row.isConnected) return;
@@ -78,7 +78,7 @@ export class RowFocus {
     else element.focus({ preventScroll: true });
   }
 
-  /** The row that a node stands in. */
+  /** Returns the row that contains a node. */
   #rowAt(target: EventTarget | null): HTMLElement | undefined {
     let node = target instanceof Element ? target : null;
     while (node && node.parentElement !== this.list.element) node = node.parentElement;
@@ -89,7 +89,7 @@ export class RowFocus {
     const { element, rows } = this.list;
     const comesFromInside = relatedTarget instanceof Node && element.contains(relatedTarget);
     const row = this.#rowAt(target);
-    // From behind the list, the Tab key leads to the controls of the last row.
+    // Shift+Tab from behind the list focuses a control of the last row. The current row gets the focus instead.
     const isPassing = !comesFromInside && (!row || (target !== row && recentTab()));
     if (row && !isPassing) this.#row = row;
     this.#ring.handleFocus(comesFromInside);
@@ -137,7 +137,7 @@ export class RowFocus {
   #handleKeyOnRow(event: KeyboardEvent, row: HTMLElement): boolean {
     const { key, shiftKey, target } = event;
     if (isTabKeyEvent(key)) {
-      // From there, the browser goes on to what stands before or behind the list.
+      // From there, the browser moves on to the element before or after the list.
       (shiftKey ? this.list.element : this.list.end).focus({ preventScroll: true });
       return false;
     }

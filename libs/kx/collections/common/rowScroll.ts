@@ -3,37 +3,42 @@ import { equals } from '../../kernel/keyUtils.ts';
 import type { ItemMetadata } from '../../providers/contract.ts';
 import type { ScrollerView } from './scrollerView.ts';
 
-/** How far a collection is scrolled, and where that is among its rows. */
+/** Scroll position of a collection, in pixels and relative to a row. */
 export interface RowPosition {
   readonly y?: number | null;
   readonly key?: unknown;
   readonly offsetY?: number | null;
-  /** Only in trees. */
+  /** Set only in trees. */
   readonly parentKey?: unknown;
 }
 
 export interface ScrolledList {
   readonly rows: readonly HTMLElement[];
-  /** Of the same rows. */
+  /** Metadata of the same rows. */
   readonly metadata: readonly ItemMetadata[];
-  /** Tells where the user is now. */
+  /** Reports the current position to the application. */
   write(position: RowPosition): void;
-  /** Undefined without rows. `topOf` tells where one begins. */
+  /**
+   * Returns the index of the row at the top of the view. Undefined without rows. `topOf` returns the top edge of a row.
+   */
   findRowAtTop(count: number, topOf: (index: number) => number, y: number): number | undefined;
-  /** From the upper edge of the window, where that can't be told by how a row looks because it moves. */
+  /**
+   * Returns the distance of a row from the top of the window. Needed if rows are animated, which distorts their
+   * measured position.
+   */
   measureTop?(row: HTMLElement): number;
-  /** Names a row in a position. */
+  /** Returns the parts of a position that refer to a row. */
   identify(row: ItemMetadata): Pick<RowPosition, 'key' | 'parentKey'>;
 }
 
 const isSet = <Value>(value: Value | null | undefined): value is Value => value !== null && value !== undefined;
 
-/** Tells which row stands at the top, and finds that place again. */
+/** Reports which row is at the top, and restores positions. */
 export class RowScroll {
   #frame = 0;
-  /** What the list told last, which is no wish of the page. */
+  /** The last reported position. If the application writes it back, that's no request to scroll. */
   #told: RowPosition | undefined;
-  /** Where the list is to go as soon as there are enough rows. */
+  /** Position to scroll to as soon as enough rows are loaded. */
   #wanted: RowPosition | undefined;
 
   constructor(
@@ -44,12 +49,12 @@ export class RowScroll {
     if (position && (isSet(position.key) || position.y)) this.#wanted = position;
   }
 
-  /** The row without which the place can't be found. */
+  /** Key of the row that must be loaded to restore the position. */
   get keyToReach(): unknown {
     return this.#wanted?.key ?? undefined;
   }
 
-  /** Follows the user until the signal aborts. `onMove` is called at most once a frame. */
+  /** Reports scrolling until the signal aborts. Calls `onMove` at most once per frame. */
   listen(signal: AbortSignal, onMove: () => void): void {
     const { eventTarget } = this.view;
     const update = () => {
@@ -60,27 +65,33 @@ export class RowScroll {
       });
     };
     eventTarget.addEventListener('scroll', update, { passive: true, signal });
-    // Users who move by themselves are not taken elsewhere.
+    // When users scroll themselves, the requested position no longer applies.
     for (const type of ['wheel', 'touchmove', 'keydown']) {
       eventTarget.addEventListener(type, () => this.#stop(), { passive: true, signal });
     }
     signal.addEventListener('abort', () => cancelAnimationFrame(this.#frame));
   }
 
-  /** Takes over what the page wrote. */
+  /** Scrolls to a position that the application has set. */
   follow(position: RowPosition | null | undefined): void {
     if (!position || equals(position, this.#told)) return;
     this.#wanted = position;
     this.resume(false);
   }
 
-  /** Goes to the place that the page wants, as far as there are rows. Without `hasMore` it stays where it gets to. */
+  /**
+   * Scrolls towards the requested position, as far as rows are loaded. Without `hasMore`, the list stays where it gets
+   * to.
+   */
   resume(hasMore: boolean): void {
     const wanted = this.#wanted;
     if (wanted && (this.#go(wanted) || !hasMore)) void this.#goOnceDrawn(wanted);
   }
 
-  /** Rows are lower until what the page puts into them is complete, and not every browser keeps those below in their places. */
+  /**
+   * Scrolls again when the content of the rows is complete. This makes rows higher, and not every browser keeps the
+   * following ones in place.
+   */
   async #goOnceDrawn(wanted: RowPosition): Promise<void> {
     const [row] = this.list.rows;
     if (row) await Context.getContext(row).getBusyContext().whenReady();
@@ -89,7 +100,7 @@ export class RowScroll {
     this.#stop();
   }
 
-  /** Returns whether it got there. */
+  /** Returns whether the position was reached. */
   #go(wanted: RowPosition): boolean {
     const { scroller } = this.view;
     const target = this.#findTarget(wanted);
@@ -117,7 +128,7 @@ export class RowScroll {
     if (!row) return undefined;
     const offset = offsetY ?? 0;
     const target = this.#topOf(row) + offset;
-    // Another list in the same scroller may know better, when this one was not where the user was.
+    // If this list wasn't the one at the top, another list in the same scroller may already have scrolled further.
     const wasAtTop = offset >= 0 && offset <= row.offsetHeight;
     return wasAtTop ? target : Math.max(target, this.view.scroller.scrollTop);
   }

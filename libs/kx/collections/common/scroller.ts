@@ -1,6 +1,8 @@
 import { Logger } from '../../kernel/logger.ts';
 
-/** What scrolls a collection: itself, or what the page names, which has to stand around it. */
+/**
+ * Returns the element that scrolls a collection: the collection itself, or the ancestor that the application specifies.
+ */
 export function findScroller(root: HTMLElement, wanted: HTMLElement | string | null | undefined): HTMLElement {
   if (!wanted) return root;
   const scroller = typeof wanted === 'string' ? document.querySelector(wanted) : wanted;

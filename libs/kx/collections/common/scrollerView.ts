@@ -1,4 +1,4 @@
-/** What the user sees of a scroller, in the coordinates of the window. */
+/** Visible area of a scroller, in window coordinates. */
 export class ScrollerView {
   readonly #isPage: boolean;
 
@@ -10,7 +10,7 @@ export class ScrollerView {
     return this.#isPage ? 0 : this.scroller.getBoundingClientRect().top + this.scroller.clientTop;
   }
 
-  /** The page tells of its scrolling at the window. */
+  /** The window receives the scroll events of the page. */
   get eventTarget(): EventTarget {
     return this.#isPage ? window : this.scroller;
   }

@@ -3,18 +3,19 @@ import '../../inputs/number/inputNumber.ts';
 import { Context } from '../../kernel/busy/context.ts';
 
 interface SizeQuestion {
-  /** Of the dialog and its field. */
+  /** IDs of the dialog and its field. */
   readonly ids: readonly [dialog: string, field: string];
   readonly title: string;
   readonly hint: string;
   readonly apply: string;
   readonly cancel: string;
-  /** In pixels. */
+  /** Current size, in pixels. */
   readonly size: number;
 }
 
 /**
- * Asks for the size of a column, row or the like, in a dialog at the end of an element. Undefined when the user has not given any. Load this file only when somebody wants to say one.
+ * Asks the user for the size of a column, row or similar, in a dialog at the end of an element. Undefined if the user
+ * cancels. Import this file only when the dialog is needed.
  */
 export async function askForSize(place: Element, question: SizeQuestion): Promise<number | undefined> {
   const dialog = document.createElement('kx-dialog');
@@ -25,9 +26,9 @@ export async function askForSize(place: Element, question: SizeQuestion): Promis
   [dialog.id, field.id] = question.ids;
   dialog.dialogTitle = question.title;
   Object.assign(field, { labelHint: question.hint, min: 1, step: 1, value: Math.round(question.size) });
-  // The message below a wrong size says the same.
+  // The error message for an invalid size says the same.
   field.displayOptions = { validatorHint: 'none' };
-  // A hint in a window of its own would cover the title.
+  // A hint in a popup would cover the title.
   field.userAssistanceDensity = 'reflow';
   body.slot = 'body';
   body.append(field);
@@ -48,7 +49,7 @@ export async function askForSize(place: Element, question: SizeQuestion): Promis
     const close = () => void dialog.close();
     cancel.addEventListener('click', close);
     apply.addEventListener('click', async () => {
-      // The field says what is wrong with it.
+      // The field shows the error itself.
       if ((await field.validate()) !== 'valid') {
         field.focus();
         return;
@@ -59,11 +60,11 @@ export async function askForSize(place: Element, question: SizeQuestion): Promis
     });
     field.addEventListener('keydown', ({ key }) => {
       if (key !== 'Enter') return;
-      // The field takes over what was written when it is left.
+      // The field applies the typed value when it loses the focus.
       apply.focus();
       apply.click();
     });
-    // What is typed takes the place of the size that was.
+    // Typing replaces the current size.
     dialog.addEventListener('kxOpen', () => field.querySelector('input')?.select());
     dialog.addEventListener('kxClose', () => {
       dialog.remove();

@@ -1,6 +1,6 @@
 import { getFocusableElementsInNode } from '../../kernel/dom/keyboardFocus.ts';
 
-/** Moves on to the other end of an item when the Tab key would leave it. Returns whether it did. */
+/** Moves the focus to the other end of an item when the Tab key would leave it. Returns whether it did. */
 function cycle(event: Event, item: Element, isBackwards: boolean): boolean {
   const controls = getFocusableElementsInNode(item).filter((control) => control !== item);
   const [edge, target] = isBackwards ? [controls[0], controls.at(-1)] : [controls.at(-1), controls[0]];

@@ -6,9 +6,11 @@ export type HandleEnd = 'start' | 'end';
 
 interface Stretching {
   readonly view: HeldView;
-  /** Returns what stretches the selection from its other end to the pointer. Undefined when nothing is selected. */
+  /**
+   * Returns a function that extends the selection from its other end to the pointer. Undefined if nothing is selected.
+   */
   begin(end: HandleEnd): ((event: PointerEvent) => void) | undefined;
-  /** Called when the finger has gone. */
+  /** Called when the drag has ended. */
   end(): void;
 }
 
@@ -21,13 +23,13 @@ function make() {
 }
 
 /**
- * Dots at both ends of what is selected, by which fingers stretch it, since a finger on the rows or cells themselves scrolls. The
- * collection puts them in their places.
+ * Dots at both ends of the selection that users drag to extend it on touch screens, where dragging the rows or cells
+ * scrolls. The collection positions them.
  */
 export class TouchHandles {
   readonly start = make();
   readonly end = make();
-  /** Ends what is under way. */
+  /** Ends the current drag. */
   #end: (() => void) | undefined;
 
   constructor(private readonly stretching: Stretching) {
@@ -36,7 +38,7 @@ export class TouchHandles {
     }
   }
 
-  /** The finger would lose the collection if its handle left the page. */
+  /** Whether the user is dragging a handle. Removing it from the document would end the drag. */
   get isHeld(): boolean {
     return this.#end !== undefined;
   }
@@ -48,7 +50,7 @@ export class TouchHandles {
   #press(end: HandleEnd, event: PointerEvent): void {
     const stretch = this.#end ? undefined : this.stretching.begin(end);
     if (!stretch) return;
-    // What lies below must not take the press for its own.
+    // The collection must not handle the press too.
     event.stopPropagation();
     const edges = new EdgeScroll(this.stretching.view, stretch);
     const move = (next: PointerEvent) => {

@@ -1,4 +1,4 @@
-/** Settles as the work does, or with undefined once nobody wants it any more, since it may never end. */
+/** Settles like `work`, or resolves with undefined when the signal aborts, because the work may never end. */
 export function untilAborted<Result>(work: Promise<Result>, signal: AbortSignal): Promise<Result | undefined> {
   return new Promise((resolve, reject) => {
     const giveUp = () => resolve(undefined);

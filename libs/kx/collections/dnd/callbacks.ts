@@ -4,8 +4,8 @@ import { type DataTypes, hasDataType } from './dragData.ts';
 type Callback<Detail> = (event: DragEvent, detail: Detail) => unknown;
 
 /**
- * Calls back to the page. True when it prevented the event's default or, for a plain widget, returned false; undefined when there is
- * no callback. One that throws is logged, and the drag goes on.
+ * Calls a callback of the application. Returns true if it prevented the event's default action or, for plain widgets,
+ * returned false. Undefined without a callback. Errors are logged, and the drag continues.
  */
 export function callPage<Detail>(
   callback: Callback<Detail> | null | undefined,
@@ -23,7 +23,10 @@ export function callPage<Detail>(
   return event.defaultPrevented || (!isCustomElement && result === false);
 }
 
-/** Whether a page takes a drag: by a callback, or by what the drag carries. */
+/**
+ * Whether the application accepts a drag, through a callback or a data type. Undefined if no type matches and there is
+ * no callback.
+ */
 export function isTaken<Detail>(
   callback: Callback<Detail> | null | undefined,
   dataTypes: DataTypes,

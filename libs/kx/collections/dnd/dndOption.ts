@@ -2,29 +2,29 @@ import { either, list, oneOf, onlyBound, record, string, type ValueOf } from '..
 import type { DropPosition } from './dropPosition.ts';
 
 export interface DragDetail {
-  /** The elements of what is dragged. */
+  /** Elements of the dragged items. */
   readonly items: readonly HTMLElement[];
 }
 
 export interface DropDetail {
-  /** The element of the item that the drag is over. None in an empty list. */
+  /** Element of the item under the pointer. Undefined in an empty list. */
   readonly item?: HTMLElement;
   readonly position?: DropPosition;
-  /** Only of a drop: whether the list's own items are to take another place in it. */
+  /** Set only for drops: whether the list's own items are to be reordered. */
   readonly reorder?: boolean;
 }
 
 type DragCallback = (event: DragEvent, detail?: DragDetail) => unknown;
-/** Accepts a drag by preventing the event's default. */
+/** Accepts a drag by preventing the event's default action. */
 type DropCallback = (event: DragEvent, detail: DropDetail) => unknown;
 
 const dataTypes = either(string, list(string));
 
-/** Which items can be dragged from a collection, and which it takes. */
+/** Options for dragging items from a collection and dropping them on it. */
 export const dragAndDrop = {
   drag: record({
     items: record({
-      /** The dragged rows are written under these types. */
+      /** Data types under which the dragged rows are written. */
       dataTypes,
       dragStart: onlyBound<DragCallback>(),
       drag: onlyBound<DragCallback>(),
@@ -33,7 +33,7 @@ export const dragAndDrop = {
   }),
   drop: record({
     items: record({
-      /** Drags that carry one of these types are accepted. */
+      /** Drags with data of one of these types are accepted. */
       dataTypes,
       dragEnter: onlyBound<DropCallback>(),
       dragOver: onlyBound<DropCallback>(),
@@ -43,7 +43,7 @@ export const dragAndDrop = {
   }),
 };
 
-/** How the items of a collection take part in drag and drop. */
+/** Drag-and-drop options of a collection. */
 export const dndOption = record({ reorder: record({ items: oneOf('enabled', 'disabled') }), ...dragAndDrop });
 
 export type DndOption = ValueOf<typeof dndOption>;

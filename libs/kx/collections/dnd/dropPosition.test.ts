@@ -1,14 +1,14 @@
 import { describe, expect, it } from 'vitest';
 import { findNearerSide, findPlaceInNode } from './dropPosition.ts';
 
-describe('a place to drop something', () => {
+describe('drop positions', () => {
   it.each([
     [9, false, 'before'],
     [10, false, 'inside'],
     [30, true, 'inside'],
     [31, false, 'after'],
     [31, true, 'first'],
-  ])('%i pixels down a node of 40 that is expanded: %s, is %s', (offset, isExpanded, place) => {
+  ])('an offset of %i pixels in a node of 40 pixels (expanded: %s) means %s', (offset, isExpanded, place) => {
     expect(findPlaceInNode(offset, 40, isExpanded)).toBe(place);
   });
 
@@ -18,7 +18,7 @@ describe('a place to drop something', () => {
     ['ltr', { clientX: 10, clientY: 190 }, 'before'],
     ['rtl', { clientX: 10, clientY: 190 }, 'after'],
     ['rtl', { clientX: 190, clientY: 101 }, 'before'],
-  ] as const)('in a flow %s at %o is %s', (flow, pointer, side) => {
+  ] as const)('in items that flow %s, a pointer at %o means %s', (flow, pointer, side) => {
     expect(findNearerSide({ left: 0, top: 100, width: 200, height: 41 }, pointer, flow)).toBe(side);
   });
 });

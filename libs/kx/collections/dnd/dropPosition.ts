@@ -1,9 +1,9 @@
-/** Where something lands: beside an item, at the end of those below it, or before the first of them. */
+/** Place of a drop relative to an item: next to it, after its last child, or before its first child. */
 export type DropPosition = 'before' | 'after' | 'inside' | 'first';
 
 /**
- * The place that is meant by a pointer on a node of a tree: its upper quarter is before the node, its lower one behind it, or, where
- * the nodes below are seen, before the first of these. `offset` is measured from the upper edge.
+ * Returns the drop position for a pointer on a tree node. The upper quarter means before the node. The lower quarter
+ * means after it or, if its children are visible, before the first child. `offset` is the distance from the upper edge.
  */
 export function findPlaceInNode(offset: number, height: number, isExpanded: boolean): DropPosition {
   if (offset < height * 0.25) return 'before';
@@ -11,7 +11,7 @@ export function findPlaceInNode(offset: number, height: number, isExpanded: bool
   return isExpanded ? 'first' : 'after';
 }
 
-/** The nearer side of an item. Cards stand side by side, and rows one below the other. */
+/** Returns the nearer side of an item. Cards are next to each other, and rows below each other. */
 export function findNearerSide(
   { left, top, width, height }: Pick<DOMRect, 'left' | 'top' | 'width' | 'height'>,
   { clientX, clientY }: { readonly clientX: number; readonly clientY: number },

@@ -26,7 +26,7 @@ async function show(height: number) {
   return { indexer, strip, sections };
 }
 
-it('leads to a section by a click and by keys, and says where it stands', async () => {
+it('jumps to sections by click and by keyboard, and announces the current one', async () => {
   const { indexer, strip, sections } = await show(600);
   expect([strip.childElementCount, indexer.className.includes('abbr')]).toEqual([27, false]);
   expect(strip.ariaValueText).toBe('A. Nothing there');
@@ -37,7 +37,7 @@ it('leads to a section by a click and by keys, and says where it stands', async 
   expect([sections(), strip.ariaValueText]).toEqual(['CDCAothers', 'Others']);
 });
 
-it('stands for all sections where there is no room, which a finger goes through one by one', async () => {
+it('combines sections if there is no room for all, and reaches each of them with a finger', async () => {
   const { indexer, strip, sections } = await show(190);
   expect([strip.childElementCount, indexer.className.includes('abbr')]).toEqual([15, true]);
   const item = (section: string) => getWidget(strip, Indexer)?.getNodeBySubId({ subId: 'kx-indexer-section', section });
@@ -62,7 +62,7 @@ it('stands for all sections where there is no room, which a finger goes through 
   expect([sections(), strip.ariaValueText]).toEqual(['ABCDE', 'E']);
 });
 
-it('keeps its place when it gets lower, and is out of the way without sections', async () => {
+it('keeps the current section when its height shrinks, and is hidden without sections', async () => {
   const { indexer, strip } = await show(600);
   await userEvent.click(page.find('li', 2));
   indexer.style.height = '190px';

@@ -17,7 +17,10 @@ declare global {
   }
 }
 
-/** A strip of letters or other sections beside a long list, which leads to them. For screen reader users it is a slider. */
+/**
+ * A strip of letters or other sections next to a long list, for jumping to them. For screen reader users, it's a
+ * slider.
+ */
 export class Indexer extends BaseComponent<IndexerOptions> {
   static override readonly widgetName: string = 'kxIndexer';
   static override readonly defaults: object = kxIndexer.defaults;
@@ -30,7 +33,7 @@ export class Indexer extends BaseComponent<IndexerOptions> {
     (item, section) => this.#go(item, section),
   );
 
-  /** Takes over sections that came or went. */
+  /** Call this after sections were added or removed. */
   override refresh(): void {
     super.refresh();
     this.#fill();
@@ -98,7 +101,7 @@ export class Indexer extends BaseComponent<IndexerOptions> {
     this.#current = undefined;
     element.replaceChildren();
     this._getRootElement().classList.remove('kx-indexer-abbr');
-    // Nothing can be chosen then, neither by keys.
+    // Without sections, the strip must not be reachable by keyboard either.
     element.hidden = !model || sections.length === 0;
     if (!model || element.hidden) return;
     const others = this.#make(model.SECTION_OTHERS, this.getTranslatedString('indexerOthers'));
@@ -126,7 +129,7 @@ export class Indexer extends BaseComponent<IndexerOptions> {
     this.#show(this.#find(current) ?? this.#items[0]);
   }
 
-  /** The item of a section, or the separator that stands for it. */
+  /** Returns the item of a section, or the separator that includes it. */
   #find(wanted: unknown): ScrubbedItem | undefined {
     return this.#items.find(({ section, sections }) => [section, ...sections].some((each) => equals(each, wanted)));
   }

@@ -3,12 +3,12 @@ import { object } from '../../elements/property.ts';
 import type { OptionsOf } from '../../widget/bridge/defineWidget.ts';
 import type { IndexerSection } from './strip.ts';
 
-/** Knows the sections of a list, and moves the list to one of them. */
+/** Provides the sections of a list, and scrolls the list to one of them. */
 export interface IndexerModel {
-  /** Stands for all entries that belong to no section. */
+  /** Section for all entries that belong to no other one. */
   readonly SECTION_OTHERS: IndexerSection;
   getIndexableSections(): readonly IndexerSection[];
-  /** Those without entries. */
+  /** Sections without entries. */
   getMissingSections?(): readonly IndexerSection[];
   setSection(section: IndexerSection): unknown;
 }

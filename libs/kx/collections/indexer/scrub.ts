@@ -4,14 +4,17 @@ import type { IndexerSection } from './strip.ts';
 export interface ScrubbedItem {
   readonly element: HTMLElement;
   readonly section: IndexerSection;
-  /** Of separators: those it stands for. */
+  /** Sections that a separator stands for. Empty for other items. */
   readonly sections: readonly IndexerSection[];
 }
 
-/** The strip is narrower than a finger strays, so only its height counts. */
+/**
+ * Distance from the left edge of the strip at which items are looked up, in pixels. Fingers stray sideways from the
+ * narrow strip, so only their vertical position counts.
+ */
 const inset = 5;
 
-/** Follows a finger along a strip. On a separator, each movement leads to the next of its sections. */
+/** Follows a finger along a strip. On a separator, each movement selects the next of its sections. */
 export class Scrub {
   #current: { readonly item: ScrubbedItem; readonly section: IndexerSection } | undefined;
   #startY = 0;

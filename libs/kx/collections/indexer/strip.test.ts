@@ -11,7 +11,7 @@ it.each([
   [3, 0, 'A(B)C'],
   [1, 1, 'A'],
   [0, 10, ''],
-])('%i sections in a strip with room for %i', (count, fit, expected) => {
+])('fits %i sections into a strip with room for %i items', (count, fit, expected) => {
   const shown = fillStrip([...letters].slice(0, count), fit).map((item) =>
     item.kind === 'section' ? item.section : `(${item.sections.join('')})`,
   );

@@ -1,7 +1,7 @@
-/** A part of a long list, such as all names with one first letter. */
+/** Part of a long list, such as all names with the same first letter. */
 export type IndexerSection = string | { readonly label: string };
 
-/** What stands in the strip: one section, or those for which there is no room. */
+/** Item of the strip: one section, or a separator for sections that don't fit. */
 export type StripItem =
   | { readonly kind: 'section'; readonly section: IndexerSection }
   | { readonly kind: 'between'; readonly sections: readonly IndexerSection[] };
@@ -9,8 +9,9 @@ export type StripItem =
 export const labelOf = (section: IndexerSection): string => (typeof section === 'string' ? section : section.label);
 
 /**
- * Chooses what a strip shows that has room for `fit` items, one of which stands for entries of no section. Where that is too few,
- * separators stand for the sections between those that are named. They count for nothing, since they are almost flat.
+ * Returns the items of a strip that has room for `fit` of them, including the one for entries without a section. If
+ * there isn't enough room, separators replace the sections between the labeled ones. Separators don't count, because
+ * they are almost flat.
  */
 export function fillStrip(sections: readonly IndexerSection[], fit: number): readonly StripItem[] {
   const count = sections.length;
@@ -19,7 +20,7 @@ export function fillStrip(sections: readonly IndexerSection[], fit: number): rea
   for (let index = 0; index < count; ) {
     const section = sections[index];
     if (section !== undefined) items.push({ kind: 'section', section });
-    // The last section is always named.
+    // The last section always has a label.
     const next = index === count - 1 ? count : Math.min(index + skipped + 1, count - 1);
     const between = sections.slice(index + 1, next);
     if (between.length > 0) items.push({ kind: 'between', sections: between });

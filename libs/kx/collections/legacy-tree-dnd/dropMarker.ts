@@ -2,7 +2,7 @@ import type { DropPosition } from '../dnd/dropPosition.ts';
 import { type MarkedNode, placeMarker } from './markerPlace.ts';
 import './treeDnd.css';
 
-/** Points at the place where dragged nodes would land. It stands in the page only as long as it is seen. */
+/** Marks the place where dragged nodes would land. It's in the document only while it's visible. */
 export class DropMarker {
   readonly #pointer = document.createElement('div');
   readonly #line = document.createElement('div');

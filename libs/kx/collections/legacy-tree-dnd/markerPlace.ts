@@ -1,11 +1,11 @@
 import type { DropPosition } from '../dnd/dropPosition.ts';
 
 export interface MarkedNode {
-  /** Of the node on the page. */
+  /** Position of the node on the page, in pixels. */
   readonly left: number;
   readonly top: number;
   readonly width: number;
-  /** Of its row alone. */
+  /** Height of the node's own row, without its children. */
   readonly height: number;
   readonly isLeaf: boolean;
 }
@@ -15,10 +15,10 @@ interface Place {
   readonly top: number;
 }
 
-/** Between the text of a node and the edge where its line begins, when that is the right one. */
+/** Space between a node's text and its right edge, in pixels. Needed only for right-to-left text. */
 const iconRoom = 30;
 
-/** Where the pointer of the drop marker and its line stand. No line is needed for what lands inside a node. */
+/** Returns the positions of the drop marker's pointer and line. Drops inside a node have no line. */
 export function placeMarker(
   position: DropPosition,
   { left, top, width, height, isLeaf }: MarkedNode,

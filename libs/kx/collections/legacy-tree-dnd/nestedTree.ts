@@ -5,7 +5,7 @@ import type { TreeDndHost } from './treeDndHost.ts';
 
 const childrenOf = (node: Element) => node.querySelector<HTMLElement>(':scope > ul');
 
-/** Lists inside list items, as a tree whose nodes can be dragged. Nodes that are open have the class "kx-tree-open". */
+/** Turns nested lists into a tree with draggable nodes. Expanded nodes have the class "kx-tree-open". */
 export class NestedTree implements TreeDndHost {
   readonly isDisabled = false;
   readonly #dnd = new TreeDndContext(this);
@@ -19,7 +19,7 @@ export class NestedTree implements TreeDndHost {
     this.follow();
   }
 
-  /** Takes over what was written into the options. */
+  /** Call this after changing the options. */
   follow(): void {
     this.#dnd.handleDnDOptionChange();
   }
@@ -56,7 +56,7 @@ export class NestedTree implements TreeDndHost {
     return true;
   }
 
-  /** A node can't go into itself. */
+  /** A node can't be moved into itself. */
   checkMove(nodes: readonly HTMLElement[], target: HTMLElement, position: DropPosition): boolean {
     const isInto = position === 'inside' || position === 'first';
     return !nodes.some((node) => node.contains(target)) && !(isInto && this.isLeaf(target));

@@ -27,7 +27,7 @@ function show(dnd: unknown, ...nodes: readonly string[]): NestedTree {
   return tree;
 }
 
-/** Rests on a node, and goes to another place. */
+/** Starts a drag with a long press on a node, and moves it to another element. */
 function drag(name: string, to: Element, share = 0.5) {
   const from = page.find(`#${name} > a`);
   const finger = putFingerDown(from);
@@ -37,7 +37,7 @@ function drag(name: string, to: Element, share = 0.5) {
   return finger;
 }
 
-/** "Cork(Mallow) Kerry" */
+/** Returns an outline such as "Cork(Mallow) Kerry". */
 const outlineOf = (list: Element): string =>
   [...list.children]
     .map((each) => {
@@ -48,7 +48,7 @@ const outlineOf = (list: Element): string =>
 const outline = ({ list }: NestedTree) => outlineOf(list);
 const cork = node('Cork', node('Mallow'), node('Youghal'));
 
-it('nodes go before, behind and into others, but never into themselves', () => {
+it('moves nodes before, after and into others, but never into themselves', () => {
   const tree = show({ reorder: 'enable' }, cork, node('Kerry'), node('Clare'));
   const seen = [
     ['Clare', '#Kerry > a', 0.1],
@@ -70,7 +70,7 @@ it('nodes go before, behind and into others, but never into themselves', () => {
   expect(document.querySelector('.kx-tree-drop-marker')).toBeNull();
 });
 
-it('beside the rows and below the last one, the row at that height is meant', () => {
+it('uses the row at the height of the pointer when it is beside or below the rows', () => {
   const tree = show({ reorder: 'enable' }, cork, node('Kerry'), node('Clare'));
   const seen = (
     [
@@ -86,7 +86,7 @@ it('beside the rows and below the last one, the row at that height is meant', ()
   expect(seen).toEqual(['Cork(Mallow Kerry Youghal) Clare', 'Cork(Mallow Youghal) Clare Kerry']);
 });
 
-it('all selected nodes go with one of them, and closed nodes open below them', () => {
+it('moves all selected nodes together, and expands collapsed nodes under the pointer', () => {
   const tree = show({ reorder: 'enable' }, cork, node('Kerry'), node('Clare'));
   for (const name of ['Kerry', 'Clare']) page.find(`#${name}`).classList.add('kx-selected');
   const finger = drag('Clare', page.find('#Cork > a'));
@@ -96,7 +96,7 @@ it('all selected nodes go with one of them, and closed nodes open below them', (
   expect(outline(tree)).toBe('Cork(Mallow Youghal Kerry Clare)');
 });
 
-it('nodes of another tree are for the page to take in, also where there is none yet', () => {
+it('lets the application insert nodes from another tree, even into an empty one', () => {
   const drops: unknown[] = [];
   const drop = (_event: Event, { reference, position, reorder }: TreeDropDetail) =>
     drops.push([reference?.id, position, reorder]);
@@ -115,7 +115,7 @@ it('nodes of another tree are for the page to take in, also where there is none 
   expect([full, empty, closed].map(outline)).toEqual(['Kerry', '', 'Clare']);
 });
 
-it('a page can refuse a place, a drag, and all drags', () => {
+it('lets the application refuse a position, a drag, or all drags', () => {
   const refusing = show({ reorder: 'enable', drop: { node: { dragOver: () => true } } }, node('Cork'), node('Sligo'));
   const finger = drag('Sligo', page.find('#Cork > a'), 0.1);
   expect(document.querySelector('.kx-tree-drop-marker')).toBeNull();

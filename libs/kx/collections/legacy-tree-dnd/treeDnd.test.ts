@@ -4,21 +4,21 @@ import { readTreeDnd } from './treeDndOption.ts';
 
 const call = () => {};
 
-describe('the option of a tree', () => {
+describe('the "dnd" option of a tree', () => {
   it.each<[string, unknown, { isReordering?: boolean; drag?: object; drop?: object }]>([
-    ['nothing', undefined, {}],
-    ['another word', { reorder: 'yes' }, {}],
-    ['an order to change', { reorder: 'enable' }, { isReordering: true }],
+    ['no value', undefined, {}],
+    ['an unknown value for reordering', { reorder: 'yes' }, {}],
+    ['reordering', { reorder: 'enable' }, { isReordering: true }],
     [
-      'an order and the end of a drag',
+      'reordering, and a callback for the end of a drag',
       { reorder: 'enable', drag: { node: { dragEnd: call } } },
       { isReordering: true, drag: { dragEnd: call } },
     ],
-    ['only the end of a drag', { drag: { node: { dragEnd: call } } }, {}],
-    ['one type', { drag: { node: { dataTypes: 'a', dragStart: 'b' } } }, { drag: { dataTypes: ['a'] } }],
-    ['types without a drop', { drop: { node: { dataTypes: ['a'], dragOver: call } } }, {}],
-    ['a drop', { drop: { node: { drop: call, dataTypes: 3 } } }, { drop: { drop: call } }],
-  ])('with %s', (_name, option, expected) => {
+    ['only a callback for the end of a drag', { drag: { node: { dragEnd: call } } }, {}],
+    ['a single data type', { drag: { node: { dataTypes: 'a', dragStart: 'b' } } }, { drag: { dataTypes: ['a'] } }],
+    ['data types without a drop callback', { drop: { node: { dataTypes: ['a'], dragOver: call } } }, {}],
+    ['a drop callback', { drop: { node: { drop: call, dataTypes: 3 } } }, { drop: { drop: call } }],
+  ])('can contain %s', (_name, option, expected) => {
     expect(readTreeDnd(option)).toEqual({ isReordering: false, drag: undefined, drop: undefined, ...expected });
   });
 });
@@ -30,7 +30,7 @@ it.each([
   ['inside', false, [109, 204], undefined],
   ['after', true, [370, 219], [270, 227]],
   ['inside', true, [366, 204], undefined],
-] as const)('the marker for %s, right to left: %s', (position, isRtl, pointer, line) => {
+] as const)('places the marker for %s (right to left: %s)', (position, isRtl, pointer, line) => {
   const node = { left: 100, top: 200, width: 300, height: 24, isLeaf: false };
   const place = placeMarker(position, node, 100, isRtl);
   const pairOf = (at: { left: number; top: number } | undefined) => at && [at.left, at.top];

@@ -9,7 +9,7 @@ import type { TreeDndHost } from './treeDndHost.ts';
 import { readTreeDnd, type TreeDnd, type TreeDropDetail } from './treeDndOption.ts';
 import { TreeDrag, treeTypes } from './treeDrag.ts';
 
-/** Makes the node that takes what is dropped on an empty tree. */
+/** Creates the placeholder node that accepts drops on an empty tree. */
 function makeStandIn(): HTMLElement {
   const node = document.createElement('li');
   node.className = 'kx-tree-node kx-tree-leaf kx-tree-tempnode';
@@ -24,7 +24,7 @@ function makeStandIn(): HTMLElement {
   return node;
 }
 
-/** How long a drag rests on a closed node until that opens, in milliseconds. */
+/** Time that a drag must rest on a collapsed node to expand it, in milliseconds. */
 const timeToOpen = 500;
 const draggable = 'kx-draggable';
 const takes = 'kx-valid-drop';
@@ -35,14 +35,14 @@ interface Target {
   readonly position: DropPosition;
 }
 
-/** Drag and drop for trees of nested lists: among their own nodes, to other places and from there. */
+/** Drag and drop for trees of nested lists: within a tree, and to or from other elements. */
 export class TreeDndContext {
   #dnd: TreeDnd = readTreeDnd(undefined);
-  /** Ends with the option that it serves. */
+  /** Aborted when the option changes. */
   #listening = new AbortController();
   readonly #drag: TreeDrag;
   readonly #marker = new DropMarker();
-  /** The node that was pressed, which never takes the drop. */
+  /** The pressed node, which never accepts the drop. */
   #source: HTMLElement | undefined;
   #target: Target | undefined;
   #standIn: HTMLElement | undefined;
@@ -52,13 +52,13 @@ export class TreeDndContext {
     this.#drag = new TreeDrag(host);
   }
 
-  /** Ends what is under way, and listens no longer. */
+  /** Ends the current drag and removes the listeners. */
   _reset(): void {
     this.#listening.abort();
     this.#endDrag();
   }
 
-  /** Reads the option of the tree. What can't be understood turns reordering off there, too. */
+  /** Reads the tree's option. Unless it enables reordering, writes `reorder: 'disable'` back into it. */
   initDnDOpts(): void {
     const { options } = this.host;
     const { dnd } = options;
@@ -67,7 +67,7 @@ export class TreeDndContext {
     else if (!this.#dnd.isReordering) options.dnd = { ...dnd, reorder: 'disable' };
   }
 
-  /** Marks what can be dragged, and listens. */
+  /** Marks draggable nodes, and adds the listeners. */
   initDnD(): void {
     const { element, list } = this.host;
     const { isReordering, drag, drop } = this.#dnd;
@@ -93,7 +93,7 @@ export class TreeDndContext {
     followDragsAway(element, () => this.#clear(), signal);
   }
 
-  /** Takes over what the page wrote into the option. */
+  /** Call this after the application has changed the option. */
   handleDnDOptionChange(): void {
     this._reset();
     this.initDnDOpts();
@@ -102,7 +102,7 @@ export class TreeDndContext {
 
   #start(event: DragEvent): void {
     const node = this.#findNode(event.target);
-    // Links and pictures inside are dragged by themselves.
+    // Links and images inside a node are dragged on their own.
     if (!node || event.target !== node) return;
     this.#drag.start(event, node, this.#dnd);
     if (this.#drag.isUnderWay) this.#source = node;
@@ -171,18 +171,20 @@ export class TreeDndContext {
     if (!reorder && !drop?.drop) return;
     event.preventDefault();
     event.stopPropagation();
-    // Nodes from elsewhere are for the page to take in.
+    // The application has to insert nodes from elsewhere.
     if (reorder && !isTaken) this.host.move(nodes, target.node, target.position);
   }
 
-  /** Own nodes stay in a tree without an order to change, and nodes that only change theirs stay in their own tree. */
+  /**
+   * The tree's own nodes can only be reordered. Nodes of another tree that allows nothing but reordering are refused.
+   */
   #mayDrop({ dataTransfer }: DragEvent): boolean {
     const { isReordering, drop } = this.#dnd;
     if (this.#drag.isUnderWay) return isReordering;
     return drop !== undefined && !hasDataType(dataTransfer, treeTypes.reorder);
   }
 
-  /** Accepts the drag, or refuses it, after what the page's callback returned. */
+  /** Accepts or refuses the drag, depending on the result of the application's callback. */
   #answer(event: DragEvent, answer: unknown): void {
     const hasType = this.#drag.isUnderWay || hasDataType(event.dataTransfer, this.#dnd.drop?.dataTypes);
     if (event.defaultPrevented || answer === false || (answer === undefined && hasType)) {
@@ -193,7 +195,7 @@ export class TreeDndContext {
     }
   }
 
-  /** Undefined where nothing can land. */
+  /** Undefined if nothing can be dropped there. */
   #findPosition({ clientY }: DragEvent, node: HTMLElement): DropPosition | undefined {
     if (node === this.#standIn) return 'first';
     if (node === this.#source) return undefined;
@@ -209,7 +211,7 @@ export class TreeDndContext {
     return node === this.#standIn ? { position } : { item: node, reference: node, position };
   }
 
-  /** Beside the rows and below the last one, the row at that height is meant. */
+  /** Returns the row under the pointer. Beside the rows and below the last one, only the pointer's height counts. */
   #findRow({ target, clientY }: DragEvent): HTMLElement | undefined {
     const { element, list } = this.host;
     if (target !== element && !(target instanceof HTMLUListElement)) return this.#findNode(target);
@@ -247,7 +249,7 @@ export class TreeDndContext {
     this.#marker.show(position, place, host.isRtl);
   }
 
-  /** Users who want to put something deep into a tree cannot open it by themselves while they drag. */
+  /** Expands a collapsed node under the pointer after a moment, because users can't do that while they are dragging. */
   #openSoon(target: Target | undefined): void {
     clearTimeout(this.#timer);
     if (target?.position !== 'inside') return;

@@ -1,22 +1,22 @@
 import type { DropPosition } from '../dnd/dropPosition.ts';
 
-/** What drag and drop needs of a tree of nested lists, whose nodes are list items with the class "kx-tree-node". */
+/** Gives drag and drop access to a tree of nested lists, whose nodes are list items with the class "kx-tree-node". */
 export interface TreeDndHost {
-  /** Bears the class "kx-tree". */
+  /** Has the class "kx-tree". */
   readonly element: HTMLElement;
   readonly options: { dnd?: unknown };
-  /** The list of the nodes at the top. */
+  /** List of the top-level nodes. */
   readonly list: HTMLElement;
   readonly isDisabled: boolean;
   readonly isRtl: boolean;
-  /** Of the row of a node, in pixels. */
+  /** Height of a node's row, in pixels. */
   readonly nodeHeight: number;
   readonly selectedNodes: readonly HTMLElement[];
   isLeaf(node: HTMLElement): boolean;
   isExpanded(node: HTMLElement): boolean;
-  /** Whether the nodes below are there. */
+  /** Whether the node's children are loaded. */
   isLoaded(node: HTMLElement): boolean;
-  /** Whether nodes of its type may be moved at all. */
+  /** Whether nodes of this type can be moved at all. */
   canMove(node: HTMLElement): boolean;
   checkMove(nodes: readonly HTMLElement[], target: HTMLElement, position: DropPosition): boolean;
   move(nodes: readonly HTMLElement[], target: HTMLElement, position: DropPosition): void;

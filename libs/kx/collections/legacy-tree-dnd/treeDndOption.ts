@@ -2,17 +2,17 @@ import { isPlainRecord } from '../../kernel/plainRecord.ts';
 import type { DropPosition } from '../dnd/dropPosition.ts';
 
 export interface TreeDragDetail {
-  /** The elements of the dragged nodes. */
+  /** Elements of the dragged nodes. */
   readonly item: readonly HTMLElement[];
 }
 
-/** The nodes are missing where the tree is empty. */
+/** `item` and `reference` are undefined if the tree is empty. */
 export interface TreeDropDetail {
   readonly item?: HTMLElement;
-  /** The node that the position refers to. */
+  /** Node to which the position refers. */
   readonly reference?: HTMLElement;
   readonly position?: DropPosition;
-  /** Only of a drop: whether the tree's own nodes are to take another place. */
+  /** Set only for drops: whether the tree's own nodes are to be reordered. */
   readonly reorder?: boolean;
 }
 
@@ -34,19 +34,19 @@ interface DropSide {
   readonly dataTypes?: readonly string[];
 }
 
-/** What a tree does with drags, as its option says. */
+/** Drag-and-drop behavior of a tree, as set by its option. */
 export interface TreeDnd {
   readonly isReordering: boolean;
-  /** Undefined when its nodes can't be dragged elsewhere. */
+  /** Undefined if nodes can't be dragged out of the tree. */
   readonly drag: DragSide | undefined;
-  /** Undefined when it takes nothing from elsewhere. */
+  /** Undefined if the tree accepts nothing from elsewhere. */
   readonly drop: DropSide | undefined;
 }
 
 const isTypes = (value: unknown): value is string | readonly string[] =>
   typeof value === 'string' || Array.isArray(value);
 
-/** What pages write beside functions and types is ignored. Undefined when nothing is left. */
+/** Reads callbacks and data types, and ignores everything else. Undefined if there are none. */
 function readSide<Side extends DragSide | DropSide>(
   side: unknown,
   names: readonly (keyof Side & string)[],
@@ -59,13 +59,13 @@ function readSide<Side extends DragSide | DropSide>(
   return entries.length > 0 ? Object.fromEntries(entries) : undefined;
 }
 
-/** Reads the option "dnd" of a tree. */
+/** Reads the "dnd" option of a tree. */
 export function readTreeDnd(dnd: unknown): TreeDnd {
   const { reorder, drag: dragSide, drop: dropSide } = isPlainRecord(dnd) ? dnd : {};
   const isReordering = reorder === 'enable';
   const drag = readSide<DragSide>(dragSide, ['dragStart', 'drag', 'dragEnd']);
   const drop = readSide<DropSide>(dropSide, ['dragEnter', 'dragOver', 'dragLeave', 'drop']);
-  // Without these, nothing could come of a drag.
+  // Without one of these, a drag would have no effect.
   const canLeave = isReordering || drag?.dragStart || drag?.dataTypes;
   const canCome = isReordering || drop?.drop;
   return { isReordering, drag: canLeave ? drag : undefined, drop: canCome ? drop : undefined };

@@ -4,12 +4,12 @@ import { writeRows } from '../dnd/dragData.ts';
 import type { TreeDndHost } from './treeDndHost.ts';
 import type { TreeDnd } from './treeDndOption.ts';
 
-/** Marks drags of trees, for other trees. Those of the second type are no business of theirs. */
+/** Data types that mark drags from trees. Other trees refuse drags of the type `reorder`. */
 export const treeTypes = { nodes: 'text/kx-tree-nodes', reorder: 'text/kx-tree-reorder' } as const;
 
 const startEffects: readonly string[] = ['uninitialized', 'none'];
 
-/** The nodes of a tree that the user drags. */
+/** The nodes of a tree that are being dragged. */
 export class TreeDrag {
   #nodes: readonly HTMLElement[] = [];
   #image: HTMLElement | undefined;
@@ -64,7 +64,7 @@ export class TreeDrag {
     this.#image = undefined;
   }
 
-  /** Of a single node, browsers make a picture by themselves. */
+  /** Creates the drag image for several nodes. For a single one, browsers do that themselves. */
   #showImage(dataTransfer: DataTransfer, nodes: readonly HTMLElement[]): void {
     const list = document.createElement('ul');
     for (const node of nodes) {

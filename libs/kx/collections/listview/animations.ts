@@ -4,7 +4,7 @@ import { isElementIntersectingScrollerBounds } from '../common/dataCollectionUti
 
 const variableOf = (action: string) => `--kx-private-list-view-global-${action}-animation-default`;
 
-/** Reads custom properties of the theme at once, JSON among them as what it says. */
+/** Reads several custom properties of the theme at once. Values that contain JSON are parsed. */
 export function getComplexCSSVariable<Name extends string>(
   group: Readonly<Record<Name, string>>,
 ): Record<Name, unknown>;
@@ -18,13 +18,13 @@ export function getComplexCSSVariable(group: Readonly<Record<string, string>>): 
   );
 }
 
-/** How the theme moves items, by what happens to them. */
+/** Returns the theme's animation for an action, or null. */
 export function getAnimationEffect(action: string): EffectRequest {
   const { effect } = getComplexCSSVariable({ effect: variableOf(action) });
   return typeof effect === 'object' && effect !== null ? effect : null;
 }
 
-/** Items that nobody sees do not move. */
+/** Animates an item if it's visible in the scroller. */
 export async function animateItem(
   element: HTMLElement,
   action: string,

@@ -17,17 +17,17 @@ import {
 import type { ListHost } from './listHost.ts';
 import type { ListItem } from './listItems.ts';
 
-/** How long the focus may be away from an item in whose controls the user works, in milliseconds. */
+/** Time for the focus to return to the controls of an item before the list leaves them, in milliseconds. */
 const timeToComeBack = 100;
 
-/** The item on which keys act. It has the focus while the list has it, and is the list's only stop for the Tab key. */
+/** The item that keys act on. It has the focus while the list has it, and is the list's only tab stop. */
 export class CurrentItem {
   #item: ListItem | undefined;
-  /** The user moves among the controls inside the item. */
+  /** Whether the user is moving among the controls inside the item. */
   #isActionable = false;
-  /** Its row is being redrawn. */
+  /** Whether the item is unknown because all rows are being redrawn. */
   #isSuspended = false;
-  /** Ends waiting for the focus to come back. */
+  /** Stops waiting for the focus to return. */
   #stopWaiting: (() => void) | undefined;
   readonly #ring = new FocusRing(
     (isShown) => this.#showRing(isShown),
@@ -57,12 +57,12 @@ export class CurrentItem {
     return this.#isActionable;
   }
 
-  /** What the Tab key reaches of the list. */
+  /** The element of the list that the Tab key reaches. */
   get tabStop(): HTMLElement {
     return this.#item && this.#hasFocus ? this.#item.focusElement : this.host.list;
   }
 
-  /** Makes an item the current one, unless a listener objects. Returns whether it is that now. */
+  /** Makes an item the current one, unless a listener cancels that. Returns whether it's the current one now. */
   choose(item: ListItem, event?: Event): boolean {
     if (!item.isFocusable) return false;
     const previous = this.#item;
@@ -77,7 +77,7 @@ export class CurrentItem {
     return true;
   }
 
-  /** The same, and moves the focus to it. */
+  /** Like `choose`, but also moves the focus to the item. */
   focus(item: ListItem, event?: Event): boolean {
     if (!this.choose(item, event)) return false;
     const { focusElement } = item;
@@ -87,12 +87,15 @@ export class CurrentItem {
     return true;
   }
 
-  /** Gives the focus back to an item that lost it for a moment, because it was moved. */
+  /**
+   * Returns the focus to an item that lost it for a moment, for example because it was moved. Doesn't change the focus
+   * ring.
+   */
   giveBack(item: ListItem): void {
     this.#ring.keep(() => this.focus(item));
   }
 
-  /** Shows which item is the current one, without telling anybody. */
+  /** Marks an item as the current one. Fires no events and doesn't change the option. */
   show(item: ListItem | undefined): void {
     const before = this.#item;
     if (before === item) return;
@@ -109,7 +112,7 @@ export class CurrentItem {
     else this.#rest();
   }
 
-  /** Takes over what the page wrote into the option. */
+  /** Applies the option after the application has set it. */
   follow(): void {
     const key = this.host.read('currentItem');
     const item = key === null ? undefined : this.host.items.get(key);
@@ -117,7 +120,7 @@ export class CurrentItem {
     this.show(item);
   }
 
-  /** Called when all rows are about to be redrawn. */
+  /** Call this before all rows are redrawn. */
   suspend(): void {
     const { list } = this.host;
     this.leaveControls();
@@ -127,7 +130,10 @@ export class CurrentItem {
     list.tabIndex = 0;
   }
 
-  /** Finds the current item among rows that have come. When these are all and it is not there, it is gone. */
+  /**
+   * Looks for the current item after rows were rendered. If all rows are there and it isn't among them, there is no
+   * current item anymore.
+   */
   resume(areAll: boolean): void {
     if (!this.#item) this.follow();
     if (this.#item) this.#isSuspended = false;
@@ -138,7 +144,7 @@ export class CurrentItem {
     if (this.host.list === document.activeElement) this.focusFirst();
   }
 
-  /** The row of the current item was redrawn. */
+  /** Call this after the row of an item was redrawn. */
   replace(item: ListItem, next: ListItem, hadFocus: boolean): void {
     if (item !== this.#item) return;
     this.leaveControls();
@@ -146,7 +152,7 @@ export class CurrentItem {
     if (hadFocus) this.focus(next);
   }
 
-  /** The current item goes, and this one takes its place. */
+  /** Call this before the current item is removed. Its neighbor then becomes the current one. */
   moveTo(neighbour: ListItem | undefined): void {
     const hadFocus = this.#item?.element.contains(document.activeElement);
     this.leaveControls();
@@ -159,18 +165,18 @@ export class CurrentItem {
     if (hadFocus) this.host.list.focus({ preventScroll: true });
   }
 
-  /** The rows of a group can no longer be seen, so it stands for the current one among them. */
+  /** Call this when a group collapses. If the current item is inside, the group becomes the current one. */
   leaveGroup(group: ListItem): void {
     if (this.#item && group.children?.contains(this.#item.element)) this.moveTo(group);
   }
 
-  /** Called for the Tab key, which leads from the item out of the list and not through the controls of all others. */
+  /** Call this for the Tab key. It then leaves the list, instead of moving through the controls of all other items. */
   passOn(isBackwards: boolean): void {
     const { list } = this.host;
     if (this.#item) this.#item.focusElement.tabIndex = -1;
     disableAllFocusableElements(list);
     if (!isBackwards) return;
-    // From there, the browser goes on to what stands before the list. Otherwise it would stop at what scrolls the list.
+    // From there, the browser moves on to the element before the list. Otherwise it would stop at the list's scroller.
     list.tabIndex = 0;
     list.focus({ preventScroll: true });
   }
@@ -190,7 +196,7 @@ export class CurrentItem {
     this.#showRing(false);
   }
 
-  /** Called for keys while the user moves among the controls. Returns whether they mean anything there. */
+  /** Handles a key while the user is moving among the controls. Returns whether it had an effect. */
   handleKeyInControls(event: KeyboardEvent): boolean {
     const { key, shiftKey } = event;
     if (!this.#item) return false;
@@ -220,7 +226,9 @@ export class CurrentItem {
     }
   }
 
-  /** Turns to the item on which the user was last, or else to the first selected one. Returns whether there is any. */
+  /**
+   * Focuses the current item, or else the first selected one, or else the first one. Returns false if there is none.
+   */
   focusFirst(): boolean {
     const focusable = this.host.items.shown.filter(({ isFocusable }) => isFocusable);
     const selected = focusable.find(({ element }) => element.classList.contains('kx-selected'));
@@ -238,7 +246,7 @@ export class CurrentItem {
     }
     if (getLogicalChildPopup(list)) return;
     this.#stopWaiting?.();
-    const end = tasks.begin('waiting for the focus to come back');
+    const end = tasks.begin('waiting for the focus to return');
     const timer = setTimeout(() => {
       end();
       if (!this.#item?.element.contains(document.activeElement)) this.#rest();
@@ -249,12 +257,12 @@ export class CurrentItem {
     };
   }
 
-  /** The list is the stop for the Tab key until the focus comes back. */
+  /** Makes the list itself the tab stop until the focus returns. */
   #rest(): void {
     this.leaveControls();
     this.host.root.classList.remove('kx-focus-ancestor');
     if (this.#item) {
-      // A popup that was opened from the item gives the focus back to it.
+      // The item must stay focusable, because a popup that was opened from it returns the focus to it.
       this.#item.focusElement.tabIndex = -1;
       this.host.getForm().restoreLabel(this.#item);
     }

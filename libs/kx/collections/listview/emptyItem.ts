@@ -3,10 +3,10 @@ import { Config } from '../../kernel/l10n/config.ts';
 import type { BindingTemplateEngine } from '../../kernel/templateEngine.ts';
 import type { ListHost } from './listHost.ts';
 
-/** Of what may stand alone in lists of these roles. */
+/** Role of the item that says that a list is empty, by the role of the list. */
 const itemRoles: Readonly<Record<string, string>> = { tree: 'treeitem', tablist: 'tab', menu: 'menuitem' };
 
-/** Stands in a list without rows: a text, or what the page puts into the slot "noData". */
+/** Shown in a list without rows: a text, or the content of the slot "noData". */
 export class EmptyItem {
   #element: HTMLElement | undefined;
   #engine: BindingTemplateEngine | undefined;
@@ -15,7 +15,7 @@ export class EmptyItem {
 
   show(isEmpty: boolean): void {
     this.host.list.classList.toggle('kx-listview-no-data-container', isEmpty);
-    // It goes with the rows when these are fetched again.
+    // When the rows are fetched again, this item is removed with them.
     if (this.#element?.parentNode !== this.host.list) this.#element = undefined;
     if (isEmpty === (this.#element !== undefined)) return;
     if (!isEmpty) {
@@ -37,7 +37,7 @@ export class EmptyItem {
       element.role = 'row';
       cell.role = 'gridcell';
     } else if (!template && !text) {
-      // What says nothing must not be announced as a row.
+      // Screen readers must not announce an item without text as a row.
       element.role = 'presentation';
     } else {
       element.role = itemRoles[list.role ?? ''] ?? 'option';

@@ -5,26 +5,29 @@ import type { ContentHandler } from './content/contentHandler.ts';
 import type { ListHost } from './listHost.ts';
 import type { ListItem } from './listItems.ts';
 
-/** Who opens or closes a group. Nothing is told of what the list does by itself. */
+/** Request to expand or collapse a group. `event` is the user's event, if any. Quiet requests fire no events. */
 interface Request {
   readonly event?: Event | undefined;
   readonly isQuiet?: boolean;
 }
 
 interface ExpansionOwner {
-  /** Called when the rows of a group can no longer be seen. */
+  /** Called when a group collapses. */
   handleClosed(group: ListItem): void;
-  /** Called when the user opens a group and no listener objects. */
+  /** Called when the user expands a group and no listener has canceled that. */
   handleOpening?(group: ListItem, event: Event): void;
-  /** Whether listeners also hear of what the page or its data open and close, and can object to it. */
+  /**
+   * Whether events are also fired when the application or its data expand or collapse a group. Listeners can then
+   * cancel that too.
+   */
   readonly tellsAll?: boolean;
 }
 
 const isList = (value: unknown): value is readonly unknown[] => Array.isArray(value);
 
-/** Opens and closes groups. */
+/** Expands and collapses groups. */
 export class Expansion {
-  /** Groups that open or close right now. */
+  /** Keys of groups that are being expanded or collapsed. */
   readonly #moving = new KeyAwareSet<unknown>();
 
   constructor(
@@ -33,9 +36,9 @@ export class Expansion {
     private readonly owner: ExpansionOwner,
   ) {}
 
-  /** Of a list of keys that the page gave: those that the user has closed since. */
+  /** Keys that the user has collapsed since the application set the option to an array of keys. */
   #closed = new KeyAwareSet<unknown>();
-  /** Counts how often the page has written the option. */
+  /** Number of times that the application has set the option. */
   #writes = 0;
 
   get keys(): KeySet {
@@ -57,7 +60,7 @@ export class Expansion {
     else void this.expand(item, { event });
   }
 
-  /** In every reading direction, the left arrow key closes a group and the right one opens it. */
+  /** The left arrow key collapses a group and the right one expands it, in every reading direction. */
   handleKey(key: string, item: ListItem, event: Event): boolean {
     if (!item.children || !this.isPossible) return false;
     const isExpanded = this.isExpanded(item);
@@ -101,33 +104,33 @@ export class Expansion {
     });
   }
 
-  /** Opens a group that has just come onto the page, where it was open before. */
+  /** Expands a group that was just created if the option contains its key, or if groups can't be collapsed. */
   restore(item: ListItem): void {
     if (item.children && (!this.isPossible || this.keys.has(item.key))) void this.expand(item, { isQuiet: true });
   }
 
-  /** Opens a group again whose rows are gone. */
+  /** Expands a group again after its rows were removed. */
   reopen(item: ListItem): void {
     const wasExpanded = this.isExpanded(item);
     this.#show(item, false);
     if (wasExpanded) void this.expand(item, { isQuiet: !this.owner.tellsAll });
   }
 
-  /** Takes over what the page wrote into the option. */
+  /** Applies the option after the application has set it. */
   follow(): void {
     this.#closed.clear();
     this.#writes++;
     for (const item of [...this.host.items.all()]) this.#fit(item);
   }
 
-  /** Opens or closes a group as the option says. */
+  /** Expands or collapses a group to match the option. */
   #fit(item: ListItem): void {
     if (!item.children || !this.isPossible) return;
     const request = { isQuiet: !this.owner.tellsAll };
     void (this.keys.has(item.key) ? this.expand(item, request) : this.collapse(item, request));
   }
 
-  /** Forgets rows that are gone, or have none below them any more. */
+  /** Removes the keys of rows that are gone or no longer have children. */
   remove(keys: readonly unknown[]): void {
     const { keys: expanded } = this;
     const others = expanded.isAddAll() ? expanded : expanded.delete(keys);
@@ -164,7 +167,7 @@ export class Expansion {
       this.#moving.delete(key);
     }
     const current = this.host.items.get(key);
-    // The page may want it the other way by now, or the row was redrawn.
+    // In the meantime, the application may have changed the option, or the row may have been redrawn.
     if (current && (this.#writes !== writes || current !== item)) this.#fit(current);
   }
 }

@@ -4,7 +4,7 @@ import type { ListHost } from './listHost.ts';
 import type { ListItem } from './listItems.ts';
 
 const delayVariable = '--kx-private-core-global-loading-indicator-delay-duration';
-/** As many as tell that more is to come. */
+/** Number of skeletons that announce more rows. */
 const rowsOfMore = 3;
 const smallestRow = 20;
 
@@ -20,7 +20,7 @@ function makeSkeleton(tag: 'div' | 'li'): HTMLElement {
   return skeleton;
 }
 
-/** Shows below the rows that others are on their way, or that they could not be loaded. */
+/** Shows below the rows that more are loading, or that loading failed. */
 export class Feedback {
   readonly #element = document.createElement('div');
   #timer: ReturnType<typeof setTimeout> | undefined;
@@ -28,7 +28,7 @@ export class Feedback {
 
   constructor(private readonly host: ListHost) {}
 
-  /** What is under way when `ended` is aborted ends without being shown. */
+  /** Adds the element to the page. When `ended` aborts, a pending loading state is never shown. */
   attach(ended: AbortSignal): void {
     this.#element.className = 'kx-listview-feedback';
     this.#element.hidden = true;
@@ -39,7 +39,10 @@ export class Feedback {
     });
   }
 
-  /** Shows skeletons once it takes long, as many as there is room for. Returns a function that ends it. */
+  /**
+   * Shows skeletons if loading takes long, as many as there is room for. Returns a function that ends the loading
+   * state.
+   */
   showLoading(): () => void {
     const { list } = this.host;
     clearTimeout(this.#timer);
@@ -57,7 +60,7 @@ export class Feedback {
     };
   }
 
-  /** The same for the list of a group that opens. */
+  /** Like `showLoading`, for the list of a group that is being expanded. */
   showLoadingIn(list: HTMLElement): () => void {
     list.parentElement?.querySelector(':scope > .kx-listview-feedback')?.remove();
     const skeletons = Array.from({ length: rowsOfMore }, () => makeSkeleton('li'));
@@ -71,7 +74,7 @@ export class Feedback {
     };
   }
 
-  /** Whether skeletons stand behind the last row, where the next ones will come. */
+  /** Shows or removes skeletons after the last row, where more rows will appear. */
   showMore(hasMore: boolean): void {
     this.#hasMore = hasMore;
     if (this.#timer !== undefined) return;
@@ -87,13 +90,13 @@ export class Feedback {
     this.#show('alert', ...content);
   }
 
-  /** The same below a group, which stays closed. */
+  /** Like `showFailure`, below a group that stays collapsed. */
   showFailureOf({ element }: ListItem, retry: () => void): void {
     const feedback = document.createElement('div');
     feedback.className = 'kx-listview-feedback';
     feedback.role = 'alert';
     feedback.append(...this.#describeFailure(retry));
-    // It says nothing about the group itself.
+    // A click on the message must not act on the group.
     feedback.addEventListener('click', (event) => event.stopPropagation());
     element.append(feedback);
   }
@@ -106,7 +109,7 @@ export class Feedback {
     button.className = 'vkm-button vkm-button-outline';
     button.textContent = this.host.translate('labelRetry');
     button.addEventListener('click', () => {
-      // The button goes.
+      // The button is about to be removed.
       if (button === document.activeElement) this.host.list.focus({ preventScroll: true });
       retry();
     });

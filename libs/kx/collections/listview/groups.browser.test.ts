@@ -23,7 +23,7 @@ afterEach(() => vi.restoreAllMocks());
 
 type List = HTMLElementTagNameMap['kx-list-view'];
 
-/** What the user sees, without the drawings of the groups' icons. */
+/** Returns the text of an item without the icon of a group. */
 const textOf = (item: Element) => item.textContent.replace('chevron_right', '').trim();
 const shownIn = (list: List) =>
   [...list.querySelectorAll('.kx-listview-cell-element')].filter((item) => item.checkVisibility()).map(textOf);
@@ -43,7 +43,7 @@ describe('groups of rows', () => {
     return list;
   }
 
-  it('open and close by keys and by their icons, unless a listener objects', async () => {
+  it('expand and collapse by keyboard and by icon, unless a listener cancels that', async () => {
     const list = await show();
     const heard: string[] = [];
     for (const type of ['kxBeforeExpand', 'kxExpand', 'kxCollapse'])
@@ -64,7 +64,7 @@ describe('groups of rows', () => {
     expect(shownIn(list)).toEqual(['Cork', 'Kerry', 'Others']);
   });
 
-  it('follow the rows below them', async () => {
+  it('show changes to the rows below them', async () => {
     const list = await show({ expanded: new ExpandedKeySet().addAll() });
     rows.value = [groupOf('Cork', 'Kerrigan', 'Mallow'), { id: 'Others' }, groupOf('Clare', 'Killaloe')];
     await settle();
@@ -78,7 +78,7 @@ describe('groups of rows', () => {
     expect(shownIn(list)).toEqual(['Cork', 'Others', 'Clare', 'Killaloe']);
   });
 
-  it('keep what is selected, current and open when it goes to another group', async () => {
+  it('keep rows selected, current and expanded when these move to another group', async () => {
     const expanded = new ExpandedKeySet(['Cork', 'Kerry']);
     const selected = new KeySetImpl<unknown>(['Mallow', 'Dingle']);
     const list = await show({ expanded, selected, selectionMode: 'multiple' });
@@ -103,7 +103,7 @@ describe('groups of rows', () => {
     expect([list.currentItem, keys, levels]).toEqual(['Mallow', ['Mallow', 'Dingle'], ['1', '2', '2', '3', '1']]);
   });
 
-  it('may come from an older source', async () => {
+  it('can come from a legacy tree source', async () => {
     const data = new JsonTreeDataSource([{ id: 'Cork', children: [{ id: 'Mallow' }] }, { id: 'Kerry' }]);
     const list = await show({ data, expanded: new ExpandedKeySet(['Cork']) });
     expect([shownIn(list), list.querySelector('ul')?.role]).toEqual([['Cork', 'Mallow', 'Kerry'], 'treegrid']);
@@ -111,8 +111,8 @@ describe('groups of rows', () => {
 
   it.each([
     ['their icon', '.kx-clickable-icon-nocontext'],
-    ['what tells of it', '[role=alert] button'],
-  ])('can be opened again by %s when their rows could not be loaded', async (_name, opener) => {
+    ['the button in the error message', '[role=alert] button'],
+  ])('can be expanded with %s after their rows could not be loaded', async (_name, opener) => {
     vi.spyOn(Logger, 'error').mockImplementation(() => {});
     const list = await show();
     vi.spyOn(provider, 'getChildDataProvider').mockImplementationOnce(() => {
@@ -127,7 +127,7 @@ describe('groups of rows', () => {
   });
 });
 
-it('makes items of markup, and gives it back', async () => {
+it('turns markup into items, and restores it', async () => {
   const markup = '<li id="cork">Cork<ul><li>Mallow</li></ul></li><li class="last">Kerry</li>';
   const list = await page.show(
     `<kx-list-view selection-mode="single"><template slot="noData">None</template><ul>${markup}</ul></kx-list-view>`,
@@ -141,7 +141,7 @@ it('makes items of markup, and gives it back', async () => {
   expect(inner?.innerHTML).toBe(markup);
 });
 
-it('lets code open groups too, on a plain element by a list of keys', async () => {
+it('groups can also be expanded by code, and on a plain element by an array of keys', async () => {
   page.host.innerHTML = '<ul></ul>';
   const element = page.find('ul');
   const rows = observableArray([

@@ -1,6 +1,6 @@
 /**
- * The item at a line across the list: the last one that begins there or above, or the first of those beside it. `tops` tells
- * where an item begins; they stand in that order, so that few have to be asked.
+ * Returns the item at a horizontal line: the last one that begins there or above, or the first card in the same row.
+ * Items must be sorted by `topOf`, because this is a binary search.
  */
 export function findItemAt<Item>(
   items: readonly Item[],

@@ -12,7 +12,7 @@ export interface ItemPlace {
   readonly isGroup?: boolean | undefined;
 }
 
-/** The number of items that one below this item stands in. */
+/** Returns the depth of an item's children, or 0 for the top level. */
 export const depthOf = (item: ListItem | undefined): number => (item ? depthOf(item.parent) + 1 : 0);
 
 type ItemParts = Pick<ListItem, 'focusElement' | 'children'>;
@@ -24,18 +24,18 @@ function make(tag: 'div' | 'span', className: string, role: string | null): HTML
   return element;
 }
 
-/** Makes the elements of rows, and has the page draw what is in them. */
+/** Creates the elements of rows, and lets the application draw their content. */
 export interface RowFactory {
   create(row: Item, place: ItemPlace): ListItem;
-  /** Makes an item of markup. `children` is the list of the items below. */
+  /** Creates an item from markup. `children` is the list of its child items. */
   adopt(element: HTMLElement, place: ItemPlace, children: HTMLElement | null): ListItem;
-  /** Redraws a group, and leaves the rows below as they are. */
+  /** Redraws a group without its children. */
   redrawGroup(item: ListItem, place: ItemPlace): void;
-  /** Ends the bindings of what is inside, before it leaves the page. */
+  /** Removes the bindings inside an element, before it leaves the page. */
   clean(element: Element): void;
 }
 
-/** Makes the rows of list views. */
+/** Creates the rows of list views. */
 export class ItemFactory implements RowFactory {
   readonly #drawing: RowDrawing;
 
@@ -43,12 +43,12 @@ export class ItemFactory implements RowFactory {
     this.#drawing = new RowDrawing(host);
   }
 
-  /** Custom elements are grids; plain lists are list boxes or trees. */
+  /** Custom elements are grids. Plain widgets are list boxes or trees. */
   get #isGrid(): boolean {
     return this.host.isCustomElement;
   }
 
-  /** Loads what templates need. Until then, no item can be made. */
+  /** Loads the template engine if there is a template. No item can be created before that. */
   async prepare(): Promise<void> {
     await this.#drawing.prepare();
   }

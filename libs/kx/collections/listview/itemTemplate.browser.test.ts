@@ -8,7 +8,7 @@ import 'kxs/kxlistview';
 
 const page = useTestPage();
 
-it('draws rows by the template of the page, whose controls the user reaches from the row', async () => {
+it('draws rows with a template, whose controls can be reached by keyboard', async () => {
   const rows = observableArray([
     { id: 1, name: 'Ballymore' },
     { id: 2, name: 'Kerrigan' },

@@ -6,16 +6,19 @@ import { LateRefresh } from '../common/lateRefresh.ts';
 import type { ContentHandler } from './content/contentHandler.ts';
 import type { ListItemMaker } from './listItemMaker.ts';
 
-/** The life of lists and trees: they take up their data when they enter the page or change, and let go of them when they leave. */
+/**
+ * Base class of lists and trees. They load their data when they enter the page or the data changes, and release it when
+ * they leave.
+ */
 export abstract class ItemsView<Options extends BaseOptions> extends BaseComponent<Options> {
-  /** Around the list of items. */
+  /** Contains the list element. */
   protected readonly root = this.host?.element ?? document.createElement('div');
   protected readonly tasks = new BusyTasks(this.element);
   protected abstract readonly maker: ListItemMaker;
-  /** By option, how it is taken over as things stand. All others have the items rebuilt. */
+  /** Functions that apply a changed option to the existing items, by option. All other options rebuild the items. */
   protected abstract readonly followers: ReadonlyMap<string, () => void>;
   protected content: ContentHandler | undefined;
-  /** Whether the items on show are rows of data. */
+  /** Whether the shown items come from data, not from markup. */
   protected hasRows = false;
   readonly #lateRefresh = new LateRefresh(this.tasks, () => {
     if (!this.resources.aborted) this.refresh();
@@ -28,7 +31,7 @@ export abstract class ItemsView<Options extends BaseOptions> extends BaseCompone
     this.content = undefined;
   }
 
-  /** What is left of data would be taken for markup. */
+  /** Removes the rows of earlier data, which would otherwise be treated as markup. */
   protected dropRows(): void {
     if (this.hasRows) this.maker.clear(this.element);
     this.hasRows = false;
@@ -38,7 +41,7 @@ export abstract class ItemsView<Options extends BaseOptions> extends BaseCompone
     return this.root;
   }
 
-  /** Takes over what changed in the options or in the markup, as if the widget were new. */
+  /** Applies changes to the options or the markup by loading the content again. */
   override refresh(): void {
     super.refresh();
     this.endContent();
@@ -70,7 +73,7 @@ export abstract class ItemsView<Options extends BaseOptions> extends BaseCompone
     super._ReleaseResources();
   }
 
-  /** What only moves keeps its items. */
+  /** Keeps the items when the element only moves within the page. */
   protected override _VerifyConnectedForSetup(): boolean {
     return true;
   }

@@ -7,26 +7,26 @@ import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
 import type { ItemPlace } from './itemFactory.ts';
 import type { ListItem, ListItems } from './listItems.ts';
 
-/** Makes items and takes them away, each with all that the list does about it. */
+/** Creates and removes items, and updates all parts of the list that depend on them. */
 export interface ItemMaker {
   readonly items: ListItems;
   make(row: Item, place: ItemPlace): ListItem;
-  /** Makes an item of markup. `children` is the list of the items below. */
+  /** Creates an item from markup. `children` is the list of its child items. */
   adopt(element: HTMLElement, place: ItemPlace, children: HTMLElement | null): ListItem;
   redraw(item: ListItem, row: Item, place: ItemPlace): void;
-  /** Puts an item before another element of a list, or at its end. */
+  /** Moves an item before another element of a list, or to its end. */
   move(item: ListItem, list: HTMLElement, next: Element | null): void;
-  /** Called once a new item stands in its place. */
+  /** Call this after a new item was inserted. */
   enter(item: ListItem): void;
-  /** Rows of the keys in `moved` are still there, but not on show. */
+  /** Removes items. Rows with keys in `moved` still exist elsewhere, and keep their state. */
   leave(items: readonly ListItem[], moved?: ReadonlySet<unknown>): void;
-  /** Forgets the items in an element, which stays as it is. */
+  /** Forgets the items inside an element, but doesn't change it. */
   forget(element: HTMLElement): void;
-  /** Takes all items out of a list at once. */
+  /** Removes all items of a list at once. */
   clear(list: HTMLElement): void;
 }
 
-/** The rows of one list element: those at the top, or those of one group. */
+/** The rows of one list element: those of the top level, or those of one group. */
 export class Level {
   #rows: readonly Item[] = [];
 
@@ -34,7 +34,7 @@ export class Level {
     private readonly maker: ItemMaker,
     readonly list: HTMLElement,
     readonly parent?: ListItem,
-    /** Only in trees: whether a row can have others below it. */
+    /** Set only in trees: whether a row can have children. */
     private readonly isGroup?: (row: Item) => boolean,
   ) {}
 
@@ -57,7 +57,7 @@ export class Level {
     this.list.append(fragment);
   }
 
-  /** Takes over what an event of the provider tells. Unless it `isComplete`, rows behind the last one come later. */
+  /** Applies an event of the provider. Unless `isComplete`, rows after the last one are loaded later. */
   apply(detail: MutationDetail, isComplete: boolean, moved?: ReadonlySet<unknown>): void {
     const rows = applyMutationToRead(this.#rows, detail, isComplete);
     if (!rows) return;
@@ -69,14 +69,14 @@ export class Level {
     if (detail.update) this.#redraw(new KeyAwareSet(detail.update.keys));
   }
 
-  /** Takes over how the rows stand now. Those that are there already keep their items. */
+  /** Applies the current rows. Those that are already shown keep their items. */
   follow(rows: readonly Item[]): void {
     const detail = mutationOf(changesBetween(this.#rows, rows));
     if (detail) this.apply(detail, true);
     else this.replace(rows);
   }
 
-  /** Redraws a row that has become a group, or is none any more. */
+  /** Redraws a row that has become a group, or no longer is one. */
   redraw(key: unknown): void {
     const index = this.#rows.findIndex(({ metadata }) => equals(metadata.key, key));
     const [row, item] = [this.#rows[index], this.#get(key)];
@@ -92,7 +92,7 @@ export class Level {
     return item?.parent === this.parent ? item : undefined;
   }
 
-  /** Puts new and moved rows where they belong now, from the last one on. Returns the keys of those on show. */
+  /** Puts new and moved rows in their places, starting with the last one. Returns the keys of the placed rows. */
   #place(added: Set<unknown>): Set<unknown> {
     const placed = new KeyAwareSet<unknown>();
     let next: Element | null = null;

@@ -23,7 +23,7 @@ function makeDndList(host: ListHost, current: CurrentItem, selection: ListSelect
   };
 }
 
-/** Loads drag and drop once a page asks for it, which few lists do. */
+/** Loads the code for drag and drop only if the application enables it, because few lists use it. */
 export class ListDnd {
   #context: ListViewDndContext | undefined;
   #isLoading = false;
@@ -43,7 +43,7 @@ export class ListDnd {
     return this.#context;
   }
 
-  /** Takes over what the page wrote into the option. */
+  /** Applies the option after the application has set it. */
   async follow(signal: AbortSignal): Promise<void> {
     const { root, tasks } = this.#list;
     if (!this.#context && !this.#isLoading && this.#list.read('dnd')) {

@@ -6,8 +6,8 @@ const isInCollapsed = ({ parent }: ListItem): boolean =>
   parent !== undefined && (parent.element.classList.contains('kx-collapsed') || isInCollapsed(parent));
 
 /**
- * How a list lies on the page, and what it tells screen reader users. Widgets that are built on the list view have
- * forms of their own. One serves from when the list takes up its data until it lets go of them.
+ * Layout of a list, and its accessibility attributes. Widgets based on the list view have forms of their own. A form is
+ * used from when the list loads its data until it releases it.
  */
 export class ListForm {
   constructor(protected readonly host: ListHost) {}
@@ -17,27 +17,30 @@ export class ListForm {
     return roles[Number(isHierarchical)] ?? '';
   }
 
-  /** Completes an item that was drawn, for the first time or again. */
+  /** Completes an item each time it has been drawn. */
   finish(item: ListItem): ListItem {
     return item;
   }
 
-  /** Whether there is no item but what the list may have made itself. */
+  /** Whether the list has no items, except for those that it has added itself. */
   get isEmpty(): boolean {
     return this.host.items.isEmpty;
   }
 
-  /** Whether the user can get to an item now. */
+  /** Whether the user can currently reach an item. */
   isShown(item: ListItem): boolean {
     return !isInCollapsed(item);
   }
 
-  /** The item that becomes the current one when another goes, which may take items on both sides along. */
+  /**
+   * Returns the item that becomes the current one when another is removed. `isGoing` tells which items are removed with
+   * it.
+   */
   findNeighbour(item: ListItem, isGoing: (item: ListItem) => boolean): ListItem | undefined {
     return findNeighbour(this.host.items.shown, item, isGoing);
   }
 
-  /** Tells how many items can be selected. */
+  /** Tells screen readers how many items can be selected. */
   showSelectionMode(mode: 'none' | 'single' | 'multiple'): void {
     this.host.list.ariaMultiSelectable = mode === 'none' ? null : `${mode === 'multiple'}`;
   }
@@ -50,24 +53,24 @@ export class ListForm {
     element.classList.toggle('kx-selected', isSelected === true);
   }
 
-  /** Called when the user leaves an item, whose label may have told of others that they passed over. */
+  /** Called when the user leaves an item, whose label may mention skipped items. */
   restoreLabel({ focusElement }: ListItem): void {
     focusElement.removeAttribute('aria-labelledby');
   }
 
-  /** Which key would do the same in a list from top to bottom, where it is read from left to right. */
+  /** Translates a key into the one that has the same effect in a vertical, left-to-right list. */
   toListKey(key: string): string {
     return key;
   }
 
-  /** Moves the rows of a group as it opens, or before it closes. */
+  /** Animates the rows of a group when it has expanded, or before it collapses. */
   async animateGroup({ children }: ListItem, action: 'expand' | 'collapse'): Promise<void> {
     if (children) await this.host.animate(children, action);
   }
 
-  /** Called when a group has opened or closed. */
+  /** Called when a group was expanded or collapsed. */
   handleGroup(_group: ListItem, _isExpanded: boolean): void {}
 
-  /** Called whenever some items stand in their places. */
+  /** Called whenever rows have been rendered. */
   handleRendered(): void {}
 }

@@ -7,26 +7,26 @@ import type { ListViewOptions } from './listViewOptions.ts';
 
 type Name = keyof ListViewOptions & string;
 
-/** What the parts of a list view share: its elements and items, and the way to its options and events. */
+/** Everything that the parts of a list view share: its elements and items, and access to its options and events. */
 export interface ListHost {
-  /** Around the list. It scrolls, unless the page names another scroller. */
+  /** Contains the list. It scrolls, unless the application specifies another scroller. */
   readonly root: HTMLElement;
   readonly list: HTMLElement;
   readonly items: ListItems;
   readonly tasks: BusyTasks;
   readonly isCustomElement: boolean;
-  /** May be another one each time that the list takes up its data. */
+  /** The form can change each time the list loads its data. */
   getForm(): ListForm;
   read<Option extends Name>(option: Option): Exclude<ListViewOptions[Option], undefined> | null;
-  /** Writes by itself, or for an event of the user. */
+  /** Writes options that the list changes itself. `event` is the user's event that caused this, if any. */
   write(values: Partial<ListViewOptions>, event?: Event, moreDetail?: Readonly<Record<string, unknown>>): void;
-  /** False when a listener cancelled what the event stands for. */
+  /** Fires an event. Returns false if a listener canceled it. */
   emit(type: string, event: Event | undefined, detail: object): boolean;
-  /** False when the user may not have these items selected. */
+  /** Returns false if the user isn't allowed to select these items. */
   maySelect(keys: KeySet, event: Event): boolean;
-  /** Moves the focus to an item. Its ring shows unless the user has just pointed at something. */
+  /** Moves the focus to an item. Shows the focus ring, unless the user has just used a pointer. */
   focus(item: ListItem): void;
   translate(key: string, ...parameters: readonly unknown[]): string;
-  /** Without an effect, the theme says how. Settles at once where nobody can see it. */
+  /** Animates an element. Without an effect, the theme decides. Resolves immediately if the element isn't visible. */
   animate(element: HTMLElement, action: string, effect?: EffectRequest): Promise<unknown>;
 }

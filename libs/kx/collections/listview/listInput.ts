@@ -20,11 +20,11 @@ import type { SkippedItems } from './skippedItems.ts';
 
 interface Target {
   readonly item: ListItem;
-  /** Cards that the move passes over. */
+  /** Number of cards that the move skips. */
   readonly skipped: number;
 }
 
-/** What taps, clicks and keys do in a list. */
+/** Handles taps, clicks and keys in a list. */
 export class ListInput {
   constructor(
     private readonly host: ListHost,
@@ -63,7 +63,7 @@ export class ListInput {
     this.#act(item, event);
   }
 
-  /** A finger has no keys to hold, so it adds to the selection by itself. */
+  /** Touch screens have no modifier keys, so a tap adds to the selection without one. */
   #selectByClick(item: ListItem, event: MouseEvent): void {
     const { selection } = this.parts;
     const isTouch = event instanceof PointerEvent && event.pointerType === 'touch';
@@ -81,7 +81,7 @@ export class ListInput {
     const { current } = this.parts;
     const { item } = current;
     if (event.defaultPrevented) return false;
-    // A click beside the items gives the focus to the list alone.
+    // After a click next to the items, only the list itself has the focus.
     if (!item) return (isArrowUpKeyEvent(event.key) || isArrowDownKeyEvent(event.key)) && current.focusFirst();
     return current.isActionable ? current.handleKeyInControls(event) : this.#handleKeyOnItem(event, item);
   }
@@ -120,7 +120,7 @@ export class ListInput {
   #handleArrow(event: KeyboardEvent, item: ListItem): boolean {
     const target = this.#findTarget(this.host.getForm().toListKey(event.key), item);
     if (!target) return false;
-    // Rows are on their way, and the one to move to may be among them.
+    // The item to move to may be among the rows that are being fetched.
     if (!this.parts.isReady()) return true;
     const { item: next, skipped } = target;
     if (!next.isFocusable) return true;

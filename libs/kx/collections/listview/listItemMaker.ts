@@ -12,12 +12,12 @@ interface MakerParts {
   readonly expansion: Expansion;
   readonly selection: {
     showOn(items: readonly ListItem[]): void;
-    /** Called with the keys of rows that are gone. */
+    /** Called with the keys of removed rows. */
     remove(keys: readonly unknown[]): void;
   };
 }
 
-/** Makes items and takes them away, and tells all parts of the list. */
+/** Creates and removes items, and notifies all parts of the list. */
 export class ListItemMaker implements ItemMaker {
   readonly items: ListItems;
 

@@ -1,20 +1,20 @@
 import type { ItemMetadata } from '../../providers/contract.ts';
 import { KeyMap } from '../../providers/keys/keyMap.ts';
 
-/** A row on show. */
+/** A row that the list contains. */
 export interface ListItem {
   readonly key: unknown;
-  /** These two change with the row. */
+  /** `data` and `metadata` change with the row. */
   data: unknown;
   metadata: ItemMetadata;
   readonly element: HTMLElement;
-  /** Takes the focus, and tells of the item's state. */
+  /** Gets the focus, and the attributes that describe the item's state. */
   readonly focusElement: HTMLElement;
-  /** Holds what the page draws of the row. */
+  /** Contains the content that the application draws. */
   readonly content: HTMLElement;
-  /** Another one once the row has moved. */
+  /** Changes when the row moves to another group. */
   parent: ListItem | undefined;
-  /** Of groups: the list of the rows below. */
+  /** List of the child items. Undefined for items that aren't groups. */
   readonly children: HTMLElement | undefined;
   readonly isFocusable: boolean;
   readonly isSelectable: boolean;
@@ -22,7 +22,7 @@ export interface ListItem {
 
 export const itemClass = 'kx-listview-item-element';
 
-/** The items of a list, by their keys and elements. */
+/** The items of a list, by key and by element. */
 export class ListItems {
   readonly #byKey = new KeyMap<unknown, ListItem>();
   readonly #byElement = new Map<Element, ListItem>();
@@ -31,7 +31,7 @@ export class ListItems {
   constructor(
     private readonly list: HTMLElement,
     private readonly isShown: (item: ListItem) => boolean,
-    /** The class of the items' elements. */
+    /** Class of the items' elements. */
     private readonly className = itemClass,
   ) {}
 
@@ -39,12 +39,12 @@ export class ListItems {
     return this.#byKey.get(key);
   }
 
-  /** Whether an item still stands for its row, which may have gone or have been redrawn. */
+  /** Whether an item still represents its row. False after the row was removed or redrawn. */
   has({ element }: ListItem): boolean {
     return this.#byElement.has(element);
   }
 
-  /** The innermost item that a node stands in. */
+  /** Returns the innermost item that contains a node. */
   at(node: unknown): ListItem | undefined {
     let element = node instanceof Node ? (node instanceof Element ? node : node.parentElement) : null;
     while (element && this.list.contains(element)) {
@@ -56,8 +56,8 @@ export class ListItems {
   }
 
   /**
-   * Where items stand that somebody remembers. Rows that were redrawn meanwhile have other elements, and those that left the data
-   * have none.
+   * Returns the current elements of items that were stored earlier. Rows that were redrawn have new elements, and
+   * removed rows have none.
    */
   elementsOf(items: readonly ListItem[]): readonly HTMLElement[] {
     return items.flatMap(({ element, key }) =>
@@ -73,7 +73,7 @@ export class ListItems {
     return this.#byElement.values();
   }
 
-  /** Those that the user can get to, in the order of the page. */
+  /** Items that the user can reach, in document order. */
   get shown(): readonly ListItem[] {
     this.#shown ??= [...this.list.getElementsByClassName(this.className)]
       .flatMap((element) => this.#byElement.get(element) ?? [])
@@ -81,7 +81,7 @@ export class ListItems {
     return this.#shown;
   }
 
-  /** The items of one level, in the order of the page. */
+  /** Returns all items of the same level, in document order. */
   siblingsOf({ parent, element }: ListItem): readonly ListItem[] {
     return [...(element.parentElement?.children ?? [])].flatMap((each) => {
       const item = this.#byElement.get(each);
@@ -101,7 +101,7 @@ export class ListItems {
     this.forgetOrder();
   }
 
-  /** Called when items moved, or groups opened or closed. */
+  /** Call this after items were moved, or groups were expanded or collapsed. */
   forgetOrder(): void {
     this.#shown = undefined;
   }

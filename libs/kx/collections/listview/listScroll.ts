@@ -10,16 +10,16 @@ const start: ScrollPosition = { x: 0, y: 0, key: null, index: 0, offsetX: 0, off
 
 const isSet = <Value>(value: Value | null | undefined): value is Value => value !== null && value !== undefined;
 
-/** The only place that doesn't depend on how high the rows are. */
+/** The beginning is the only position that doesn't depend on the height of the rows. */
 const isBeginning = ({ key, y }: ScrollPosition) => !isSet(key) && y === 0;
 
-/** Keeps the option that says how far the list is scrolled in step with the page, and finds that place again. */
+/** Keeps the option for the scroll position up to date, and restores positions. */
 export class ListScroll {
   #frame = 0;
-  /** Where the list is to go once enough rows are there. */
+  /** Position to scroll to once enough rows are loaded. */
   #wanted: ScrollPosition | undefined;
   #endSearch: (() => void) | undefined;
-  /** Nobody sees the list, and so it loads no more rows. */
+  /** Whether the search has paused because the list is invisible, and so loads no more rows. */
   #isPaused = false;
   #stuck: HTMLElement | undefined;
 
@@ -29,7 +29,7 @@ export class ListScroll {
     private readonly getContent: () => ContentHandler | undefined,
   ) {}
 
-  /** Follows the user until the signal aborts. */
+  /** Reports scrolling until the signal aborts. */
   listen(signal: AbortSignal): void {
     const scroller = this.getScroller();
     const target = scroller === document.documentElement ? document : scroller;
@@ -49,11 +49,11 @@ export class ListScroll {
       this.stopSearch();
     });
     const wanted = this.host.read('scrollPosition');
-    // Where nothing is wanted, the page around the list stays where it is.
+    // Without a requested position, a scroller around the list must not move.
     if (wanted && (isSet(wanted.key) || wanted.y || wanted.x || wanted.index)) this.#seek(wanted);
   }
 
-  /** The row that has to be there for the list to find its place, if the provider still has it. */
+  /** Returns the key of the row that must be loaded to restore the position, if the provider still has it. */
   async getKeyToReach(): Promise<unknown> {
     const key = this.#wanted?.key;
     const provider = this.getContent()?.provider;
@@ -68,26 +68,26 @@ export class ListScroll {
     return isThere ? key : undefined;
   }
 
-  /** Takes over what the page wrote into the option. */
+  /** Applies the option after the application has set it. */
   async follow(): Promise<void> {
     const wanted = this.host.read('scrollPosition') ?? start;
     this.#seek(wanted);
     const isKnown = !isSet(wanted.key) || this.host.items.get(wanted.key) !== undefined;
     if (!isKnown && (await this.getKeyToReach()) === undefined) {
-      // The user or the page may have gone on in the meantime.
+      // In the meantime, the user may have scrolled, or the application may have set another position.
       if (this.#wanted !== wanted) return;
       this.#wanted = { ...wanted, key: null };
     }
     this.resume();
   }
 
-  /** The same for the older option of plain widgets. */
+  /** Like `follow`, for the legacy option of plain widgets. */
   followTop(): void {
     const top = this.host.read('scrollTop');
     if (typeof top === 'number' && !Number.isNaN(top)) this.getScroller().scrollTop = top;
   }
 
-  /** Called when all rows are fetched again. */
+  /** Call this when all rows are fetched again. Returns to the beginning, unless another element scrolls the list. */
   reset(): void {
     this.stopSearch();
     if (this.getScroller() !== this.host.root) return;
@@ -95,7 +95,7 @@ export class ListScroll {
     this.host.write({ scrollPosition: start });
   }
 
-  /** Goes on to the place that the page wants, as far as there are rows. */
+  /** Scrolls towards the requested position, as far as rows are loaded. */
   resume(): void {
     const wanted = this.#wanted;
     if (!wanted) return;
@@ -107,7 +107,7 @@ export class ListScroll {
         return;
       }
       this.#endSearch ??= this.host.tasks.begin('Scroll position needs to resolve further');
-      // Where the list stands at its end already, no scrolling asks for more.
+      // If the list is already at its end, it doesn't scroll, and so wouldn't load more rows.
       queueMicrotask(() => content.checkViewport());
       return;
     }
@@ -119,21 +119,24 @@ export class ListScroll {
     void this.#goOnceDrawn(wanted);
   }
 
-  /** Called when the list grows, which it also does when it can be seen again. */
+  /** Call this when the list grows. This also happens when it becomes visible again. */
   handleGrowth(): void {
     if (this.#isPaused) this.resume();
   }
 
   /**
-   * Elsewhere than at the beginning, the list waits for its rows, apart from the page around it. Lists that needn't do that
-   * have no busy context of their own, since each one takes time to settle.
+   * Stores the requested position. Unless that's the beginning, the list gets its own busy context, to wait only for
+   * its own rows. Other lists have none, because each context takes time to settle.
    */
   #seek(wanted: ScrollPosition): void {
     this.#wanted = wanted;
     if (!isBeginning(wanted)) this.host.list.dataset.kxContext = '';
   }
 
-  /** Rows are lower until what the page puts into them is complete, and not every browser keeps those below in their places. */
+  /**
+   * Scrolls again when the content of the rows is complete. This makes rows higher, and not every browser keeps the
+   * following ones in place.
+   */
   async #goOnceDrawn(wanted: ScrollPosition): Promise<void> {
     await Context.getContext(this.host.list).getBusyContext().whenReady();
     if (this.#wanted !== wanted) return;
@@ -146,7 +149,7 @@ export class ListScroll {
     this.#tell();
   }
 
-  /** Returns whether it got there. */
+  /** Returns whether the position was reached. */
   #go(wanted: ScrollPosition): boolean {
     const scroller = this.getScroller();
     const y = this.#findTop(wanted);
@@ -154,23 +157,23 @@ export class ListScroll {
     return y !== undefined && Math.abs(scroller.scrollTop - y) < 1;
   }
 
-  /** The user moves by themselves, or no more rows can be had. */
+  /** Gives up the requested position, because the user scrolls or no more rows can be loaded. */
   stopSearch(): void {
     this.#wanted = undefined;
     this.#endWaiting();
   }
 
-  /** Shows an item whole. */
+  /** Scrolls until the whole item is visible. */
   reveal({ focusElement }: ListItem): void {
     focusElement.scrollIntoView({ block: 'nearest', behavior: 'instant' });
   }
 
-  /** Puts a group at the top. Its header may stay there already while the group is scrolled, so the group itself counts. */
+  /** Scrolls a group to the top. Uses the position of the group itself, because its header may be sticky. */
   revealGroup(group: ListItem): void {
     this.getScroller().scrollTop = this.#topOf(group);
   }
 
-  /** Brings the user to the end of the rows, which has more of them loaded. */
+  /** Scrolls to the end of the rows, which loads more. */
   revealEnd(): void {
     const scroller = this.getScroller();
     scroller.scrollTop = scroller.scrollHeight;
@@ -188,7 +191,7 @@ export class ListScroll {
     return element.getBoundingClientRect().top - edge + scroller.scrollTop;
   }
 
-  /** Undefined as long as the row is not there. */
+  /** Undefined while the row isn't loaded. */
   #findTop({ key, index, parent, y, offsetY }: ScrollPosition): number | undefined {
     const { items, list } = this.host;
     const group = isSet(parent) ? items.get(parent)?.children : list;
@@ -213,7 +216,7 @@ export class ListScroll {
     if (!equals(position, this.host.read('scrollPosition'))) this.host.write({ scrollPosition: position });
   }
 
-  /** Marks the header that stays at the top while its group is scrolled. */
+  /** Marks the sticky header while its group is scrolled. */
   #showStuck(group: ListItem | undefined): void {
     this.#stuck?.classList.remove('kx-stuck');
     this.#stuck = this.host.read('groupHeaderPosition') === 'sticky' ? group?.focusElement : undefined;

@@ -14,9 +14,9 @@ async function findRows(provider: DataProvider, keys: ReadonlySet<unknown>): Pro
   }
 }
 
-/** Which items are selected, on the page and in the options. */
+/** Manages which items are selected, in the document and in the options. */
 export class ListSelection {
-  /** Where a range begins. */
+  /** Item where the next range begins. */
   #start: ListItem | undefined;
 
   constructor(private readonly host: ListHost) {}
@@ -36,7 +36,7 @@ export class ListSelection {
     return this.host.read('selected') ?? new KeySetImpl();
   }
 
-  /** Where the next range begins. */
+  /** Key of the item where the next range begins. */
   get startKey(): unknown {
     return this.#start?.key;
   }
@@ -47,7 +47,7 @@ export class ListSelection {
     this.#write(selectOnly(this.keys, item.key, this.#rules), event);
   }
 
-  /** Deselects a selected item; selects any other one, beside the others or in their place. */
+  /** Deselects a selected item. Selects any other item, in addition to the current selection or instead of it. */
   toggle(item: ListItem, keepsOthers: boolean, event?: Event): void {
     const { keys } = this;
     if (!item.isSelectable) return;
@@ -60,7 +60,7 @@ export class ListSelection {
     this.#write(next, event);
   }
 
-  /** Selects all items from where the user began. */
+  /** Selects all items from the start of the range to this one. */
   extendTo(item: ListItem, event?: Event): void {
     const selectable = this.host.items.shown.filter(({ isSelectable }) => isSelectable);
     const from = this.#start ?? item;
@@ -69,26 +69,29 @@ export class ListSelection {
     this.#write(selectRange(this.keys, order, { from: from.key, to: item.key }, this.#rules), event);
   }
 
-  /** Forgets rows that are gone. */
+  /** Deselects rows that were removed. */
   remove(keys: readonly unknown[]): void {
     const { keys: selected } = this;
     if (!selected.isAddAll()) this.#write(selected.delete(keys));
   }
 
-  /** Shows the state of some items. */
+  /** Shows on some items whether they are selected. */
   showOn(items: Iterable<ListItem>): void {
     const { isEnabled, keys } = this;
     const form = this.host.getForm();
     for (const item of items) form.showSelected(item, isEnabled && item.isSelectable ? keys.has(item.key) : null);
   }
 
-  /** Shows the state of all items. */
+  /** Shows on all items whether they are selected. */
   show(): void {
     this.host.getForm().showSelectionMode(this.#rules.mode);
     this.showOn(this.host.items.all());
   }
 
-  /** Brings the selection in line with its rules, as far as the rows on show tell: the first of them stands for it. */
+  /**
+   * Makes the selection comply with its rules, as far as rows are shown. If there must be exactly one selected item,
+   * uses the first suitable one.
+   */
   settle(): void {
     const { mode, isRequired } = this.#rules;
     if (mode === 'none') return;
@@ -105,7 +108,7 @@ export class ListSelection {
     this.#tellFirst(this.keys);
   }
 
-  /** Where something has to be selected, it must be there, if only among the rows that are not on show. */
+  /** If a selection is required, removes the keys of rows that neither the list nor the provider has. */
   async validate(provider: DataProvider): Promise<void> {
     const { host, keys } = this;
     if (!this.isEnabled || !this.#rules.isRequired || keys.isAddAll()) return;
@@ -116,7 +119,7 @@ export class ListSelection {
     this.settle();
   }
 
-  /** Takes over what the page wrote into one of the two options. */
+  /** Applies one of the two options after the application has set it. */
   follow(option: 'selected' | 'selection'): void {
     const keys = option === 'selected' ? this.keys : KeySetUtils.toKeySet(this.host.read('selection') ?? []);
     if (this.#start && !keys.has(this.#start.key)) this.#start = undefined;

@@ -28,7 +28,7 @@ type List = HTMLElementTagNameMap['kx-list-view'];
 const texts = (list: List) =>
   [...list.querySelectorAll('.kx-listview-item:not(.kx-listview-item-remove)')].map((item) => item.textContent);
 
-/** Draws names, the way that selects do. */
+/** Draws names directly into the parent element, as selects do. */
 const renderer = ({ data, parentElement }: { data: unknown; parentElement: HTMLElement }) => {
   parentElement.append(Object(data).name);
 };
@@ -56,8 +56,8 @@ function record(list: List, ...types: readonly string[]) {
   return heard;
 }
 
-describe('a list of rows', () => {
-  it('loads more rows as the user scrolls, and follows those that come, go and change', async () => {
+describe('a list', () => {
+  it('loads more rows as the user scrolls, and shows added, removed and changed rows', async () => {
     const rows = observableArray(Array.from({ length: 60 }, (_, id) => customerAt(id)));
     const list = await show(rows);
     expect(texts(list)).toHaveLength(25);
@@ -78,7 +78,7 @@ describe('a list of rows', () => {
     expect(list.textContent).toBe('Nothing to show');
   });
 
-  it('tells of a failure, and tries again', async () => {
+  it('reports a failure, and tries again', async () => {
     vi.spyOn(Logger, 'error').mockImplementation(() => {});
     const list = await show([customerAt(1)], { data: null });
     const provider = new ArrayDataProvider([customerAt(1)], { keyAttributes: 'id' });
@@ -98,7 +98,7 @@ describe('a list of rows', () => {
   it.each([
     ['rows', new ArrayDataProvider<Customer>([], { keyAttributes: 'id' })],
     ['groups', new ArrayTreeDataProvider([])],
-  ])('keeps nobody waiting for %s that never come, once it has gone', async (_, data) => {
+  ])('is no longer busy after it was removed, even if %s never arrive', async (_, data) => {
     const list = await show([], { data: null });
     const next = vi.fn(() => new Promise<never>(() => {}));
     vi.spyOn(data, 'fetchFirst').mockReturnValue({ [Symbol.asyncIterator]: () => ({ next }) });
@@ -108,7 +108,7 @@ describe('a list of rows', () => {
     await settle();
   });
 
-  it('refuses data of another kind', async () => {
+  it('rejects unsupported data', async () => {
     const fail = vi.fn((event: ErrorEvent) => event.preventDefault());
     window.addEventListener('error', fail, { once: true });
     await show([], { data: 'rows' });
@@ -121,7 +121,7 @@ describe('the items of a list', () => {
   const selectedIn = (list: List) => [...list.querySelectorAll('.kx-selected')].map((item) => item.textContent);
   const currentIn = (list: List) => list.querySelector('.kx-listview-current-item')?.textContent;
 
-  it('are chosen by a click', async () => {
+  it('can be selected by click', async () => {
     const list = await show(rows, { selectionMode: 'single', selected: new KeySetImpl([3, 1]) });
     expect(selectedIn(list)).toEqual(['Customer 1']);
     const heard = record(list, 'currentItemChanged', 'kxItemAction');
@@ -140,7 +140,7 @@ describe('the items of a list', () => {
     expect([selectedIn(list), currentIn(list)]).toEqual([['Customer 2'], 'Customer 2']);
   });
 
-  it('are chosen by keys', async () => {
+  it('can be selected by keyboard', async () => {
     const list = await show(rows, { selectionMode: 'multiple' });
     const heard = record(list, 'kxItemAction');
     const seen: unknown[] = [];
@@ -168,7 +168,7 @@ describe('the items of a list', () => {
     ]);
   });
 
-  it('are reached by an arrow key after a click beside them', async () => {
+  it('can be reached with an arrow key after a click next to them', async () => {
     const list = await show(rows.slice(0, 2));
     const inner = list.querySelector('ul') ?? list;
     inner.style.paddingBlockEnd = '40px';
@@ -178,7 +178,7 @@ describe('the items of a list', () => {
     expect(currentIn(list)).toBe('Customer 0');
   });
 
-  it('hand on that they are the current one, with the focus', async () => {
+  it('pass the focus on to the next item when they are removed', async () => {
     const data = observableArray(rows);
     const list = await show(data);
     await userEvent.tab();
@@ -191,7 +191,7 @@ describe('the items of a list', () => {
     expect(list.currentItem).toBeNull();
   });
 
-  it('lie in rows as cards, which arrow keys go through', async () => {
+  it('can be cards in several columns, which the arrow keys move through', async () => {
     const data = Array.from({ length: 10 }, (_, id) => customerAt(id));
     const list = await show(data, { display: 'card' });
     list.style.inlineSize = '480px';
@@ -204,7 +204,7 @@ describe('the items of a list', () => {
   });
 });
 
-it('always has something selected where that is required, and drops what is gone', async () => {
+it('keeps an item selected if one is required, and deselects missing items', async () => {
   const rows = Array.from({ length: 40 }, (_, id) => customerAt(id));
   const list = await show(rows, { selectionMode: 'single', selectionRequired: true });
   expect(list.selection).toEqual([0]);
@@ -221,7 +221,7 @@ it('always has something selected where that is required, and drops what is gone
   }
 });
 
-it('also stands on a plain element, which it leaves as it was', async () => {
+it('also works on a plain element, and restores it', async () => {
   page.host.innerHTML = '<ul class="colours"></ul>';
   const element = page.host.querySelector('ul');
   if (!element) throw new Error('There is no element');
@@ -241,14 +241,14 @@ it('also stands on a plain element, which it leaves as it was', async () => {
   expect(page.host.innerHTML).toBe('<ul class="colours"></ul>');
 });
 
-describe('the place in a list', () => {
+describe('the scroll position of a list', () => {
   const rows = Array.from({ length: 200 }, (_, id) => customerAt(id));
   const topIn = (list: List) => {
     const { left, top } = list.getBoundingClientRect();
     return document.elementFromPoint(left + 30, top + 2)?.closest('li')?.textContent;
   };
 
-  it('is found again by the row at the top, which may have to be loaded', async () => {
+  it('is restored by the key of the top row, which may have to be loaded first', async () => {
     const list = await show(rows, { scrollPosition: { key: 60, offsetY: 5 } });
     await vi.waitFor(() => expect(topIn(list)).toBe('Customer 60'));
     list.scrollPosition = { key: 130 };
@@ -262,7 +262,7 @@ describe('the place in a list', () => {
     await vi.waitFor(() => expect(topIn(list)).toBe('Customer 130'));
   });
 
-  it('is looked for only while the list can be seen', async () => {
+  it('is restored only while the list is visible', async () => {
     const list = await show(rows);
     list.scrollPosition = { key: 130 };
     list.style.display = 'none';
@@ -271,7 +271,7 @@ describe('the place in a list', () => {
     await vi.waitFor(() => expect(topIn(list)).toBe('Customer 130'));
   });
 
-  it('is found again also where rows get their height late', async () => {
+  it('is restored even if rows get their height late', async () => {
     const sheet = new CSSStyleSheet();
     sheet.replaceSync('kx-highlight-text.kx-complete { display: block; block-size: 80px }');
     document.adoptedStyleSheets.push(sheet);
@@ -284,7 +284,7 @@ describe('the place in a list', () => {
     document.adoptedStyleSheets.pop();
   });
 
-  it('is the beginning when the row is gone, or all rows are new', async () => {
+  it('is the beginning if the row is missing or all rows are replaced', async () => {
     const data = observableArray(rows);
     const list = await show(data, { scrollPosition: { key: 900 } });
     expect([topIn(list), texts(list).length]).toEqual(['Customer 0', 25]);

@@ -55,7 +55,7 @@ declare global {
   }
 }
 
-/** Rows of data or of markup, in a list or as cards, which the user goes through, selects, opens and closes. */
+/** A list or cards, from data or from markup. Users can navigate, select, expand and collapse the rows. */
 export class ListView extends ItemsView<ListViewOptions> {
   static override readonly widgetName: string = 'kxListView';
   static override readonly defaults: object = kxListView.defaults;
@@ -114,9 +114,9 @@ export class ListView extends ItemsView<ListViewOptions> {
   });
   readonly #dnd = new ListDnd(this.#host, this.#current, this.#selection, (list) => this._CreateDndContext(list));
   #scroller = this.root;
-  /** Aborted when the list lets go of its data. */
+  /** Aborted when the list releases its data. */
   #following = new AbortController();
-  /** Whether the rows that the page selected were looked for. */
+  /** Whether the selected keys have been checked against the provider. */
   #isValidated = false;
   protected override readonly followers = new Map([
     ['currentItem', () => this.#current.follow()],
@@ -144,7 +144,7 @@ export class ListView extends ItemsView<ListViewOptions> {
     else this.option('scrollPosition', { key });
   }
 
-  /** Finds the item that a node stands in. */
+  /** Describes the item that contains a node. */
   getContextByNode(node: Node): SubIdLocator | null {
     const item = this.#host.items.at(node);
     if (!item || item.key === undefined) return null;
@@ -161,12 +161,12 @@ export class ListView extends ItemsView<ListViewOptions> {
     return (isIcon && item?.content.querySelector('.kx-clickable-icon-nocontext')) || null;
   }
 
-  /** Does what a click means in the list. */
+  /** Handles a click in the list. */
   HandleMouseClick(event: MouseEvent): void {
     this.#input.handleClick(event);
   }
 
-  /** Does what a key means in the list, and says whether that was anything. Widgets built on the list add their own keys. */
+  /** Handles a key in the list. Returns whether it had an effect. Widgets based on the list add their own keys. */
   HandleKeyDown(event: KeyboardEvent): boolean {
     if (this.#input.handleKey(event)) return true;
     const menu = this._GetContextMenu();
@@ -174,7 +174,7 @@ export class ListView extends ItemsView<ListViewOptions> {
     return !event.defaultPrevented && context?.HandleKeyDown(event, menu instanceof HTMLElement ? menu : null) === true;
   }
 
-  /** Opens a group as the user does, or quietly by itself. */
+  /** Expands a group as if the user did it. With `isQuiet`, there are no events. */
   async ExpandItem(element: Element, event?: Event, isQuiet = false): Promise<void> {
     const item = this.#host.items.at(element);
     if (item) await this.#expansion.expand(item, { event, isQuiet });
@@ -185,14 +185,14 @@ export class ListView extends ItemsView<ListViewOptions> {
     if (item) await this.#expansion.collapse(item, { event, isQuiet });
   }
 
-  /** Undefined for what is no group. */
+  /** Undefined if the element isn't a group. */
   GetState(element: Element): 'expanded' | 'collapsed' | undefined {
     const item = this.#host.items.at(element);
     if (!item?.children) return undefined;
     return this.#expansion.isExpanded(item) ? 'expanded' : 'collapsed';
   }
 
-  /** Brings a group to the top, where its first row becomes the current one. */
+  /** Scrolls a group to the top, and makes its first row the current one. */
   _scrollToGroupHeader(header: Element): void {
     const group = this.#host.items.at(header);
     if (!group?.children) return;
@@ -201,37 +201,37 @@ export class ListView extends ItemsView<ListViewOptions> {
     if (first) this.#current.choose(first);
   }
 
-  /** Those that a widget built on the list view has in another way, or under other names. */
+  /** Options that a widget based on the list view represents differently, or under other names. */
   protected _GetOwnOptions(): OwnOptions {
     return {};
   }
 
-  /** Writes what the list changes by itself, or for an event of the user. */
+  /** Writes options that the list changes itself. `originalEvent` is the user's event that caused this, if any. */
   protected _WriteOptions(values: Partial<ListViewOptions>, originalEvent?: Event, extraData: PlainRecord = {}): void {
     this.option(values, { _context: { internalSet: true, originalEvent, extraData } });
   }
 
-  /** Asks whether the user may have these items selected. */
+  /** Returns whether the user is allowed to select these items. */
   protected _MaySelect(_keys: KeySet, _event: Event): boolean {
     return true;
   }
 
-  /** Selects an item for the user, unless a listener objects. */
+  /** Selects only this item, if the user is allowed to. */
   protected _SelectItem(item: ListItem, event: Event): void {
     this.#selection.selectOnly(item, event);
   }
 
-  /** Makes an item the current one, with the focus, and brings it into view. */
+  /** Makes an item the current one, focuses it, and scrolls it into view. */
   protected _FocusItem(item: ListItem, event: Event): void {
     if (this.#current.focus(item, event)) this.#reveal(item);
   }
 
-  /** Called each time that the list takes up its data. The signal tells when it lets go of them. */
+  /** Called each time the list loads its data. The signal aborts when the list releases it. */
   protected _CreateForm(host: ListHost, _signal: AbortSignal): ListForm {
     return new ListForm(host);
   }
 
-  /** Widgets that are built on the list may have drag and drop of their own. */
+  /** Widgets based on the list can have their own drag and drop. */
   protected async _CreateDndContext(list: DndList): Promise<ListViewDndContext> {
     const { ListViewDndContext } = await import('./dnd/listViewDndContext.ts');
     return new ListViewDndContext(list);
@@ -255,7 +255,9 @@ export class ListView extends ItemsView<ListViewOptions> {
     this.#showGridlines();
   }
 
-  /** The menu is that of the item which the user means; controls inside it may have their own. */
+  /**
+   * Opens the menu for the item under the pointer or with the focus. Controls inside an item can have their own menus.
+   */
   protected override _NotifyContextMenuGesture(_menu: Menu, event: MouseEvent, gesture: MenuGesture): void {
     const { target } = event;
     const item = this.#host.items.at(target);
@@ -274,13 +276,13 @@ export class ListView extends ItemsView<ListViewOptions> {
     if (provider) void this.#selection.validate(provider);
   }
 
-  /** At the last row, more of them may come. */
+  /** Scrolls an item into view. At the last row, scrolls on to load more. */
   #reveal(item: ListItem): void {
     this.#scroll.reveal(item);
     if (this.content?.hasMore && this.#host.items.shown.at(-1) === item) this.#scroll.revealEnd();
   }
 
-  /** In a list that grew, there may be room for more rows. */
+  /** A list that grew may have room for more rows. */
   #followSize(signal: AbortSignal): void {
     let known = { width: 0, height: 0 };
     const follow = (width: number, height: number) => {

@@ -16,16 +16,16 @@ import { ExpandedKeySet, type KeySet, KeySetImpl } from '../../providers/keys/ke
 import type { OptionsOf } from '../../widget/bridge/defineWidget.ts';
 import { dndOption } from '../dnd/dndOption.ts';
 
-/** What renderers, templates and the conditions of `item` are told of a row. */
+/** Describes a row to renderers, templates and the conditions of `item`. */
 export interface ItemContext<Key = unknown, Row = unknown> {
   readonly key: Key;
   readonly data: Row;
   readonly metadata: unknown;
   readonly index: number;
-  /** Takes what the page draws. */
+  /** Element for the content that the application draws. */
   readonly parentElement: HTMLElement;
   readonly componentElement?: HTMLElement;
-  /** These stand only in lists with groups. */
+  /** `leaf`, `depth` and `parentKey` are set only in lists with groups. */
   readonly leaf?: boolean;
   readonly depth?: number;
   readonly parentKey?: Key | null;
@@ -35,7 +35,7 @@ type Condition = (context: ItemContext) => boolean;
 
 const visibility = oneOf('visible', 'hidden');
 
-/** The first selected row, for pages that show more of it than its key. */
+/** The first selected row, for applications that need more than its key. */
 export interface FirstSelectedItem {
   readonly key: unknown;
   readonly data: unknown;
@@ -44,7 +44,7 @@ export interface FirstSelectedItem {
 const scrollPosition = record({
   x: number,
   y: number,
-  /** Of the row at the top, and how far it is scrolled out. */
+  /** Key of the row at the top of the view. `offsetY` is how far it's scrolled out. */
   key: anything(),
   index: number,
   parent: anything(),
@@ -57,11 +57,11 @@ export type ScrollPosition = ValueOf<typeof scrollPosition>;
 export const kxListView = element(
   'kx-list-view',
   {
-    /** A data provider, flat or a tree, or an older source. Without it, the list shows the markup inside. */
+    /** A data provider (flat or a tree), or a legacy source. Without it, the list shows the markup inside. */
     data: anything(),
     display: oneOf('list', 'card').or('list'),
     item: record({
-      /** Appends to the context's `parentElement`, or returns what to insert. */
+      /** Appends content to the context's `parentElement`, or returns the content to insert. */
       renderer: onlyBound<(context: ItemContext) => unknown>(),
       /** Whether the row can become the current one. */
       focusable: onlyBound<Condition>(),
@@ -70,7 +70,7 @@ export const kxListView = element(
     selectionMode: oneOf('none', 'single', 'multiple').or('none'),
     selectionRequired: boolean.or(false),
     selected: object<KeySet>().or(new KeySetImpl()).writeback(),
-    /** The same as a list of keys. */
+    /** The selected keys as an array. */
     selection: list(anything()).or([]).writeback(),
     firstSelectedItem: object<FirstSelectedItem>().or({ key: null, data: null }).writeback(),
     currentItem: anything().writeback(),
@@ -82,14 +82,17 @@ export const kxListView = element(
     scrollPolicyOptions: record({
       fetchSize: number,
       maxCount: number,
-      /** Scrolls the list in place of the list itself: an element around it, or a selector. */
+      /** Element that scrolls instead of the list: an ancestor, or a selector for it. */
       scroller: either(string, object()).as<string | HTMLElement>(),
     }).or({ fetchSize: 25, maxCount: 500 }),
-    /** Whether a position is found again by its row's key, and not by its place alone. */
+    /** With "auto", a position is restored by the key of its row. With "never", only by pixels or index. */
     scrollToKey: oneOf('auto', 'never').or('auto'),
     scrollPosition: scrollPosition.or({ x: 0, y: 0 }).writeback(),
     disabled: boolean,
-    /** Rows can be dragged, dropped on, and asked to take another place, which the page gives them in its data. */
+    /**
+     * Lets users drag rows, drop data on them, and reorder them. The application has to apply the new order to its
+     * data.
+     */
     dnd: dndOption,
   },
   {
@@ -113,13 +116,13 @@ export const kxListView = element(
 );
 
 export interface ListViewOptions extends Omit<OptionsOf<typeof kxListView>, 'expanded'> {
-  /** Under which name templates see what they draw, in widgets that are built on the list view. */
+  /** Name of the context in templates, for widgets based on the list view. */
   as?: string | null;
-  /** Plain widgets may get a list of keys, which stays as it is whatever the user opens and closes. */
+  /** Plain widgets also accept an array of keys. It never changes when the user expands or collapses groups. */
   expanded?: KeySet | readonly unknown[] | null;
-  /** Plain widgets only: how far the list is scrolled. */
+  /** Scroll position in pixels, only for plain widgets. */
   scrollTop?: number | null;
 }
 
-/** Options that a widget built on the list view has in another way. */
+/** Options that a widget based on the list view represents differently. */
 export type OwnOptions = { readonly [Name in keyof ListViewOptions]?: Exclude<ListViewOptions[Name], undefined> };

@@ -3,7 +3,10 @@ import type { ListItem } from './listItems.ts';
 export const isInside = (item: ListItem, group: ListItem | undefined): boolean =>
   item.parent !== undefined && (item.parent === group || isInside(item.parent, group));
 
-/** The next item, or the previous one where the next is in no group that this one is in. Takes only items that stay. */
+/**
+ * Returns the next item, or the previous one if the next is outside this item's group. Ignores items that are also
+ * being removed.
+ */
 export function findNeighbour(
   shown: readonly ListItem[],
   item: ListItem,
@@ -14,7 +17,7 @@ export function findNeighbour(
   return leadsOut ? previous : (next ?? previous);
 }
 
-/** The focusable items on both sides that are nearest and stay. */
+/** Returns the nearest focusable items on both sides that aren't being removed. */
 export function findNearest(
   shown: readonly ListItem[],
   item: ListItem,

@@ -5,20 +5,20 @@ import type { BindingTemplateEngine } from '../../kernel/templateEngine.ts';
 import type { ListHost } from './listHost.ts';
 import type { ItemContext } from './listViewOptions.ts';
 
-/** Has the page draw what is in a row: by its renderer, by its template, or else as plain text. */
+/** Draws the content of a row with the application's renderer or template, or as plain text. */
 export class RowDrawing {
   #engine: BindingTemplateEngine | undefined;
 
   constructor(private readonly host: Pick<ListHost, 'root' | 'isCustomElement' | 'read'>) {}
 
-  /** Loads what templates need. Until then, no row can be drawn. */
+  /** Loads the template engine if there is a template. No row can be drawn before that. */
   async prepare(): Promise<void> {
     if (this.#getTemplate()) this.#engine ??= await Config.__getTemplateEngine({ customElement: this.host.root });
   }
 
   /**
-   * Draws into the context's `parentElement`. Returns the element of the whole row where the page's template has one; what was in it
-   * stands in `parentElement` then.
+   * Draws into the context's `parentElement`. If the template contains a list item, returns it as the element of the
+   * row, and moves its content into `parentElement`.
    */
   draw(context: ItemContext): HTMLElement | undefined {
     const { host } = this;
@@ -39,7 +39,7 @@ export class RowDrawing {
     return undefined;
   }
 
-  /** Ends the bindings of what is inside, before it leaves the page. */
+  /** Removes the bindings inside an element, before it leaves the page. */
   clean(element: Element): void {
     this.#engine?.clean(element);
   }
@@ -56,7 +56,7 @@ function textElement(value: unknown): HTMLElement {
   return element;
 }
 
-/** A node that the page has put somewhere already stays there. */
+/** Appends the result of a renderer. A node that the application has already inserted elsewhere stays there. */
 function insert(content: HTMLElement, drawn: unknown): void {
   if (drawn instanceof Node) {
     if (!drawn.parentNode || drawn.parentNode instanceof DocumentFragment) content.append(drawn);

@@ -2,13 +2,16 @@ import { getUniqueId } from '../../elements/uniqueId.ts';
 import type { ListHost } from './listHost.ts';
 import type { ListItem } from './listItems.ts';
 
-/** Tells screen reader users how many cards an arrow key passed over. */
+/** Tells screen reader users how many cards an arrow key skipped. */
 export class SkippedItems {
   readonly #message = document.createElement('div');
 
   constructor(private readonly host: ListHost) {}
 
-  /** Called before the item gets the focus, with which it is read. It forgets the label when it is no longer current. */
+  /**
+   * Call this before the item gets the focus, because screen readers read the label then. The label is removed when the
+   * user leaves the item.
+   */
   label({ focusElement }: ListItem, count: number): void {
     if (count === 0) return;
     const message = this.#message;

@@ -2,11 +2,11 @@ import { equals } from '../../kernel/keyUtils.ts';
 import type { FetchListBlock, FetchListIterator, FetchListResult } from '../../providers/contract.ts';
 import type { AdditionPart, MutationDetail, MutationPart } from '../../providers/events.ts';
 
-/** Without a value, nothing was fetched: all rows that may be loaded are there. */
+/** Without `value`, nothing was fetched, because all rows that may be loaded are there. */
 export interface LoadedBlock<Key = unknown, Row = unknown> {
   readonly value?: FetchListResult<Key, Row>;
   readonly done?: boolean;
-  /** Both are there when no more rows may be loaded. */
+  /** `maxCount` and `maxCountLimit` are set when no more rows may be loaded. */
   readonly maxCount?: number;
   readonly maxCountLimit?: true;
 }
@@ -14,18 +14,18 @@ export interface LoadedBlock<Key = unknown, Row = unknown> {
 export interface BlockLoaderOptions<Key, Row> {
   readonly iterator: FetchListIterator<Key, Row> | undefined;
   readonly maxCount: number;
-  /** Rows that are there already. */
+  /** Number of rows that are already loaded. */
   readonly rowCount: number;
-  /** Whether a row is among those loaded. */
+  /** Whether the row with this key is loaded. */
   readonly isLoaded: (key: Key) => boolean;
 }
 
-/** Loads the rows of a provider block by block, one at a time, up to a highest number of rows. */
+/** Loads the rows of a provider in blocks, one block at a time, up to a maximum number of rows. */
 export class BlockLoader<Key = unknown, Row = unknown> {
   readonly #maxCount: number;
   readonly #isLoaded: (key: Key) => boolean;
   #rowCount: number;
-  /** Undefined once there is nothing more to load. */
+  /** Undefined when there is nothing more to load. */
   #iterator: FetchListIterator<Key, Row> | undefined;
   #pending: Promise<LoadedBlock<Key, Row>> | undefined;
 
@@ -44,12 +44,12 @@ export class BlockLoader<Key = unknown, Row = unknown> {
     return this.#pending !== undefined;
   }
 
-  /** Goes on with another iterator, also after the end. */
+  /** Continues with another iterator, even after the end. */
   continueWith(iterator: FetchListIterator<Key, Row> | undefined): void {
     this.#iterator = iterator;
   }
 
-  /** Callers that come while a block is on its way get that one. After a failure, the next call tries again. */
+  /** Returns the block that is being fetched, or fetches the next one. After a failure, the next call tries again. */
   load(): Promise<LoadedBlock<Key, Row>> {
     if (this.#pending) return this.#pending;
     if (!this.#iterator || this.#rowCount >= this.#maxCount) {
@@ -60,7 +60,7 @@ export class BlockLoader<Key = unknown, Row = unknown> {
     return this.#pending;
   }
 
-  /** Keeps the number of rows in step with the provider. */
+  /** Updates the number of loaded rows after a mutation. */
   count({ remove, add }: MutationDetail<Key, Row>): void {
     if (!this.#iterator) return;
     if (remove) this.#rowCount -= this.#countRemoved(remove);
@@ -77,7 +77,7 @@ export class BlockLoader<Key = unknown, Row = unknown> {
     }
   }
 
-  /** Leaves out rows for which there is no room. */
+  /** Drops rows that exceed the maximum. */
   #fit(block: FetchListBlock<Key, Row>): LoadedBlock<Key, Row> {
     const { value } = block;
     const count = value?.data.length ?? 0;
@@ -101,7 +101,7 @@ export class BlockLoader<Key = unknown, Row = unknown> {
     return [...keys].filter(this.#isLoaded).length;
   }
 
-  /** Rows behind the loaded ones come with their block. */
+  /** Counts only rows among the loaded ones. Rows after these arrive with their block. */
   #countAdded({ keys, indexes, addBeforeKeys, afterKeys }: AdditionPart<Key, Row>): number {
     if (indexes) {
       const inOrder = indexes.toSorted((first, second) => first - second);
@@ -109,7 +109,7 @@ export class BlockLoader<Key = unknown, Row = unknown> {
     }
     const neighbours = addBeforeKeys ?? afterKeys ?? [];
     const added = [...keys];
-    // Rows that are added together may name each other.
+    // Rows that are added together can be each other's neighbors.
     const isInside = (neighbour: Key | null, depth = 0): boolean => {
       if (neighbour === null || depth > added.length) return false;
       const at = added.findIndex((key) => equals(key, neighbour));

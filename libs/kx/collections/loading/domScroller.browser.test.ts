@@ -6,7 +6,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 const rowHeight = 20;
 
-describe('a scroller of rows', () => {
+describe('DomScroller', () => {
   const rows = observableArray(Array.from({ length: 60 }, (_, id) => ({ id })));
   const provider = new ArrayDataProvider<{ id: number }>(rows, { keyAttributes: 'id' });
   let scroller: HTMLElement;
@@ -54,7 +54,7 @@ describe('a scroller of rows', () => {
     await new Promise((resolve) => setTimeout(resolve));
   }
 
-  it('fetches the next rows when the user is half way to the end', async () => {
+  it('fetches the next rows when the user is halfway to the end', async () => {
     const { success, beforeFetch } = await load();
     await scrollTo(10);
     await scrollTo(90);
@@ -70,7 +70,7 @@ describe('a scroller of rows', () => {
     expect(success).toHaveBeenCalledTimes(2);
   });
 
-  it('fetches at the very end when it was refused before', async () => {
+  it('fetches at the end if an earlier fetch was refused', async () => {
     const { success, beforeFetch } = await load();
     beforeFetch.mockReturnValueOnce(false);
     await scrollTo(150);
@@ -80,7 +80,7 @@ describe('a scroller of rows', () => {
     expect(success).toHaveBeenCalledOnce();
   });
 
-  it('tells that the user waits, or that loading failed, and then tries again', async () => {
+  it('reports that the user is waiting or that loading failed, and tries again later', async () => {
     const [request, error] = [vi.fn(), vi.fn()];
     let fail = () => {};
     const next = vi.fn(() => new Promise<never>((_, reject) => (fail = () => reject(new Error('Offline')))));
@@ -95,7 +95,7 @@ describe('a scroller of rows', () => {
     expect(next).toHaveBeenCalledTimes(2);
   });
 
-  it('looks at the content alone where that stands among other things', async () => {
+  it('ignores other elements in the scroller if it has a content element', async () => {
     const footer = document.createElement('footer');
     footer.style.height = '1000px';
     scroller.append(footer);
@@ -106,7 +106,7 @@ describe('a scroller of rows', () => {
     expect(success).toHaveBeenCalledOnce();
   });
 
-  it('fills the viewport, and warns when that never ends', async () => {
+  it('fetches until the viewport is full, and warns if that never happens', async () => {
     const warn = vi.spyOn(Logger, 'warn').mockImplementation(() => {});
     const { success } = await load();
     expect(await loader.checkViewport()).toBeUndefined();
@@ -120,7 +120,7 @@ describe('a scroller of rows', () => {
     expect(await loader.checkViewport()).toBeUndefined();
   });
 
-  it('leaves the provider and the page alone in the end', async () => {
+  it('removes its listeners when destroyed', async () => {
     const { success } = await load();
     loader.destroy();
     await scrollTo(200);

@@ -4,10 +4,16 @@ import type { MutationDetail, ProviderEvent } from '../../providers/events.ts';
 import { BlockLoader, type LoadedBlock } from './blockLoader.ts';
 import { ScrollTrigger } from './scrollTrigger.ts';
 
-/** After so many blocks in a row that left the viewport unfilled, its height most likely follows the content. */
+/**
+ * Number of consecutive blocks that may leave the viewport unfilled. After that, its height probably depends on the
+ * content.
+ */
 export const CHECKVIEWPORT_THRESHOLD = 10;
 
-/** Content in a larger scroller gets its next block when less than this part of the viewport is left below it. */
+/**
+ * If the scroller also contains other elements, the next block is loaded when the content below the viewport is less
+ * than this part of the viewport's height.
+ */
 const remainingPart = 0.25;
 
 export interface ScrolledBlock<Key = unknown, Row = unknown> extends LoadedBlock<Key, Row> {
@@ -15,27 +21,27 @@ export interface ScrolledBlock<Key = unknown, Row = unknown> extends LoadedBlock
 }
 
 export interface DomScrollerOptions<Key = unknown, Row = unknown> {
-  /** What the owner opened for its own first block, which also decides how many rows a block has. */
+  /** Iterator with which the owner has fetched the first block. It also determines the size of the blocks. */
   readonly asyncIterator?: FetchListIterator<Key, Row> | undefined;
-  /** Holds the items, where the scroller holds other things too. */
+  /** Element with the items. Needed if the scroller also contains other elements. */
   readonly contentElement?: HTMLElement | null | undefined;
-  /** The most rows ever loaded: 500 unless it is more than 0. */
+  /** Maximum number of rows to load. Default: 500. */
   readonly maxCount?: number | undefined;
-  /** Rows that are there already. */
+  /** Number of rows that are already loaded. */
   readonly initialRowCount?: number | undefined;
-  /** How long before the end of the content loading is due, in pixels. */
+  /** Distance from the end of the content at which loading is due, in pixels. */
   readonly fetchTrigger?: number | undefined;
-  /** Gets each block for which the user scrolled. */
+  /** Called with each block that was loaded because the user scrolled. */
   readonly success?: ((block: ScrolledBlock<Key, Row>) => void) | undefined;
   readonly error?: ((reason?: unknown) => void) | undefined;
-  /** The user has reached the end while a block is still on its way. */
+  /** Called when the user reaches the end while a block is still being fetched. */
   readonly request?: (() => void) | undefined;
-  /** False keeps a block from being fetched. */
+  /** Return false to prevent a fetch. */
   readonly beforeFetch: (position: number, isViewportCheck: boolean) => boolean;
   readonly beforeScroll?: (() => void) | undefined;
-  /** Whether the content is already longer than the scroller. */
+  /** Whether the content is longer than the scroller. */
   readonly isOverflow?: (() => boolean) | undefined;
-  /** Whether the owner shows the row of a key. */
+  /** Whether the owner shows the row with this key. */
   readonly localKeyValidator?: ((key: Key) => boolean) | undefined;
 }
 
@@ -43,7 +49,7 @@ type Source<Key, Row> = Pick<DataProvider<Key, Row>, 'addEventListener' | 'remov
 
 const positiveOr = (value: number | undefined, otherwise: number) => (value && value > 0 ? value : otherwise);
 
-/** Loads the next block of rows as the user scrolls towards the end, for the component that renders them. */
+/** Loads the next block of rows when the user scrolls towards the end. The owner renders it. */
 export class DomScroller<Key = unknown, Row = unknown> {
   readonly #ended = new AbortController();
   readonly #loader: BlockLoader<Key, Row>;
@@ -67,7 +73,7 @@ export class DomScroller<Key = unknown, Row = unknown> {
     this.#margin = fetchTrigger || 0;
     this.#trigger = new ScrollTrigger(this.#margin);
     provider?.addEventListener('mutate', this.#handleMutation);
-    // The document tells of the scrolling of its root.
+    // The document receives the scroll events of its root element.
     const target = scroller === document.documentElement ? document : scroller;
     const { signal } = this.#ended;
     const setWheeling = (isWheeling: boolean) => () => {
@@ -78,7 +84,7 @@ export class DomScroller<Key = unknown, Row = unknown> {
     target.addEventListener('mousedown', setWheeling(false), { signal });
   }
 
-  /** Fetches a block when the content doesn't fill the viewport yet, or always with `isForced`. The caller renders it. */
+  /** Fetches a block if the content doesn't fill the viewport, or always with `isForced`. The caller renders it. */
   async checkViewport(isForced = false): Promise<LoadedBlock<Key, Row> | undefined> {
     const { scrollTop, clientHeight } = this.scroller;
     const isWanted = isForced || !this.isOverflow() || this.#remaining < 1;
@@ -97,12 +103,12 @@ export class DomScroller<Key = unknown, Row = unknown> {
     return undefined;
   }
 
-  /** Fetches the next block without asking anybody. */
+  /** Fetches the next block without calling `beforeFetch`. */
   _fetchMoreRows(): Promise<LoadedBlock<Key, Row>> {
     return this.#loader.load();
   }
 
-  /** Goes on with another iterator, or with the same one after more rows have come behind its end. */
+  /** Continues with another iterator, or with the same one after rows were added at its end. */
   setAsyncIterator(iterator: FetchListIterator<Key, Row> | undefined): void {
     this.#loader.continueWith(iterator);
   }
@@ -123,7 +129,7 @@ export class DomScroller<Key = unknown, Row = unknown> {
     this.#loader.count(detail ?? {});
   };
 
-  /** Where the content ends, from the upper end of what can be scrolled. */
+  /** Distance from the top of the scrollable area to the end of the content, in pixels. */
   get #contentEnd(): number {
     const { scroller } = this;
     const { contentElement } = this.options;
@@ -133,7 +139,7 @@ export class DomScroller<Key = unknown, Row = unknown> {
     return contentElement.getBoundingClientRect().bottom - top + scroller.scrollTop;
   }
 
-  /** How much of the content lies below the viewport. */
+  /** Height of the content below the viewport, in pixels. */
   get #remaining(): number {
     const { scrollTop, clientHeight } = this.scroller;
     return this.#contentEnd - clientHeight - scrollTop;
@@ -173,7 +179,7 @@ export class DomScroller<Key = unknown, Row = unknown> {
       if (!this.#ended.signal.aborted) success?.({ ...block, isMouseWheel });
     } catch (reason) {
       if (error) error(reason);
-      else Logger.error('The next rows could not be loaded:', reason);
+      else Logger.error('Failed to load the next rows:', reason);
     } finally {
       this.#trigger.rest();
     }

@@ -1,20 +1,20 @@
 /**
- * Decides how far the user has to scroll until the next block is due: half of the way that was left when the content last
- * grew, so that the block is there before they are.
+ * Decides when the next block is due: after half of the distance that remained when the content last grew. The block
+ * then arrives before the user reaches the end.
  */
 export class ScrollTrigger {
-  /** Where the last block was asked for. */
+  /** Scroll position at which the last block was requested. */
   #start = 0;
-  /** From there on. Unset until the content grows. */
+  /** Distance from there at which the next block is due. Undefined until the content grows. */
   #distance: number | undefined;
   #lastEnd: number | undefined;
 
   constructor(
-    /** How long before the end of the content the block has to be there, in pixels. */
+    /** Distance from the end of the content at which the block must have arrived, in pixels. */
     private readonly margin: number,
   ) {}
 
-  /** `end` is the furthest that the content can be scrolled now. */
+  /** `end` is the current maximum scroll position. */
   isDue(position: number, end: number): boolean {
     if (end !== this.#lastEnd) {
       this.#distance = Math.max(0, (end - this.margin - position) / 2);
@@ -27,7 +27,7 @@ export class ScrollTrigger {
     this.#start = position;
   }
 
-  /** Waits for the content to grow. */
+  /** Requests no more blocks until the content grows. */
   rest(): void {
     this.#distance = undefined;
   }

@@ -1,9 +1,9 @@
 import { isRequestIdleCallbackSupported } from '../common/dataCollectionUtils.ts';
 
-/** So many entries take less than a frame on most phones. */
+/** Entries per slice. Rendering them takes less than a frame on most phones. */
 const size = 5;
 
-/** Milliseconds that count as idle where browsers do not tell when they are. */
+/** Assumed idle time in browsers that don't report it, in milliseconds. */
 const shareOfFrame = 8;
 
 const nextTask = () => new Promise<void>((resolve) => setTimeout(resolve));
@@ -18,8 +18,9 @@ async function nextIdleTime(): Promise<IdleDeadline> {
 }
 
 /**
- * Hands over a long list in parts. Each has a task of its own, since elements draw what is in them only at the end of the
- * task that made them. Unless the user `isWaiting`, the browser has to be idle. Stops when the signal aborts.
+ * Passes a long list to `take` in slices. Each slice has its own task, because elements render their content only at
+ * the end of the task that created them. Waits until the browser is idle, unless the user `isWaiting`. Stops when the
+ * signal aborts.
  */
 export async function inSlices<Entry>(
   entries: readonly Entry[],

@@ -7,11 +7,11 @@ import 'kxs/kxselector';
 const page = useTestPage();
 
 it.each([
-  ['one row beside others', 'multiple', new KeySetImpl([1]), [1, 2], [1]],
-  ['one row in place of others', 'single', new KeySetImpl([1]), [2], []],
-  ['all rows but some', 'multiple', new AllKeySetImpl([2]), [], [2]],
+  ['a row in addition to others', 'multiple', new KeySetImpl([1]), [1, 2], [1]],
+  ['a row instead of others', 'single', new KeySetImpl([1]), [2], []],
+  ['a row that was excluded from all rows', 'multiple', new AllKeySetImpl([2]), [], [2]],
   ['all rows', 'all', new KeySetImpl([1]), [], []],
-] as const)('selects %s, and takes that back', async (_, selectionMode, selectedKeys, selected, deselected) => {
+] as const)('selects and deselects %s', async (_, selectionMode, selectedKeys, selected, deselected) => {
   const element = await page.show('<kx-selector aria-label="Kerrigan"></kx-selector>', {
     selectionMode,
     selectedKeys,

@@ -10,11 +10,11 @@ const kxSelector = element(
   'kx-selector',
   {
     selectedKeys: object<KeySet>().or(new KeySetImpl()).writeback(),
-    /** The row that the box stands for. */
+    /** Key of the row that the checkbox selects. */
     rowKey: anything(),
-    /** Some rows are selected and others are not. */
+    /** True if only some of the rows are selected. */
     indeterminate: boolean.or(false),
-    /** With "all", the box stands for all rows. */
+    /** With "all", the checkbox selects all rows. */
     selectionMode: oneOf('single', 'multiple', 'all').or('multiple'),
   },
   { extension: { _INNER_ELEM: 'input', _GLOBAL_TRANSFER_ATTRS: ['aria-label', 'aria-labelledby'] } },
@@ -26,7 +26,7 @@ declare global {
   }
 }
 
-/** The box by which the user selects a row of a collection, or all of them. */
+/** Checkbox that selects one row of a collection, or all of them. */
 export class Selector extends BaseComponent<OptionsOf<typeof kxSelector>> {
   static override readonly widgetName = 'kxSelector';
   static override readonly defaults = kxSelector.defaults;

@@ -1,6 +1,6 @@
 /**
- * The place of the row at a line across the list: the last one that begins at least a pixel above, or else the first one.
- * Undefined without rows. `topOf` tells where a row begins; they stand in that order, so that few have to be asked.
+ * Returns the index of the row at a horizontal line: the last one that begins at least a pixel above it, or else the
+ * first one. Undefined without rows. Rows must be sorted by `topOf`, because this is a binary search.
  */
 export function findRowAtTop(count: number, topOf: (index: number) => number, line: number): number | undefined {
   if (count === 0) return undefined;

@@ -14,11 +14,11 @@ interface RowProps {
   readonly data: unknown;
   readonly metadata: ItemMetadata;
   readonly template: RowTemplate | undefined;
-  /** Only of groups. */
+  /** Undefined for rows that aren't groups. */
   readonly isExpanded: boolean | undefined;
 }
 
-/** A row, which is drawn again only when something about it is new. */
+/** A row. It's redrawn only if something about it has changed. */
 class Row extends Component<RowProps> {
   override shouldComponentUpdate({ data, metadata, template, isExpanded }: RowProps): boolean {
     const { props } = this;
@@ -50,20 +50,20 @@ function isMoved(metadata: ItemMetadata, before: ItemMetadata): boolean {
 
 interface RowsProps {
   readonly rows: RowsAndMetadata;
-  /** So many of them are drawn. */
+  /** Number of rows to draw. */
   readonly count: number;
   readonly itemTemplate: RowTemplate | undefined;
   readonly groupTemplate: RowTemplate | undefined;
   readonly isExpanded: (key: unknown) => boolean;
-  /** Whether the rows below an expanded one are there. */
+  /** Whether the children of an expanded row are loaded. */
   readonly isOpen: (key: unknown) => boolean;
-  /** New whenever one of these two may say something else. */
+  /** Changes whenever the results of `isExpanded` or `isOpen` may change. */
   readonly expanded: unknown;
 }
 
-/** All rows of a stream list. While it is only scrolled, they cost nothing. */
+/** All rows of a stream list. Scrolling doesn't render them again. */
 export class Rows extends Component<RowsProps> {
-  /** The renderer knows rows by texts and numbers, while keys may be lists or records. */
+  /** The renderer needs strings or numbers as keys, but the keys of rows can be arrays or objects. */
   readonly #ids = new KeyMap<unknown, number>();
 
   override shouldComponentUpdate({ rows, count, expanded, itemTemplate, groupTemplate }: RowsProps): boolean {

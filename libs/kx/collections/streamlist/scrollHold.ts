@@ -1,19 +1,19 @@
 import type { ScrollerView } from '../common/scrollerView.ts';
 import { findRowAtTop } from './rowAtTop.ts';
 
-/** So many rows are remembered, since the first of them may be those that go. */
+/** Number of rows to remember. There are several, because the first ones may be removed. */
 const reach = 20;
 
 const topOf = (row: Element | undefined) => row?.getBoundingClientRect().top ?? 0;
 
-/** Browsers that do so by themselves only leave it out where the page says so. */
+/** Whether the browser itself keeps rows in place. The application can turn that off. */
 function isHeldByBrowser(scroller: Element): boolean {
   return getComputedStyle(scroller).overflowAnchor === 'auto';
 }
 
 /**
- * Remembers what the user reads before rows come or go. What it returns puts that back in its place. At the very top nothing
- * is held, so that new rows are seen.
+ * Remembers the positions of the visible rows before others are added or removed. The returned function scrolls back to
+ * them. At the very top, it does nothing, so that new rows become visible.
  */
 export function holdRows(view: ScrollerView, list: Element, rows: readonly Element[]): () => void {
   const { scroller } = view;

@@ -1,4 +1,4 @@
-/** As many as tell that rows are on their way. */
+/** Number of skeletons that announce more rows. */
 const count = 3;
 
 export function Skeletons() {

@@ -32,7 +32,7 @@ const markup = (label: string) => `<kx-stream-list aria-label="${label}">
     ><kx-bind-text value="[[item.data.id]]"></kx-bind-text><button>Call</button></template>
 </kx-stream-list>`;
 
-/** The list gets its height before its rows, as from a style sheet. */
+/** Shows a list that gets its height before its rows, as with a style sheet. */
 async function show(data: unknown, properties: Partial<List> = {}): Promise<List> {
   await page.show(markup('Feed'));
   const list = page.find('kx-stream-list');
@@ -60,8 +60,8 @@ async function scrollToEnd(scroller: Element, isThere: () => boolean): Promise<v
 
 afterEach(() => vi.restoreAllMocks());
 
-describe('a stream of rows', () => {
-  it('loads on as the user scrolls, and not before', async () => {
+describe('a stream list', () => {
+  it('loads more rows only as the user scrolls', async () => {
     const list = await show(provide(entries(60)), { scrollPolicyOptions: { fetchSize: 7 } });
     expect(rowsIn(list).length).toBeLessThan(21);
     expect(list.querySelectorAll('.kx-stream-list-skeleton')).toHaveLength(3);
@@ -71,15 +71,15 @@ describe('a stream of rows', () => {
   });
 
   it.each([
-    ['the most rows that it may show', { scrollPolicyOptions: { fetchSize: 7, maxCount: 30 } } as const, 30],
-    ['all rows at once', { scrollPolicy: 'loadAll' } as const, 60],
+    ['no more than the maximum number of rows', { scrollPolicyOptions: { fetchSize: 7, maxCount: 30 } } as const, 30],
+    ['all rows without scrolling', { scrollPolicy: 'loadAll' } as const, 60],
   ])('shows %s', async (_name, properties, count) => {
     const list = await show(provide(entries(60)), properties);
     await scrollToEnd(list, () => rowsIn(list).length >= count);
     expect([rowsIn(list).length, list.querySelector('.kx-stream-list-skeleton')]).toEqual([count, null]);
   });
 
-  it('follows rows that come, go and change', async () => {
+  it('shows added rows, and drops removed ones', async () => {
     const rows = observableArray(entries(5));
     const list = await show(provide(rows));
     rows.unshift({ id: 'new' });
@@ -89,7 +89,7 @@ describe('a stream of rows', () => {
     expect(textsIn(list)).toEqual(['new', '0', '2', '3', '4', 'last']);
   });
 
-  it('takes other data at any time, and lets the page get ready', async () => {
+  it('accepts new data at any time, and does not stay busy', async () => {
     const list = await show(provide(entries(60)));
     list.data = provide(entries(30, 'old'));
     await Promise.resolve();
@@ -101,7 +101,7 @@ describe('a stream of rows', () => {
     expect(page.find('[role="list"]').ariaLabel).toBe('Loading');
   });
 
-  it('misses no row when others come while it loads on', async () => {
+  it('misses no row if others are added while it loads more', async () => {
     const rows = observableArray(entries(40));
     const list = await show(provide(rows), { scrollPolicyOptions: { fetchSize: 7 } });
     let count = 0;
@@ -112,20 +112,23 @@ describe('a stream of rows', () => {
     expect(textsIn(list)).toEqual(idsOf(rows.value));
   });
 
-  // Some browsers hold what the user reads by themselves, and only where the page lets them.
-  it.each(['auto', 'none'])('keeps in its place what the user reads (anchors: %s)', async (overflowAnchor) => {
-    const rows = observableArray(entries(60));
-    const list = await show(provide(rows), { scrollPolicyOptions: { fetchSize: 60 } });
-    Object.assign(list.style, { overflowAnchor });
-    list.scrollTop = 1000;
-    const row = rowsIn(list).find((each) => offsetIn(list, each) > 0);
-    const before = offsetIn(list, row);
-    rows.unshift({ id: 'new1' }, { id: 'new2' });
-    await vi.waitUntil(() => rowsIn(list).length === 62);
-    await expect.poll(() => offsetIn(list, row)).toBe(before);
-  });
+  // Some browsers keep visible rows in place themselves, unless the application turns that off.
+  it.each(['auto', 'none'])(
+    'keeps the visible rows in place when others are added (overflow-anchor: %s)',
+    async (overflowAnchor) => {
+      const rows = observableArray(entries(60));
+      const list = await show(provide(rows), { scrollPolicyOptions: { fetchSize: 60 } });
+      Object.assign(list.style, { overflowAnchor });
+      list.scrollTop = 1000;
+      const row = rowsIn(list).find((each) => offsetIn(list, each) > 0);
+      const before = offsetIn(list, row);
+      rows.unshift({ id: 'new1' }, { id: 'new2' });
+      await vi.waitUntil(() => rowsIn(list).length === 62);
+      await expect.poll(() => offsetIn(list, row)).toBe(before);
+    },
+  );
 
-  it('says when there is nothing, and can try again what failed', async () => {
+  it('says that it is empty, and can try again after a failure', async () => {
     vi.spyOn(Logger, 'error').mockImplementation(() => {});
     const rows = entries(20);
     const data = provide(rows);
@@ -148,8 +151,8 @@ describe('a stream of rows', () => {
   });
 });
 
-describe('the groups of a stream', () => {
-  it('open and close by a tap and by the page', async () => {
+describe('the groups of a stream list', () => {
+  it('can be expanded and collapsed by a tap and by the application', async () => {
     const list = await show(provideTree(groups(2)), { expanded: new ExpandedKeySet(['A']) });
     expect(textsIn(list)).toEqual(['A', 'A0', 'A1', 'B', 'C']);
     await userEvent.click(page.find('.kx-stream-list-group', 1));
@@ -163,7 +166,7 @@ describe('the groups of a stream', () => {
     expect(violations.map(({ id, nodes }) => `${id} ${nodes[0]?.html}`)).toEqual([]);
   });
 
-  it('show all that is in them before what stands behind, however much that is', async () => {
+  it('show all their rows before the next group, however many there are', async () => {
     const list = await show(provideTree(groups(30)), { scrollPolicyOptions: { fetchSize: 10 } });
     expect(textsIn(list)).toEqual(['A', 'B', 'C']);
     list.expanded = new ExpandAllKeySet();
@@ -173,7 +176,7 @@ describe('the groups of a stream', () => {
     expect(textsIn(list)).toEqual(groups(30).flatMap(({ id, children }) => [id, ...idsOf(children)]));
   });
 
-  it('close again when their rows could not be loaded', async () => {
+  it('collapse again if their rows could not be loaded', async () => {
     vi.spyOn(Logger, 'error').mockImplementation(() => {});
     await show(provideTree(groups(2)));
     const below = vi.spyOn(ArrayDataProvider.prototype, 'fetchFirst').mockImplementationOnce(() => ({
@@ -185,7 +188,7 @@ describe('the groups of a stream', () => {
   });
 });
 
-describe('in one scroller', () => {
+describe('two lists in one scroller', () => {
   async function showTwo(scrollPositions: readonly (List['scrollPosition'] | undefined)[] = []) {
     page.host.innerHTML = `<div id="both">${markup('Coming')}<h2>Past</h2>${markup('Past')}</div>`;
     const scroller = page.find('#both');
@@ -202,7 +205,7 @@ describe('in one scroller', () => {
     return { scroller, lists };
   }
 
-  it('two streams load on while the user scrolls, and none all at once', async () => {
+  it('load more rows as the user scrolls, but not all at once', async () => {
     const { scroller, lists } = await showTwo();
     const count = () => lists.map((list) => rowsIn(list).length);
     expect(count()).toEqual([7, 7]);
@@ -217,7 +220,7 @@ describe('in one scroller', () => {
     }
   });
 
-  it('the same row stands at the top after the user was elsewhere', async () => {
+  it('restore the row at the top', async () => {
     const { scroller, lists } = await showTwo();
     for (let step = 0; step < 20; step++) {
       scroller.scrollTop += 200;
@@ -236,7 +239,7 @@ describe('in one scroller', () => {
   });
 });
 
-it.each([6, 60])('a place among %i rows is found again also where they get their height late', async (count) => {
+it.each([6, 60])('restores a position among %i rows even if they get their height late', async (count) => {
   const sheet = new CSSStyleSheet();
   sheet.replaceSync('kx-highlight-text.kx-complete { display: block; block-size: 80px }');
   document.adoptedStyleSheets.push(sheet);
@@ -250,8 +253,8 @@ it.each([6, 60])('a place among %i rows is found again also where they get their
   document.adoptedStyleSheets.pop();
 });
 
-describe('by keys', () => {
-  it('the user goes from row to row, into a row and out of the list', async () => {
+describe('with the keyboard', () => {
+  it('the user can move between rows, into a row and out of the list', async () => {
     const list = await show(provideTree(groups(2)));
     const [before, after] = ['Before', 'After'].map((text) =>
       Object.assign(document.createElement('button'), { textContent: text }),
@@ -281,7 +284,7 @@ describe('by keys', () => {
     expect(focused()).toBe('Before');
   });
 
-  it('the next row takes over from one that goes', async () => {
+  it('the next row gets the focus when the focused one is removed', async () => {
     const rows = observableArray(entries(5));
     const list = await show(provide(rows));
     await userEvent.click(rowOf(list, '2') ?? list);

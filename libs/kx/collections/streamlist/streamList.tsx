@@ -23,10 +23,16 @@ import { Skeletons } from './skeletons.tsx';
 import { kxStreamList, type StreamListProps } from './streamListOptions.ts';
 import './streamList.css';
 
-/** Milliseconds for one task. On a slow phone it may take four times as long without being felt. */
+/**
+ * Target duration of a drawing task, in milliseconds. On slow phones, it may take four times as long without a
+ * noticeable delay.
+ */
 const wanted = { least: 4, most: 10 };
 
-/** So many new rows are drawn in one task that scrolling never waits for a whole block, as far as this phone is quick. */
+/**
+ * Adapts the number of rows that are drawn in one task to the speed of the device, so that scrolling never waits for a
+ * whole block.
+ */
 class DrawingPace {
   #count = 10;
   #start = 0;
@@ -35,12 +41,12 @@ class DrawingPace {
     return this.#count;
   }
 
-  /** Called before rows are drawn. */
+  /** Call this before rows are drawn. */
   start(): void {
     this.#start = performance.now();
   }
 
-  /** Called once they are. */
+  /** Call this after rows were drawn. */
   end(): void {
     const time = performance.now() - this.#start;
     if (time < wanted.least) this.#count *= 2;
@@ -58,7 +64,7 @@ type Content = IteratingDataProviderContentHandler | IteratingTreeDataProviderCo
 
 const translate = (key: string) => Translations.getTranslatedString(`kx-kxStreamList.${key}`);
 
-/** What is there for as long as the component is on the page. */
+/** Objects that exist while the component is on the page. */
 interface Behaviour {
   readonly ended: AbortController;
   readonly view: ScrollerView;
@@ -67,9 +73,11 @@ interface Behaviour {
   readonly tasks: BusyTasks;
 }
 
-/** The rows of a feed, drawn by the templates of the page: flat or in groups that open and close. */
+/**
+ * The rows of a feed, drawn by the application's templates. They can be flat, or in groups that expand and collapse.
+ */
 export class StreamList extends Component<StreamListProps> implements CollectionElement {
-  /** How long a new size waits for the next one, in milliseconds. */
+  /** Delay before a new size is handled, in case another change follows, in milliseconds. */
   static readonly debounceThreshold = 100;
 
   readonly #root = createRef<HTMLElement>();
@@ -78,18 +86,18 @@ export class StreamList extends Component<StreamListProps> implements Collection
   #behaviour: Behaviour | undefined;
   #content: Content | undefined;
   #shown: RenderedData | null = null;
-  /** How many of the rows are to be drawn now. */
+  /** Number of rows to draw now. */
   #count = 0;
-  /** What the page shows already. */
+  /** The rows that are already on the page. */
   #drawn: { readonly data: RenderedData | null; readonly count: number } = { data: null, count: 0 };
   readonly #pace = new DrawingPace();
   #next: ReturnType<typeof setTimeout> | undefined;
-  /** Keeps the page busy until all rows are drawn. */
+  /** Ends the busy state that lasts until all rows are drawn. */
   #endDrawing: (() => void) | undefined;
   #rows: readonly HTMLElement[] | undefined;
   #putBack: (() => void) | undefined;
 
-  /** For the user of a keyboard, the row where they were last has it then. */
+  /** For keyboard users, the focus moves on to the row that they focused last. */
   focus(): void {
     this.#list.current?.focus();
   }
@@ -223,7 +231,7 @@ export class StreamList extends Component<StreamListProps> implements Collection
     );
   }
 
-  /** What stands behind the rows. */
+  /** Renders the part after the rows: skeletons, an error message, or the text for an empty list. */
   #renderEnd() {
     const shown = this.#shown;
     if (!shown)
@@ -317,7 +325,7 @@ export class StreamList extends Component<StreamListProps> implements Collection
     this.#stopDrawing();
   }
 
-  /** In a list that grew, there may be room for more rows. */
+  /** A list that grew may have room for more rows. */
   #followSize(root: HTMLElement, scroller: HTMLElement, signal: AbortSignal): void {
     for (const element of new Set([root, scroller])) {
       let known = element.clientHeight;

@@ -5,29 +5,29 @@ import type { PropsOf } from '../../vdom/defineComponent.ts';
 
 const scrollPosition = record({
   y: number,
-  /** Of the row at the top, and how far it is scrolled out. */
+  /** Key of the row at the top of the view. `offsetY` is how far it's scrolled out. */
   key: anything(),
   offsetY: number,
-  /** Of the row above that one in a tree. */
+  /** In a tree, the key of that row's parent. */
   parentKey: anything(),
 });
 
 export type StreamPosition = ValueOf<typeof scrollPosition>;
 
-/** What templates are told of a row. */
+/** Describes a row to the templates. */
 const rowContext = { data: {}, key: {}, metadata: {} };
 
 export const kxStreamList = element(
   'kx-stream-list',
   {
-    /** A data provider, flat or a tree. Without it, the list shows that rows are on their way. */
+    /** A data provider, flat or a tree. Without it, the list shows that rows are loading. */
     data: anything(),
     expanded: object<KeySet>().or(new ExpandedKeySet()).writeback(),
     scrollPolicy: oneOf('loadAll', 'loadMoreOnScroll').or('loadMoreOnScroll'),
     scrollPolicyOptions: record({
       fetchSize: number,
       maxCount: number,
-      /** Scrolls the list in place of the list itself: an element around it, or a selector. */
+      /** Element that scrolls instead of the list: an ancestor, or a selector for it. */
       scroller: either(string, object()).as<string | HTMLElement>(),
     }).or({ fetchSize: 25, maxCount: 500 }),
     scrollPosition: scrollPosition.or({ y: 0 }).writeback(),

@@ -3,7 +3,7 @@ import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
 import { KeyMap } from '../../providers/keys/keyMap.ts';
 import { type KeySet, KeySetImpl } from '../../providers/keys/keySet.ts';
 
-/** A row of a tree, by its key alone. Those without children are leaves. */
+/** The key of a row, and those of its children. Nodes without children are leaves. */
 export interface TreeNode {
   readonly key: unknown;
   readonly children: readonly TreeNode[];
@@ -11,18 +11,18 @@ export interface TreeNode {
 
 type KeyCollections = Pick<DataProvider, 'createOptimizedKeyMap' | 'createOptimizedKeySet'>;
 
-/** What a selection of leaves means for the rows above them. */
+/** A selection of leaves, and the resulting state of their parents. */
 export interface TreeSelectionState {
   readonly selectedLeaves: KeySetImpl;
-  /** All below them is selected. */
+  /** Parents whose leaves are all selected. */
   readonly selectedParents: KeySetImpl;
-  /** Some of what is below them is selected. */
+  /** Parents with some selected leaves. */
   readonly partialParents: KeySetImpl;
-  /** The leaves and parents together. */
+  /** The selected leaves and parents together. */
   readonly selected: KeySetImpl;
 }
 
-/** Works out which leaves are selected when a user or a page names leaves and parents. */
+/** Computes which leaves are selected when a user or an application selects leaves and parents. */
 export class TreeSelectionComputer {
   readonly #parents: Map<unknown, TreeNode>;
   readonly #allKeys: unknown[] = [];
@@ -40,8 +40,8 @@ export class TreeSelectionComputer {
   }
 
   /**
-   * A parent that `next` adds to the `previous` selection adds all leaves below it, and one that it takes out takes them out, even
-   * where `next` names them.
+   * A parent that is only in `next` selects all leaves below it. A parent that is only in `previous` deselects them,
+   * even if `next` contains them.
    */
   computeSelection(next: KeySet, previous: KeySet = new KeySetImpl()): TreeSelectionState {
     const [after, before] = [this.#list(next), this.#list(previous)];

@@ -7,17 +7,19 @@ import { type DropPosition, findPlaceInNode } from '../dnd/dropPosition.ts';
 import type { ListHost } from '../listview/listHost.ts';
 import type { ListItem } from '../listview/listItems.ts';
 
-/** Drags the rows of a tree elsewhere, and shows where others would land. What a drop does, the page decides. */
+/**
+ * Lets users drag the rows of a tree elsewhere, and shows where a drop would land. The application handles the drop.
+ */
 export class TreeDnd {
   readonly #line = document.createElement('div');
   #dragged: readonly HTMLElement[] = [];
-  /** Takes the drop inside itself. */
+  /** Row that is marked because the drop would land inside it. */
   #marked: HTMLElement | undefined;
 
   constructor(
     private readonly host: ListHost,
     private readonly getOption: () => Omit<DndOption, 'reorder'> | null,
-    /** The selected rows on show. */
+    /** Returns the selected rows that are shown. */
     private readonly getSelected: () => readonly ListItem[],
   ) {}
 
@@ -42,7 +44,7 @@ export class TreeDnd {
     signal.addEventListener('abort', () => this.#line.remove());
   }
 
-  /** Shows on some rows whether they can be dragged. */
+  /** Makes rows draggable if the option allows it. */
   showOn(items: Iterable<ListItem>): void {
     const canBeDragged = Boolean(this.getOption()?.drag?.items);
     for (const { element, content } of items) {
@@ -55,7 +57,7 @@ export class TreeDnd {
     const { dataTransfer, target } = event;
     const options = this.getOption()?.drag?.items;
     const item = this.host.items.at(target);
-    // Links and pictures inside are dragged by themselves.
+    // Links and images inside a row are dragged on their own.
     if (!dataTransfer || !options || !item || target !== item.content) return;
     const selected = this.getSelected();
     const items = selected.includes(item) ? selected : [item];
@@ -91,7 +93,7 @@ export class TreeDnd {
       const { top, height } = item.content.getBoundingClientRect();
       const position = findPlaceInNode(event.clientY - top, height, item.element.ariaExpanded === 'true');
       callPage(options[type], event, { item: item.element, position }, isCustomElement);
-      // Browsers would open what is dropped in place of the page.
+      // Otherwise browsers would open dropped files or links in place of the page.
       const isTaken = hasDataType(event.dataTransfer, options.dataTypes) || (type === 'drop' && this.#isShown);
       if (isTaken) event.preventDefault();
       if (type === 'dragEnter' || type === 'dragOver') {
@@ -112,7 +114,7 @@ export class TreeDnd {
     if (position === 'inside') return;
     const { root, items } = this.host;
     const below = position === 'first' ? items.at(item.children?.firstElementChild) : undefined;
-    // It begins where the text of the rows does among which the drop lands.
+    // The line begins at the text of the rows between which the drop would land.
     const text = (below ?? item).content.lastElementChild?.getBoundingClientRect();
     const [row, tree] = [item.content.getBoundingClientRect(), root.getBoundingClientRect()];
     const isRtl = getComputedStyle(root).direction === 'rtl';

@@ -6,13 +6,13 @@ import { findNearest } from '../listview/neighbours.ts';
 export class TreeForm extends ListForm {
   constructor(
     host: ListHost,
-    /** Called when other rows can be seen than before. */
+    /** Called when other rows become visible, or rows are hidden. */
     private readonly handleOtherRows: () => void,
   ) {
     super(host);
   }
 
-  /** Rows are always named by their texts alone. */
+  /** Does nothing, because the label of a row is always its own text. */
   override restoreLabel(): void {}
 
   override handleGroup(): void {
@@ -35,7 +35,7 @@ export class TreeForm extends ListForm {
   }
 }
 
-/** Marks the first and the last of selected rows that stand one below the other. */
+/** Marks the first and the last row of each group of adjacent selected rows. */
 export function markRuns(shown: readonly ListItem[]): void {
   const isSelected = (item: ListItem | undefined) => item?.element.classList.contains('kx-selected') === true;
   for (const [index, item] of shown.entries()) {

@@ -21,7 +21,7 @@ import { findNearest } from '../listview/neighbours.ts';
 import { findDisclosureIcon } from './treeItems.ts';
 import type { TreeSelection } from './treeSelection.ts';
 
-/** What taps, clicks and keys do in a tree. */
+/** Handles taps, clicks and keys in a tree. */
 export class TreeInput {
   constructor(
     private readonly host: ListHost,
@@ -54,7 +54,7 @@ export class TreeInput {
     if (isWrittenInto(target)) current.enterControls();
   }
 
-  /** Selects or deselects a row by its box. */
+  /** Selects or deselects a row by its checkbox. */
   handleBox(key: unknown, event: Event): void {
     const item = this.host.items.get(key);
     if (item) this.parts.current.choose(item, event);
@@ -110,7 +110,10 @@ export class TreeInput {
     return true;
   }
 
-  /** A group that closes becomes the current item first, one that opens only when no listener objects. */
+  /**
+   * A group that collapses becomes the current item first. A group that expands does so only if no listener cancels
+   * that.
+   */
   #toggle(item: ListItem, event: Event): void {
     const { current, expansion } = this.parts;
     if (expansion.isExpanded(item)) current.focus(item, event);

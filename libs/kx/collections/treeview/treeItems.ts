@@ -12,9 +12,9 @@ const textClass = 'kx-treeview-item-text';
 const boxClass = 'kx-treeview-selector';
 
 interface TreeOwner {
-  /** What the page gave as data. */
+  /** Returns the tree's `data` property. */
   getData(): unknown;
-  /** Whether rows have boxes by which they are selected. */
+  /** Whether rows have checkboxes for selecting them. */
   hasBoxes(): boolean;
   handleBox(key: unknown, event: Event): void;
 }
@@ -25,11 +25,14 @@ function make<Tag extends 'div' | 'ins' | 'span'>(tag: Tag, className: string): 
   return element;
 }
 
-/** Finds the icon by which a group opens and closes. */
+/** Returns the icon that expands and collapses a group. */
 export const findDisclosureIcon = ({ content }: Pick<ListItem, 'content'>): HTMLElement | null =>
   content.querySelector(':scope > .kx-treeview-disclosure-icon');
 
-/** Makes the rows of trees: a line with its icon, its box and what the page draws, and behind it the rows below. */
+/**
+ * Creates the rows of trees. Each consists of a line with an icon, a checkbox and the application's content, and of a
+ * list with its children.
+ */
 export class TreeItemFactory implements RowFactory {
   readonly #drawing: RowDrawing;
 
@@ -71,7 +74,7 @@ export class TreeItemFactory implements RowFactory {
     this.#drawing.clean(element);
   }
 
-  /** What the page is told of a row. */
+  /** Describes a row to the application. */
   describe(item: ListItem): TreeItemContext {
     const { parent, content, children } = item;
     const index = this.host.items.siblingsOf(item).indexOf(item);
@@ -140,7 +143,7 @@ export class TreeItemFactory implements RowFactory {
     return { ...row, key, element, content, parent, children, isFocusable, isSelectable, focusElement: element };
   }
 
-  /** The text of a row says more to screen reader users than its key, which may be a long number. */
+  /** The row's text helps screen reader users more than its key, which may be a long number. */
   #makeBox(rowKey: unknown, name: string): HTMLElement {
     const holder = make('span', boxClass);
     const box = document.createElement('kx-selector');
@@ -155,7 +158,7 @@ export class TreeItemFactory implements RowFactory {
   }
 }
 
-/** Shows in the box of a row whether it is selected, or some of the rows below it are. */
+/** Shows in the checkbox of a row whether the row itself or some of its descendants are selected. */
 export function showInBox({ key, content }: ListItem, isSelected: boolean, isPartial: boolean): void {
   const box = content.querySelector<HTMLElementTagNameMap['kx-selector']>(`:scope > .${boxClass} > kx-selector`);
   if (!box) return;
@@ -163,7 +166,7 @@ export function showInBox({ key, content }: ListItem, isSelected: boolean, isPar
   if (box.indeterminate !== isPartial) box.indeterminate = isPartial;
 }
 
-/** Pages mark icons of their own that are to look like those of the tree. */
+/** Applications use this class for their own icons that should look like those of the tree. */
 function markIcons(text: HTMLElement): void {
   for (const icon of text.querySelectorAll('.kx-treeview-item-icon')) {
     icon.classList.add('kx-treeview-icon', 'kx-component-icon');

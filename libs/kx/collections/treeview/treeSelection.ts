@@ -14,11 +14,11 @@ export type TreeSelectionMode = 'none' | 'single' | 'multiple' | 'leafOnly';
 const several = { mode: 'multiple' } as const;
 const one = { mode: 'single' } as const;
 
-/** Which rows of a tree are selected, on the page and in the options. */
+/** Manages which rows of a tree are selected, in the document and in the options. */
 export class TreeSelection {
-  /** Where a range begins: the row that the user meant last. */
+  /** Row that the user selected or deselected last. The next range begins there. */
   #anchor: ListItem | undefined;
-  /** Only where leaves alone are selected, and once all of them are known. */
+  /** Set only in the mode "leafOnly", once all rows are known. */
   #computer: TreeSelectionComputer | undefined;
   #state: TreeSelectionState | undefined;
 
@@ -35,7 +35,7 @@ export class TreeSelection {
     return this.getMode() === 'multiple' || this.getMode() === 'leafOnly';
   }
 
-  /** With the rows whose leaves are all selected. */
+  /** The selected keys, including parents whose leaves are all selected. */
   get keys(): KeySet {
     return this.#state?.selected ?? this.#own;
   }
@@ -44,7 +44,7 @@ export class TreeSelection {
     return this.host.read('selected') ?? new KeySetImpl();
   }
 
-  /** Does what a click, a tap or a key on a row means for the selection. */
+  /** Changes the selection after a click, a tap or a key on a row. */
   select(item: ListItem, event: MouseEvent | KeyboardEvent): void {
     if (!this.isEnabled || !item.isSelectable) return;
     const { keys } = this;
@@ -66,7 +66,7 @@ export class TreeSelection {
     this.#anchor = item;
   }
 
-  /** Selects a row beside the others, or deselects it. */
+  /** Selects a row in addition to the others, or deselects it. */
   toggle(key: unknown, event: Event): void {
     this.#write(toggleSelected(this.keys, key, several), event, true);
   }
@@ -80,21 +80,21 @@ export class TreeSelection {
     if (this.isEnabled) this.#write(this.keys.clear(), event, false);
   }
 
-  /** Forgets rows that are gone. */
+  /** Deselects rows that were removed. */
   remove(keys: readonly unknown[]): void {
     const { keys: selected } = this;
     if (this.getMode() !== 'leafOnly' && !selected.isAddAll()) this.#write(selected.delete(keys));
   }
 
-  /** Called when other rows can be seen than before. A range starts over then. */
+  /** Call this when other rows become visible, or rows are hidden. The next range then has a new start. */
   handleOtherRows(): void {
     this.#anchor = undefined;
     markRuns(this.host.items.shown);
   }
 
   /**
-   * Brings the selection in line with the mode and the rows. Where leaves alone are selected, these `nodes` tell which there are;
-   * elsewhere each row stands for itself.
+   * Makes the selection comply with the mode and the rows. `nodes` contains the whole tree in the mode "leafOnly". In
+   * other modes it's undefined, and each row is selected on its own.
    */
   learn(nodes: readonly TreeNode[] | undefined, provider?: DataProvider): void {
     this.#computer = nodes && new TreeSelectionComputer(nodes, provider);
@@ -103,7 +103,7 @@ export class TreeSelection {
     this.show();
   }
 
-  /** What the page selects by these keys. */
+  /** Returns the selection that results when the application sets these keys. */
   fit(keys: KeySet): KeySet {
     if (this.getMode() === 'single') return fitToMode(keys, 'single');
     const computer = this.#computer;
@@ -112,7 +112,7 @@ export class TreeSelection {
     return computer.computeSelection(leaves).selectedLeaves;
   }
 
-  /** Takes over what the page wrote into one of the two options. */
+  /** Applies one of the two options after the application has set it. */
   follow(option: 'selected' | 'selection'): void {
     const keys = option === 'selected' ? this.#own : KeySetUtils.toKeySet(this.host.read('selection') ?? []);
     this.#tell(keys);
@@ -137,7 +137,10 @@ export class TreeSelection {
     }
   }
 
-  /** Where leaves alone are selected, what a row adds or takes out depends on those selected before, if these `areKept`. */
+  /**
+   * Writes the selection. In the mode "leafOnly", `areKept` means that `keys` changes the previous selection instead of
+   * replacing it.
+   */
   #write(keys: KeySet, event?: Event, areKept = false): void {
     const state = this.#computer?.computeSelection(keys, areKept ? this.keys : undefined);
     this.#tell(state?.selectedLeaves ?? keys, event);

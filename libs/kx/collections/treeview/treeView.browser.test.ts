@@ -49,8 +49,8 @@ const textAt = (tree: Tree, name: string) => textsIn(tree).find((text) => text.t
 const iconAt = (tree: Tree, name: string) => textAt(tree, name).parentElement?.querySelector('ins') ?? tree;
 const keysOf = (set: KeySet | null | undefined) => KeySetUtils.toArray(set ?? new KeySetImpl()).join(' ');
 
-describe('rows below rows', () => {
-  it('open and close by their icons and by keys, unless a listener objects', async () => {
+describe('the groups of a tree', () => {
+  it('expand and collapse by icon and by keyboard, unless a listener cancels that', async () => {
     const tree = await show();
     const heard: string[] = [];
     for (const type of ['kxBeforeExpand', 'kxExpand', 'kxBeforeCollapse', 'kxCollapse']) {
@@ -76,7 +76,7 @@ describe('rows below rows', () => {
     expect([shownIn(tree), tree.currentItem]).toEqual(['Cork Kerry Clare', 'Kerry']);
   });
 
-  it('are fetched when they are first seen, again after a refresh, and may fail meanwhile', async () => {
+  it('fetch their rows when expanded, also after a failure and after a refresh', async () => {
     const logged = vi.spyOn(Logger, 'error').mockImplementation(() => {});
     const tree = await show();
     const provider = tree.data;
@@ -102,7 +102,7 @@ describe('rows below rows', () => {
     expect(shownIn(tree)).toBe('Cork Kerry Clare');
   });
 
-  it('end up as the page wanted last, also when they still move', async () => {
+  it('end up in the last requested state, even if that changes during an animation', async () => {
     const tree = await show();
     const moving = new Promise((resolve) => tree.addEventListener('kxAnimateStart', resolve, { once: true }));
     tree.expanded = new ExpandedKeySet(['Kerry', 'Cork']);
@@ -113,7 +113,7 @@ describe('rows below rows', () => {
     expect([shownIn(tree), keysOf(tree.expanded)]).toEqual(['Cork Mallow Youghal Kerry Clare', 'Cork']);
   });
 
-  it('follow their data, as do the selection and the current row', async () => {
+  it('follow the data, as do the selection and the current row', async () => {
     const tree = await show({ selectionMode: 'multiple', expanded: new ExpandedKeySet().addAll() });
     tree.selection = ['Dingle', 'Youghal'];
     await userEvent.click(textAt(tree, 'Dingle'));
@@ -135,7 +135,7 @@ describe('rows below rows', () => {
     ]);
   });
 
-  it('become and cease to be, also where a provider tells only of the rows below', async () => {
+  it('exist only while they have rows, even if the provider reports changes only for these', async () => {
     const tree = await show();
     const provider = tree.data;
     if (!(provider instanceof ArrayTreeDataProvider)) throw new Error('The tree lost its data.');
@@ -156,7 +156,7 @@ describe('rows below rows', () => {
   });
 });
 
-it('fetches rows again that changed while they were on their way, and refuses those of the same key', async () => {
+it('fetches rows again that changed while they were being fetched, and rejects duplicate keys', async () => {
   const logged = vi.spyOn(Logger, 'error').mockImplementation(() => {});
   const tree = await show();
   const provider = tree.data;
@@ -180,7 +180,7 @@ it('fetches rows again that changed while they were on their way, and refuses th
   expect(String(logged.mock.lastCall?.[1])).toContain('nodes should not have duplicated keys: Kerry');
 });
 
-describe('a selection', () => {
+describe('selecting', () => {
   type Step = (tree: Tree) => Promise<void>;
   const click = (name: string, ...modifiers: ('Shift' | 'ControlOrMeta')[]): Step => {
     return (tree) => userEvent.click(textAt(tree, name), { modifiers });
@@ -226,7 +226,7 @@ describe('a selection', () => {
       ],
     ],
     [
-      'leaves alone',
+      'only leaves',
       'leafOnly',
       [
         [click('Cork'), 'Park Mill Youghal'],
@@ -236,7 +236,7 @@ describe('a selection', () => {
         [press('{Control>}a{/Control}'), 'Park Mill Youghal Dingle Clare'],
       ],
     ],
-  ])('of %s', async (_name, selectionMode, steps) => {
+  ])('%s works by click, tap and keyboard', async (_name, selectionMode, steps) => {
     const tree = await show({ selectionMode, expanded: new ExpandedKeySet(['Cork']) });
     const seen: string[] = [];
     for (const [step] of steps) {
@@ -248,7 +248,7 @@ describe('a selection', () => {
     expect(seen).toEqual(steps.map(([, keys]) => keys));
   });
 
-  it('of leaves shows in the rows above, which stand for them, and keeps to the rows there were', async () => {
+  it('leaves also marks their parents, and ignores later changes to the data', async () => {
     const logged = vi.spyOn(Logger, 'error').mockImplementation(() => {});
     const tree = await show({ selectionMode: 'leafOnly', selected: new KeySetImpl(['Kerry', 'Dingle', 'Park']) });
     const statesIn = () =>
@@ -268,7 +268,7 @@ describe('a selection', () => {
   });
 });
 
-it('makes a tree of nested lists, and gives them back', async () => {
+it('turns nested lists into a tree, and restores them', async () => {
   const markup = '<li id="cork">Cork<ul><li>Mallow</li></ul></li><li>Kerry</li>';
   const tree = await page.show(`<kx-tree-view aria-label="Places"><ul>${markup}</ul></kx-tree-view>`);
   await userEvent.click(iconAt(tree, 'Cork'));
@@ -284,7 +284,7 @@ it('makes a tree of nested lists, and gives them back', async () => {
   expect(list?.innerHTML).toBe(markup);
 });
 
-it('gives nested lists back when it ends on a plain element', async () => {
+it('restores nested lists when it is destroyed on a plain element', async () => {
   const markup = '<ul><li id="cork">Cork<ul><li>Mallow</li></ul></li><li>Kerry</li></ul>';
   const element = await page.show(markup);
   const widget = createWidget(TreeView, element, {});
@@ -294,7 +294,7 @@ it('gives nested lists back when it ends on a plain element', async () => {
   expect(page.host.innerHTML).toBe(markup);
 });
 
-it('has a menu for its rows alone', async () => {
+it('opens its menu only for rows', async () => {
   const menu = '<kx-menu slot="contextMenu"><kx-option value="call">Call</kx-option></kx-menu>';
   const tree = await page.show(`<kx-tree-view><ul><li>Cork</li><li id="kerry">Kerry</li></ul>${menu}</kx-tree-view>`);
   tree.style.blockSize = '300px';
@@ -309,7 +309,7 @@ it('has a menu for its rows alone', async () => {
   await settle();
 });
 
-it('takes older sources, and follows their changes', async () => {
+it('accepts legacy tree sources, and follows their changes', async () => {
   const source = new JsonTreeDataSource([{ id: 'Cork', children: [{ id: 'Mallow' }] }, { id: 'Kerry' }]);
   const tree = await show({ data: source, expanded: new ExpandedKeySet(['Cork']) });
   expect([shownIn(tree), textAt(tree, 'Kerry').closest('li')?.ariaExpanded]).toEqual(['Cork Mallow Kerry', null]);
@@ -318,7 +318,7 @@ it('takes older sources, and follows their changes', async () => {
   expect(shownIn(tree)).toBe('Cork Kerry Mallow');
 });
 
-it('tells the page what is dragged, and where it would land', async () => {
+it('tells the application which row is dragged, and where it would land', async () => {
   const heard: unknown[] = [];
   const hear = (event: Event, detail: object = {}) => heard.push([event.type, ...Object.values(detail).flat()]);
   const nameOf = (value: unknown) => (value instanceof Element ? value.querySelector('div div')?.textContent : value);

@@ -38,7 +38,7 @@ import '../listview/listView.css';
 import '../selector/selector.ts';
 import './treeView.css';
 
-/** Tells screen reader users which rows are on their way, and when they have come. */
+/** Tells screen reader users which rows are loading, and when they have arrived. */
 class TreeStatus {
   readonly #element = document.createElement('div');
 
@@ -50,7 +50,10 @@ class TreeStatus {
     this.host.root.prepend(this.#element);
   }
 
-  /** Takes what ends the loading of the rows below an item, or of all rows, and returns what also tells of that end. */
+  /**
+   * Announces that the children of an item are loading, or all rows. Returns a function that calls `end` and announces
+   * the result.
+   */
   follow(end: () => void, item?: ListItem): EndLoading {
     const { list, root } = this.host;
     const nodeText = item?.content.textContent.replace('chevron_right', '').trim() ?? (list.ariaLabel || root.id);
@@ -71,7 +74,7 @@ declare global {
   }
 }
 
-/** Rows below rows, of data or of markup, which the user opens, closes and selects. */
+/** Rows with child rows, from data or from markup. Users can expand, collapse and select them. */
 export class TreeView extends ItemsView<TreeViewOptions> {
   static override readonly widgetName = 'kxTreeView';
   static override readonly defaults = kxTreeView.defaults;
@@ -138,9 +141,9 @@ export class TreeView extends ItemsView<TreeViewOptions> {
     () => this.option('dnd'),
     () => this.#host.items.shown.filter(({ element }) => element.classList.contains('kx-selected')),
   );
-  /** Only where leaves alone are selected. */
+  /** Set only in the mode "leafOnly". */
   #wholeTree: WholeTree | undefined;
-  /** Whether the selection knows the rows that were fetched last. */
+  /** Whether the selection has been adapted to the rows that were fetched last. */
   #isLearnt = false;
   protected override readonly followers = new Map([
     ['currentItem', () => this.#current.follow()],
@@ -156,7 +159,7 @@ export class TreeView extends ItemsView<TreeViewOptions> {
     return this.#current.tabStop;
   }
 
-  /** Finds the row that a node stands in. */
+  /** Describes the row that contains a node. */
   getContextByNode(node: Node): SubIdLocator | null {
     const item = this.#host.items.at(node);
     return item ? { ...this.#factory.describe(item), subId: itemClass } : null;
@@ -195,7 +198,10 @@ export class TreeView extends ItemsView<TreeViewOptions> {
     this.#selection.follow(this.#listOptions.selected === kxTreeView.defaults.selected ? 'selection' : 'selected');
   }
 
-  /** The menu is that of the row which the user means. Beside the rows there is none. */
+  /**
+   * Opens the menu for the row under the pointer, or for the current one with the keyboard. There is no menu next to
+   * the rows.
+   */
   protected override _NotifyContextMenuGesture(_menu: Menu, event: MouseEvent, gesture: MenuGesture): void {
     const { items, list } = this.#host;
     const item = gesture === 'keyboard' ? this.#current.item : items.at(event.target);
@@ -215,7 +221,7 @@ export class TreeView extends ItemsView<TreeViewOptions> {
     );
   }
 
-  /** What the tree's parts read, which it shares with the list view. */
+  /** Options for the parts that the tree shares with the list view. */
   get #listOptions(): OwnOptions {
     return {
       item: this.option('item'),
@@ -226,7 +232,7 @@ export class TreeView extends ItemsView<TreeViewOptions> {
     };
   }
 
-  /** Of what the page selects, only some may be possible. */
+  /** Reduces a selection that the application sets to the part that is possible. */
   #fit(name: string, value: unknown): unknown {
     if (name === 'selected' && (value instanceof KeySetImpl || value instanceof AllKeySetImpl)) {
       return this.#selection.fit(value);
@@ -280,7 +286,10 @@ export class TreeView extends ItemsView<TreeViewOptions> {
     };
   }
 
-  /** Rows of the same key could not be told apart. */
+  /**
+   * Returns the rows to show, up to the maximum number. Throws if several have the same key, because they couldn't be
+   * told apart.
+   */
   #choose(rows: readonly Item[], list: HTMLElement): readonly Item[] {
     const keys = new KeyAwareSet<unknown>();
     for (const { metadata } of rows) {
@@ -293,7 +302,7 @@ export class TreeView extends ItemsView<TreeViewOptions> {
     }
     const { maxCount } = this.option('scrollPolicyOptions') ?? {};
     if (!maxCount || rows.length <= maxCount) return rows;
-    Logger.warn(`Of ${rows.length} rows, only the first ${maxCount} are shown.`);
+    Logger.warn(`Only the first ${maxCount} of ${rows.length} rows are shown.`);
     return rows.slice(0, maxCount);
   }
 
@@ -328,7 +337,10 @@ export class TreeView extends ItemsView<TreeViewOptions> {
     return nodesBelow();
   }
 
-  /** The rows of a group can no longer be seen, so it stands for the current one among them, or a row beside it. */
+  /**
+   * Call this when a group collapses. If the current row is inside, the group becomes the current one, or else a row
+   * next to it.
+   */
   #leaveGroup(group: ListItem): void {
     const { item } = this.#current;
     if (!item || !isInside(item, group)) return;

@@ -5,14 +5,14 @@ import type { OptionsOf } from '../../widget/bridge/defineWidget.ts';
 import { dragAndDrop } from '../dnd/dndOption.ts';
 import type { ItemContext } from '../listview/listViewOptions.ts';
 
-/** What renderers, templates and the conditions of `item` are told of a row, beside all that its metadata hold. */
+/** Describes a row to renderers, templates and the conditions of `item`. Also contains the row's metadata. */
 export interface TreeItemContext<Key = unknown, Row = unknown> extends ItemContext<Key, Row> {
-  /** Whether it can have no rows below it. */
+  /** Whether the row can't have children. */
   readonly leaf: boolean;
-  /** 1 at the top. */
+  /** 1 at the top level. */
   readonly depth: number;
   readonly parentKey: Key | null;
-  /** What the page gave as `data`. */
+  /** The tree's `data` property. */
   readonly datasource: unknown;
 }
 
@@ -21,23 +21,23 @@ type Condition = (context: ItemContext) => boolean;
 export const kxTreeView = element(
   'kx-tree-view',
   {
-    /** A tree data provider, or an older tree source. Without it, the tree shows the nested lists inside. */
+    /** A tree data provider, or a legacy tree source. Without it, the tree shows the nested lists inside. */
     data: anything(),
     item: record({
-      /** Appends to the context's `parentElement`, or returns what to insert. */
+      /** Appends content to the context's `parentElement`, or returns the content to insert. */
       renderer: onlyBound<(context: ItemContext) => unknown>(),
       /** Whether the row can become the current one. */
       focusable: onlyBound<Condition>(),
       selectable: onlyBound<Condition>(),
     }),
-    /** With "leafOnly", a row with others below it stands for all leaves there. */
+    /** With "leafOnly", selecting a parent selects all leaves below it. */
     selectionMode: oneOf('none', 'single', 'multiple', 'leafOnly').or('none'),
     selected: object<KeySet>().or(new KeySetImpl()).writeback(),
-    /** The same as a list of keys. */
+    /** The selected keys as an array. */
     selection: list(anything()).or([]).writeback(),
     currentItem: anything().readOnly().writeback(),
     expanded: object<KeySet>().or(new ExpandedKeySet()).writeback(),
-    /** How many rows below one other are shown. */
+    /** `maxCount` is the maximum number of rows that are shown below one parent. */
     scrollPolicyOptions: record({ maxCount: number }).or({ maxCount: 500 }),
     dnd: record(dragAndDrop),
   },

@@ -11,7 +11,7 @@ import { KeyMap } from '../../providers/keys/keyMap.ts';
 import { ProviderWrapper } from '../../providers/wrapper.ts';
 import type { TreeNode } from './selectionComputer.ts';
 
-/** Rows that were fetched already. */
+/** Provides rows that are loaded all at once. */
 class FetchedRows extends ProviderWrapper<unknown, unknown> {
   constructor(
     provider: DataProvider,
@@ -30,7 +30,7 @@ class FetchedRows extends ProviderWrapper<unknown, unknown> {
   }
 }
 
-/** Fetches all rows of a tree together with those at the top, for selections that depend on what is below a row. */
+/** Fetches all rows of a tree together with the top level, for selections that depend on the descendants of a row. */
 export class WholeTree extends FetchedRows implements TreeDataProvider {
   readonly #levels = new KeyMap<unknown, readonly Item[]>();
   readonly #tree: TreeDataProvider;
@@ -40,7 +40,7 @@ export class WholeTree extends FetchedRows implements TreeDataProvider {
     this.#tree = tree;
   }
 
-  /** The rows by their keys. Empty until they are fetched. */
+  /** The tree of keys. Empty until the rows are fetched. */
   get nodes(): readonly TreeNode[] {
     const nodesBelow = (key: unknown): readonly TreeNode[] =>
       (this.#levels.get(key) ?? []).map(({ metadata }) => ({ key: metadata.key, children: nodesBelow(metadata.key) }));
@@ -56,7 +56,7 @@ export class WholeTree extends FetchedRows implements TreeDataProvider {
     Logger.error('Mutations are not supported in selectionMode: leafOnly  ');
   }
 
-  /** What is below some rows decides about those above. */
+  /** Always refreshes the whole tree, because the state of a row depends on its descendants. */
   protected override onRefresh(): void {
     super.onRefresh(undefined);
   }

@@ -15,20 +15,20 @@ export interface ScrollPolicyOptions {
   readonly scroller?: HTMLElement | string | null | undefined;
 }
 
-/** The element whose rows a content handler loads. */
+/** The element that shows the rows of a content handler. */
 export interface CollectionElement {
-  /** Null until the first rows have come. */
+  /** Null until the first rows have been loaded. */
   getData(): RenderedData | null;
   setData(data: RenderedData): void;
-  /** An update that returns nothing changes nothing. */
+  /** If `update` returns undefined, nothing changes. */
   updateData(update: (shown: RenderedData) => RenderedData | undefined): void;
-  /** Whether rows are yet to be drawn, so that no further ones are wanted. */
+  /** Whether loaded rows still have to be drawn. No more are loaded until then. */
   isDrawing?(): boolean;
-  /** The row that the first fetch has to reach, because the element is to be scrolled to it. */
+  /** Returns the key of the row that the first fetch must include, because the element will scroll to it. */
   getKeyToReach?(): unknown;
   /** Only for trees. */
   isExpanded?(key: unknown): boolean;
-  /** Called when the rows below one could not be loaded. */
+  /** Called when the children of a row couldn't be loaded. */
   collapse?(key: unknown): void;
 }
 
@@ -40,7 +40,7 @@ export function rowsOf(items: readonly Item[]): RowsAndMetadata {
   return { data: items.map(({ data }) => data), metadata: items.map(({ metadata }) => metadata) };
 }
 
-/** Loads the rows that a virtual-DOM collection shows, and follows the provider. The element draws them. */
+/** Loads the rows of a virtual-DOM collection, and follows the provider's events. The element draws the rows. */
 export abstract class VirtualDataProviderContentHandler<Provider extends DataProvider = DataProvider> {
   protected readonly clientId = Symbol('virtual collection');
   protected readonly fetchSize: number;
@@ -52,7 +52,7 @@ export abstract class VirtualDataProviderContentHandler<Provider extends DataPro
   #run = new AbortController();
 
   constructor(
-    /** Holds the rows in its first child. */
+    /** Its first child contains the rows. */
     private readonly root: HTMLElement,
     protected readonly provider: Provider,
     protected readonly element: CollectionElement,
@@ -70,10 +70,10 @@ export abstract class VirtualDataProviderContentHandler<Provider extends DataPro
     });
   }
 
-  /** Fetches all rows again, as many as there are on show. */
+  /** Fetches all rows again, at least as many as are shown now. */
   abstract fetchRows(): Promise<void>;
   protected abstract applyEvent(detail: MutationDetail): void;
-  /** False when all rows have to be fetched again to get more. */
+  /** Returns false if all rows have to be fetched again to get more. */
   protected abstract loadMore(): boolean;
   protected abstract stopLoading(): void;
 
@@ -81,12 +81,12 @@ export abstract class VirtualDataProviderContentHandler<Provider extends DataPro
     void this.fetchRows();
   }
 
-  /** Whether no rows are on their way. */
+  /** Whether no rows are being fetched or drawn. */
   isReady(): boolean {
     return !this.#events.isHeld && !this.element.isDrawing?.();
   }
 
-  /** Loads more rows when the user sees where they will stand. */
+  /** Loads more rows if the user can see the place where they will appear. */
   checkViewport(): void {
     const shown = this.element.getData();
     if (!shown || shown.error !== undefined || !this.isReady()) return;
@@ -98,7 +98,7 @@ export abstract class VirtualDataProviderContentHandler<Provider extends DataPro
     this.checkViewport();
   }
 
-  /** Tries again what failed. */
+  /** Tries again after a failure. */
   retry(): void {
     this.element.updateData(({ error: _error, ...shown }) => shown);
     if (!this.loadMore()) void this.fetchRows();
@@ -113,17 +113,17 @@ export abstract class VirtualDataProviderContentHandler<Provider extends DataPro
     return this.scrollPolicy === 'loadAll';
   }
 
-  /** What can't be seen needs no further rows. */
+  /** An invisible collection loads no more rows. */
   protected get isVisible(): boolean {
     return this.root.getClientRects().length > 0;
   }
 
-  /** Where the rows end, from the upper end of what can be scrolled. */
+  /** Distance from the top of the scrollable area to the end of the rows, in pixels. */
   protected get end(): number {
     return this.#endInView + this.scroller.scrollTop;
   }
 
-  /** Rows that come above the view would only push away what the user reads. */
+  /** False if the end is above the view. Rows that are added there would push away the visible content. */
   protected get isEndVisible(): boolean {
     const end = this.#endInView;
     return this.isVisible && end > -1 && end < this.scroller.clientHeight;
@@ -136,7 +136,7 @@ export abstract class VirtualDataProviderContentHandler<Provider extends DataPro
     return rows.getBoundingClientRect().bottom - top;
   }
 
-  /** Undefined when the provider no longer has it. */
+  /** Undefined if the provider no longer has the row. */
   protected async findKeyToReach(): Promise<unknown> {
     const key = this.element.getKeyToReach?.();
     if (key === undefined || key === null) return undefined;
@@ -148,19 +148,22 @@ export abstract class VirtualDataProviderContentHandler<Provider extends DataPro
     }
   }
 
-  /** Whether a first fetch may end: with as many rows as there were before, and the one that is looked for. */
+  /**
+   * Whether the first fetch is complete: it contains at least as many rows as before, and the row with the requested
+   * key.
+   */
   protected isEnough(items: readonly Item[], key: unknown): boolean {
     const count = Math.min(this.element.getData()?.value.data.length ?? 0, this.maxCount);
     if (items.length < count) return false;
     return items.length >= this.maxCount || key === undefined || items.some((item) => equals(item.metadata.key, key));
   }
 
-  /** Aborts when all rows are fetched again, or nobody wants them any more. */
+  /** Aborts when all rows are fetched again, or are no longer needed. */
   protected get signal(): AbortSignal {
     return this.#run.signal;
   }
 
-  /** Called before all rows are fetched again. */
+  /** Call this before all rows are fetched again. */
   protected restart(): AbortSignal {
     this.#stop();
     this.#events.forget();
@@ -168,7 +171,7 @@ export abstract class VirtualDataProviderContentHandler<Provider extends DataPro
     return this.signal;
   }
 
-  /** Keeps the page busy and changes of the rows waiting, until what it returns is called. */
+  /** Marks the element as busy and holds back changes to the rows, until the returned function is called. */
   protected begin(description: string): () => void {
     const [release, endTask] = [this.#events.hold(), this.#tasks.begin(description)];
     const end = () => {
@@ -180,10 +183,10 @@ export abstract class VirtualDataProviderContentHandler<Provider extends DataPro
     return end;
   }
 
-  /** Rows that are there stay on show. */
+  /** Reports a failure. Loaded rows stay visible. */
   protected fail(reason: unknown): void {
     if (this.signal.aborted) return;
-    Logger.error('The rows of a list could not be loaded:', reason);
+    Logger.error('Failed to load the rows of a list:', reason);
     if (this.element.getData()) this.element.updateData((shown) => ({ ...shown, error: reason }));
     else this.element.setData({ value: noRows, done: true, error: reason });
   }

@@ -1,7 +1,7 @@
 import type { RefObject } from 'preact';
 
 interface FetchFailedProps {
-  /** Has the keyboard once the button has gone. */
+  /** Gets the focus when the button is removed. */
   readonly rows: RefObject<HTMLElement | null>;
   readonly class: string;
   readonly message: string;
@@ -9,7 +9,7 @@ interface FetchFailedProps {
   readonly retry: () => void;
 }
 
-/** Says that not all rows are there, and offers to try again. */
+/** Says that some rows couldn't be loaded, and offers to try again. */
 export function FetchFailed({ class: className, message, label, rows, retry }: FetchFailedProps) {
   const handleClick = ({ currentTarget }: Event) => {
     if (currentTarget === document.activeElement) rows.current?.focus({ preventScroll: true });

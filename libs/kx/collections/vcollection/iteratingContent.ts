@@ -18,7 +18,7 @@ interface FirstRows {
   readonly done: boolean;
 }
 
-/** Loads the rows of flat data, block by block as the user scrolls or all at once. */
+/** Loads the rows of flat data, either in blocks as the user scrolls or all at once. */
 export class IteratingDataProviderContentHandler extends VirtualDataProviderContentHandler {
   #loader: VirtualizeDomScroller | undefined;
 
@@ -46,7 +46,7 @@ export class IteratingDataProviderContentHandler extends VirtualDataProviderCont
         done: isOver,
         maxCountLimit,
       });
-      // Changes that waited are taken over first, so that the loader begins with the rows as they are now.
+      // Applies pending changes first, so that the loader starts with the current rows.
       end();
       if (!signal.aborted && !isOver && !maxCountLimit) this.#loader = this.#loadFurther(iterator);
     } catch (reason) {

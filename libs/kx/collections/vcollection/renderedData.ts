@@ -4,22 +4,22 @@ export type RowsAndMetadata<Key = unknown, Row = unknown> = Pick<FetchListResult
 
 /** The rows that a collection shows. */
 export interface RenderedData<Key = unknown, Row = unknown> {
-  /** Where the first one stands among all rows of the provider: 0 unless it says otherwise. */
+  /** Index of the first row among all rows of the provider. Default: 0. */
   readonly startIndex?: number;
   readonly value: RowsAndMetadata<Key, Row>;
-  /** Whether no further rows exist. */
+  /** Whether there are no more rows. */
   readonly done: boolean;
-  /** Whether there are as many rows as may be shown. */
+  /** Whether the maximum number of rows is shown. */
   readonly maxCountLimit?: boolean;
-  /** Why the rows, or those behind them, could not be loaded. */
+  /** The reason why these rows, or the ones after them, couldn't be loaded. */
   readonly error?: unknown;
 }
 
-/** What a tree adds to the metadata of its rows. */
+/** Metadata of rows in a tree. */
 export interface TreeMetadata<Key = unknown> extends ItemMetadata<Key> {
-  /** Null at the top. */
+  /** Null at the top level. */
   readonly parentKey: Key | null;
-  /** 0 at the top. */
+  /** 0 at the top level. */
   readonly treeDepth: number;
   readonly isLeaf: boolean;
 }
@@ -28,5 +28,5 @@ export function isTreeMetadata(metadata: ItemMetadata): metadata is TreeMetadata
   return 'treeDepth' in metadata;
 }
 
-/** Shows one row. */
+/** An element that shows one row. */
 export type KeyedElement = HTMLElement;

@@ -7,19 +7,29 @@ const add = (keys: readonly string[], places: object) => ({ add: { keys: new Set
 const remove = (...keys: readonly string[]) => ({ remove: { keys: new Set(keys) } });
 
 it.each<[string, MutationDetail<string>, Partial<RenderedRange<string>>, number]>([
-  ['a row above moves it', add(['x'], { indexes: [3] }), { startIndex: 11, endIndex: 14 }, 1],
-  ['a row inside makes it longer', add(['x'], { indexes: [11] }), { startIndex: 10, endIndex: 14 }, 1],
-  ['a row far below leaves it', add(['x'], { indexes: [45] }), { startIndex: 10, endIndex: 13 }, 1],
+  ['a row was added above it', add(['x'], { indexes: [3] }), { startIndex: 11, endIndex: 14 }, 1],
+  ['a row was added inside it', add(['x'], { indexes: [11] }), { startIndex: 10, endIndex: 14 }, 1],
+  ['a row was added far below it', add(['x'], { indexes: [45] }), { startIndex: 10, endIndex: 13 }, 1],
   [
-    'a new neighbour',
+    'a row was added before a shown one',
     add(['x'], { addBeforeKeys: ['b'] }),
     { endIndex: 14, keys: ['a', 'x', 'b', 'c'], end: undefined },
     1,
   ],
-  ['two that name each other', add(['x', 'y'], { addBeforeKeys: ['y', 'c'] }), { keys: ['a', 'b', 'x', 'y', 'c'] }, 2],
-  ['a neighbour that is not on show', add(['x'], { addBeforeKeys: ['z'] }), { endIndex: 13, end: 90, done: false }, 0],
-  ['rows that go', remove('a', 'c', 'z'), { startIndex: 10, endIndex: 11, keys: ['b'], end: undefined }, -2],
-])('follows %s', (_name, detail, expected, growth) => {
+  [
+    'two rows were added that refer to each other',
+    add(['x', 'y'], { addBeforeKeys: ['y', 'c'] }),
+    { keys: ['a', 'b', 'x', 'y', 'c'] },
+    2,
+  ],
+  [
+    'a row was added before a hidden one',
+    add(['x'], { addBeforeKeys: ['z'] }),
+    { endIndex: 13, end: 90, done: false },
+    0,
+  ],
+  ['rows were removed', remove('a', 'c', 'z'), { startIndex: 10, endIndex: 11, keys: ['b'], end: undefined }, -2],
+])('updates the range when %s', (_name, detail, expected, growth) => {
   const range = {
     startIndex: 10,
     endIndex: 13,

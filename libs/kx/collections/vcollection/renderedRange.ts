@@ -2,12 +2,12 @@ import type { AdditionPart, MutationDetail, MutationPart } from '../../providers
 import { KeyMap } from '../../providers/keys/keyMap.ts';
 import { getAddEventKeysResult } from '../common/keyLists.ts';
 
-/** The part of a provider's rows that is on show. */
+/** The shown part of a provider's rows. */
 export interface RenderedRange<Key = unknown> {
   readonly startIndex: number;
-  /** Behind the last row. */
+  /** Index after the last row. */
   readonly endIndex: number;
-  /** What the rows cover in the scroller, in pixels; undefined until they are drawn. */
+  /** Start and end of the rows in the scroller, in pixels. Undefined until they are drawn. */
   readonly start?: number | undefined;
   readonly end?: number | undefined;
   readonly maxCountLimit: boolean;
@@ -17,11 +17,14 @@ export interface RenderedRange<Key = unknown> {
 
 export interface FollowedRange<Key = unknown> {
   readonly range: RenderedRange<Key>;
-  /** How many rows came among those read so far, or less than 0. */
+  /** Number of rows that were added among those read so far. Negative if rows were removed. */
   readonly growth: number;
 }
 
-/** Finds rows by their keys among those on show. While others are on their way, the keys are older than the event. */
+/**
+ * Returns the indexes of an event's rows, up to the end of the range. Shown rows are found by key, and others by the
+ * event's own index. During a fetch, the range's keys are older than the event.
+ */
 function findPlaces<Key>({ keys, startIndex, endIndex }: RenderedRange<Key>, part: MutationPart<Key>): number[] {
   const places = new KeyMap(keys.map((key, place) => [key, place]));
   return [...part.keys].flatMap((key, at) => {
@@ -66,7 +69,7 @@ function add<Key>(range: RenderedRange<Key>, part: AdditionPart<Key>): FollowedR
       startIndex,
       endIndex,
       keys,
-      // Rows that have no place yet can still be fetched.
+      // Rows whose place is unknown can still be fetched.
       done: range.done && isAllPlaced,
       ...(keys.length > range.keys.length && { start: undefined, end: undefined }),
     },
@@ -74,7 +77,7 @@ function add<Key>(range: RenderedRange<Key>, part: AdditionPart<Key>): FollowedR
   };
 }
 
-/** Keeps a range around the same rows while others come and go. */
+/** Updates a range so that it still contains the same rows after others were added or removed. */
 export function followMutation<Key>(range: RenderedRange<Key>, detail: MutationDetail<Key>): FollowedRange<Key> {
   const removed = detail.remove ? remove(range, detail.remove) : { range, growth: 0 };
   const added = detail.add ? add(removed.range, detail.add) : { range: removed.range, growth: 0 };

@@ -14,14 +14,14 @@ import {
 } from './contentHandler.ts';
 import { type TreeRow, TreeRows } from './treeRows.ts';
 
-/** Loads the rows of a tree as one list, in which each expanded row is followed by those below it. */
+/** Loads the rows of a tree as one list, in which each expanded row is followed by its children. */
 export class IteratingTreeDataProviderContentHandler extends VirtualDataProviderContentHandler<TreeDataProvider> {
-  /** Undefined until the first rows have come. */
+  /** Undefined until the first rows have been loaded. */
   #rows: TreeRows | undefined;
   #loader: DomScroller | undefined;
-  /** Reading changes where the next one begins. */
+  /** Runs reads one after another, because each one changes where the next begins. */
   #inTurn = createTurns();
-  /** Of the run in which rows are being opened. */
+  /** Signal of the fetch for which rows are being expanded. */
   #opening: AbortSignal | undefined;
 
   constructor(
@@ -44,9 +44,9 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
         const key = await this.findKeyToReach();
         do await rows.readOn(this.#blockSize);
         while (rows.hasMore && !this.isEnough(rows.shown, key));
-        // Others are being read by now.
+        // All rows are being fetched again by now.
         if (signal.aborted) return;
-        // What was opened or changed in the meantime went on with the rows of before.
+        // Changes in the meantime may have started a loader for the old rows.
         this.stopLoading();
         this.#rows = rows;
       });
@@ -55,14 +55,14 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
     }
   }
 
-  /** Called when other rows are expanded than before. */
+  /** Call this when other rows are expanded than before. */
   followExpanded(): void {
     this.#rows?.close();
     this.#show();
     void this.#openAll();
   }
 
-  /** Whether the rows below an expanded one are there. */
+  /** Whether the children of an expanded row are loaded. */
   isOpen(key: unknown): boolean {
     return this.#rows?.isOpen(key) ?? false;
   }
@@ -100,7 +100,7 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
     return new TreeRows(this.provider, parameters, (key) => this.element.isExpanded?.(key) ?? false);
   }
 
-  /** Reads once all earlier reading has ended, and shows what came of it. */
+  /** Waits until all earlier reads have ended, then reads and shows the result. */
   #read(work: () => Promise<void>): Promise<void> {
     const { signal } = this;
     return this.#inTurn(async () => {
@@ -124,7 +124,10 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
     else this.#loader ??= this.#loadFurther(this.#rows);
   }
 
-  /** The rows go their own way, since many of them may come and go with those that are above them. */
+  /**
+   * Uses the scroller only to decide when to load. It can't count the rows, because many may be added or removed with
+   * their parent.
+   */
   #loadFurther(rows: TreeRows): DomScroller {
     const asyncIterator: FetchListIterator = {
       next: async () => {
@@ -139,7 +142,7 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
       beforeFetch: (_position, isViewportCheck) =>
         this.isReady() && this.isVisible && (!isViewportCheck || this.isEndVisible),
       error: (reason) => {
-        // Without a reason, it only tells that the last rows are still on their way.
+        // Called without a reason when the user reaches the end while the last rows are being fetched. That's no error.
         if (reason !== undefined) this.fail(reason);
       },
     });
@@ -153,12 +156,12 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
     }
   }
 
-  /** Reads what is below rows that are expanded, one after the other. */
+  /** Loads the children of all expanded rows, one row after another. */
   async #openAll(): Promise<void> {
     const { signal } = this;
     if (this.#opening === signal) return;
     this.#opening = signal;
-    // A row that went in the meantime stays closed.
+    // Rows that were removed in the meantime can't be expanded, and must not be tried again.
     const tried = new KeyAwareSet<unknown>();
     const isClosed = ({ metadata: { key, isLeaf } }: TreeRow) =>
       !isLeaf && this.element.isExpanded?.(key) && !this.isOpen(key) && !tried.has(key);
@@ -177,7 +180,7 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
       return true;
     } catch (reason) {
       if (signal.aborted) return false;
-      Logger.error('The rows of a group could not be loaded:', reason);
+      Logger.error('Failed to load the rows of a group:', reason);
       this.element.collapse?.(key);
       return false;
     }

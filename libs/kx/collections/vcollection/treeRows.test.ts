@@ -26,7 +26,7 @@ describe('the rows of a tree', () => {
     { id: 'B', children: leaves('b', 2) },
   ];
 
-  it('come in blocks that go through all levels', async () => {
+  it('are loaded in blocks across all levels', async () => {
     const { tree, state } = read(entries, new Set(['A']));
     await tree.readOn(4);
     expect(state()).toBe('A a1 a2 a3 ...');
@@ -35,7 +35,7 @@ describe('the rows of a tree', () => {
     expect(tree.shown.map(({ metadata }) => metadata.treeDepth)).toEqual([0, 1, 1, 1, 1, 1, 0]);
   });
 
-  it('wait behind a group that opens, until all in it are there', async () => {
+  it('are hidden after an expanded group until all its children are loaded', async () => {
     const expanded = new Set<unknown>();
     const { tree, state, rows } = read(entries, expanded);
     await tree.readOn(4);
@@ -52,7 +52,7 @@ describe('the rows of a tree', () => {
     expect(state()).toBe('A B C');
   });
 
-  it('come and go with those above them', async () => {
+  it('are added and removed with their parents', async () => {
     const { tree, state, rows } = read(entries, new Set(['A', 'B']), 20);
     await tree.readOn(20);
     rows.unshift({ id: 'N', children: leaves('n', 1) });

@@ -16,13 +16,16 @@ interface Place {
   readonly row: TreeRow;
 }
 
-/** The rows below one, or those at the top: as far as they were read, and how many of these are on show. */
+/**
+ * The children of one row, or the top level. Contains the rows that have been read, and the number of those that are
+ * shown.
+ */
 class TreeLevel {
   rows: readonly TreeRow[] = [];
   shown = 0;
 
   constructor(
-    /** Undefined at the top. */
+    /** The parent row. Undefined at the top level. */
     readonly above: Place | undefined,
     private iterator: FetchListIterator | undefined,
     private readonly complete: (item: Item, above: TreeRow | undefined) => TreeRow,
@@ -36,7 +39,7 @@ class TreeLevel {
     return this.rows[this.shown - 1];
   }
 
-  /** Shows the next row. Undefined behind the last one. */
+  /** Shows the next row, and reads more rows if necessary. Undefined after the last one. */
   async showNext(): Promise<TreeRow | undefined> {
     while (this.shown === this.rows.length && this.iterator) {
       const { value, done } = await this.iterator.next();
@@ -50,12 +53,15 @@ class TreeLevel {
     return row;
   }
 
-  /** Leaves nothing on show behind a row. */
+  /** Hides all rows after this one. */
   endBehind(row: TreeRow): void {
     this.shown = this.#indexOf(row) + 1;
   }
 
-  /** New rows behind the last one on show wait with those that were read already, or until all below it are there. */
+  /**
+   * Applies an event. Rows added after the last shown one stay hidden if others there are hidden too, or if the last
+   * one's children aren't complete.
+   */
   apply(detail: MutationDetail, isLastComplete: boolean): void {
     const known = new Set<Item>(this.rows);
     const waiting = new Set<Item>(this.rows.slice(this.shown));
@@ -75,12 +81,12 @@ class TreeLevel {
 const isOneOf = (row: Item, known: ReadonlySet<Item>): row is TreeRow => known.has(row);
 
 /**
- * The rows of a tree as one list, each followed by those below it as long as it is expanded. They are read block by block,
- * each level on its own, from the first row on show to the last.
+ * The rows of a tree as one list, in which each expanded row is followed by its children. Rows are read in blocks,
+ * separately for each level, from the first shown row to the last.
  */
 export class TreeRows {
   readonly #top: TreeLevel;
-  /** By the keys of the rows above them. */
+  /** Levels by the key of their parent row. */
   readonly #levels = new KeyMap<unknown, TreeLevel>();
 
   constructor(
@@ -99,19 +105,19 @@ export class TreeRows {
     return this.#hasMoreFrom(this.#top);
   }
 
-  /** Whether the rows below an expanded one are there. */
+  /** Whether the children of an expanded row are loaded. */
   isOpen(key: unknown): boolean {
     return this.#levels.has(key);
   }
 
-  /** Shows so many further rows, or as many as there are. */
+  /** Shows up to `count` more rows. */
   async readOn(count: number): Promise<void> {
     await this.#readFrom(this.#deepest(this.#top), count, undefined);
   }
 
   /**
-   * Shows the first rows below one, or as many as there are on show already. If there are more of them, the rows behind
-   * them have to wait until reading goes on.
+   * Shows the first `count` rows below an expanded one, or more if more were shown before. If there are others, the
+   * rows after them are hidden until reading continues.
    */
   async open(key: unknown, count: number): Promise<void> {
     const above = this.#find(key);
@@ -126,7 +132,7 @@ export class TreeRows {
     for (let place: Place | undefined = above; place; place = place.level.above) place.level.endBehind(place.row);
   }
 
-  /** Forgets what was below rows that are no longer expanded. */
+  /** Forgets the children of rows that are no longer expanded. */
   close(): void {
     for (const key of [...this.#levels.keys()]) if (!this.isExpanded(key)) this.#levels.delete(key);
   }
@@ -161,7 +167,7 @@ export class TreeRows {
     return undefined;
   }
 
-  /** The level in which the last row on show stands. */
+  /** Returns the level that contains the last shown row. */
   #deepest(level: TreeLevel): TreeLevel {
     const below = level.last && this.#below(level.last);
     return below ? this.#deepest(below) : level;
@@ -172,7 +178,7 @@ export class TreeRows {
     return level.hasMore || (below !== undefined && this.#hasMoreFrom(below));
   }
 
-  /** Goes on behind the last row of a level, and then in those above it as far as `end`. */
+  /** Shows up to `count` rows after the last one of a level, and continues in the levels above it, up to `end`. */
   async #readFrom(start: TreeLevel, count: number, end: TreeLevel | undefined): Promise<void> {
     let level: TreeLevel | undefined = start;
     for (let left = count; level && left > 0; ) {
@@ -186,7 +192,7 @@ export class TreeRows {
     }
   }
 
-  /** Begins to read below a row that has just come, if it is expanded. */
+  /** Creates the level below a new row, if that is expanded. */
   #descend(place: Place): TreeLevel | undefined {
     const { key, isLeaf } = place.row.metadata;
     const provider = !isLeaf && this.isExpanded(key) ? this.provider.getChildDataProvider(key) : null;

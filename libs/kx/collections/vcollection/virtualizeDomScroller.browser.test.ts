@@ -21,7 +21,7 @@ afterEach(() => {
   scroller.remove();
 });
 
-/** Shows rows of one height, as an element would, and notes what it gets. */
+/** Shows rows of equal height, as an element would, and records the calls. */
 function watch(count: number, options: ConstructorParameters<typeof VirtualizeDomScroller>[4] & { size: number }) {
   const rows = observableArray(Array.from({ length: count }, (_none, id) => ({ id })));
   const provider = new ArrayDataProvider(rows, { keyAttributes: 'id' });
@@ -63,7 +63,7 @@ async function scrollTo(top: number): Promise<void> {
   await new Promise((resolve) => scroller.addEventListener('scroll', resolve, { once: true }));
 }
 
-it('fetches once the user has come half way, and shows all rows from the first one on', async () => {
+it('fetches when the user is halfway to the end, and shows all rows from the first one', async () => {
   const { events, begin } = watch(24, { size: 10 });
   await begin();
   await scrollTo(100);
@@ -75,14 +75,14 @@ it('fetches once the user has come half way, and shows all rows from the first o
   await expect.poll(() => events).toEqual(['0-20', '0-24 done']);
 });
 
-it('ends with the most rows that may be shown', async () => {
+it('stops at the maximum number of rows', async () => {
   const { events, begin } = watch(60, { size: 10, fetchSize: 10, maxCount: 15 });
   await begin();
   await scrollTo(400);
   await expect.poll(() => events).toEqual(['0-15 full']);
 });
 
-it('fetches while the rows leave the viewport unfilled', async () => {
+it('fetches until the rows fill the viewport', async () => {
   const { events, begin } = watch(30, { size: 5 });
   const made = await begin();
   expect(made.checkViewport()).toBe(false);
@@ -90,7 +90,7 @@ it('fetches while the rows leave the viewport unfilled', async () => {
   expect(made.checkViewport()).toBe(true);
 });
 
-it('shows the rows around the viewport alone, where that is wanted', async () => {
+it('can show only the rows around the viewport', async () => {
   const { events, begin } = watch(100, { size: 40, strategy: VirtualizationStrategy.VIEWPORT_ONLY });
   await begin();
   await scrollTo(3400);
@@ -99,7 +99,7 @@ it('shows the rows around the viewport alone, where that is wanted', async () =>
   await expect.poll(() => events.at(-1)).toBe('6-24');
 });
 
-it('reads again what changed while it was read', async () => {
+it('reads rows again if they change while they are being read', async () => {
   const { events, rows, begin } = watch(30, { size: 10 });
   await begin();
   const read = vi.spyOn(ArrayDataProvider.prototype, 'fetchByOffset');

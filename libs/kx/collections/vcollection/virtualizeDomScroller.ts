@@ -6,34 +6,37 @@ import type { RenderedData } from './renderedData.ts';
 import { followMutation, type RenderedRange } from './renderedRange.ts';
 
 export const VirtualizationStrategy = {
-  /** Shows all rows from the first one on, up to the furthest that the user came. */
+  /** Shows all rows from the first one to the furthest that the user has reached. */
   HIGH_WATER_MARK: 0,
-  /** Shows the rows around the viewport. */
+  /** Shows only the rows around the viewport. */
   VIEWPORT_ONLY: 1,
 } as const;
 
 export type VirtualizationStrategy = (typeof VirtualizationStrategy)[keyof typeof VirtualizationStrategy];
 
 export interface VirtualizeDomScrollerOptions<Key = unknown> {
-  /** Rows in a block: 25 unless it is more than 0. */
+  /** Number of rows in a block. Default: 25. */
   readonly fetchSize?: number | undefined;
-  /** The most rows ever shown: 500 unless it is more than 0. */
+  /** Maximum number of rows to show. Default: 500. */
   readonly maxCount?: number | undefined;
-  /** Of the rows that are there already. */
+  /** Keys of the rows that are already loaded. */
   readonly keys?: readonly Key[] | undefined;
   readonly strategy?: VirtualizationStrategy | undefined;
 }
 
-/** The component that shows the rows. */
+/** Implemented by the component that shows the rows. */
 export interface VirtualizeDomScrollerCallback<Key = unknown, Row = unknown> {
-  /** False keeps a block from being fetched. */
+  /** Return false to prevent a fetch. */
   beforeFetchNext(): boolean;
   beforeFetchByOffset(startIndex: number, endIndex: number): void;
-  /** Gets all rows to show. Called without any when no more will come. */
+  /** Called with all rows to show, or without any if there are no more to load. */
   fetchSuccess(rows?: RenderedData<Key, Row>): void;
-  /** "notValid": the user had gone on before the rows came. */
+  /** Called with "notValid" if the user scrolled away before the rows arrived. */
   fetchError(reason: unknown): void;
-  /** The rows that cover a part of the scroller. Without this, all rows so far are shown. */
+  /**
+   * Returns the rows that cover a part of the scroller. Without this method, all rows up to the last one read are
+   * shown.
+   */
   getIndexForRange?(top: number, bottom: number): { readonly startIndex: number; readonly endIndex?: number };
   getIndexForPosition?(position: number): number;
 }
@@ -45,22 +48,22 @@ const positiveOr = (value: number | undefined, otherwise: number) => (value && v
 const log = (text: () => string) => Logger.info(() => `[VirtualizeDomScroller]=> ${text()}`);
 
 /**
- * Decides which rows of a provider a collection shows while the user scrolls. The iterator only tells how far they go: what
- * is shown is always read again as a whole, so that it has no gaps whatever changed in the meantime.
+ * Decides which rows of a provider a collection shows while the user scrolls. The iterator only determines how many
+ * rows there are. The shown rows are always read again as a whole, so that there are no gaps after changes.
  */
 export class VirtualizeDomScroller<Key = unknown, Row = unknown> {
   readonly #ended = new AbortController();
-  /** Tells how far it is scrolled; for the page, that is not always the element that was named. */
+  /** Element with the scroll position. For the page, it may differ from the element that was passed. */
   readonly #view: Element;
   readonly #fetchSize: number;
   readonly #maxCount: number;
   readonly #isViewportOnly: boolean;
   #range: RenderedRange<Key>;
-  /** Rows that were read so far, also those that are no longer on show. */
+  /** Number of rows read so far, including those that are no longer shown. */
   #rowCount: number;
-  /** Where the rows end, once that is known. */
+  /** Index after the last row, once that's known. */
   #lastIndex: number | undefined;
-  /** A block is due when the user has come so far from where the last one was. Unset until the content grows. */
+  /** Scroll distance since the last block at which the next one is due. Undefined until the content grows. */
   #triggerDistance: number | undefined;
   #triggerStart = 0;
   #lastMaximum: number | undefined;
@@ -68,9 +71,9 @@ export class VirtualizeDomScroller<Key = unknown, Row = unknown> {
   #isFetching = false;
   /** The range that is being read. */
   #reading: Span<Key> | undefined;
-  /** Whether rows came or went since that reading began. */
+  /** Whether rows have changed since the current read began. */
   #isReadingOld = false;
-  /** Whether the range has yet to be read, since that failed. */
+  /** Whether the range still has to be read, because the last attempt failed. */
   #isUnread = false;
 
   constructor(
@@ -79,7 +82,7 @@ export class VirtualizeDomScroller<Key = unknown, Row = unknown> {
       DataProvider<Key, Row>,
       'addEventListener' | 'removeEventListener' | 'fetchByOffset'
     >,
-    /** Undefined for good when there is nothing more to fetch, unless somebody gives another one. */
+    /** Undefined when there is nothing more to fetch, until `setAsyncIterator` provides another one. */
     private iterator: FetchListIterator<Key, Row> | undefined,
     private readonly callback: VirtualizeDomScrollerCallback<Key, Row>,
     { fetchSize, maxCount, keys = [], strategy }: VirtualizeDomScrollerOptions<Key> = {},
@@ -96,7 +99,7 @@ export class VirtualizeDomScroller<Key = unknown, Row = unknown> {
     provider.addEventListener('mutate', this.#handleMutation);
   }
 
-  /** Whether the rows fill the viewport, or no more can come. Otherwise fetches a block. */
+  /** Returns whether the rows fill the viewport, or no more can be loaded. Otherwise fetches a block. */
   checkViewport(): boolean {
     const { maxCountLimit, done, end = 0 } = this.#range;
     if ((done || maxCountLimit) && !this.#isUnread) return true;
@@ -114,7 +117,7 @@ export class VirtualizeDomScroller<Key = unknown, Row = unknown> {
     return false;
   }
 
-  /** Called once the rows are drawn, with what they cover in the scroller. */
+  /** Call this when the rows are drawn, with their start and end in the scroller. */
   setViewportRange(start: number, end: number): void {
     const range = this.#range;
     if (range.start === undefined || range.end === undefined) {
@@ -124,7 +127,7 @@ export class VirtualizeDomScroller<Key = unknown, Row = unknown> {
     if (this.#checkRange() && this.#view.scrollTop >= this.#triggerStart) this.#triggerDistance = undefined;
   }
 
-  /** Goes on with another iterator, or with the same one after more rows have come behind its end. */
+  /** Continues with another iterator, or with the same one after rows were added at its end. */
   setAsyncIterator(iterator: FetchListIterator<Key, Row> | undefined): void {
     this.iterator = iterator;
   }
@@ -214,7 +217,7 @@ export class VirtualizeDomScroller<Key = unknown, Row = unknown> {
     this.callback.fetchSuccess();
   }
 
-  /** Reads a range as a whole, and hands it on unless the user has left it. */
+  /** Reads a whole range, and passes it on unless the user has scrolled away. */
   async #show(span: Span<Key>): Promise<void> {
     const { startIndex, endIndex, start, end } = span;
     log(() => {
@@ -224,7 +227,7 @@ export class VirtualizeDomScroller<Key = unknown, Row = unknown> {
     this.callback.beforeFetchByOffset(startIndex, endIndex);
     this.#reading = span;
     this.#isUnread = false;
-    // Until the new rows are there, their keys are those of the old ones.
+    // Keeps the keys of the old rows until the new rows arrive.
     this.#range = { ...span, keys: this.#range.keys };
     try {
       const value = await this.#read(span);
@@ -237,7 +240,7 @@ export class VirtualizeDomScroller<Key = unknown, Row = unknown> {
     }
   }
 
-  /** Undefined when the rows are no longer wanted, since another reading has begun. */
+  /** Undefined if the rows are no longer needed, because another read has started. */
   async #read(span: Span<Key>): Promise<RenderedData<Key, Row>['value'] | undefined> {
     this.#isReadingOld = false;
     const { startIndex, endIndex } = this.#range;
@@ -262,7 +265,7 @@ export class VirtualizeDomScroller<Key = unknown, Row = unknown> {
     this.callback.fetchSuccess({ startIndex, maxCountLimit, done, value });
   }
 
-  /** What failed is tried again when the user scrolls on. */
+  /** Reports a failure. The next attempt starts when the user scrolls on. */
   #fail(reason: unknown): void {
     if (this.#ended.signal.aborted) return;
     this.#triggerDistance = undefined;
@@ -274,7 +277,10 @@ export class VirtualizeDomScroller<Key = unknown, Row = unknown> {
     return scrollTop >= start && scrollTop + clientHeight <= end;
   }
 
-  /** Whether the rows on show are those to show. Only the strategy for the viewport alone ever moves them. */
+  /**
+   * Returns whether the right rows are shown, and otherwise reads them. Always true unless only the rows around the
+   * viewport are shown.
+   */
   #checkRange(): boolean {
     const { start, end, startIndex, endIndex } = this.#range;
     const { getIndexForRange } = this.callback;

@@ -1,12 +1,15 @@
 import { fitColumns, placeCards } from './columns.ts';
 
-/** Around each card, in pixels. */
+/** Space around each card, in pixels. */
 const gutter = 16;
 const smallestCard = 140;
 
-/** Puts the cards of a grid into their columns, and again whenever one of them becomes higher or lower. */
+/** Arranges the cards of a grid in columns, and rearranges them whenever the height of a card changes. */
 export class CardPlacer {
-  /** Code that follows the size of the whole would learn of it too late if cards moved at once. */
+  /**
+   * Moves cards in the next frame. If they moved immediately, code that observes the size of the whole layout would be
+   * notified too late.
+   */
   readonly #observer = new ResizeObserver(() => {
     this.#frame ||= requestAnimationFrame(() => this.place());
   });
@@ -17,7 +20,7 @@ export class CardPlacer {
   constructor(
     private readonly grid: HTMLElement,
     private readonly getCards: () => readonly HTMLElement[],
-    /** They stand behind the cards, for those that are on their way. */
+    /** Placeholders after the cards, for those that are being loaded. */
     private readonly getSkeletons: () => readonly HTMLElement[],
     signal: AbortSignal,
   ) {
@@ -32,7 +35,7 @@ export class CardPlacer {
     this.place();
   }
 
-  /** Takes over cards that came or went. */
+  /** Call this after cards were added or removed. */
   follow(): void {
     const cards = new Set(this.getCards());
     for (const card of this.#observed) if (!cards.has(card)) this.#observer.unobserve(card);
@@ -58,7 +61,8 @@ export class CardPlacer {
       style.setProperty('inset-inline-start', `${start}px`);
       style.top = `${top}px`;
     });
-    // More cards are loaded where these end, while the page has room for the skeletons as well.
+    // The height ends with the last card, because that's where more cards are loaded. The margin leaves room for the
+    // skeletons.
     const height = bottoms[cards.length - 1] ?? 0;
     this.grid.style.height = `${height}px`;
     this.grid.style.marginBlockEnd = `${(bottoms.at(-1) ?? 0) - height}px`;

@@ -17,7 +17,7 @@ interface CardProps {
   readonly template: CardTemplate | undefined;
 }
 
-/** A card, which is drawn again only when something about it is new. */
+/** A card. It's redrawn only if something about it has changed. */
 class Card extends Component<CardProps> {
   override shouldComponentUpdate({ data, template }: CardProps): boolean {
     return data !== this.props.data || template !== this.props.template;
@@ -37,9 +37,9 @@ interface CardsProps {
   readonly template: CardTemplate | undefined;
 }
 
-/** All cards of a layout. While it is only scrolled, they cost nothing. */
+/** All cards of a layout. Scrolling doesn't render them again. */
 export class Cards extends Component<CardsProps> {
-  /** The renderer knows cards by texts and numbers, while keys may be lists or records. */
+  /** The renderer needs strings or numbers as keys, but the keys of cards can be arrays or objects. */
   readonly #ids = new KeyMap<unknown, number>();
 
   override shouldComponentUpdate({ rows, template }: CardsProps): boolean {

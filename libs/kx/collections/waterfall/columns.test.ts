@@ -5,11 +5,11 @@ it.each([
   [360, 2, 156],
   [171, 1, 139],
   [800, 5, 140.8],
-])('a width of %i has %i columns of cards that are %d wide', (width, count, cardWidth) => {
+])('a width of %i results in %i columns, with cards that are %d wide', (width, count, cardWidth) => {
   expect(fitColumns(width, 140, 16)).toEqual({ count, cardWidth });
 });
 
-it('cards go where there is most room', () => {
+it('each card is placed in the shortest column', () => {
   const { places, bottoms } = placeCards([100, 40, 50, 30], { count: 2, cardWidth: 150 }, 10);
   expect(places).toEqual([
     { start: 10, top: 10 },
@@ -25,7 +25,7 @@ it.each([
   [100, 0],
   [200, 0],
   [300, 2],
-])('at %i pixels, card %i stands at the top', (y, index) => {
+])('at a scroll position of %i pixels, card %i is at the top', (y, index) => {
   const tops = [0, 0, 250, 180];
   expect(findCardAtTop(tops.length, (at) => tops[at] ?? 0, y)).toBe(index);
 });

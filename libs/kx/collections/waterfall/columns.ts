@@ -1,22 +1,27 @@
 export interface Columns {
   readonly count: number;
-  /** Of each card, in pixels. */
+  /** Width of each card, in pixels. */
   readonly cardWidth: number;
 }
 
-/** As many columns as have room beside each other, with a gutter around each card. The cards share what is left. */
+/**
+ * Returns as many columns as there is room for, with a gutter around each card. The cards share the remaining width.
+ */
 export function fitColumns(width: number, smallestCard: number, gutter: number): Columns {
   const count = Math.max(1, Math.floor((width - gutter) / (smallestCard + gutter)));
   return { count, cardWidth: (width - gutter * (count + 1)) / count };
 }
 
 export interface CardPlace {
-  /** From the edge where a line of text begins. */
+  /** Distance from the side where lines of text begin. */
   readonly start: number;
   readonly top: number;
 }
 
-/** Puts one card after the other into the column that is shortest, the first of these. Cards that follow later move none. */
+/**
+ * Puts each card into the shortest column, or into the first of several. Cards that are added later don't move the
+ * earlier ones.
+ */
 export function placeCards(
   heights: readonly number[],
   { count, cardWidth }: Columns,
@@ -35,8 +40,8 @@ export function placeCards(
 }
 
 /**
- * The place of the card that stands at the top of what is seen, which begins at `y`: that with the greatest top up to there, as far as
- * the cards were placed before one that begins further down.
+ * Returns the index of the card at the top of the view, which begins at `y`. Of all cards before the first one that
+ * begins below `y`, that's the one that begins lowest.
  */
 export function findCardAtTop(count: number, topOf: (index: number) => number, y: number): number | undefined {
   let found: { readonly index: number; readonly top: number } | undefined;

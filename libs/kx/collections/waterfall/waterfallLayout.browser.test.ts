@@ -30,7 +30,7 @@ const cards = () => [...document.querySelectorAll<HTMLElement>('.kx-waterfalllay
 const textsOf = (elements: readonly Element[]) => elements.map(({ textContent }) => textContent.trim());
 const columnsOf = (elements: readonly HTMLElement[]) => new Set(elements.map(({ offsetLeft }) => offsetLeft)).size;
 
-it('lays cards out in columns, and follows those that come, go and grow', async () => {
+it('arranges cards in columns, and follows changes to their content and height', async () => {
   const rows = observableArray(notes(6));
   await show(providerOf(rows));
   const [first, second, third] = cards();
@@ -43,7 +43,7 @@ it('lays cards out in columns, and follows those that come, go and grow', async 
   expect(textsOf(cards())).toEqual(['9', '1', '2', '3', '4', '5']);
 });
 
-it('brings in only cards that are new', async () => {
+it('animates new cards only if they are appended', async () => {
   const rows = observableArray(notes(3));
   await show(providerOf(rows));
   const animate = vi.spyOn(Element.prototype, 'animate');
@@ -56,7 +56,7 @@ it('brings in only cards that are new', async () => {
   vi.restoreAllMocks();
 });
 
-it('loads on as one scrolls, and finds a place again', async () => {
+it('loads more cards as the user scrolls, and restores a position', async () => {
   const layout = await show(providerOf(notes(100)), { position: { key: 40 } });
   await expect.poll(() => layout.scrollPosition?.key).toBe(40);
   expect(cards().length).toBeLessThan(100);
@@ -64,7 +64,7 @@ it('loads on as one scrolls, and finds a place again', async () => {
   await expect.poll(() => cards().length).toBeGreaterThan(50);
 });
 
-it('changes its columns only for a width that is new', async () => {
+it('rearranges its columns only if the width changes noticeably', async () => {
   await show(providerOf(notes(6)));
   const widths: unknown[] = [];
   for (const width of [370, 371, 600]) {
@@ -76,7 +76,7 @@ it('changes its columns only for a width that is new', async () => {
   expect(widths).toEqual([2, 2, 3]);
 });
 
-it('is left and gone through by keys', async () => {
+it('can be navigated and left by keyboard', async () => {
   await show(providerOf(notes(4)));
   const focused = () => document.activeElement?.closest('.kx-waterfalllayout-item')?.textContent.trim();
   const seen: unknown[] = [];
@@ -98,7 +98,7 @@ it('is left and gone through by keys', async () => {
   ]);
 });
 
-it('exchanges its data, says that there is none, and tries again what failed', async () => {
+it('replaces its data, says that it is empty, and tries again after a failure', async () => {
   vi.spyOn(Logger, 'error').mockImplementation(() => {});
   const layout = await show(providerOf(notes(3)));
   const failing = providerOf(notes(2, 50));

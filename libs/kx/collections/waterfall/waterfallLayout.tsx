@@ -23,10 +23,10 @@ import { findCardAtTop } from './columns.ts';
 import { kxWaterfallLayout, type WaterfallLayoutProps } from './waterfallOptions.ts';
 import './waterfallLayout.css';
 
-/** However many cards come, the last ones begin to move so soon, in milliseconds. */
+/** Maximum delay before a card is animated, in milliseconds, however many cards there are. */
 const longestDelay = 1000;
 
-/** Has cards come up one after the other. */
+/** Animates new cards one after another. */
 async function enter(cards: readonly HTMLElement[]): Promise<void> {
   const [step = ''] = ThemeUtils.getCachedCSSVarValues(['--kx-private-animation-global-card-entrance-delay-increment']);
   const increment = toMilliseconds(step);
@@ -38,7 +38,7 @@ async function enter(cards: readonly HTMLElement[]): Promise<void> {
   );
 }
 
-/** They stay out of sight until the page has taken them away. */
+/** Fades cards out. They stay invisible until they are removed. */
 async function leave(cards: readonly HTMLElement[]): Promise<void> {
   await Promise.all(cards.map((card) => fadeOut(card, { duration: '100ms', persist: 'all' })));
 }
@@ -51,10 +51,10 @@ declare global {
 
 const translate = (key: string) => Translations.getTranslatedString(`kx-kxWaterfallLayout.${key}`);
 
-/** For the first cards, and for those behind the last one. */
+/** Number of skeletons in place of the first cards, and after the last card. */
 const skeletonCounts = { first: 8, more: 3 };
 
-/** What is there for as long as the component is on the page. */
+/** Objects that exist while the component is on the page. */
 interface Behaviour {
   readonly ended: AbortController;
   readonly focus: RowFocus;
@@ -63,11 +63,11 @@ interface Behaviour {
   readonly tasks: BusyTasks;
 }
 
-/** Cards of different heights in columns, drawn by the template of the page and loaded as the user scrolls. */
+/** Cards of different heights in columns, drawn by the application's template and loaded as the user scrolls. */
 export class WaterfallLayout extends Component<WaterfallLayoutProps> implements CollectionElement {
-  /** Cards stay as they are when the layout becomes wider or narrower by no more than this, in pixels. */
+  /** Change in width up to which the cards keep their size, in pixels. */
   static readonly minResizeWidthThreshold = 10;
-  /** How long a new size waits for the next one, in milliseconds. */
+  /** Delay before a new size is handled, in case another change follows, in milliseconds. */
   static readonly debounceThreshold = 100;
 
   readonly #root = createRef<HTMLElement>();
@@ -76,13 +76,13 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
   #behaviour: Behaviour | undefined;
   #content: IteratingDataProviderContentHandler | undefined;
   #shown: RenderedData | null = null;
-  /** What the page shows already. */
+  /** The rows that are already on the page. */
   #drawn: RenderedData | null = null;
   readonly #seen = new WeakSet<HTMLElement>();
-  /** Each exchange of the data has cards of its own. */
+  /** Changes when the data is replaced, so that no card is reused. */
   #generation = 0;
 
-  /** For the user of a keyboard, the row where they were last has it then. */
+  /** For keyboard users, the focus moves on to the card that they focused last. */
   focus(): void {
     this.#grid.current?.focus();
   }
@@ -171,7 +171,7 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
     const shown = this.#shown;
     const { 'aria-label': label, 'aria-labelledby': labelledBy } = this.props;
     const names = { 'aria-label': label, 'aria-labelledby': labelledBy };
-    // Grids and rows without anything in them only confuse screen reader users.
+    // Empty grids and rows would only confuse screen reader users.
     const isEmpty = shown?.value.data.length === 0;
     const grid = isEmpty ? {} : { role: 'grid' as const, ...names };
     const row = isEmpty
@@ -232,7 +232,7 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
     this.#content = new IteratingDataProviderContentHandler(root, data, this, policy, options);
   }
 
-  /** The old cards leave before the new ones are fetched. */
+  /** Fades out the old cards before the new ones are fetched. */
   async #exchangeData(): Promise<void> {
     this.#content?.destroy();
     this.#content = undefined;
@@ -240,7 +240,7 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
     const cards = this.#getCards();
     const { tasks } = this.#behaviour ?? {};
     await tasks?.during('apply exit animations on existing items', () => leave(cards));
-    // The data may have been exchanged again, or the layout have gone.
+    // In the meantime, the data may have been replaced again, or the layout may have been removed.
     if (generation !== this.#generation || !this.#behaviour) return;
     this.#shown = null;
     this.setState({});
@@ -258,10 +258,10 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
     if (!shown) return;
     scroll?.resume(!shown.done && !shown.maxCountLimit);
     const cards = this.#getCards();
-    // Cards that came between others only take their places.
+    // Cards that were inserted between others aren't animated.
     const last = cards.slice(before).filter((card) => !this.#seen.has(card));
     for (const card of cards) this.#seen.add(card);
-    if (last.length > 0) void tasks?.during('cards come in', () => enter(last));
+    if (last.length > 0) void tasks?.during('animating new cards', () => enter(last));
     this.#content?.postRender();
   }
 

@@ -5,18 +5,18 @@ import type { PropsOf } from '../../vdom/defineComponent.ts';
 export const kxWaterfallLayout = element(
   'kx-waterfall-layout',
   {
-    /** A data provider. Without it, the layout shows that cards are on their way. */
+    /** A data provider. Without it, the layout shows that cards are loading. */
     data: anything(),
     scrollPolicy: oneOf('loadAll', 'loadMoreOnScroll').or('loadMoreOnScroll'),
     scrollPolicyOptions: record({
       fetchSize: number,
       maxCount: number,
-      /** Scrolls the cards in place of the layout itself: an element around it, or a selector. */
+      /** Element that scrolls instead of the layout: an ancestor, or a selector for it. */
       scroller: either(string, object()).as<string | HTMLElement>(),
     }).or({ fetchSize: 25, maxCount: 500 }),
     scrollPosition: record({
       y: number,
-      /** Of the card at the top, and how far it is scrolled out. */
+      /** Key of the card at the top of the view. `offsetY` is how far it's scrolled out. */
       key: anything(),
       offsetY: number,
     })

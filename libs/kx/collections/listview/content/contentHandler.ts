@@ -5,49 +5,58 @@ import type { ListItem } from '../listItems.ts';
 
 /** Fills a list from one kind of data. */
 export interface ContentHandler {
-  /** Whether rows can have others below them. */
+  /** Whether rows can have children. */
   readonly isHierarchical: boolean;
-  /** False while rows are on their way. */
+  /** False while rows are being fetched. */
   readonly isReady: boolean;
-  /** What the rows come from, unless that is markup. */
+  /** Source of the rows. Undefined if they come from markup. */
   readonly provider?: DataProvider | undefined;
-  /** Whether more rows come when the user scrolls on. */
+  /** Whether more rows are loaded when the user scrolls on. */
   readonly hasMore: boolean;
   start(): void;
-  /** Loads more rows where there is room for them. */
+  /** Loads more rows if there is room for them. */
   checkViewport(): void;
-  /** Puts the rows of a group into its list. False when that failed, which the user is told. */
+  /** Puts the rows of a group into its list. Returns false if that failed. The user sees the error. */
   expand(group: ListItem): Promise<boolean>;
   destroy(): void;
 }
 
-/** Called with true when the rows have come, and without when they failed or are not wanted any more. Calling it again does nothing. */
+/**
+ * Ends a loading state. Pass true if the rows have arrived, and nothing if loading failed or was aborted. Calling it
+ * again has no effect.
+ */
 export type EndLoading = (haveCome?: boolean) => void;
 
-/** What a content handler needs of its list. */
+/** Gives a content handler access to its list. */
 export interface ContentOwner {
   readonly host: ListHost;
   readonly maker: ItemMaker;
   readonly scroller: HTMLElement;
-  /** Loads what the rows are drawn with. */
+  /** Loads everything that's needed to draw rows. */
   prepare(): Promise<void>;
-  /** The row that the first fetch has to reach, because the list is to be scrolled to it. */
+  /** Returns the key of the row that the first fetch must include, because the list will scroll to it. */
   getScrollToKey(): Promise<unknown>;
-  /** All rows are fetched again. */
+  /** Called when all rows are fetched again. */
   handleRefresh(): void;
-  /** Called whenever some rows stand in their places. */
+  /** Called whenever rows have been rendered. */
   handleRendered(): void;
-  /** Shows that rows are on their way, if they take long. Returns a function that ends it. */
+  /** Shows that rows are loading, if that takes long. Returns a function that ends it. */
   showLoading(): EndLoading;
-  /** The same for the rows of a group. */
+  /** Like `showLoading`, for the rows of a group. */
   showLoadingIn(list: HTMLElement): EndLoading;
-  /** Called when the rows of a group are gone. Fetches them again if it was open. */
+  /**
+   * Called when the rows of a group were removed because they are outdated. Fetches them again if the group was
+   * expanded.
+   */
   reopen(group: ListItem): void;
   showFailure(retry: () => void): void;
-  /** Called when the rows of a group could not be loaded. */
+  /** Called when the rows of a group couldn't be loaded. */
   showFailureOf(group: ListItem): void;
-  /** Returns those of the rows for a list that are shown. Throws where they can't be. */
+  /** Returns the rows to show in a list. Throws if they can't be shown. */
   choose?(rows: readonly Item[], list: HTMLElement): readonly Item[];
-  /** Called when the last row of a group is gone. Without it, such groups stay as they are; with it, they are groups no more. */
+  /**
+   * Called when the last row of a group was removed. The group then becomes an ordinary row. Without this method, it
+   * remains a group.
+   */
   handleEmptied?(group: ListItem): void;
 }

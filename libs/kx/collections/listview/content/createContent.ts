@@ -8,7 +8,10 @@ import { OlderTreeContentHandler } from './olderTreeContent.ts';
 import { StaticContentHandler } from './staticContent.ts';
 import { TreeDataProviderContentHandler } from './treeContent.ts';
 
-/** Makes what fills a list with these data; without any, with the markup inside. Undefined for data of another kind. */
+/**
+ * Creates the content handler for some data, or for the markup inside the list if `data` is null. Undefined for
+ * unsupported data.
+ */
 export function createContent(data: unknown, owner: ContentOwner): ContentHandler | undefined {
   if (data === null) return new StaticContentHandler(owner);
   if (data instanceof TableDataSource) {

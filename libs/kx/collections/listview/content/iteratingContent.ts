@@ -12,22 +12,25 @@ import type { ContentHandler, ContentOwner } from './contentHandler.ts';
 
 interface FirstRows {
   readonly rows: readonly Item[];
-  /** Goes on behind them; undefined when they are all. */
+  /** Returns the rows after these. Undefined if no more are to be loaded. */
   readonly iterator: FetchListIterator | undefined;
 }
 
-/** Shows the rows of a flat data provider, more of them as the user scrolls. */
+/** Shows the rows of a flat data provider, and loads more as the user scrolls. */
 export class IteratingDataProviderContentHandler implements ContentHandler {
   readonly isHierarchical = false;
   readonly #clientId = Symbol('list view');
   readonly #level: Level;
   readonly #events: ProviderEvents;
-  /** Aborted when all rows are fetched again. */
+  /** Aborted when all rows are fetched again, or are no longer needed. */
   #run = new AbortController();
   #loader: DomScroller | undefined;
   #endBlock: (() => void) | undefined;
   #isChecking = false;
-  /** Loads what could not be loaded. Other rows would be all that there is without it. */
+  /**
+   * Repeats a failed fetch. Also called when the data changes, because the list would otherwise show only the rows that
+   * were added.
+   */
   #retry: (() => void) | undefined;
 
   constructor(
@@ -153,7 +156,7 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
       },
       success: (block) => void this.#take(block),
       error: (reason) => {
-        // Without a reason, it only tells that the last rows are still on their way.
+        // Called without a reason when the user reaches the end while the last rows are being fetched. That's no error.
         if (reason !== undefined) this.#failBlock(reason);
       },
     });
@@ -178,15 +181,15 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
 
   async #readAgain(missing: number): Promise<void> {
     const { signal } = this.#run;
-    const end = this.#begin('reading rows that moved');
+    const end = this.#begin('reloading moved rows');
     try {
       const size = this.#level.rows.length + missing;
       const { results, done } = await this.provider.fetchByOffset({ offset: 0, size });
-      // New rows that came meanwhile may have pushed others out of that range.
+      // Rows that were added in the meantime may have pushed others out of the range.
       const pushedOut = done ? [] : newAmong(this.#level.rows, results);
       if (!signal.aborted) this.#level.follow([...results, ...pushedOut]);
     } catch (reason) {
-      Logger.info('Rows that moved could not be read again:', reason);
+      Logger.info('Failed to reload moved rows:', reason);
     }
     end();
     if (signal.aborted) return;
@@ -194,7 +197,7 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
     this.checkViewport();
   }
 
-  /** Only one check goes on at a time, and each block that comes begins the next. */
+  /** Only one check runs at a time. Each block that arrives starts the next one. */
   async #fillViewport(): Promise<void> {
     const loader = this.#loader;
     if (!loader || this.#isChecking || !this.isReady) return;
@@ -220,13 +223,13 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
     return scroller === document.documentElement ? innerHeight : scroller.getBoundingClientRect().bottom;
   }
 
-  /** A row of cards may have room left while the content already reaches out of the view. */
+  /** A row of cards may have room left even if the content is already higher than the view. */
   #isLastCardVisible(): boolean {
     return this.owner.host.read('display') === 'card' && this.#isEndVisible();
   }
 
   #fail(reason: unknown, retry: () => void): void {
-    Logger.error('The rows of a list could not be loaded:', reason);
+    Logger.error('Failed to load the rows of a list:', reason);
     this.#retry = retry;
     this.owner.showFailure(retry);
   }
@@ -236,7 +239,7 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
     this.#fail(reason, () => this.checkViewport());
   }
 
-  /** Keeps the page busy and changes of the rows waiting, until what it returns is called. */
+  /** Marks the list as busy and holds back changes to the rows, until the returned function is called. */
   #begin(description: string): () => void {
     const [release, end] = [this.#events.hold(), this.owner.host.tasks.begin(description)];
     return () => {

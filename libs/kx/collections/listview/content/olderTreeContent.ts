@@ -5,7 +5,10 @@ import type { ListItem } from '../listItems.ts';
 import type { ContentHandler, ContentOwner } from './contentHandler.ts';
 import { TreeDataProviderContentHandler } from './treeContent.ts';
 
-/** Shows the rows of a tree source, which is older than data providers. Loads what that takes, since few pages have one. */
+/**
+ * Shows the rows of a tree source, the predecessor of tree data providers. Its code is loaded on demand, because few
+ * applications use one.
+ */
 export class OlderTreeContentHandler implements ContentHandler {
   readonly isHierarchical = true;
   readonly hasMore = false;
@@ -27,7 +30,7 @@ export class OlderTreeContentHandler implements ContentHandler {
   }
 
   start(): void {
-    void this.owner.host.tasks.during('loading what shows older trees', () => this.#load());
+    void this.owner.host.tasks.during('loading the adapter for legacy tree sources', () => this.#load());
   }
 
   checkViewport(): void {}
@@ -52,7 +55,7 @@ export class OlderTreeContentHandler implements ContentHandler {
       this.#content = new TreeDataProviderContentHandler(this.adapt(adapter), this.owner);
     } catch (reason) {
       hideLoading();
-      Logger.error('An older tree could not be shown:', reason);
+      Logger.error('Failed to show a legacy tree source:', reason);
       if (!signal.aborted) this.owner.showFailure(() => this.start());
     } finally {
       hideLoading();

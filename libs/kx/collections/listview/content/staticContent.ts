@@ -2,10 +2,10 @@ import { SavedAttributes } from '../../../widget/savedAttributes.ts';
 import type { ListItem } from '../listItems.ts';
 import type { ContentHandler, ContentOwner } from './contentHandler.ts';
 
-/** The page may have changed these in the meantime, which it tells by refreshing the list. */
+/** The application may change these classes and then refresh the list. Restoring the markup must keep them. */
 const pageStates = ['kx-disabled', 'kx-removable'];
 
-/** Makes items of the markup inside a list, where nested lists are groups, and leaves it as it was. */
+/** Turns the markup inside a list into items, and restores it at the end. Nested lists become groups. */
 export class StaticContentHandler implements ContentHandler {
   readonly isReady = true;
   readonly hasMore = false;

@@ -20,21 +20,24 @@ const treeOf = (entries: Iterable<readonly [unknown, { readonly items: readonly 
   return { levels, items: new KeyAwareSet(rows.map(({ metadata }) => metadata.key)) };
 };
 
-/** Shows the rows of a tree data provider: the top level at once, and what is below a row when the user opens it. */
+/**
+ * Shows the rows of a tree data provider. Loads the top level immediately, and the children of a row when the user
+ * expands it.
+ */
 export class TreeDataProviderContentHandler implements ContentHandler {
   readonly isHierarchical = true;
   readonly hasMore = false;
   readonly #clientId = Symbol('list view');
   readonly #events: ProviderEvents;
   readonly #top: Level;
-  /** The groups that were opened, by their keys. */
+  /** Levels of the groups that were expanded, by group key. */
   readonly #levels = new KeyMap<unknown, Level>();
-  /** Groups whose rows changed while they were on their way. */
+  /** Keys of groups whose rows changed while they were being fetched. */
   readonly #outdated = new KeyAwareSet<unknown>();
-  /** Rows that were groups until the last row below them went. */
+  /** Keys of groups that have lost their last row. */
   readonly #emptied = new KeyAwareSet<unknown>();
   #hasFailed = false;
-  /** Aborted when all rows are fetched again. */
+  /** Aborted when all rows are fetched again, or are no longer needed. */
   #run = new AbortController();
 
   constructor(
@@ -43,7 +46,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
   ) {
     this.#top = this.#makeLevel(owner.host.list);
     this.#events = new ProviderEvents(provider, {
-      // Without those that could not be loaded, other rows would be all that there is.
+      // After a failed fetch, the list would otherwise show only the rows that were added.
       apply: (detail) => (this.#hasFailed ? this.#refresh() : this.#apply(detail)),
       refresh: (detail) => {
         if (detail?.keys) this.#refreshGroups(detail.keys);
@@ -78,7 +81,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
       this.owner.handleRendered();
       return true;
     } catch (reason) {
-      Logger.error('The rows of a group could not be loaded:', reason);
+      Logger.error('Failed to load the rows of a group:', reason);
       this.owner.showFailureOf(group);
       return false;
     } finally {
@@ -98,7 +101,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
       if (await this.#fetch(this.provider, this.#top, hideLoading)) this.owner.handleRendered();
     } catch (reason) {
       hideLoading();
-      Logger.error('The rows of a list could not be loaded:', reason);
+      Logger.error('Failed to load the rows of a list:', reason);
       this.#hasFailed = true;
       this.owner.showFailure(() => this.#refresh());
     } finally {
@@ -106,7 +109,10 @@ export class TreeDataProviderContentHandler implements ContentHandler {
     }
   }
 
-  /** Returns whether the rows are in their places; not so when all rows are fetched again. */
+  /**
+   * Returns whether the rows are in place. False if they are no longer needed, for example because all rows are fetched
+   * again.
+   */
   async #fetch(provider: DataProvider, level: Level, hideLoading: EndLoading): Promise<boolean> {
     const { signal } = this.#run;
     const release = this.#events.hold();
@@ -118,7 +124,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
       hideLoading(true);
       this.#letGo(rows, level);
       level.replace(this.owner.choose?.(rows, level.list) ?? rows);
-      // Changes that waited are taken over next, and concern this level too.
+      // Pending changes are applied next, and affect this level too.
       if (level.parent) this.#levels.set(level.parent.key, level);
       return true;
     } catch (reason) {
@@ -130,12 +136,12 @@ export class TreeDataProviderContentHandler implements ContentHandler {
     }
   }
 
-  /** A group may have gone, or have been redrawn, while its rows were on their way. */
+  /** A group may have been removed or redrawn while its rows were being fetched. */
   #isOnShow({ parent, list }: Level): boolean {
     return !parent || this.owner.host.items.get(parent.key)?.children === list;
   }
 
-  /** Rows that moved here while these were on their way still stand where they were. */
+  /** Removes rows from the groups they have left. They were moved to this level while its rows were being fetched. */
   #letGo(rows: readonly Item[], target: Level): void {
     const { items } = this.owner.host;
     for (const { metadata } of rows) {
@@ -148,11 +154,11 @@ export class TreeDataProviderContentHandler implements ContentHandler {
     }
   }
 
-  /** Reads all rows on show once more and takes over how they stand. They stay where they are until then. */
+  /** Reads all shown rows again, and moves them to their current places. Until then, they stay where they are. */
   async #readAgain(): Promise<void> {
     const { signal } = this.#run;
     const release = this.#events.hold();
-    const end = this.owner.host.tasks.begin('reading rows that moved');
+    const end = this.owner.host.tasks.begin('reloading moved rows');
     try {
       const levels = new KeyMap<unknown, Level>([[null, this.#top], ...this.#levels]);
       const read = [...levels.keys()].map(async (key) => {
@@ -164,7 +170,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
       const detail = signal.aborted ? undefined : mutationOf(treeChangesBetween(before, after));
       if (detail) this.#apply(detail);
     } catch (reason) {
-      Logger.info('Rows that moved could not be read again:', reason);
+      Logger.info('Failed to reload moved rows:', reason);
     } finally {
       release();
       end();
@@ -190,7 +196,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
     void this.#fetchTop();
   }
 
-  /** Fetches the rows below some groups again, as far as they are open. */
+  /** Fetches the rows of some groups again, if these are expanded. */
   #refreshGroups(keys: Iterable<unknown>): void {
     for (const key of keys) {
       const group = this.owner.host.items.get(key);
@@ -206,7 +212,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
   #apply(detail: MutationDetail): void {
     const parentKeys = new KeyAwareSet(detail.add?.parentKeys);
     for (const key of parentKeys) this.#emptied.delete(key);
-    // From below, since a row that is redrawn may lose those below it.
+    // Starts with the deepest levels, because redrawing a row may remove its children.
     const parts = [...this.#levels]
       .map(([key, level]) => ({ key, level, part: this.#partsIn(detail, key) }))
       .toReversed();
@@ -226,14 +232,17 @@ export class TreeDataProviderContentHandler implements ContentHandler {
     this.owner.handleRendered();
   }
 
-  /** Rows that go to another group keep their state, and the rows below them. Returns the keys of all rows that move. */
+  /**
+   * Makes sure that rows which move to another group keep their state and their children. Returns the keys of all moved
+   * rows.
+   */
   #takeAlong({ remove, add }: MutationDetail): ReadonlySet<unknown> {
     const { items } = this.owner.host;
     const removed = new KeyAwareSet(remove?.keys);
     const moved = new KeyAwareSet<unknown>();
     for (const [index, key] of [...(add?.keys ?? [])].entries()) {
       const item = items.get(key);
-      // Those that go from a group that is removed are not named by themselves.
+      // If a row leaves a group that is removed, the event lists only the group as removed.
       if (!item && !removed.has(key)) continue;
       moved.add(key);
       const parentKey = add?.parentKeys?.[index] ?? null;
@@ -252,7 +261,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
     this.#redraw(group);
   }
 
-  /** A row that got its first row below has to show that. */
+  /** Turns a row into a group when it gets its first child. */
   #makeGroup(key: unknown): void {
     const item = this.owner.host.items.get(key);
     if (item && !item.children) this.#redraw(item);
@@ -262,7 +271,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
     (parent ? this.#levels.get(parent.key) : this.#top)?.redraw(key);
   }
 
-  /** What an event tells of the rows below one. */
+  /** Returns the part of an event that affects the children of one row, or the top level. */
   #partsIn({ remove, add, update }: MutationDetail, parentKey: unknown): MutationDetail {
     const { items } = this.owner.host;
     const take = (part: AdditionPart | null | undefined, isNew = false) =>

@@ -6,12 +6,13 @@ function copyItem(item: HTMLElement, isCard: boolean): HTMLElement {
   const copy = copyLooks(item);
   for (const element of [copy, ...copy.querySelectorAll('*')]) element.classList.remove(...states);
   copy.classList.toggle('kx-listview-item-drag-image', !isCard);
-  // Rows have none of these by themselves, and could not be told from those below them.
+  // Removes copied styles, so that those of the drag image apply. Rows have no background of their own, and would blend
+  // into the rows below.
   Object.assign(copy.style, { background: '', borderRadius: '', boxShadow: '' });
   return copy;
 }
 
-/** Makes the picture of dragged items, in a list that looks like theirs. */
+/** Creates the image of dragged items, in a list that looks like theirs. */
 export function createDragImage(
   list: HTMLElement,
   items: readonly HTMLElement[],

@@ -1,7 +1,7 @@
 import { ThemeUtils } from '../../../kernel/theme/themeUtils.ts';
 import type { ListHost } from '../listHost.ts';
 
-/** A gap as large as an item, or a line. */
+/** A gap with the size of an item, or a line. */
 type Look = 'space' | 'line';
 
 function getLook(): Look {
@@ -12,7 +12,7 @@ function getLook(): Look {
 /** Shows where a drop would land. */
 export class DropIndicator {
   #element: HTMLElement | undefined;
-  /** Takes the drop inside, or beside itself. */
+  /** Element that is marked because the drop would land inside or next to it. */
   #target: HTMLElement | undefined;
 
   constructor(private readonly host: ListHost) {}
@@ -21,7 +21,7 @@ export class DropIndicator {
     return target instanceof Node && this.#element?.contains(target) === true;
   }
 
-  /** A gap is made as large as `model`. */
+  /** A gap gets the size of `model`. */
   showBeside(element: HTMLElement, position: 'before' | 'after', model: HTMLElement = element): void {
     const look = getLook();
     this.#element ??= look === 'line' ? makeLine() : makeGap(model);

@@ -2,38 +2,38 @@ import type { DropPosition } from '../../dnd/dropPosition.ts';
 import type { ListHost } from '../listHost.ts';
 import type { ListItem } from '../listItems.ts';
 
-/** What drag and drop needs of its list. */
+/** Gives drag and drop access to its list. */
 export interface DndList extends ListHost {
   readonly currentItem: ListItem | undefined;
-  /** Those on show that are selected, or the current item where nothing can be. */
+  /** Selected items that are shown. If selection is disabled, the current item. */
   readonly selectedItems: readonly ListItem[];
-  /** Focuses an item after its drag, unless the user has turned to something else. */
+  /** Focuses an item after its drag, unless the user has moved the focus elsewhere. */
   restoreFocus(item: HTMLElement | undefined): void;
 }
 
-/** What widgets that are built on the list view may have in another way. Items are given as their elements. */
+/** Methods that widgets based on the list view can override. Items are passed as their elements. */
 export interface DndHooks {
-  /** Of handles inside the items. What is dragged by one goes alone. */
+  /** Class of drag handles inside the items. An item that is dragged by its handle is dragged alone. */
   GetDragAffordanceClass(): string;
   GetDragImageClass(): string;
-  /** Of items while they are hidden, because a gap stands for them. */
+  /** Class of items that are hidden because a gap replaces them. */
   GetDragItemClass(): string;
   GetCutStyleClass(): string;
-  /** Stands before the commands that the page's menu names. */
+  /** Prefix of the commands in the application's menu. */
   GetCommandPrefix(): string;
-  /** Whether items are always dragged one by one, also when several are selected. */
+  /** Whether items are always dragged one by one, even if several are selected. */
   shouldDragCurrentItem(): boolean;
-  /** In which direction the items follow each other. */
+  /** Direction in which the items follow one another. */
   GetItemFlow(): 'down' | 'ltr' | 'rtl';
   GetDragImageWidth(item: HTMLElement): number;
-  /** Under which type a drag names the list that it comes from. */
+  /** Data type for the ID of the list that a drag comes from. */
   GetDragSourceType(): string;
-  /** The detail of the event that asks the page for another order. */
+  /** Returns the detail of the event that asks the application to reorder items. */
   CreateReorderPayload(items: readonly HTMLElement[], position: DropPosition, reference: HTMLElement): object;
   IsItemReOrdering(): boolean;
-  /** False for what the widget itself has put among the rows of the page. */
+  /** False for items that the widget itself has added to the application's rows. */
   IsRow(item: ListItem): boolean;
-  /** Under which types a list without drag options writes what is dragged. */
+  /** Data types for the dragged rows if the list has no drag options. */
   GetDefaultDataType(): string | readonly string[];
   SetDragItemImage(event: DragEvent, items: readonly HTMLElement[]): void;
   /** `menuItem` is the item for which the menu was opened. */

@@ -8,10 +8,10 @@ const positions = { paste: 'inside', pasteBefore: 'before', pasteAfter: 'after' 
 type Paste = keyof typeof positions;
 type Command = 'cut' | 'copy' | Paste;
 
-/** Moves items by cutting and pasting them, as far as the page's menu offers these commands. */
+/** Moves items by cutting and pasting them, if the application's menu offers these commands. */
 export class ItemCommands {
   #cut: readonly ListItem[] = [];
-  /** For which the menu was opened last. */
+  /** Item for which the menu was opened last. */
   #menuItem: ListItem | undefined;
   #opening = new AbortController();
 
@@ -20,7 +20,7 @@ export class ItemCommands {
     private readonly hooks: DndHooks,
   ) {}
 
-  /** Labels the commands in a menu that is about to open, and offers those that the item allows. */
+  /** Labels the commands in a menu that is about to open, and enables those that the item allows. */
   prepare(menu: HTMLElement, menuItem: ListItem | undefined): void {
     const item = menuItem && this.hooks.IsRow(menuItem) ? menuItem : undefined;
     this.#opening.abort();
@@ -33,7 +33,7 @@ export class ItemCommands {
     if (item) followCommands(menu, commands, (command, event) => this.#run(command, item, event), this.#opening.signal);
   }
 
-  /** Returns whether the key did anything. */
+  /** Returns whether the key had an effect. */
   handleKey(event: KeyboardEvent, menu: HTMLElement | null): boolean {
     const key = event.key.toLowerCase();
     const { currentItem } = this.list;
@@ -41,7 +41,7 @@ export class ItemCommands {
     if (!currentItem || !this.hooks.IsRow(currentItem)) return false;
     const offered = menu ? this.#fill(menu) : new Map<Command, HTMLElement>();
     if (offered.size === 0) return false;
-    // The item of a menu that was closed long ago is not meant.
+    // Keys act on the current item, not on the one for which a menu was opened earlier.
     this.#menuItem = undefined;
     if (key === 'v') return this.#pasteByKey(event, currentItem, offered);
     const command = key === 'x' ? 'cut' : 'copy';
@@ -50,7 +50,7 @@ export class ItemCommands {
     return true;
   }
 
-  /** Marks what was cut, also where it was redrawn. */
+  /** Marks the cut items, including those that were redrawn. */
   showCut(): void {
     for (const element of this.#cutElements) element.classList.add(this.hooks.GetCutStyleClass());
   }
@@ -71,7 +71,7 @@ export class ItemCommands {
     });
   }
 
-  /** Nothing can be pasted into or beside itself. */
+  /** Items can't be pasted into or next to themselves. */
   #allows(command: Command, { element, children }: ListItem): boolean {
     if (command === 'cut' || command === 'copy') return !children;
     const cut = this.#cutElements;
@@ -120,7 +120,7 @@ export class ItemCommands {
   }
 }
 
-/** The selection, unless the menu was opened for another item. */
+/** Returns the selected items. If the menu was opened for an item that isn't selected, returns only that item. */
 export function getMeantItems(list: DndList, menuItem: HTMLElement | undefined): readonly HTMLElement[] {
   const selected = list.selectedItems.map(({ element }) => element);
   if (menuItem && !selected.includes(menuItem)) return [menuItem];

@@ -5,10 +5,10 @@ import { writeRows } from '../../dnd/dragData.ts';
 import type { ListItem } from '../listItems.ts';
 import type { DndHooks, DndList } from './hooks.ts';
 
-/** The items of the list that the user drags. */
+/** The items of the list that are being dragged. */
 export class ItemDrag {
   #armed: HTMLElement | undefined;
-  /** Marked as those that go together. */
+  /** Items that are marked because they would be dragged together. */
   #marked: readonly ListItem[] = [];
   #items: readonly ListItem[] = [];
   #dropped: readonly ListItem[] = [];
@@ -22,23 +22,26 @@ export class ItemDrag {
     return this.#items.length > 0;
   }
 
-  /** Also those of a drag that is over, as long as its drop may be on its way. */
+  /** After a drag, still contains its items, because the drop event may follow. */
   get elements(): readonly HTMLElement[] {
     return this.list.items.elementsOf(this.isUnderWay ? this.#items : this.#dropped);
   }
 
-  /** Whether an item is dragged and still stands in its place. */
+  /** Whether an item is being dragged, or is inside a dragged one. */
   isInPlace(item: ListItem): boolean {
     return this.isUnderWay && this.elements.some((element) => element.contains(item.element));
   }
 
-  /** How a finger drags what it is on. */
+  /**
+   * Returns how a finger starts a drag: immediately on a handle, or with a long press on an item. Undefined if there is
+   * nothing to drag.
+   */
   getStart(target: Element): 'at once' | 'rested' | undefined {
     const source = this.#findSource(target);
     return source && (source.item.element === source.element ? 'rested' : 'at once');
   }
 
-  /** Makes draggable what is pressed, if it may be dragged. */
+  /** Makes the pressed item or handle draggable, if that's allowed. */
   arm(target: Element): void {
     this.disarm();
     const source = this.#findSource(target);
@@ -53,7 +56,7 @@ export class ItemDrag {
     this.#armed = undefined;
   }
 
-  /** Shows which items go together. */
+  /** Marks the items that would be dragged together. */
   mark(items: readonly ListItem[]): void {
     this.unmark();
     if (!this.#isPossible) return;
@@ -70,7 +73,7 @@ export class ItemDrag {
     const { list, hooks } = this;
     const { dataTransfer, target } = event;
     const item = list.items.at(target);
-    // Links and pictures inside are dragged by themselves.
+    // Links and images inside an item are dragged on their own.
     if (!item || !dataTransfer || target !== this.#armed) return;
     this.#items = this.#choose(item, target !== item.element);
     this.#dropped = [];
@@ -91,7 +94,7 @@ export class ItemDrag {
     callPage(this.list.read('dnd')?.drag?.items?.drag, event, { items: this.elements }, this.list.isCustomElement);
   }
 
-  /** Called as soon as something else stands for the items. */
+  /** Call this as soon as a gap or line replaces the items. */
   hide(): void {
     for (const element of this.elements) {
       element.classList.remove('kx-listview-drag-source');
@@ -104,7 +107,7 @@ export class ItemDrag {
     this.#items[0]?.element.classList.add('kx-listview-drag-source');
   }
 
-  /** Shows the items again. They change their places only when the page changes its data. */
+  /** Shows the items again. Their order changes only when the application changes its data. */
   end(event: DragEvent): void {
     this.#dropped = this.#items;
     this.#putDown();
@@ -131,7 +134,7 @@ export class ItemDrag {
     return this.hooks.IsItemReOrdering() || !!this.list.read('dnd')?.drag?.items;
   }
 
-  /** The handle or else the item that is dragged from there. */
+  /** Returns the drag handle at the target, or else the item. */
   #findSource(target: Element): { readonly item: ListItem; readonly element: HTMLElement } | undefined {
     const item = this.list.items.at(target);
     if (!this.#isPossible || !item || !this.hooks.IsRow(item)) return undefined;
@@ -140,7 +143,10 @@ export class ItemDrag {
     return item.isFocusable && !isWrittenInto(target) ? { item, element: item.element } : undefined;
   }
 
-  /** The whole selection goes with one of its items, and no other item takes it along. */
+  /**
+   * Returns the items to drag: the whole selection if it includes this item, or else only this one. Handles always drag
+   * a single item.
+   */
   #choose(item: ListItem, isByHandle: boolean): readonly ListItem[] {
     const selected = this.list.selectedItems.filter(({ isFocusable }) => isFocusable);
     const isAlone = isByHandle || this.hooks.shouldDragCurrentItem() || !selected.includes(item);

@@ -8,7 +8,7 @@ import { DropIndicator } from './dropIndicator.ts';
 import type { DndHooks, DndList } from './hooks.ts';
 import type { ItemDrag } from './itemDrag.ts';
 
-/** Where a drop would land. Without an item, that is the empty list. */
+/** Place where a drop would land. Without an item, it's the empty list. */
 interface Place {
   readonly item?: ListItem;
   readonly position?: DropPosition;
@@ -26,11 +26,11 @@ const detailOf = ({ item, position }: Place) => ({
   ...(position && { position }),
 });
 
-/** Takes what is dropped on the list, whether it comes from there or from elsewhere. */
+/** Handles drops on the list, from the list itself or from elsewhere. */
 export class ItemDrop {
   readonly #indicator: DropIndicator;
   #place: Place | undefined;
-  /** Bears the mark of an item that takes the drop, or does not. */
+  /** Item that is marked as accepting or refusing the drop. */
   #marked: HTMLElement | undefined;
   #region: PopupLiveRegion | undefined;
 
@@ -42,14 +42,14 @@ export class ItemDrop {
     this.#indicator = new DropIndicator(list);
   }
 
-  /** The page accepts a drop by preventing the event's default. */
+  /** The application accepts a drop by preventing the event's default action. */
   over(event: DragEvent): void {
     const { target } = event;
     const { drag, hooks, list } = this;
     this.#dropOldPlace();
     const item = this.#indicator.holds(target) ? undefined : list.items.at(target);
     if (!item || !hooks.IsRow(item)) {
-      // Over the gap, and between cards, the drop lands where the list shows it.
+      // Over the gap and between cards, the drop lands where the indicator is.
       if (this.#place || this.#findEmpty(target, event)) event.preventDefault();
       return;
     }
@@ -78,19 +78,19 @@ export class ItemDrop {
     }
   }
 
-  /** Returns whether the page was asked for another order. */
+  /** Returns whether the application was asked to reorder items. */
   drop(event: DragEvent): boolean {
     this.#dropOldPlace();
     const place = this.#place;
     if (!place) return false;
     const { list, hooks, drag } = this;
     const isOwn = event.dataTransfer?.getData(hooks.GetDragSourceType()) === list.list.id;
-    // Another window may have a list of the same id.
+    // A list in another window may have the same ID.
     const items = isOwn ? drag.elements : [];
     const reorder = hooks.IsItemReOrdering() && items.length > 0;
     const { item, position } = place;
     this.clear();
-    // Browsers would open what comes from elsewhere in place of the page.
+    // Without `preventDefault`, browsers would open dropped files or links in place of the page.
     const detail = { ...detailOf(place), reorder };
     callPage(list.read('dnd')?.drop?.items?.drop, event, detail, list.isCustomElement);
     event.preventDefault();
@@ -105,14 +105,14 @@ export class ItemDrop {
     this.#mark(undefined);
   }
 
-  /** Called when the drag is over. */
+  /** Call this when the drag is over. */
   end(): void {
     this.clear();
     this.#region?.destroy();
     this.#region = undefined;
   }
 
-  /** A row that was redrawn, or has left the data, is no place any more. */
+  /** A place next to a row that was redrawn or removed is no longer valid. */
   #dropOldPlace(): void {
     const { item } = this.#place ?? {};
     if (item && !this.list.items.has(item)) this.clear();
@@ -125,7 +125,7 @@ export class ItemDrop {
     return answer ?? (drag.isUnderWay && hooks.IsItemReOrdering());
   }
 
-  /** What is dragged leaves a gap where it was. A drop there changes nothing. */
+  /** Shows a gap in place of the dragged items. Dropping them there changes nothing. */
   #leaveGap(): void {
     const [first] = this.drag.elements;
     this.clear();
@@ -149,7 +149,7 @@ export class ItemDrop {
     this.#region.announce(this.list.translate(messages[position], { item: item.content.textContent.trim() }));
   }
 
-  /** A list without rows takes a drop as a whole, if the page takes any. */
+  /** Whether the drop lands on an empty list that accepts it. If so, marks the list. */
   #findEmpty(target: EventTarget | null, { dataTransfer }: DragEvent): boolean {
     const empty = target instanceof Element && target.closest<HTMLElement>('.kx-listview-no-data-item');
     const options = this.list.read('dnd')?.drop?.items;

@@ -45,7 +45,7 @@ const itemIn = (list: List, text: string): HTMLElement => {
 };
 const handleIn = (list: List, text: string) => itemIn(list, text).querySelector('b') ?? list;
 const textsOf = (elements: Iterable<Element>) => Array.from(elements, ({ textContent }) => textContent);
-/** What the user sees of the rows, with the place where a drop would land. */
+/** Returns the texts of the visible rows, with "…" where a drop would land. */
 const seenIn = (list: List) =>
   [...list.querySelectorAll('li')].filter((each) => each.checkVisibility()).map((each) => each.textContent || '…');
 
@@ -59,7 +59,7 @@ function recordOrders(list: List) {
   return orders;
 }
 
-/** Takes a row by its handle and moves it there. */
+/** Drags a row by its handle to another element. */
 function drag(list: List, text: string, ...to: readonly [element: Element, x?: number, y?: number]) {
   const finger = putFingerDown(handleIn(list, text));
   finger.move(itemIn(list, text), 0.5, 0.9);
@@ -67,8 +67,8 @@ function drag(list: List, text: string, ...to: readonly [element: Element, x?: n
   return finger;
 }
 
-describe('a row that is dragged', () => {
-  it('leaves a gap, which goes where the row would land', async () => {
+describe('a dragged row', () => {
+  it('leaves a gap, which moves to where the row would land', async () => {
     const list = await show(towns);
     const orders = recordOrders(list);
     const finger = putFingerDown(handleIn(list, 'Cork'));
@@ -84,7 +84,7 @@ describe('a row that is dragged', () => {
     expect(document.querySelector('.kx-listview-drag-image')).toBeNull();
   });
 
-  it('goes back when it is dropped elsewhere', async () => {
+  it('returns to its place when it is dropped elsewhere', async () => {
     const list = await show(towns);
     const orders = recordOrders(list);
     const elsewhere = document.createElement('hr');
@@ -95,7 +95,7 @@ describe('a row that is dragged', () => {
     expect([orders, seenIn(list), list.querySelector('.kx-drop, .kx-valid-drop')]).toEqual([[], towns, null]);
   });
 
-  it('stays in hand when the rows are drawn anew, and is dropped nowhere once it has left the data', async () => {
+  it('can still be dropped after all rows were redrawn, but not after it was removed from the data', async () => {
     const rows = observableArray(towns.map((id) => ({ id })));
     const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
     const list = await show([], { data });
@@ -117,7 +117,7 @@ describe('a row that is dragged', () => {
     expect(document.querySelector('.kx-listview-drag-image, .kx-listview-drop')).toBeNull();
   });
 
-  it('lands nowhere beside a row that is just going', async () => {
+  it('cannot be dropped next to a row that is being removed', async () => {
     const rows = observableArray(towns.map((id) => ({ id })));
     const list = await show([], { data: new ArrayDataProvider(rows, { keyAttributes: 'id' }) });
     const orders = recordOrders(list);
@@ -128,7 +128,7 @@ describe('a row that is dragged', () => {
     expect([orders, seenIn(list)]).toEqual([[], ['Cork', 'Dingle', 'Galway', 'Mallow']]);
   });
 
-  it('takes the other selected rows along, if it is one of them', async () => {
+  it('takes the other selected rows along if it is selected itself', async () => {
     const list = await show(towns, { selectionMode: 'multiple', selected: new KeySetImpl(['Mallow', 'Cork']) });
     const orders = recordOrders(list);
     for (const town of ['Cork', 'Dingle', 'Galway']) itemIn(list, town).dataset.testid = town;
@@ -144,7 +144,7 @@ describe('a row that is dragged', () => {
     ]);
   });
 
-  it('needs a finger to rest, since others scroll', async () => {
+  it('needs a long press on touch screens, where other movements scroll', async () => {
     const list = await show(towns);
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     try {
@@ -166,7 +166,7 @@ describe('a row that is dragged', () => {
   });
 });
 
-it('a line shows the place where the theme wants one', async () => {
+it('a line shows the drop position if the theme asks for it', async () => {
   vi.spyOn(ThemeUtils, 'getCachedCSSVarValues').mockReturnValue(['line']);
   const list = await show(towns);
   const finger = drag(list, 'Cork', itemIn(list, 'Galway'), 0.5, 0.8);
@@ -175,7 +175,7 @@ it('a line shows the place where the theme wants one', async () => {
   finger.lift();
 });
 
-it('rows from another list are dropped as the page says, and never reordered', async () => {
+it('the application handles rows from another list, which are never reordered', async () => {
   const drops: unknown[] = [];
   const drop = (_event: Event, { item, position, reorder }: DropDetail) =>
     drops.push([item?.textContent, position, reorder]);
@@ -186,7 +186,7 @@ it('rows from another list are dropped as the page says, and never reordered', a
   const orders = lists.map(recordOrders);
   for (const list of lists) {
     const finger = drag(from, 'Cork', list.querySelector('li') ?? list, 0.5, 0.9);
-    // There is the gap by now, if there is one.
+    // Moves over the gap, if there is one.
     finger.move(list, 0.5, 0.8);
     finger.lift();
   }
@@ -199,7 +199,7 @@ it('rows from another list are dropped as the page says, and never reordered', a
   ]);
 });
 
-it('a drag is taken as soon as it comes to a row, since it may be dropped before it moves on', async () => {
+it('a drag is accepted as soon as it enters a row, because it may be dropped there immediately', async () => {
   const list = await show(['Sligo'], { dnd: { drop: { items: { dataTypes: 'text/towns' } } } });
   const dataTransfer = new DataTransfer();
   dataTransfer.setData('text/towns', '');
@@ -208,7 +208,7 @@ it('a drag is taken as soon as it comes to a row, since it may be dropped before
   expect(enter.defaultPrevented).toBe(true);
 });
 
-it('a drag from another list that is called off leaves no gap', async () => {
+it('canceling a drag from another list removes the gap', async () => {
   const dataTypes = 'text/towns';
   const from = await show(towns, { dnd: { drag: { items: { dataTypes } } } });
   const list = await show(['Sligo'], { dnd: { drop: { items: { dataTypes } } } });
@@ -224,7 +224,7 @@ it('a drag from another list that is called off leaves no gap', async () => {
   }
 });
 
-it('a plain widget takes what its page does not refuse, and lives with a page that fails', async () => {
+it('a plain widget accepts drops that the application does not refuse, even if a callback throws', async () => {
   const log = vi.spyOn(Logger, 'error').mockImplementation(() => {});
   const from = await show(towns, { dnd: { drag: { items: { dataTypes: 'text/towns' } } } });
   const element = document.createElement('ul');
@@ -251,7 +251,7 @@ it('a plain widget takes what its page does not refuse, and lives with a page th
   widget.destroy();
 });
 
-describe('rows that are cut', () => {
+describe('cut rows', () => {
   const entries = ['cut', 'copy', 'paste', 'paste-before', 'paste-after'];
   const menu = () => {
     const element = document.createElement('kx-menu');
@@ -279,7 +279,7 @@ describe('rows that are cut', () => {
     await settle();
   }
 
-  it('are pasted by the menu', async () => {
+  it('can be pasted from the menu', async () => {
     const list = await showWithMenu(await show(towns));
     const orders = recordOrders(list);
     await openMenu(itemIn(list, 'Kerry'));
@@ -297,7 +297,7 @@ describe('rows that are cut', () => {
     expect([orders, list.querySelector('.kx-listview-cut')]).toEqual([[['Kerry', 'after', 'Dingle']], null]);
   });
 
-  it('are pasted by keys', async () => {
+  it('can be pasted by keyboard', async () => {
     const list = await showWithMenu(await show(towns));
     const orders = recordOrders(list);
     const pastes = vi.fn();
@@ -308,7 +308,7 @@ describe('rows that are cut', () => {
     expect([orders, pastes.mock.calls.length]).toEqual([[['Cork', 'before', 'Galway']], 1]);
   });
 
-  it('stay cut when they are drawn anew', async () => {
+  it('stay cut when they are redrawn', async () => {
     const data = new ArrayDataProvider(
       towns.map((id) => ({ id })),
       { keyAttributes: 'id' },
@@ -324,7 +324,7 @@ describe('rows that are cut', () => {
     expect(orders).toEqual([['Cork', 'before', 'Galway']]);
   });
 
-  it('are pasted into groups', async () => {
+  it('can be pasted into groups', async () => {
     const rows = [
       { id: 'Munster', children: [{ id: 'Cork' }] },
       { id: 'Ulster', children: [{ id: 'Derry' }] },

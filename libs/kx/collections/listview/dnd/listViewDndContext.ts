@@ -10,15 +10,15 @@ import { ItemDrag } from './itemDrag.ts';
 import { ItemDrop } from './itemDrop.ts';
 import './dnd.css';
 
-/** Lets users drag the items of a list, drop others there, and change their order, also by cutting and pasting. */
+/** Lets users drag the items of a list, drop others on it, and reorder items, also by cutting and pasting. */
 export class ListViewDndContext implements DndHooks {
   readonly #drag: ItemDrag;
   readonly #drop: ItemDrop;
   readonly #commands: ItemCommands;
   #image: HTMLElement | undefined;
-  /** Ends a drag whose end no browser tells of. */
+  /** Request for a frame that ends the drag after a drop, because browsers may not fire an event for its end. */
   #frame = 0;
-  /** Lasts as long as the end of a drag is awaited. */
+  /** Aborted when the end of a drag is no longer awaited. */
   #awaiting = new AbortController();
 
   constructor(protected readonly list: DndList) {
@@ -100,14 +100,15 @@ export class ListViewDndContext implements DndHooks {
     const { root } = this.list;
     const options = { signal };
     const press = ({ target, pointerType }: PointerEvent) => {
-      // Browsers would begin a drag of their own where a finger that rests asks for the menu.
+      // On touch screens, a long press opens the menu. Browsers would start a drag of their own there.
       if (pointerType === 'touch') this.#drag.disarm();
       else if (target instanceof Element) this.#drag.arm(target);
     };
     root.addEventListener('pointerdown', press, options);
     root.addEventListener('dragstart', (event) => this.#start(event), options);
     root.addEventListener('drag', (event) => this.#drag.tell(event), options);
-    // Chromium asks by the first of these alone when a drag comes to another element, and drops nothing where it gets no answer.
+    // Chromium checks only `dragenter` when a drag reaches another element. If it isn't accepted, nothing can be
+    // dropped.
     for (const type of ['dragenter', 'dragover'] as const) {
       root.addEventListener(type, (event) => this.#drop.over(event), options);
     }
@@ -122,27 +123,27 @@ export class ListViewDndContext implements DndHooks {
     signal.addEventListener('abort', () => this.reset());
   }
 
-  /** Called after a click: the selected items are those that go together. */
+  /** Marks the selected items as those that are dragged together. Call this after a click. */
   setSelectionDraggable(): void {
     if (!this.shouldDragCurrentItem()) this.#drag.mark(this.list.selectedItems);
   }
 
-  /** Called before the menu opens for an item, or for none. */
+  /** Call this before the menu opens. `item` is undefined if it opens for no item. */
   prepareContextMenu(menu: HTMLElement, item: ListItem | undefined): void {
     this.#commands.prepare(menu, item);
   }
 
-  /** Cuts, copies and pastes by the keys that do so everywhere. */
+  /** Handles the standard keyboard shortcuts for cut, copy and paste. Returns whether it did. */
   HandleKeyDown(event: KeyboardEvent, menu: HTMLElement | null): boolean {
     return this.#commands.handleKey(event, menu);
   }
 
-  /** Called after rows were drawn, perhaps again. */
+  /** Call this after rows were rendered or redrawn. */
   handleRendered(): void {
     this.#commands.showCut();
   }
 
-  /** Forgets items that are about to go. */
+  /** Ends a drag and forgets all items. Call this before they are removed. */
   reset(): void {
     cancelAnimationFrame(this.#frame);
     this.#awaiting.abort();
