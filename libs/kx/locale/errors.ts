@@ -1,7 +1,7 @@
 import { _registerLegacyNamespaceProp } from '../kernel/namespace.ts';
 import { Message } from './message.ts';
 
-/** A failure with the message that the user reads about it. */
+/** An error with a message for the user. */
 class MessageError extends Error {
   readonly #message: Message;
 

@@ -27,7 +27,7 @@ test.each([
   ['ar', 'EG', saturday, friday, saturday],
   ['ar-u-nu-latn', 'EG', saturday, friday, saturday],
   ['fa', 'IR', saturday, friday, friday],
-])('%s has the week of %s', async (locale, region, firstDay, weekendStart, weekendEnd) => {
+])('the locale %s has the week of the region %s', async (locale, region, firstDay, weekendStart, weekendEnd) => {
   await switchTo(locale);
   expect(LocaleData._getRegion()).toBe(region);
   expect([LocaleData.getFirstDayOfWeek(), LocaleData.getWeekendStart(), LocaleData.getWeekendEnd()]).toEqual([
@@ -37,7 +37,7 @@ test.each([
   ]);
 });
 
-test('weeks are known also where the engine does not know them', () => {
+test('week data is available even if the browser does not have it', () => {
   const { prototype } = Intl.Locale;
   const names = ['getWeekInfo', 'weekInfo'] as const;
   const own = names.map((name) => [name, Object.getOwnPropertyDescriptor(prototype, name)] as const);
@@ -49,7 +49,7 @@ test('weeks are known also where the engine does not know them', () => {
   }
 });
 
-test('names begin with Sunday and January, in full unless a shorter width is asked for', async () => {
+test('names start with Sunday and January, and are not abbreviated by default', async () => {
   expect(LocaleData.getDayNames('short')).toEqual(LocaleData.getDayNames('wide'));
   expect(LocaleData.getDayNames('narrow')).toEqual(['S', 'M', 'T', 'W', 'T', 'F', 'S']);
   await switchTo('pl');
@@ -64,7 +64,7 @@ test('names begin with Sunday and January, in full unless a shorter width is ask
   expect(LocaleData.isMonthPriorToYear()).toBe(false);
 });
 
-test('names and short numbers speak the language of the texts, and the region decides the rest', async () => {
+test('names and short numbers are in the language of the texts, and the region defines the rest', async () => {
   await switchTo('de');
   const short = new IntlNumberConverter({ decimalFormat: 'short' });
   expect(short.format(1_200_000)).toBe('1,2\u00a0Mio.');
@@ -81,7 +81,7 @@ test('names and short numbers speak the language of the texts, and the region de
   }
 });
 
-test('a bundle that was set goes before every other one', async () => {
+test('a bundle that was set overrides all others', async () => {
   const german = LocaleData.__getBundle('de');
   LocaleData.setBundle(german);
   LocaleData.__updateBundle(LocaleData.__getBundle('fr'));
@@ -89,7 +89,7 @@ test('a bundle that was set goes before every other one', async () => {
   expect(LocaleData.getDayNames()[1]).toBe('Montag');
 });
 
-test('time zones join the data of whatever locale is in use', async () => {
+test('time zone links are added to the data of each locale in use', async () => {
   await switchTo('uk');
   expect(LocaleData.__getBundle().links?.['Europe/Paris']).toBe('Africa/Ceuta');
   TimezoneData.__mergeIntoLocaleElements({ supplemental: { currencyData: { fractions: { XTS: { _digits: '4' } } } } });
@@ -109,23 +109,26 @@ test.each([
   ['en-IN', 'latn', '. , -', '#,##,##0.###', '#,##,##0%', '¤#,##,##0.00', '0K', '$'],
   ['tr', 'latn', ', . -', '#,##0.###', '%#,##0', '¤#,##0.00', '0_B', '$'],
   ['ar-EG', 'arab', '٫ ٬ |-', '#,##0.###', '#,##0%', '|#,##0.00_¤', '0_ألف', 'US$'],
-])('%s writes numbers its own way', (locale, system, symbols, decimal, percent, currency, compact, dollar) => {
-  const { numbers } = CrvI18nUtils.getLocaleElementsMainNode(LocaleData.__getBundle(locale));
-  const { decimal: point, group, minusSign } = numbers[`symbols-numberSystem-${system}`] ?? {};
-  expect({
-    system: numbers.defaultNumberingSystem,
-    symbols: marked([point, group, minusSign].join(' ')),
-    patterns: [
-      numbers[`decimalFormats-numberSystem-${system}`]?.standard,
-      numbers[`percentFormats-numberSystem-${system}`]?.standard,
-      numbers[`currencyFormats-numberSystem-${system}`]?.standard,
-      numbers[`decimalFormats-numberSystem-latn`]?.short.decimalFormat['1000-count-other'],
-    ].map(marked),
-    dollar: numbers.currencies.USD?.symbol,
-  }).toEqual({ system, symbols, patterns: [decimal, percent, currency, compact], dollar });
-});
+])(
+  'the locale %s has its own number formats',
+  (locale, system, symbols, decimal, percent, currency, compact, dollar) => {
+    const { numbers } = CrvI18nUtils.getLocaleElementsMainNode(LocaleData.__getBundle(locale));
+    const { decimal: point, group, minusSign } = numbers[`symbols-numberSystem-${system}`] ?? {};
+    expect({
+      system: numbers.defaultNumberingSystem,
+      symbols: marked([point, group, minusSign].join(' ')),
+      patterns: [
+        numbers[`decimalFormats-numberSystem-${system}`]?.standard,
+        numbers[`percentFormats-numberSystem-${system}`]?.standard,
+        numbers[`currencyFormats-numberSystem-${system}`]?.standard,
+        numbers[`decimalFormats-numberSystem-latn`]?.short.decimalFormat['1000-count-other'],
+      ].map(marked),
+      dollar: numbers.currencies.USD?.symbol,
+    }).toEqual({ system, symbols, patterns: [decimal, percent, currency, compact], dollar });
+  },
+);
 
-test('units and compact numbers have a form for every plural', () => {
+test('units and compact numbers have a pattern for every plural category', () => {
   const { numbers, units } = CrvI18nUtils.getLocaleElementsMainNode(LocaleData.__getBundle('ru'));
   expect(numbers['decimalFormats-numberSystem-latn']?.long.decimalFormat).toMatchObject({
     '1000-count-one': '0 тысяча',
@@ -137,7 +140,7 @@ test('units and compact numbers have a form for every plural', () => {
   );
 });
 
-test('every language has names for months and days, not numbers', () => {
+test('every language has names for months and days, instead of numbers', () => {
   const locales =
     'ar bg bs bs-Cyrl cs da de el en-US es et fi fr he hr hu is it ja ko lt lv ms nl no pl pt pt-PT ro ru sk sl sr sr-Latn sv th tr uk vi zh-Hans zh-Hant zh-Hant-HK';
   const isLacking = (locale: string) => {

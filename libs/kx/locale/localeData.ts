@@ -9,7 +9,7 @@ function nameWidth(width: string | undefined): NameWidth {
   return width === 'abbreviated' || width === 'narrow' ? width : 'wide';
 }
 
-/** What is usual where the user lives. Days count from 0 for Sunday, as a date's do. */
+/** Regional conventions of the user. Days are numbers from 0 for Sunday, like those of `Date`. */
 class FrameworkLocaleData {
   #override: LocaleElements | undefined;
   #updated: LocaleElements | undefined;
@@ -26,14 +26,17 @@ class FrameworkLocaleData {
     return this._getWeekData('weekendEnd');
   }
 
-  /** Sunday first, written as they stand alone: "wide", "abbreviated" or "narrow". They are in the language of the texts. */
+  /**
+   * Returns the names from Sunday on, as used outside a date. `width` is "wide", "abbreviated" or "narrow". The
+   * language is that of the app's texts.
+   */
   getDayNames(width?: string): readonly string[] {
     const { days } = calendarOf(this.__getWords(), 'gregory');
     const { sun, mon, tue, wed, thu, fri, sat } = days['stand-alone'][nameWidth(width)];
     return [sun, mon, tue, wed, thu, fri, sat];
   }
 
-  /** January first, in the same widths. */
+  /** Returns the names from January on, in the same widths. */
   getMonthNames(width?: string): readonly string[] {
     const { months } = calendarOf(this.__getWords(), 'gregory');
     return Object.values(months['stand-alone'][nameWidth(width)]);
@@ -45,12 +48,12 @@ class FrameworkLocaleData {
     return types.indexOf('month') < types.indexOf('year');
   }
 
-  /** Data to use for every locale; without any, each locale has its own again. */
+  /** Sets the data for all locales. Without a bundle, each locale has its own data again. */
   setBundle(bundle: LocaleElements | undefined): void {
     this.#override = bundle;
   }
 
-  /** Replaces what locales have of their own, but not what `setBundle` put above it. */
+  /** Replaces the data of the locales themselves. A bundle from `setBundle` still overrides it. */
   __updateBundle(bundle: LocaleElements | undefined): void {
     this.#updated = bundle;
   }
@@ -59,7 +62,7 @@ class FrameworkLocaleData {
     return this.#override ?? this.#updated ?? platformElements(locale);
   }
 
-  /** What has the words that stand among the page's texts. */
+  /** Returns the data whose words match the language of the app's texts. */
   __getWords(): LocaleElements {
     return this.__getBundle(Config.getWordsLocale());
   }

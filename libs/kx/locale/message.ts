@@ -1,6 +1,6 @@
 export type SeverityType = 'confirmation' | 'info' | 'warning' | 'error' | 'fatal';
 
-/** From the lowest to the highest, so that levels can be compared. */
+/** From the lowest to the highest level, so that levels can be compared. */
 const SEVERITY_LEVEL = { CONFIRMATION: 1, INFO: 2, WARNING: 3, ERROR: 4, FATAL: 5 } as const;
 
 export type SeverityLevel = (typeof SEVERITY_LEVEL)[keyof typeof SEVERITY_LEVEL];
@@ -12,7 +12,7 @@ const levels = new Map<unknown, SeverityLevel>(
   ]),
 );
 
-/** What a page may give as a message; `Message` is one. */
+/** A message in the form that applications can pass. */
 export interface MessageRecord {
   readonly summary?: string;
   readonly detail?: string;
@@ -32,12 +32,15 @@ export class Message implements MessageRecord {
     this.severity = severity;
   }
 
-  /** A missing or unknown severity counts as an error: no failure may pass because of a slip in its message. */
+  /**
+   * A missing or unknown severity counts as an error, so that no failure is ignored because of a mistake in its
+   * message.
+   */
   static getSeverityLevel(severity: unknown): SeverityLevel {
     return levels.get(severity) ?? SEVERITY_LEVEL.ERROR;
   }
 
-  /** 0 without messages, which is below every level. */
+  /** Returns 0 if there are no messages, which is below every level. */
   static getMaxSeverity(messages: readonly MessageRecord[]): number {
     return Math.max(0, ...messages.map(({ severity }) => Message.getSeverityLevel(severity)));
   }
@@ -51,11 +54,11 @@ const DISPLAY = { SHOWN: 'shown', HIDDEN: 'hidden' } as const;
 
 export type MessageDisplay = (typeof DISPLAY)[keyof typeof DISPLAY];
 
-/** A message that a form control made itself, which it may hold back until the user has left the field. */
+/** A message that a form control created itself. It can be hidden until the user has left the field. */
 export class ComponentMessage extends Message {
   static readonly DISPLAY = DISPLAY;
 
-  /** What kind of validation it came from; 0 when it came from none. */
+  /** Kind of validation that created the message, or 0. */
   readonly context: number;
   readonly display: MessageDisplay;
 

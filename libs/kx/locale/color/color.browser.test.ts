@@ -9,13 +9,13 @@ test.each([
   ['rgb(1 2 3 / 50%)', 'rgba(1, 2, 3, 0.5)', '#01020380'],
   [{ h: 120, s: 50, l: 50 }, 'rgba(64, 191, 64, 1)', '#40bf40'],
   [{ h: 360, s: 100, l: 50, a: 0 }, 'rgba(255, 0, 0, 0)', '#ff000000'],
-])('%j is %s', (given, expected, hexadecimal) => {
+])('%j is the color %s', (given, expected, hexadecimal) => {
   const color = new Color(given);
   expect([String(color), new ColorConverter({ format: 'hex' }).format(color)]).toEqual([expected, hexadecimal]);
   expect(ObjectUtils.compareValues(color, new ColorConverter().parse(` ${hexadecimal}`))).toBe(true);
 });
 
-test('a text that is no colour is refused', () => {
+test('a text that is not a color throws', () => {
   expect(() => new Color('greenish')).toThrow('"greenish" is not a color.');
   expect(() => new ColorConverter().parse('greenish')).toThrow('Enter a color such as #1a73e8.');
 });

@@ -1,4 +1,4 @@
-/** Degrees from 0 to 360, two percentages, and an opacity from 0 to 1. */
+/** Hue in degrees from 0 to 360, saturation and lightness in percent, and opacity from 0 to 1. */
 export interface HslColor {
   readonly h: number;
   readonly s: number;
@@ -10,7 +10,7 @@ type Channels = readonly [red: number, green: number, blue: number, alpha: numbe
 
 let canvas: CanvasRenderingContext2D | null | undefined;
 
-/** The page knows every way to write a colour: a canvas turns it into "#rrggbb", or "rgba(r, g, b, a)". */
+/** Reads any CSS color: a canvas converts it to "#rrggbb" or "rgba(r, g, b, a)". */
 function parse(text: string): Channels {
   canvas ??= document.createElement('canvas').getContext('2d');
   if (canvas && CSS.supports('color', text)) {
@@ -34,13 +34,13 @@ function fromHsl({ h, s, l, a = 1 }: HslColor): Channels {
   return [channel(0), channel(8), channel(4), a];
 }
 
-/** An opaque or translucent colour. Two of the same channels are equal by value. */
+/** An opaque or translucent color. Two colors with the same channels have equal values. */
 export class Color {
   static readonly BLACK = new Color({ h: 0, s: 0, l: 0 });
 
   readonly #channels: Channels;
 
-  /** Throws for a text that is no colour. */
+  /** Throws if the text isn't a color. */
   constructor(color: string | HslColor) {
     this.#channels = typeof color === 'string' ? parse(color) : fromHsl(color);
   }

@@ -4,7 +4,7 @@ import { ConverterError } from '../errors.ts';
 import { Color } from './color.ts';
 
 export interface ColorConverterOptions {
-  /** "hex" writes "#rrggbb", with two more digits for a translucent colour; "rgb" writes "rgba(r, g, b, a)". */
+  /** "hex" writes "#rrggbb", with two more digits for translucent colors. "rgb" writes "rgba(r, g, b, a)". */
   readonly format?: 'hex' | 'rgb';
 }
 
@@ -14,7 +14,7 @@ function hexadecimal(color: Color): string {
   return `#${channels.map((channel) => channel.toString(16).padStart(2, '0')).join('')}`;
 }
 
-/** Reads every way to write a colour. */
+/** Reads colors in any CSS notation. */
 export class ColorConverter extends Converter<Color, ColorConverterOptions> {
   override format(color: Color): string {
     return this.getOptions().format === 'hex' ? hexadecimal(color) : color.toString();

@@ -7,7 +7,7 @@ import { ComponentMessage, Message } from '../../ids/kxmessaging.ts';
 const options = Logger.option();
 afterEach(() => Logger.option(options));
 
-test('options are converted, checked, or given their default', () => {
+test('options are converted and checked, or get their default', () => {
   const getOption = CrvI18nUtils.getGetOption({ size: '5', bold: 'false', usage: 'SORT' }, 'Reader.read');
   expect(getOption('size', 'number', null, 1)).toBe(5);
   expect(getOption('bold', 'boolean', null, true)).toBe(false);
@@ -36,7 +36,7 @@ test.each([
   ['Paris', 'x', 'fr', null],
   ['', 'a', 'en', null],
   ['abc', '', 'en', null],
-])('%s holds %s in %s at %j', (text, search, locale, expected) => {
+])('%s contains %s in the locale %s at %j', (text, search, locale, expected) => {
   expect(CrvI18nUtils.matchString(text, search, locale)).toEqual(expected);
 });
 
@@ -52,12 +52,12 @@ test.each([
   expect(IntlConverterUtils.getInitials(firstName, lastName)).toBe(expected);
 });
 
-test('digits of other scripts read as Latin ones', () => {
+test('digits of other scripts are converted to Latin ones', () => {
   expect(CrvI18nUtils.getLatnDigits('٢٠٢٤-۵ 3', 'arab')).toBe('2024-۵ 3');
   expect(CrvI18nUtils.getLatnDigits('12', 'latn')).toBe('12');
 });
 
-test('a converter is what formats or parses, and a type that nobody makes is logged', () => {
+test('an object is a converter if it formats or parses, and an unknown type is logged', () => {
   const errors: unknown[] = [];
   Logger.option('writer', { error: (message) => errors.push(message) });
   const converter = { format: () => 'text' };
@@ -66,7 +66,7 @@ test('a converter is what formats or parses, and a type that nobody makes is log
   expect(errors).toEqual(Array(2).fill(expect.stringContaining('kx.Validation.converterFactory is not available')));
 });
 
-test('the worst of the messages decides, whichever way its severity is written', () => {
+test('messages are valid unless the highest severity is an error, in any notation', () => {
   const { WARNING, ERROR } = Message.SEVERITY_LEVEL;
   expect(Message.getMaxSeverity([{ severity: 'info' }, { severity: WARNING }])).toBe(WARNING);
   expect(Message.getMaxSeverity([{ summary: 'without one' }])).toBe(ERROR);

@@ -1,14 +1,16 @@
-/** What form controls ask of a converter. An object that has only one of `format` and `parse` counts as one too. */
+/**
+ * Members of a converter that form controls use. An object with only one of `format` and `parse` is a converter, too.
+ */
 export interface ConverterLike<Value = unknown> {
   format?(value: Value): string | null | undefined;
-  /** Throws a `ConverterError` for a text that it cannot read. */
+  /** Throws a `ConverterError` if the text can't be read. */
   parse?(text: string): Value | null | undefined;
   getHint?(): string | null | undefined;
   getOptions?(): object;
   resolvedOptions?(): object;
 }
 
-/** Between a value and the text that the user reads and writes. */
+/** Converts between a value and the text that the user reads and types. */
 export abstract class Converter<Value = unknown, Options extends object = object> implements ConverterLike<Value> {
   readonly #options: Options | undefined;
 
@@ -19,17 +21,17 @@ export abstract class Converter<Value = unknown, Options extends object = object
   abstract format(value: Value): string | null;
   abstract parse(text: string): Value | null;
 
-  /** What helps the user to write a text that can be read. */
+  /** Returns a hint that helps the user to type a text that can be read. */
   getHint(): string | null {
     return null;
   }
 
-  /** As given when the converter was made. */
+  /** Returns the options that were passed to the constructor. */
   getOptions(): Partial<Options> {
     return this.#options ?? {};
   }
 
-  /** The options in force. Converters that fill in what was left out override this. */
+  /** Returns the options in effect. Converters that add defaults override this. */
   resolvedOptions(): object {
     return { ...this.getOptions() };
   }

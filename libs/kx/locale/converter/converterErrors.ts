@@ -6,7 +6,7 @@ export function __getConverterError(summary: string, detail: string): ConverterE
   return new ConverterError(summary, detail);
 }
 
-/** What is wrong with an option, for the author of the page. */
+/** Returns an error about an invalid option, for the developer of the application. */
 export function __getConverterOptionError(code: string, parameters: ErrorInfo['parameterMap']): ConverterError {
   const textOf = (part: string) => Translations.getTranslatedString(`kx-converter.${code}.${part}`, parameters);
   return new ConverterError(textOf('summary'), textOf('detail'));

@@ -10,7 +10,10 @@ function isConverter(value: unknown): value is ConverterLike {
   return isObject(value) && ['parse', 'format'].some((name) => typeof Reflect.get(value, name) === 'function');
 }
 
-/** What a `converter` property stands for: a converter itself, the name of a type, or a record of `type` and `options`. */
+/**
+ * Returns the converter for the `converter` property of a control: a converter, the name of a type, or an object with
+ * `type` and `options`.
+ */
 export function getConverterInstance(converter: unknown): ConverterLike | null {
   if (isConverter(converter)) return converter;
   const type: unknown = isObject(converter) ? Reflect.get(converter, 'type') : converter;

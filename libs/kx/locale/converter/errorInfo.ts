@@ -1,4 +1,4 @@
-/** Tells converters what went wrong, so that they can say it in the user's language. */
+/** Details of an error, with which converters can report it in the user's language. */
 export interface ErrorInfo {
   readonly errorCode: string;
   readonly parameterMap: Readonly<Record<string, unknown>>;

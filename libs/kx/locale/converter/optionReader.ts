@@ -15,7 +15,10 @@ function convert(value: unknown, type: OptionType): boolean | string | number {
   }
 }
 
-/** Reads single options of a caller, whose name errors tell: checked against the values allowed, or the default. */
+/**
+ * Returns a function that reads a single option. It checks the value against the allowed ones, or returns the default.
+ * Errors contain the name of the caller.
+ */
 export function getGetOption(options: object | null | undefined, caller: string) {
   if (!options) throw new Error(`Internal ${caller} error. Default options missing.`);
 

@@ -1,4 +1,4 @@
-/** How the user wants dates and times written: patterns by style, and a time zone. */
+/** The user's preferences for dates and times: patterns by style, and a time zone. */
 export interface DateTimePreferences {
   readonly dateStyle?: { readonly short?: string; readonly medium?: string };
   readonly timeStyle?: { readonly short?: string; readonly medium?: string };

@@ -6,7 +6,7 @@ type NameStyle = 'long' | 'short' | 'narrow';
 const aSunday = Date.UTC(2001, 6, 1);
 const oneDay = 86_400_000;
 
-/** For languages whose short months the platform writes as numbers, even where they stand alone. */
+/** For languages whose short month names are numbers in `Intl`, even outside a date. */
 const shortMonths: Readonly<Record<string, Partial<Record<NameStyle, string>>>> = {
   bg: { short: 'яну фев март апр май юни юли авг сеп окт ное дек', narrow: 'я ф м а м ю ю а с о н д' },
   lt: {
@@ -15,7 +15,7 @@ const shortMonths: Readonly<Record<string, Partial<Record<NameStyle, string>>>> 
   },
 };
 
-/** A day in each month of a year, by the month's number. */
+/** Returns a day in each month of a year, by the number of the month. */
 function monthSamples(calendar: string): ReadonlyMap<string, number> {
   const numbers = new Intl.DateTimeFormat('en-u-nu-latn', { calendar, month: 'numeric', timeZone: 'UTC' });
   const samples = new Map<string, number>();
@@ -42,7 +42,10 @@ function byWidth<Names>(make: (style: NameStyle) => Names): Readonly<Record<Name
   };
 }
 
-/** What the platform calls months, days and eras. Parsers read what it wrote, so no other source would do. */
+/**
+ * Returns the names of months, days and eras from `Intl`. No other source would do, since parsers have to read texts
+ * that `Intl` has formatted.
+ */
 export function calendarData(locale: string, calendar: string): CalendarNode {
   const { language } = new Intl.Locale(locale);
   const formatter = (options: Intl.DateTimeFormatOptions) =>
@@ -55,7 +58,7 @@ export function calendarData(locale: string, calendar: string): CalendarNode {
     collect: (nameOf: (date: number) => string, style: NameStyle) => Names,
   ) {
     const alone = (style: NameStyle) => {
-      // The platform writes a Greek month as in "5th of March" even where it stands alone, except beside a year.
+      // `Intl` returns Greek months as in "5th of March" even outside a date, but not next to a year.
       if (field === 'month' && style === 'long' && language === 'el') {
         const format = formatter({ year: 'numeric', month: style });
         return (date: number) => partOf(format, field, date);

@@ -1,13 +1,13 @@
 import type { CompactPatterns } from './localeElements.ts';
 
-/** Short and long forms begin at a thousand and count in thousands, millions, billions and trillions. */
+/** Short and long forms start at a thousand, and use thousands, millions, billions and trillions. */
 const bases = [1e3, 1e6, 1e9, 1e12];
 
-/** The smallest number of each plural category among those with as many digits as `from`. */
+/** Returns the smallest number of each plural category, among those with as many digits as `from`. */
 function pluralSamples(tag: Intl.Locale, from: number): ReadonlyMap<string, number> {
   const rules = new Intl.PluralRules(tag);
   const samples = new Map<string, number>();
-  // Rules look at the last two digits, so no new category comes after a hundred numbers.
+  // Plural rules use the last two digits, so a hundred numbers contain every category.
   for (let number = from; number < Math.min(from * 10, from + 100); number++) {
     const category = rules.select(number);
     if (!samples.has(category)) samples.set(category, number);
@@ -36,7 +36,7 @@ export function compactPatterns(tag: Intl.Locale, compactDisplay: 'short' | 'lon
       for (const [category, sample] of samples) {
         patterns[`${digits * base}-count-${category}`] = patternOf(sample * base);
       }
-      // What serves a category that has no entry.
+      // Used for categories without an entry.
       patterns[`${digits * base}-count-other`] ??= patternOf(digits * base);
     }
   }

@@ -1,4 +1,4 @@
-/** A locale may be written "pt_BR", which `Intl` does not take. */
+/** Converts a locale such as "pt_BR" to the notation that `Intl` accepts. */
 export function languageTag(locale: string): string {
   return locale.replaceAll('_', '-');
 }

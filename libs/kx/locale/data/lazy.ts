@@ -6,7 +6,7 @@ export function once<Value>(make: () => Value): () => Value {
   };
 }
 
-/** A record whose members are made when they are first read. */
+/** Returns a record whose members are created when they are first read. */
 export function lazyTable<Value>(
   keys: Iterable<string>,
   make: (key: string) => Value,

@@ -1,9 +1,15 @@
-/** What converters know of a locale, in the shape of the Unicode CLDR's JSON. Parts are made when they are first read. */
+/**
+ * Locale data for converters, in the format of the Unicode CLDR's JSON files. Parts are created when they are first
+ * read.
+ */
 export interface LocaleElements {
-  /** One member: the locale's data under its language tag. */
+  /** Has one member: the data of the locale, under its language tag. */
   readonly main: Readonly<Record<string, LocaleNode>>;
   readonly supplemental: SupplementalData;
-  /** From a time zone's id to the one that its data were stored under; there once the time zones' module is loaded. */
+  /**
+   * Maps the id of a time zone to the id under which its data was stored. Undefined until the time zone module is
+   * loaded.
+   */
   readonly links?: Readonly<Record<string, string>>;
 }
 
@@ -14,7 +20,7 @@ export interface LocaleNode {
 }
 
 export type NumberData = {
-  /** "latn", or the key of the digits that the locale writes with. */
+  /** "latn", or the key of the digits that the locale uses. */
   readonly defaultNumberingSystem: string;
   readonly currencies: Readonly<Record<string, { readonly displayName: string; readonly symbol: string }>>;
 } & {
@@ -30,7 +36,7 @@ export type NumberData = {
 export interface NumberSymbols {
   readonly decimal: string;
   readonly group: string;
-  /** Some locales write amounts of money with separators of their own. */
+  /** Some locales have different separators for amounts of money. */
   readonly currencyDecimal?: string;
   readonly currencyGroup?: string;
   readonly minusSign: string;
@@ -47,16 +53,16 @@ export interface DecimalFormats {
   readonly long: { readonly decimalFormat: CompactPatterns };
 }
 
-/** By threshold and plural category: "1000-count-one" has "0K". */
+/** By threshold and plural category: "1000-count-one" is "0K". */
 export type CompactPatterns = Readonly<Record<string, string>>;
 
-/** By plural category: "unitPattern-count-one" has "{0}kB". */
+/** By plural category: "unitPattern-count-one" is "{0}kB". */
 export type UnitPatterns = Readonly<Record<string, string>>;
 
 export type NameWidth = 'wide' | 'abbreviated' | 'narrow';
 export type DayKey = 'sun' | 'mon' | 'tue' | 'wed' | 'thu' | 'fri' | 'sat';
 
-/** Names as they stand within a date ("format"), and alone. */
+/** Names within a date ("format"), and on their own ("stand-alone"). */
 export interface NamesInContext<Key extends string> {
   readonly format: Readonly<Record<NameWidth, Readonly<Record<Key, string>>>>;
   readonly 'stand-alone': Readonly<Record<NameWidth, Readonly<Record<Key, string>>>>;
@@ -64,14 +70,14 @@ export interface NamesInContext<Key extends string> {
 
 export interface CalendarNode {
   readonly locale: string;
-  /** "1" for January. */
+  /** The key of January is "1". */
   readonly months: NamesInContext<string>;
   readonly days: NamesInContext<DayKey>;
   readonly dayPeriods: { readonly format: { readonly wide: { readonly am: string; readonly pm: string } } };
   readonly eras: { readonly eraAbbr: { readonly 0: string; readonly 1: string } };
 }
 
-/** Days from 0 for Sunday, by region code; "001" serves every region without an entry. */
+/** Days by region code, from 0 for Sunday. "001" applies to all regions without an entry. */
 export type DayByRegion = Readonly<Record<string, number>> & { readonly '001': number };
 
 export interface SupplementalData {
@@ -81,6 +87,6 @@ export interface SupplementalData {
     readonly weekendEnd: DayByRegion;
   };
   readonly defaultRegion: Readonly<Record<string, string>>;
-  /** Only currencies whose amounts have other than two digits after the separator need an entry. */
+  /** Contains only currencies whose amounts don't have two fraction digits. */
   readonly currencyData: { readonly fractions: Readonly<Record<string, { readonly _digits: string } | undefined>> };
 }

@@ -4,7 +4,7 @@ import type { NumberData, NumberSymbols } from './localeElements.ts';
 
 type Parts = readonly Intl.NumberFormatPart[];
 
-/** Invisible marks of writing direction, which belong to the sign beside them. */
+/** Invisible direction marks, which belong to the sign next to them. */
 const marks = '[\\u200e\\u200f\\u061c]*';
 
 const partOf = (parts: Parts, wanted: string) => parts.find(({ type }) => type === wanted)?.value ?? '';
@@ -15,7 +15,7 @@ function affixes(parts: Parts): readonly [string, string] {
   return [textOf(parts.slice(0, parts.findIndex(isNumber))), textOf(parts.slice(parts.findLastIndex(isNumber) + 1))];
 }
 
-/** "#,##,##0" for 12,34,567. */
+/** Returns "#,##,##0" for 12,34,567. */
 function integerPattern(parts: Parts): string {
   const groups = parts.filter(({ type }) => type === 'integer').map(({ value }) => [...value].length);
   const last = groups.at(-1) ?? 1;
@@ -33,7 +33,7 @@ function numberFormats(locale: string, system: string) {
   const percentSign = new RegExp(`${marks}${partOf(percent.formatToParts(1), 'percentSign')}${marks}`).exec(
     percent.format(1),
   );
-  // A currency whose sign is no letter, beside which the platform would write a blank that the pattern lacks.
+  // The sign of this currency isn't a letter. Next to a letter, `Intl` would add a space that the pattern doesn't have.
   const currency = format({ style: 'currency', currency: 'GBP', currencyDisplay: 'narrowSymbol' });
   const money = currency.formatToParts(12_345_678.5);
   const symbols: NumberSymbols = {
@@ -45,7 +45,7 @@ function numberFormats(locale: string, system: string) {
     plusSign: affixes(format({ signDisplay: 'always' }).formatToParts(1))[0],
     exponential: partOf(format({ notation: 'scientific' }).formatToParts(1), 'exponentSeparator'),
     percentSign: percentSign?.[0] ?? '%',
-    // No format of the platform shows this one.
+    // No format of `Intl` contains this sign.
     perMille: system.startsWith('arab') ? '؉' : '‰',
     infinity: partOf(decimal.formatToParts(Number.POSITIVE_INFINITY), 'infinity'),
   };

@@ -6,7 +6,7 @@ import { numberData } from './numberData.ts';
 import { unitPatterns } from './unitPatterns.ts';
 import { type Week, weekOf } from './weeks.ts';
 
-/** The week data hold the world and the locale's own region. */
+/** The week data contains only the world and the locale's own region. */
 function supplementalData(locale: string): SupplementalData {
   const region = new Intl.Locale(locale).maximize().region ?? '001';
   const byRegion = (day: keyof Week) => ({ '001': weekOf('001')[day] % 7, [region]: weekOf(region)[day] % 7 });
@@ -31,7 +31,9 @@ function supplementalData(locale: string): SupplementalData {
 
 const made = new Map<string, LocaleElements>();
 
-/** What the device itself knows of a locale, so that nothing need be loaded and text and data never disagree. */
+/**
+ * Returns the locale data of the device itself. It needs no download, and always matches the texts that `Intl` formats.
+ */
 export function platformElements(locale: string): LocaleElements {
   const tag = languageTag(locale);
   const known = made.get(tag);

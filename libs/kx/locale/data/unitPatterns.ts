@@ -3,7 +3,7 @@ import type { UnitPatterns } from './localeElements.ts';
 
 const units = ['bit', 'byte'].flatMap((unit) => ['', 'kilo', 'mega', 'giga', 'tera'].map((size) => `${size}${unit}`));
 
-/** Numbers that together reach every plural category of every language: some languages keep one for fractions. */
+/** Together, these numbers cover every plural category of every language. Some languages have one for fractions. */
 const samples = [...Array(101).keys(), 1.5, 1e6];
 
 function unitPattern(locale: string, unit: string): UnitPatterns {

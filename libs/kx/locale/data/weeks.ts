@@ -9,7 +9,7 @@ const [monday, thursday, friday, saturday, sunday] = [1, 4, 5, 6, 7];
 
 const world: Week = { firstDay: monday, weekendStart: saturday, weekendEnd: sunday };
 
-/** Not every browser knows these. They are the few regions that differ from the rest of the world. */
+/** Regions that differ from the rest of the world. Not every browser has this data. */
 const others: readonly (readonly [regions: string, week: Partial<Week>])[] = [
   [
     `AG AS BD BR BS BT BW BZ CA CO DM DO ET GT GU HK HN ID IS JM JP KE KH KR LA MH MM MO MT MX MZ NI NP PA PE PH PK PR PT

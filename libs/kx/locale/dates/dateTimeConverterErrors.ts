@@ -6,7 +6,7 @@ import { ConverterError } from '../errors.ts';
 const dateTimeText = (key: string, parameters: ErrorInfo['parameterMap']) =>
   Translations.getTranslatedString(`kx-converter.datetime.${key}`, parameters);
 
-/** What the user reads about a failure to format or to read. The example shows how a text should look. */
+/** Returns the error that the user reads when formatting or parsing fails. The example shows the expected format. */
 function processError(error: unknown, inputText: string, exampleValue: string): ConverterError {
   if (hasErrorInfo(error)) {
     const { errorCode, parameterMap } = error.errorInfo;

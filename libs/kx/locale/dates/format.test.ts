@@ -32,7 +32,7 @@ test.each<[NativeDateTimeOptions, string, string]>([
   [{ ...short, timeZone: 'America/New_York' }, '2023-07-01T12:00:00.5+0530', '7/1/23, 2:30 AM'],
   [{ ...short, timeZone: 'Pacific/Kiritimati' }, '2023-07-01T12:00:00Z', '7/2/23, 2:00 AM'],
   [{ ...short, timeZone: 'Pacific/Pago_Pago' }, '2023-07-01T12:00:00', '7/1/23, 12:00 PM'],
-  // Clocks skip this midnight, but not the day.
+  // The clocks skip midnight on this day, but the date must stay the same.
   [{ dateStyle: 'short', timeZone: 'America/Santiago' }, '2024-09-08', '9/8/24'],
   [{ dateStyle: 'short', timeZone: 'Europe/Amsterdam' }, '1930-05-01', '5/1/30'],
 ])('with %j, %s is shown as %s', (options, value, expected) => {
@@ -53,13 +53,13 @@ test.each<[string, string, string]>([
   expect(converter.resolvedOptions()).toMatchObject({ patternFromOptions: pattern, calendar: 'gregory' });
 });
 
-test('no offset is Z, and half hours are never left out', () => {
+test('the offset of UTC is Z, and half hours are never omitted', () => {
   const format = (timeZone: string) =>
     new PatternDateTimeConverter({ pattern: 'X XX XXX', timeZone }).format('2023-07-01');
   expect([format('UTC'), format('Asia/Kolkata')]).toEqual(['Z Z Z', '+05:30 +0530 +05:30']);
 });
 
-test('a value is completed, with the offset of the zone that was asked for', () => {
+test('a normalized value has a date, a time, and the offset of the time zone in the options', () => {
   const inNewYork = new NativeDateTimeConverter({ timeZone: 'America/New_York' });
   expect(['2023-07-01', 'T08:00', '2023-07-01T08:00:00-03'].map((text) => inNewYork.normalizeIsoString(text))).toEqual([
     '2023-07-01T00:00:00-04:00',
@@ -68,7 +68,7 @@ test('a value is completed, with the offset of the zone that was asked for', () 
   ]);
   expect(new NativeDateTimeConverter().normalizeIsoString('2023-07-01')).toBe('2023-07-01T00:00:00');
   expect(inNewYork.getTimeZoneOffset('2023-07-01T08:00:00', 'Asia/Kolkata')).toBe(330);
-  // The clock in New York has not changed yet, whatever it shows in UTC.
+  // The clocks in New York haven't changed yet, although it's past 2:00 in UTC.
   expect(inNewYork.getTimeZoneOffset('2023-03-12T06:30:00Z', 'America/New_York', true)).toBe('-05:00');
 });
 
@@ -76,11 +76,11 @@ test.each([
   ['soon', 'soon is not a valid date.'],
   ['2023-02-30', '30 is not possible for the day of 2023-02-30T00:00:00.'],
   ['2023-02-20T10:61Z', '61 is not possible for the minute of 2023-02-20T10:61.'],
-])('%s cannot be shown', (value, summary) => {
+])('formatting %s throws', (value, summary) => {
   expect(messageOf(() => new NativeDateTimeConverter().format(value))).toMatchObject({ summary });
 });
 
-test('noon and midnight have their usual hours in every locale', async () => {
+test('noon and midnight have the usual hours in every locale', async () => {
   for (const locale of ['en', 'de', 'ko']) {
     await switchTo(locale);
     const at = (time: string, hour12: boolean) =>
@@ -93,7 +93,7 @@ test.each<[NativeDateTimeOptions, string]>([
   [{ dateStyle: 'short' }, 'M/d/yy'],
   [{ dateStyle: 'full', timeStyle: 'medium' }, "EEEE, MMMM d, y 'at' h:mm:ss a"],
   [{ year: 'numeric', month: '2-digit', day: '2-digit', hour: 'numeric', hour12: false }, 'MM/dd/y, HH'],
-])('%j is close to the pattern %s', (options, pattern) => {
+])('the options %j have the pattern %s', (options, pattern) => {
   for (const timeZone of ['Asia/Tokyo', 'America/Los_Angeles']) {
     expect(plain(new NativeDateTimeConverter({ ...options, timeZone }).resolvedOptions().patternFromOptions)).toBe(
       pattern,

@@ -11,7 +11,7 @@ function shared<Options, Formatter>(make: (locale: string, options: Options) => 
   };
 }
 
-/** To make a formatter takes as long as to format a thousand dates, so equal ones are shared. */
+/** Creating a formatter takes as long as formatting a thousand dates, so equal ones are shared. */
 export const dateTimeFormatter = shared(
   (locale, options: Intl.DateTimeFormatOptions) => new Intl.DateTimeFormat(locale, options),
 );

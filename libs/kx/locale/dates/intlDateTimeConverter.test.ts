@@ -11,7 +11,7 @@ afterEach(async () => {
   await switchTo('en');
 });
 
-test('a converter follows the locale', async () => {
+test('a converter follows changes of the locale', async () => {
   const converter = new IntlDateTimeConverter({ dateStyle: 'medium', isoStrFormat: 'local' });
   expect(converter.format('2023-07-01')).toBe('Jul 1, 2023');
   await switchTo('de_AT');
@@ -21,7 +21,7 @@ test('a converter follows the locale', async () => {
   expect(converter.parse(converter.format('2023-07-01'))).toBe('2023-07-01');
 });
 
-test('no value shows nothing, and a date is shown, too', () => {
+test('a converter returns an empty text without a value, and also formats Date objects', () => {
   const converter = new IntlDateTimeConverter();
   expect([null, undefined, ''].map((value) => converter.format(value))).toEqual(['', '', '']);
   expect(converter.format(new Date(2023, 6, 1))).toBe('7/1/2023');
@@ -46,11 +46,11 @@ test.each<[DateTimeOptions, object]>([
     { timeStyle: 'short', formatType: 'date' },
     { timeStyle: 'short', formatType: 'date' },
   ],
-])('%j is %j in the words of the platform', (options, expected) => {
+])('%j is converted to the native options %j', (options, expected) => {
   expect(IntlDateTimeConverter.mapOptions(options)).toEqual(expected);
 });
 
-test('the options in force are told in the older words, and make an equal converter', () => {
+test('resolved options have the older names, and create an equal converter', () => {
   const converter = new IntlDateTimeConverter({ dateStyle: 'short', timeStyle: 'medium' });
   const resolved = converter.resolvedOptions();
   expect(resolved).toMatchObject({
@@ -65,13 +65,13 @@ test('the options in force are told in the older words, and make an equal conver
   expect(new IntlDateTimeConverter(resolved).format('2023-07-01T10:00')).toBe(converter.format('2023-07-01T10:00'));
 });
 
-test('times and dates compare with those of today and with midnights', () => {
+test('a time compares as a time of today, and a date as midnight', () => {
   const { compareISODates } = new IntlDateTimeConverter();
   expect(compareISODates('T09:00:00', 'T10:00:00')).toBe(-3_600_000);
   expect(compareISODates('2024-01-01', '2024-01-01T00:00:00')).toBe(0);
 });
 
-test('what the user prefers goes below the options', () => {
+test('user preferences add to the options', () => {
   const options = { dateStyle: 'short', timeStyle: 'long' } as const;
   expect(getPreferencesMergedWithConverterOptions(options)).toEqual(options);
   setDateTimePreferences({

@@ -8,7 +8,7 @@ import { getPreferencesMergedWithConverterOptions } from './preferredOptions.ts'
 
 type StyleName = NonNullable<Intl.DateTimeFormatOptions['dateStyle']>;
 
-/** An older way to say what is shown. */
+/** Older options for the parts of a date that are shown. */
 interface OlderOptions {
   readonly formatType?: 'date' | 'time' | 'datetime';
   readonly dateFormat?: StyleName;
@@ -17,7 +17,7 @@ interface OlderOptions {
   readonly 'two-digit-year-start'?: number;
 }
 
-/** The platform's options or a pattern of the Unicode LDML, and how texts are read. */
+/** Options of `Intl.DateTimeFormat` or a Unicode LDML pattern, and options for parsing. */
 export interface DateTimeOptions extends NativeDateTimeOptions, OlderOptions {
   readonly pattern?: string;
 }
@@ -30,7 +30,7 @@ export type ResolvedDateTimeOptions = Omit<
 
 export abstract class DateTimeConverter extends Converter<string, DateTimeOptions> {}
 
-/** Writes ISO texts as the user's locale and preferences ask for, and reads what the user types. */
+/** Formats ISO texts according to the user's locale and preferences, and parses typed texts. */
 export class IntlDateTimeConverter extends DateTimeConverter {
   readonly #native: NativeDateTimeConverter;
 
@@ -40,7 +40,7 @@ export class IntlDateTimeConverter extends DateTimeConverter {
     this.#native = pattern ? new PatternDateTimeConverter({ ...others, pattern }) : new NativeDateTimeConverter(others);
   }
 
-  /** Options in the platform's words. */
+  /** Converts older options to those of `Intl.DateTimeFormat`. */
   static mapOptions(options: DateTimeOptions = {}): NativeDateTimeOptions & Pick<DateTimeOptions, 'pattern'> {
     if (IntlDateTimeConverter.isNativeVocabulary(options)) return { ...options };
     const { formatType, millisecond, 'two-digit-year-start': twoDigitYearStart, ...others } = options;
@@ -56,12 +56,15 @@ export class IntlDateTimeConverter extends DateTimeConverter {
     };
   }
 
-  /** Only the styles have different names: those of single fields serve both. */
+  /**
+   * Whether the options are those of `Intl.DateTimeFormat`. Only the styles have different names: options for single
+   * fields are the same in both.
+   */
   static isNativeVocabulary(options: DateTimeOptions): boolean {
     return options.dateStyle !== undefined || options.timeStyle !== undefined;
   }
 
-  /** An empty text for no value. */
+  /** Returns an empty text if there is no value. */
   override format(value: string | Date | null | undefined): string {
     if (!value) return '';
     return this.#native.format(typeof value === 'string' ? value : value.toISOString());
@@ -90,7 +93,7 @@ export class IntlDateTimeConverter extends DateTimeConverter {
     };
   }
 
-  /** Negative when the first is earlier. A time alone is one of today. */
+  /** Returns a negative number if the first one is earlier. A time without a date is one of today. */
   compareISODates(first: string, second: string): number {
     return _compareISODates(first, second);
   }

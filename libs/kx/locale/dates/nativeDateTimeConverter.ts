@@ -12,7 +12,7 @@ import { patternFromOptions } from './pattern/patternFromOptions.ts';
 import { CrvTimeZone } from './zone/crvTimeZone.ts';
 import { deviceTimeZone } from './zone/deviceTimeZone.ts';
 
-/** What holds until the user changes the locale, or the device its time zone. */
+/** Valid until the user changes the locale, or the device changes its time zone. */
 interface InForce {
   readonly locale: string;
   readonly timeZone: string;
@@ -20,27 +20,27 @@ interface InForce {
   options?: ResolvedNativeOptions;
 }
 
-/** Writes ISO texts as the platform does for the locale, and reads them back. */
+/** Formats ISO texts for the locale with `Intl`, and parses such texts. */
 export class NativeDateTimeConverter implements ConverterLike<string> {
   static readonly getPatternFromOptionsImpl = patternFromOptions;
 
   readonly #options: NativeDateTimeOptions;
   #inForce: InForce | undefined;
 
-  /** Throws the platform's error for an option that it refuses. */
+  /** Throws the error of `Intl` for an invalid option. */
   constructor({ hour12, ...options }: NativeDateTimeOptions = {}) {
-    // Left to the platform, the wish for 12 or 24 hours ends in 0:30 PM in some locales and in 24:30 in others.
+    // With `hour12`, `Intl` would return 0:30 PM in some locales, and 24:30 in others.
     this.#options = hour12 === undefined ? options : { ...options, hourCycle: hour12 ? 'h12' : 'h23' };
     this.#resolve();
   }
 
-  /** Throws a `ConverterError` for a text that is not ISO. */
+  /** Throws a `ConverterError` if the text isn't ISO. */
   format(value: string): string {
     const { formatter } = this.#resolve();
     return formatter.format(this._instantOf(value));
   }
 
-  /** Throws a `ConverterError` for a text that cannot be read. */
+  /** Throws a `ConverterError` if the text can't be read. */
   parse(text: string): string {
     if (!text) throw new Error('input value of the parse method cannot be empty');
     const options = this.resolvedOptions();
@@ -58,7 +58,7 @@ export class NativeDateTimeConverter implements ConverterLike<string> {
     return inForce.options;
   }
 
-  /** How far the clock of a zone is ahead of UTC, in minutes or as "+05:30". */
+  /** Returns how far a time zone is ahead of UTC, in minutes or as "+05:30". */
   getTimeZoneOffset(isoString: string, zoneId: string, asText: true): string;
   getTimeZoneOffset(isoString: string, zoneId: string, asText?: false): number;
   getTimeZoneOffset(isoString: string, zoneId: string, asText = false): string | number {
@@ -68,7 +68,7 @@ export class NativeDateTimeConverter implements ConverterLike<string> {
     return asText ? getTimeStringFromOffset('', zone.ofset(setting), true, true) : 0 - zone.ofset(setting);
   }
 
-  /** The text with a date and a time and, if the converter was made for a zone, with an offset. */
+  /** Adds a missing date or time to the text, and a missing offset if the converter has a time zone. */
   normalizeIsoString(value: string): string {
     const { wallTime, offset } = this.#read(value);
     const { timeZone } = this.#options;
@@ -77,7 +77,7 @@ export class NativeDateTimeConverter implements ConverterLike<string> {
     return timeZone ? `${text}${this.getTimeZoneOffset(text, timeZone, true)}` : text;
   }
 
-  /** Shows users how a text should look. */
+  /** Returns an example that shows users the expected format. */
   getHintValue(): string {
     return this.format('1998-11-29T15:45:31');
   }

@@ -13,7 +13,7 @@ afterEach(async () => {
   await switchTo('en');
 });
 
-/** The ISO text, or what the user is told. */
+/** Returns the ISO text, or the message for the user. */
 function read(text: string, options: DateTimeOptions): string | null {
   try {
     return new IntlDateTimeConverter(options).parse(text);
@@ -42,7 +42,7 @@ test.each<[DateTimeOptions, readonly [string, string | null][]]>([
       [' 3/5/20 ', '2020-03-05'],
       ['０３／１５／２０', '2020-03-15'],
       ['٠٣/١٥/٢٠', '2020-03-15'],
-      // In another order, or with other signs between the numbers.
+      // In another order, or with other separators.
       ['15/03/20', '2020-03-15'],
       ['2020/15/03', '2020-03-15'],
       ['15.3.2020', '2020-03-15'],
@@ -57,10 +57,10 @@ test.each<[DateTimeOptions, readonly [string, string | null][]]>([
       ['Sun 3/15/20', '2020-03-15'],
       ['5NOV2023', '2023-11-05'],
       ['Sept. 5, 2023', '2023-09-05'],
-      // ISO texts stay.
+      // ISO texts don't change.
       ['2020-03-15', '2020-03-15'],
       ['2020-03-15T10:00', '2020-03-15T10:00:00'],
-      // What leaves a doubt.
+      // Invalid or unclear dates.
       ['Tue 3/15/20', 'The 15 is not a Tuesday. Enter the weekday that fits the date.'],
       ['02/30/21', '30 is not possible for the day. The day has to be between 1 and 28.'],
       ['31/04/2021', '31 is not possible for the day. The day has to be between 1 and 30.'],
@@ -104,7 +104,7 @@ test.each<[DateTimeOptions, readonly [string, string | null][]]>([
       ['11 5 10:30', 'This is not a date and time. Enter a value like this: 11/29/98 03:45 PM'],
     ],
   ],
-  // Where the clock has 24 hours, PM is understood, too.
+  // PM also works with a 24-hour clock.
   [
     pattern('HH:mm'),
     [
@@ -114,7 +114,7 @@ test.each<[DateTimeOptions, readonly [string, string | null][]]>([
     ],
   ],
   [pattern('kk:mm K'), [['24:30 0', 'T00:30:00']]],
-  // What the pattern leaves out is today's.
+  // Fields that the pattern doesn't have are those of today.
   [
     pattern('yyyy-MM-dd'),
     [
@@ -139,7 +139,7 @@ test.each<[DateTimeOptions, readonly [string, string | null][]]>([
     pattern('MM/dd/yy QQ'),
     [['03/15/20', 'The value MM/dd/yy QQ is not valid for pattern. A valid value is, for example: MM/dd/yy']],
   ],
-])('with %j', (options, cases) => {
+])('reads texts with %j', (options, cases) => {
   expect(cases.map(([text]) => [text, read(text, options)])).toEqual(cases);
 });
 
@@ -148,7 +148,7 @@ test.each<[string, DateTimeOptions, readonly [string, string][]]>([
     'es',
     { dateStyle: 'short' },
     [
-      // "mar" is March, and Tuesday.
+      // "mar" is March, but also Tuesday.
       ['5 mar 2024', '2024-03-05'],
       ['mar 5 mar 2024', '2024-03-05'],
       ['mar 2 ene 2024', '2024-01-02'],
@@ -156,9 +156,9 @@ test.each<[string, DateTimeOptions, readonly [string, string][]]>([
       ['15 de marzo de 2024', '2024-03-15'],
     ],
   ],
-  // "mar" is Tuesday, though March begins with it.
+  // "mar" is Tuesday, although March starts with it.
   ['fr', { dateStyle: 'short' }, [['mar. 5/3/24', '2024-03-05']]],
-  // Cumartesi holds Mart, and Pazartesi holds Pazar.
+  // Cumartesi contains Mart, and Pazartesi contains Pazar.
   [
     'tr',
     { dateStyle: 'short' },
@@ -197,7 +197,7 @@ test.each<[string, DateTimeOptions, readonly [string, string][]]>([
       ['下午8時30分', 'T20:30:00'],
     ],
   ],
-  // Their years and months are not the Gregorian ones.
+  // The years and months of these calendars aren't Gregorian.
   [
     'th',
     { dateStyle: 'short' },
@@ -219,7 +219,7 @@ test.each<[string, DateTimeOptions, readonly [string, string][]]>([
     { dateStyle: 'short', calendar: 'japanese' },
     [['R5/11/5', 'This is not a date. Enter a value like this: H10/11/29']],
   ],
-])('in %s with %j', async (locale, options, cases) => {
+])('reads texts in the locale %s with %j', async (locale, options, cases) => {
   await switchTo(locale);
   expect(cases.map(([text]) => [text, read(text, options)])).toEqual(cases);
 });
@@ -250,7 +250,7 @@ test.each<[DateTimeOptions, string, Record<NonNullable<DateTimeOptions['isoStrFo
     '07/01/23',
     { auto: '2023-07-01', offset: '2023-07-01', zulu: '2023-07-01', local: '2023-07-01', invariant: '2023-07-01' },
   ],
-  // A moment that is known stays the same, also in the hour that comes twice.
+  // A text that defines a moment keeps it, even in the hour that occurs twice.
   [
     inNewYork,
     '2023-11-05T05:30:00Z',
@@ -267,7 +267,7 @@ test.each<[DateTimeOptions, string, Record<NonNullable<DateTimeOptions['isoStrFo
     '03/12/23 02:30 AM',
     { auto: skipped, offset: skipped, zulu: skipped, local: '2023-03-12T02:30:00', invariant: '2023-03-12T02:30:00' },
   ],
-])('with %j, %s has every form', (options, text, forms) => {
+])('with %j, %s is returned in each ISO format', (options, text, forms) => {
   const found = Object.keys(forms).map((form) => [
     form,
     read(text, { ...options, isoStrFormat: form as keyof typeof forms }),
@@ -279,7 +279,7 @@ test.each([
   [{ ...inNewYork, isoStrFormat: 'auto' }, '11/05/23 01:30 AM', '2023-11-05T01:30:00-05:00'],
   [{ ...inNewYork, isoStrFormat: 'auto', dst: true }, '11/05/23 01:30 AM', '2023-11-05T01:30:00-04:00'],
   [{ ...inNewYork, isoStrFormat: 'auto' }, '2023-03-12T02:30', '2023-03-12T03:30:00-04:00'],
-  // The text names its own zone.
+  // The text contains its own time zone.
   [
     { pattern: 'yyyy/MM/dd HH:mm XXX', timeZone: 'Europe/Paris' },
     '2023/07/01 23:30 -03:00',
@@ -291,6 +291,6 @@ test.each([
     '2023/07/01 10:00 Asia/Tokyo',
     '2023-07-01T03:00:00+02:00',
   ],
-] as const)('with %j, %s is %s', (options, text, expected) => {
+] as const)('with %j, %s is read as %s', (options, text, expected) => {
   expect(read(text, options)).toBe(expected);
 });

@@ -7,11 +7,11 @@ import { writeField } from './pattern/writeField.ts';
 import { CrvTimeZone } from './zone/crvTimeZone.ts';
 
 export interface PatternDateTimeOptions extends NativeDateTimeOptions {
-  /** A date pattern of the Unicode LDML, such as "MM/dd/yy hh:mm:ss a". */
+  /** A Unicode LDML date pattern, such as "MM/dd/yy hh:mm:ss a". */
   readonly pattern: string;
 }
 
-/** The fields of the pattern in the platform's words. Fields and styles that were given beside it have no effect. */
+/** Converts the fields of the pattern to options of `Intl`. Other options for fields and styles have no effect. */
 function nativeOptions(given: PatternDateTimeOptions, { pieces }: DateTimePattern): NativeDateTimeOptions {
   const { timeZone, hour12, isoStrFormat, twoDigitYearStart, lenientParse, dst } = given;
   const options: NativeDateTimeOptions = {
@@ -28,7 +28,7 @@ function nativeOptions(given: PatternDateTimeOptions, { pieces }: DateTimePatter
   return options;
 }
 
-/** Writes dates by a pattern, with the locale's names and with Latin digits. */
+/** Formats dates with a pattern, the names of the locale, and Latin digits. */
 export class PatternDateTimeConverter extends NativeDateTimeConverter {
   readonly #pattern: DateTimePattern;
 

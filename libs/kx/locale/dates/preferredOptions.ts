@@ -4,7 +4,7 @@ import type { PatternDateTimeOptions } from './patternDateTimeConverter.ts';
 
 type Style = Intl.DateTimeFormatOptions['dateStyle'];
 
-/** Users choose patterns for the two shorter styles. */
+/** Users can only choose patterns for the short and medium styles. */
 function patternFor(dateStyle: Style, timeStyle: Style): string | undefined {
   const preferences = getDateTimePreferences();
   const isPreferred = (style: Style) => style === 'short' || style === 'medium';
@@ -13,7 +13,7 @@ function patternFor(dateStyle: Style, timeStyle: Style): string | undefined {
   return [date, time].filter(Boolean).join(' ') || undefined;
 }
 
-/** The options, with what the user prefers where they leave a choice. */
+/** Returns the options with the user's preferences, unless an option overrides them. */
 export function getPreferencesMergedWithConverterOptions(
   options: NativeDateTimeOptions = {},
 ): NativeDateTimeOptions & Partial<PatternDateTimeOptions> {

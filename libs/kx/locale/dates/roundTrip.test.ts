@@ -23,7 +23,7 @@ const formats: readonly DateTimeOptions[] = [
 const moments = Array.from({ length: 12 }, (_, month) => new Date(Date.UTC(2024, month, 29 - month * 2, month * 2, 7)));
 const texts = moments.map((moment) => moment.toISOString().slice(0, 'yyyy-mm-ddThh:mm:ss'.length));
 
-test.each(locales.split(/\s+/))('%s reads the dates and times that it writes, without leniency', async (locale) => {
+test.each(locales.split(/\s+/))('the locale %s can read its own dates and times without leniency', async (locale) => {
   await switchTo(locale);
   const changed = formats.flatMap((format) => {
     const converter = new IntlDateTimeConverter({ ...format, isoStrFormat: 'local', lenientParse: 'none' });
@@ -37,7 +37,7 @@ test.each(locales.split(/\s+/))('%s reads the dates and times that it writes, wi
   expect(changed).toEqual([]);
 });
 
-test('every moment around the changes of the clock comes back, or the other one that looks the same', () => {
+test('texts of moments around clock changes stay the same after parsing', () => {
   const zones = `America/New_York America/St_Johns America/Santiago America/Havana Europe/London Europe/Dublin Europe/Berlin
     Africa/Cairo Africa/Casablanca Asia/Beirut Asia/Tehran Asia/Kolkata Asia/Tokyo Australia/Lord_Howe Australia/Sydney
     Pacific/Auckland Pacific/Chatham Pacific/Apia Antarctica/Troll UTC`;

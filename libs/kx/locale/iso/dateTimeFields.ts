@@ -1,13 +1,13 @@
 import { padZeros } from '../text/digits.ts';
 import { _ISO_DATE_REGEXP, getISOStrFormatInfo, type IsoParts, partsToIsoString } from './isoText.ts';
 
-/** Where each field stands among the parts of an ISO text. */
+/** Index of each field in the parts of an ISO text. */
 const positions = { fullYear: 0, month: 1, date: 2, hours: 3, minutes: 4, seconds: 5, milliseconds: 6 } as const;
 
 type NumberField = keyof typeof positions;
 export type DateTimeField = NumberField | 'timeZone';
 
-/** Months count from 0 as numbers, and from 1 as texts. */
+/** Months start at 0 as numbers, and at 1 as texts. */
 export type DateTimeValues = Readonly<Partial<Record<DateTimeField, number | string>>>;
 
 const isList = (wanted: readonly DateTimeField[] | DateTimeValues): wanted is readonly DateTimeField[] =>
@@ -32,7 +32,10 @@ function replace(parts: Readonly<IsoParts>, timeZone: string, values: DateTimeVa
   return `${partsToIsoString(replaced)}${values.timeZone ?? timeZone}`;
 }
 
-/** Reads the named fields of an ISO text, as numbers or texts, or writes it again with other values in some fields. */
+/**
+ * Returns some fields of an ISO text, as numbers or texts. If values are given instead, returns the text with these
+ * values.
+ */
 export function _dateTime<Field extends NumberField>(
   text: string,
   fields: readonly Field[],

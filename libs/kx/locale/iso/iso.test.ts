@@ -14,7 +14,7 @@ test.each([
   ['T10:30', [2024, 1, 31, 10, 30, 0, 0]],
   ['2023-02', [2023, 2, 28, 0, 0, 0, 0]],
   ['-0044-03-15T24:00', [-44, 3, 15, 24, 0, 0, 0]],
-])('%s has its parts', (text, parts) => {
+])('%s is split into its parts', (text, parts) => {
   expect(CrvI18nUtils._IsoStrParts(text)).toEqual(parts);
 });
 
@@ -24,7 +24,7 @@ test.each([
   ['T10:60', 'isoStringOutOfRange', { propertyName: 'minute', value: 60, minValue: 0, maxValue: 59 }],
   ['2024', 'invalidISOString', { isoStr: '2024' }],
   ['1/2/2024', 'invalidISOString', { isoStr: '1/2/2024' }],
-])('%s is refused as %s', (text, errorCode, parameterMap) => {
+])('%s throws %s', (text, errorCode, parameterMap) => {
   const expected = { errorInfo: { errorCode, parameterMap: expect.objectContaining(parameterMap) } };
   expect(() => CrvI18nUtils._IsoStrParts(text)).toThrow(expect.objectContaining(expected));
   expect(IntlConverterUtils.isoToDate(text)).toEqual(new Date(Number.NaN));
@@ -36,19 +36,19 @@ test.each([
   ['2024-01-05T10:00:00+0000', 'offset', '+0000', '2024-01-05T10:00:00.000Z'],
   ['2024-01-05T10:00:00Z', 'zulu', 'Z', '2024-01-05T10:00:00.000Z'],
   ['2024-01-05T10:00:00', 'local', '', new Date(2024, 0, 5, 10).toISOString()],
-])('%s is %s and names one moment', (text, format, timeZone, moment) => {
+])('%s has the format %s, and the right moment', (text, format, timeZone, moment) => {
   const dateTime = '2024-01-05T10:00:00';
   expect(CrvI18nUtils.getISOStrFormatInfo(text)).toMatchObject({ format, timeZone, dateTime });
   expect(IntlConverterUtils.isoToDate(text).toISOString()).toBe(moment);
   expect(IntlConverterUtils.dateToLocalIso(IntlConverterUtils.isoToLocalDate(text))).toBe(dateTime);
 });
 
-test('a local date is written with milliseconds only when it has some', () => {
+test('a local date is written with milliseconds only if it has any', () => {
   const texts = [0, 5, 120, 500].map((ms) => IntlConverterUtils.dateToLocalIso(new Date(2024, 0, 1, 0, 0, 0, ms)));
   expect(texts.map((text) => text.slice('2024-01-01T00:00'.length))).toEqual([':00', ':00.005', ':00.12', ':00.5']);
 });
 
-test('a local text becomes one with an offset or in UTC, and names the same moment', () => {
+test('a local text keeps its moment when it is converted to UTC, or gets an offset', () => {
   const text = '2024-07-01T10:00:00.5';
   const [zulu, offset] = [CrvI18nUtils.convertISOString(text, 'zulu'), CrvI18nUtils.convertISOString(text, 'offset')];
   expect(zulu).toMatch(/\.5Z$/);
@@ -62,7 +62,7 @@ test('a local text becomes one with an offset or in UTC, and names the same mome
   ]);
 });
 
-test('fields are read as numbers or texts, and replaced', () => {
+test('fields are read as numbers or texts, and can be replaced', () => {
   const text = '2024-01-05T10:00:00+02:00';
   const { _dateTime } = IntlConverterUtils;
   expect(_dateTime(text, ['fullYear', 'month', 'date'], true)).toEqual({ fullYear: 2024, month: 0, date: 5 });

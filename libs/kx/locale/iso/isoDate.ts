@@ -23,7 +23,7 @@ function partsOf(date: Date): IsoParts {
 
 function localDate([year, month, day, ...time]: Readonly<IsoParts>): Date {
   const date = new Date(0);
-  // A constructor would take a year below 100 for one of the last century.
+  // The `Date` constructor would add 1900 to years below 100.
   date.setFullYear(year, month - 1, day);
   date.setHours(...time);
   return date;
@@ -36,13 +36,13 @@ function utcDate([year, month, day, ...time]: Readonly<IsoParts>): Date {
   return date;
 }
 
-/** Minutes east of UTC, of "Z", "+05", "-0330" or "-03:30". */
+/** Returns the minutes east of UTC for "Z", "+05", "-0330" or "-03:30". */
 export function minutesOf(timeZone: string): number {
   const [hours = 0, minutes = 0] = timeZone.match(/\d\d/g)?.map(Number) ?? [];
   return (timeZone.startsWith('-') ? -1 : 1) * (hours * 60 + minutes);
 }
 
-/** A date or milliseconds, as the user's clock shows them. */
+/** Returns a date or milliseconds as local time of the device. */
 export function dateToLocalIso(value: Date | number): string {
   return partsToIsoString(partsOf(new Date(value)));
 }
@@ -56,12 +56,12 @@ function dateOf(text: string, make: (info: IsoFormatInfo) => Date): Date {
   }
 }
 
-/** What the text says, taken as local time whatever its zone. Not a valid date for a text that is not ISO. */
+/** Reads a text as local time, regardless of its time zone. Returns an invalid date if it isn't ISO. */
 export function isoToLocalDate(text: string): Date {
   return dateOf(text, ({ isoStrParts }) => localDate(isoStrParts));
 }
 
-/** The moment that the text names. Not a valid date for a text that is not ISO. */
+/** Returns the moment that a text defines. Returns an invalid date if it isn't ISO. */
 export function isoToDate(text: string): Date {
   return dateOf(text, ({ format, timeZone, isoStrParts }) =>
     format === 'local'
@@ -71,19 +71,19 @@ export function isoToDate(text: string): Date {
 }
 
 /**
- * An offset as "+05:30" after a prefix. Dates count theirs west of UTC: `invert` turns that round. Without `withMinutes`
- * whole hours are written as "+05".
+ * Returns an offset such as "+05:30" after a prefix. `invert` is for the offsets of dates, which are west of UTC.
+ * Without `withMinutes`, whole hours are written as "+05".
  */
 export function getTimeStringFromOffset(prefix: string, offset: number, invert: boolean, withMinutes: boolean): string {
   const east = invert ? -offset : offset;
-  // Before the zones were drawn, clocks differed by seconds too.
+  // Before time zones were introduced, offsets also had seconds.
   const size = Math.round(Math.abs(east));
   const minutes = size % 60;
   const text = `${prefix}${east < 0 ? '-' : '+'}${padZeros(Math.trunc(size / 60), 2)}`;
   return withMinutes || minutes > 0 ? `${text}:${padZeros(minutes, 2)}` : text;
 }
 
-/** Local ISO text in another format. A time alone stays, since no offset belongs to it. */
+/** Converts a local ISO text to another format. A time without a date doesn't change, since it has no offset. */
 export function convertISOString(text: string, format: IsoFormat | 'auto' | 'invariant'): string {
   if (text.startsWith('T') || (format !== 'offset' && format !== 'zulu')) return text;
   const date = localDate(_IsoStrParts(text));

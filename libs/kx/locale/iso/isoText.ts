@@ -1,7 +1,7 @@
 import { withErrorInfo } from '../converter/errorInfo.ts';
 import { padZeros, trimRightZeros, zeroPad } from '../text/digits.ts';
 
-/** Year, month from 1, day, hours, minutes, seconds and milliseconds. */
+/** Year, month (from 1), day, hours, minutes, seconds and milliseconds. */
 export type IsoParts = [
   year: number,
   month: number,
@@ -26,8 +26,8 @@ const zonePattern = '(Z|[+-]\\d{2}(?::?\\d{2})?)?';
 const timePattern = 'T\\d{2}:\\d{2}(?::\\d{2}(?:\\.\\d+)?)?';
 
 /**
- * A date, a time after "T", or both, with the zone in the first or the second group. A year needs its month: a number
- * alone is no date.
+ * Matches a date, a time after "T", or both. The time zone is in the first or the second group. A year without a month
+ * isn't a date.
  */
 export const _ISO_DATE_REGEXP = new RegExp(
   `^(?:-?\\d{4}-\\d{2}(?:-\\d{2})?(?:${timePattern}${zonePattern})?|${timePattern}${zonePattern})$`,
@@ -51,7 +51,7 @@ export function _throwInvalidISOStringRange(
   throw withErrorInfo(error, 'isoStringOutOfRange', { isoString: text, propertyName, value, minValue, maxValue });
 }
 
-/** `month` counts from 0, and may lie outside the year. */
+/** `month` starts at 0, and can be outside the year. */
 export function _getDaysInMonth(year: number, month: number): number {
   const lastDay = new Date(0);
   lastDay.setUTCFullYear(year, month + 1, 0);
@@ -64,7 +64,10 @@ function splitZone(text: string): readonly [dateTime: string, timeZone: string] 
   return [text.slice(0, text.length - timeZone.length), timeZone];
 }
 
-/** The parts as they are written, whatever the zone. A time alone is today's, a month alone has today's day. */
+/**
+ * Returns the parts as written, regardless of the time zone. A time without a date is on today's date. A month without
+ * a day has the day of today's date.
+ */
 export function _IsoStrParts(text: string): IsoParts {
   const [dateTime] = splitZone(text);
   const inRange = (propertyName: string, value: number, minimum: number, maximum: number) =>
@@ -92,7 +95,7 @@ export function _IsoStrParts(text: string): IsoParts {
     inRange('hour', hours, 0, 24),
     inRange('minute', minutes, 0, 59),
     inRange('second', seconds, 0, 59),
-    // Servers write more digits than a date holds.
+    // Servers send more digits than a date can store.
     Number(zeroPad(fraction, 3, false).slice(0, 3)),
   ];
 }

@@ -10,7 +10,7 @@ import {
 } from '../../ids/kxvalidation-datetime.ts';
 import { IntlNumberConverter, NumberRangeValidator } from '../../ids/kxvalidation-number.ts';
 
-test('a described validator is made with its options', () => {
+test('a validator can be created by type, with its options', () => {
   const validator = Validation.validatorFactory('regexp')?.createValidator({ pattern: 'a|b', hint: '{pattern}' });
   expect(validator).toBeInstanceOf(RegExpValidator);
   expect(validator?.getHint?.()).toBe('a|b');
@@ -18,7 +18,7 @@ test('a described validator is made with its options', () => {
   expect(kx).toMatchObject({ RegExpValidator, Validation });
 });
 
-test('numbers have a converter and a validator by name', () => {
+test('number converters and validators can be created by type', () => {
   const converter = ConverterUtils.getConverterInstance({ type: 'number', options: { minimumFractionDigits: 2 } });
   expect(converter).toBeInstanceOf(IntlNumberConverter);
   const validator = Validation.validatorFactory('numberRange')?.createValidator({ min: 1.5, converter });
@@ -26,7 +26,7 @@ test('numbers have a converter and a validator by name', () => {
   expect(validator?.getHint?.()).toBe('Enter 1.50 or more.');
 });
 
-test('dates have a converter and validators by name', () => {
+test('date converters and validators can be created by type', () => {
   const converter = ConverterUtils.getConverterInstance({ type: 'datetime', options: { dateStyle: 'medium' } });
   expect(converter).toBeInstanceOf(IntlDateTimeConverter);
   const range = Validation.validatorFactory('dateTimeRange')?.createValidator({ min: '2024-01-05', converter });
@@ -36,7 +36,7 @@ test('dates have a converter and validators by name', () => {
   expect(restriction).toBeInstanceOf(DateRestrictionValidator);
 });
 
-test('an asynchronous validator loads the one it stands for', async () => {
+test('an asynchronous validator loads the actual validator', async () => {
   const validator = new AsyncDateTimeRangeValidator({ min: '2024-01-05', translationKey: 'date' });
   expect(await validator.hint).toBe('Enter 1/5/24 or later.');
   await expect(validator.validate('2024-01-04')).rejects.toThrow('Enter 1/5/24 or later.');

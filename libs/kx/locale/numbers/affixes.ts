@@ -2,7 +2,7 @@ import type { NumberSymbols } from '../data/localeElements.ts';
 import type { CurrencyText } from './localeParts.ts';
 import type { Affix, Affixes, NumberPattern } from './pattern.ts';
 
-/** The texts around positive and negative numbers. */
+/** Texts before and after positive and negative numbers. */
 export interface SignedAffixes {
   readonly positive: Affixes<string>;
   readonly negative: Affixes<string>;
@@ -11,7 +11,7 @@ export interface SignedAffixes {
 const noBreakSpace = '\u00a0';
 const rightToLeftMark = '\u200f';
 
-/** Writes the signs of a pattern as the locale does. */
+/** Replaces the signs of a pattern with those of the locale. */
 export function expandAffixes(
   pattern: NumberPattern,
   symbols: NumberSymbols,

@@ -13,7 +13,7 @@ const acceptedValues = {
   unit: { message: '"byte" or "bit"', parameter: 'byte or bit' },
 };
 
-/** A currency or a unit is missing that the style of the same name needs. */
+/** Returns an error for a missing currency or unit, which the style of the same name requires. */
 export function missingOption(name: keyof typeof acceptedValues): ErrorWithInfo {
   const { message, parameter } = acceptedValues[name];
   const text = `The property "${name}" is required when the property "style" is "${name}". An accepted value is ${message}.`;
@@ -25,7 +25,7 @@ export function missingOption(name: keyof typeof acceptedValues): ErrorWithInfo 
   });
 }
 
-/** Options come from pages, too, where no type guards them. */
+/** Applications can also pass options that TypeScript hasn't checked. */
 export function checkOptions(options: NumberOptions, caller: Caller): void {
   const getOption = getGetOption(options, caller);
   const style = getOption('style', 'string', styles, 'decimal');

@@ -12,7 +12,7 @@ export type RoundingMode = keyof typeof intlModes;
 
 export const roundingModes = Object.keys(intlModes);
 
-/** The most fraction digits that every platform's `Intl` takes. */
+/** Maximum number of fraction digits that `Intl` accepts on every platform. */
 const intlFractionDigits = 20;
 
 const rounders = new Map<string, Intl.NumberFormat>();
@@ -31,7 +31,7 @@ function rounderFor(mode: RoundingMode, fractionDigits: number): Intl.NumberForm
   return rounder;
 }
 
-/** The shortest text that reads as this number, without exponent and sign: 1.5e-7 is "0.00000015". */
+/** Returns the shortest text for a number, without exponent and sign: 1.5e-7 is "0.00000015". */
 export function magnitudeText(value: number): string {
   const [digits = '', exponent] = String(Math.abs(value)).split('e');
   if (exponent === undefined) return digits;
@@ -40,17 +40,23 @@ export function magnitudeText(value: number): string {
   return places < 0 ? `0.${'0'.repeat(-places - 1)}${whole}${fraction}` : `${whole}${fraction.padEnd(places, '0')}`;
 }
 
-/** Times a power of ten, exact to the last decimal: 1.1 by two places to the left is 0.011, which 1.1 / 100 is not. */
+/**
+ * Multiplies a number by a power of ten without rounding errors: 1.1 becomes 0.011 with -2 places, but 1.1 / 100 is
+ * slightly different.
+ */
 export function shiftPoint(value: number, places: number): number {
   if (!places || !Number.isFinite(value)) return value;
   const [digits, exponent = '0'] = String(value).split('e');
   return Number(`${digits}e${Number(exponent) + places}`);
 }
 
-/** Below it, the errors of binary arithmetic stay far from a half, so that rounding leaves no trace of them. */
+/** Below this limit, errors of binary arithmetic are too small to affect rounding. */
 const exactLimit = 2 ** 50;
 
-/** In binary arithmetic, where halves go up: -1.25 becomes 1.2, and 1.005 becomes 1.00, as it is a little less. */
+/**
+ * Returns the magnitude after rounding in binary arithmetic, with halves up: -1.25 becomes 1.2. 1.005 becomes 1.00,
+ * because its binary value is slightly lower.
+ */
 function roundedBinary(value: number, fractionDigits: number): string {
   const factor = 10 ** fractionDigits;
   const scaled = Math.round(value * factor);
@@ -66,8 +72,8 @@ function roundedBinary(value: number, fractionDigits: number): string {
 }
 
 /**
- * The magnitude with at most so many fraction digits; zeros may stand at its end. Named modes go by the decimal digits as
- * people see them, so that 1.35 is half way between 1.3 and 1.4.
+ * Returns the magnitude with a maximum number of fraction digits. It can end with zeros. Named modes use the decimal
+ * digits that people see, so that 1.35 is exactly halfway between 1.3 and 1.4.
  */
 export function roundedMagnitude(value: number, fractionDigits: number, mode: RoundingMode | undefined): string {
   if (!mode) return roundedBinary(value, fractionDigits);

@@ -15,7 +15,10 @@ function digitOption(options: NumberOptions, propertyName: DigitOption, minValue
   throw withErrorInfo(new RangeError(text), 'numberOptionOutOfRange', { value, minValue, maxValue, propertyName });
 }
 
-/** The digits that the options ask for, or else the pattern. Those usual for a currency yield only to a given minimum. */
+/**
+ * Returns the numbers of digits from the options, or otherwise from the pattern. The usual digits of a currency are
+ * only overridden by a given minimum.
+ */
 export function digitCounts(
   options: NumberOptions,
   pattern: DigitCounts,

@@ -10,7 +10,7 @@ import { resolveSettings } from './settings.ts';
 
 const defaultOptions: NumberOptions = { useGrouping: true, style: 'decimal' };
 
-/** For many numbers in one format: options, pattern and locale are looked at only once. */
+/** Returns a function for formatting many numbers. It evaluates options, pattern and locale only once. */
 export function numberFormatter(
   bundle: LocaleElements,
   options: NumberOptions,
@@ -27,7 +27,7 @@ const engine = {
     return numberFormatter(bundle, options, locale)(value);
   },
 
-  /** Numbers come back as they are. */
+  /** Returns numbers unchanged. */
   parse(text: string | number, bundle: LocaleElements, options = defaultOptions, locale?: string): number {
     if (typeof text !== 'string') return Number(text);
     checkOptions(options, 'CrvNumberConverter.parse');
@@ -37,12 +37,12 @@ const engine = {
     return getOption('roundDuringParse', 'boolean', null, false) ? roundParsed(value, settings) : value;
   },
 
-  /** The locale is the bundle's own if none is given. */
+  /** The default locale is that of the bundle. */
   resolvedOptions(bundle: LocaleElements, options = defaultOptions, locale?: string): ResolvedNumberOptions {
     const inForce = locale || getLocaleElementsMainNodeKey(bundle);
     return summarize(options, resolveSettings(bundle, options, inForce), inForce);
   },
 };
 
-/** Formats and reads numbers by a locale bundle that it is given. */
+/** Formats and parses numbers with a given locale bundle. */
 export const CrvNumberConverter = { getInstance: () => engine };

@@ -10,7 +10,7 @@ afterEach(() => Logger.option(loggerOptions));
 const format = (value: number | string, options?: NumberOptions, locale = 'en-US') =>
   CrvNumberConverter.getInstance().format(value, LocaleData.__getBundle(locale), options, locale);
 
-/** Blanks that do not break lines as plain ones, and no marks of writing direction. */
+/** Replaces non-breaking spaces with normal ones, and removes direction marks. */
 const visible = (text: string) => text.replace(/\s/g, ' ').replace(/\p{Cf}/gu, '');
 
 const usd = { style: 'currency', currency: 'USD' } as const;
@@ -52,7 +52,7 @@ test.each<[number | string, NumberOptions | undefined, string]>([
   [Number.POSITIVE_INFINITY, { style: 'percent' }, '∞'],
   [Number.NEGATIVE_INFINITY, {}, '-∞'],
   ['abc', {}, 'NaN'],
-])('%s with %j is %s', (value, options, expected) => {
+])('%s with %j is formatted as %s', (value, options, expected) => {
   expect(visible(format(value, options))).toBe(expected);
 });
 
@@ -72,7 +72,7 @@ test.each<[string, number, string]>([
   ['0.###E0', 0.00123, '1.23E-3'],
   ['0.###E0', -12345, '-1.235E4'],
   ['00.0E00', 1.5e-7, '15.0E-08'],
-])('the pattern %s writes %d as %s', (pattern, value, expected) => {
+])('the pattern %s formats %d as %s', (pattern, value, expected) => {
   expect(format(value, { pattern, minimumFractionDigits: 5 })).toBe(expected);
 });
 
@@ -146,7 +146,7 @@ test.each<[NumberOptions['roundingMode'], readonly [number, number, string][]]>(
       [1.21, 1, '1.3'],
     ],
   ],
-])('rounding %s', (roundingMode, cases) => {
+])('numbers are rounded with the mode %s', (roundingMode, cases) => {
   const options = roundingMode ? { roundingMode } : {};
   const rounded = cases.map(([value, digits]) => format(value, { ...options, maximumFractionDigits: digits }));
   expect(rounded).toEqual(cases.map(([, , text]) => text));
@@ -167,11 +167,11 @@ test.each<[string, NumberOptions, number, string]>([
   ['ja', { decimalFormat: 'short' }, 12345678, '1,234.568万'],
   ['pl', { decimalFormat: 'long' }, 5e6, '5 milionów'],
   ['fr', { decimalFormat: 'long' }, 1500, '1,5 mille'],
-])('%s with %j writes %d as %s', (locale, options, value, expected) => {
+])('the locale %s with %j formats %d as %s', (locale, options, value, expected) => {
   expect(visible(format(value, options, locale)).replace("'", '’')).toBe(expected);
 });
 
-test('a minimum of fraction digits wins over a smaller maximum, and that is logged', () => {
+test('minimumFractionDigits overrides a smaller maximum, and this is logged', () => {
   const info = vi.fn();
   Logger.option({ level: Logger.LEVEL_INFO, writer: { info } });
   expect(format(1, { minimumFractionDigits: 3, maximumFractionDigits: 1 })).toBe('1.000');
@@ -186,7 +186,7 @@ test.each<[object, string, string]>([
   [{ style: 'currency' }, 'optionTypesMismatch', 'a three-letter ISO 4217 currency code.'],
   [{ pattern: '¤0' }, 'optionTypesMismatch', 'a three-letter ISO 4217 currency code.'],
   [{ style: 'unit' }, 'optionTypesMismatch', 'An accepted value is "byte" or "bit".'],
-])('%j fails as %s', (options, errorCode, message) => {
+])('the options %j throw %s', (options, errorCode, message) => {
   expect(() => format(1, options)).toThrow(
     expect.objectContaining({
       message: expect.stringContaining(message),

@@ -4,7 +4,7 @@ import { plainForm } from './plainForm.ts';
 import { compactForm, unitForm } from './scaledForms.ts';
 import type { NumberSettings } from './settings.ts';
 
-/** A magnitude with as many digits before the separator as its pattern has there, and the power of ten that this takes. */
+/** Returns the magnitude in scientific notation, with as many digits before the separator as the pattern has. */
 function scientificForm(value: number, settings: NumberSettings): string {
   const integerDigits = Math.max(settings.minimumIntegerDigits, 1);
   const mostDigits = integerDigits + settings.maximumFractionDigits;
@@ -35,7 +35,7 @@ function magnitudeForm(value: number, settings: NumberSettings): string {
   return plainForm(value, settings);
 }
 
-/** A text counts as the number it reads as; what is no number is "NaN". */
+/** Formats a number, or a text that can be converted to one. Other texts return "NaN". */
 export function formatNumber(value: number | string, settings: NumberSettings): string {
   const number = Number(value);
   const { positive, negative } = settings;
@@ -46,7 +46,7 @@ export function formatNumber(value: number | string, settings: NumberSettings): 
   }
   const scaled = shiftPoint(number, settings.scale);
   const magnitude = magnitudeForm(scaled, settings);
-  // What rounds to zero has no sign.
+  // A number that is rounded to zero has no sign.
   const { prefix, suffix } = scaled < 0 && /[1-9]/.test(magnitude) ? negative : positive;
   const text = `${prefix}${magnitude}${suffix}`;
   const digits = numeringSystems[settings.digitSystem];

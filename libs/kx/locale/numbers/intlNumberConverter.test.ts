@@ -20,7 +20,7 @@ afterEach(async () => {
   await switchTo('en');
 });
 
-test('a converter follows the locale', async () => {
+test('a converter follows changes of the locale', async () => {
   const converter = new IntlNumberConverter({ style: 'currency', currency: 'EUR' });
   expect(converter.format(-1234.5)).toBe('-€1,234.50');
   await switchTo('de_DE');
@@ -31,7 +31,7 @@ test('a converter follows the locale', async () => {
   expect(converter.resolvedOptions()).toMatchObject({ locale: 'ar-EG', numberingSystem: 'arab' });
 });
 
-test('what is no number shows nothing, or "NaN" with a message for developers', () => {
+test('a missing number returns an empty text, and an invalid one returns "NaN" and is logged', () => {
   const error = vi.fn();
   Logger.option('writer', { error });
   const converter = new IntlNumberConverter();
@@ -81,7 +81,7 @@ test.each<[NumberOptions, string, string, string]>([
     'Valid values: a three-letter ISO 4217 currency code',
   ],
   [{ pattern: '0.0.0' }, '5', 'The number pattern "0.0.0" is malformed.', 'The number pattern "0.0.0" is malformed.'],
-])('with %j, %s fails for the user to read', (options, text, summary, detail) => {
+])('with %j, parsing %s throws an error for the user', (options, text, summary, detail) => {
   const converter = new IntlNumberConverter(options);
   expect(messageOf(() => converter.parse(text))).toMatchObject({ summary, detail });
 });

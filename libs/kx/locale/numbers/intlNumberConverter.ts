@@ -12,7 +12,7 @@ import type { NumberOptions, ResolvedNumberOptions } from './numberOptions.ts';
 
 export abstract class NumberConverter extends Converter<number, NumberOptions> {}
 
-/** What was worked out for a locale, until the user changes it. */
+/** Cached results for a locale, valid until the user changes it. */
 interface InForce {
   readonly locale: string;
   readonly bundle: LocaleElements;
@@ -21,18 +21,18 @@ interface InForce {
   format?: ReturnType<typeof numberFormatter>;
 }
 
-/** No value, or a text without any. */
+/** True if there is no value, or only spaces. */
 const isBlank = (value: unknown): value is null | undefined | '' =>
   value === null || value === undefined || (typeof value === 'string' && value.trim() === '');
 
 const numberText = (key: string, parameters?: object) =>
   Translations.getTranslatedString(`kx-converter.number.${key}`, { ...parameters });
 
-/** Writes numbers as the user's locale does, and reads them back. */
+/** Formats numbers for the user's locale, and parses them. */
 export class IntlNumberConverter extends NumberConverter {
   #inForce: InForce | undefined;
 
-  /** An empty text for no value. A text is shown as the number it reads as. */
+  /** Returns an empty text if there is no value. Texts are converted to numbers first. */
   override format(value: number | string | null | undefined): string {
     if (isBlank(value) || Number.isNaN(value)) return '';
     const inForce = this.#resolve();
@@ -60,7 +60,7 @@ export class IntlNumberConverter extends NumberConverter {
     return this.#resolve().options;
   }
 
-  /** What the user reads about a failure of the engine. */
+  /** Returns the error that the user reads after a failure of the engine. */
   _processConverterError(error: unknown, value?: unknown): ConverterError {
     if (hasErrorInfo(error)) {
       const { errorCode, parameterMap } = error.errorInfo;

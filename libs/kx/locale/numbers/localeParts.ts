@@ -5,7 +5,10 @@ import type { NumberOptions, NumberStyle } from './numberOptions.ts';
 export interface Numbering {
   /** Key of the numbering system whose symbols and patterns are used. */
   readonly numberingSystem: string;
-  /** Key of the system whose digits are used: another one where the bundle lacks the symbols. */
+  /**
+   * Key of the system whose digits are used. It's a different one if the bundle doesn't have the symbols of that
+   * system.
+   */
   readonly digitSystem: string;
   readonly symbols: NumberSymbols;
 }
@@ -27,7 +30,7 @@ export function localePattern({ numbers }: LocaleNode, style: NumberStyle, numbe
   return formats.standard;
 }
 
-/** Amounts of money are shortened by the patterns of plain numbers, and there is one table for all numbering systems. */
+/** Amounts of money use the compact patterns of plain numbers. There is one table for all numbering systems. */
 export function compactPatternsOf(
   { numbers }: LocaleNode,
   { decimalFormat, currencyFormat }: NumberOptions,
@@ -36,13 +39,13 @@ export function compactPatternsOf(
   return name === 'standard' ? undefined : numbers['decimalFormats-numberSystem-latn']?.[name].decimalFormat;
 }
 
-/** How a pattern's currency sign is written: in its place, or as the currency's name behind the number. */
+/** Text for the currency sign of a pattern. It replaces the sign, unless it's a name, which follows the number. */
 export interface CurrencyText {
   readonly text: string;
   readonly isName: boolean;
 }
 
-/** A currency that the locale has no sign or name for is shown by its code. */
+/** If the locale has no sign or name for the currency, returns its code. */
 export function currencyTextOf(
   { numbers }: LocaleNode,
   { currency = '', currencyDisplay = 'symbol' }: NumberOptions,

@@ -2,10 +2,12 @@ import type { RoundingMode } from './decimalText.ts';
 
 export type NumberStyle = 'decimal' | 'currency' | 'percent' | 'unit' | 'perMill';
 
-/** Compact forms shorten large numbers: 1.5K is short, 1.5 thousand long. They can be shown, but not read back. */
+/**
+ * "short" and "long" shorten large numbers, to 1.5K and 1.5 thousand. Such numbers can be formatted, but not parsed.
+ */
 export type NumberFormatName = 'standard' | 'short' | 'long';
 
-/** How numbers are written. What is missing comes from the locale. */
+/** Format of numbers. Defaults come from the locale. */
 export interface NumberOptions {
   readonly style?: NumberStyle;
   readonly decimalFormat?: NumberFormatName;
@@ -14,24 +16,24 @@ export interface NumberOptions {
   readonly currency?: string;
   readonly currencyDisplay?: 'symbol' | 'code' | 'name';
   readonly unit?: 'byte' | 'bit';
-  /** A decimal pattern of the Unicode LDML, such as "#,##0.00;(#,##0.00)". The digit options have no effect beside it. */
+  /** A Unicode LDML decimal pattern, such as "#,##0.00;(#,##0.00)". It overrides the options for digits. */
   readonly pattern?: string;
   readonly minimumIntegerDigits?: number;
   readonly minimumFractionDigits?: number;
-  /** Without effect on a currency that has a usual number of digits, unless the minimum is given, too. */
+  /** Has no effect on a currency with a usual number of digits, unless the minimum is also given. */
   readonly maximumFractionDigits?: number;
   readonly useGrouping?: boolean;
   readonly roundingMode?: RoundingMode;
-  /** Whether what the user typed is rounded to the digits that are shown. */
+  /** Whether typed numbers are rounded to the digits that are shown. */
   readonly roundDuringParse?: boolean;
-  /** "full" reads a number among other text, too; anything else takes only texts in the expected format. */
+  /** "full" also reads a number within other text. With any other value, the text must have the expected format. */
   readonly lenientParse?: string;
   readonly separators?: { readonly decimal?: string; readonly group?: string };
-  /** Key of the digits to write with instead of the locale's: "latn", "arab". */
+  /** Key of the digits to use instead of those of the locale, such as "latn" or "arab". */
   readonly nu?: string;
 }
 
-/** Options with what the locale and the pattern add to them. */
+/** Options with defaults from the locale and the pattern. */
 export interface ResolvedNumberOptions extends NumberOptions {
   readonly locale: string;
   readonly style: NumberStyle;
@@ -41,6 +43,6 @@ export interface ResolvedNumberOptions extends NumberOptions {
   readonly minimumFractionDigits: number;
   readonly maximumFractionDigits: number;
   readonly lenientParse: string;
-  /** The keyboard on which the format can be typed. */
+  /** Keyboard with which the format can be typed. */
   readonly virtualKeyboardHint: 'number' | 'text';
 }

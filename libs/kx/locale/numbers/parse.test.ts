@@ -30,11 +30,11 @@ test.each<[string, NumberOptions, readonly [string | number, number | typeof mis
       ['1.5e3', 1500],
       ['−5', -5],
       ['-0', 0],
-      // Other text around it, as long as there is but one number that can be meant.
+      // With other text around it, if only one number can be meant.
       ['abc -12', -12],
       ['about .5', 0.5],
       ['12.-', 12],
-      // A word behind it may change what it says.
+      // A word after the number can change its value.
       ['250k', 250000],
       ['-1.5 Million', -1500000],
       ['12abc', mismatch],
@@ -42,7 +42,7 @@ test.each<[string, NumberOptions, readonly [string | number, number | typeof mis
       ['12x5', mismatch],
       ['1.2.3', mismatch],
       ['1.234,56', mismatch],
-      // Meant as decimals, though they have a point here.
+      // Meant as decimals, although the decimal separator is a point here.
       ['12,50', mismatch],
       [',5', mismatch],
       ['1,5 million', mismatch],
@@ -51,7 +51,7 @@ test.each<[string, NumberOptions, readonly [string | number, number | typeof mis
       ['(12.50)', mismatch],
       ['-', mismatch],
       ['abc', mismatch],
-      // Other keyboards.
+      // From other keyboards.
       ['１，２３４', 1234],
       ['١٬٢٣٤٫٥', 1234.5],
     ],
@@ -137,7 +137,7 @@ test.each<[string, NumberOptions, readonly [string | number, number | typeof mis
       ["1'234.50", mismatch],
     ],
   ],
-  // A number pad has a point only, which nobody there writes between groups.
+  // Number pads only have a point, which isn't a group separator in this locale.
   [
     'fr',
     eur,
@@ -149,7 +149,7 @@ test.each<[string, NumberOptions, readonly [string | number, number | typeof mis
       ['1.234', mismatch],
     ],
   ],
-  // Amounts have a point there, and other numbers a comma.
+  // In this locale, amounts of money have a decimal point, and other numbers a comma.
   [
     'fr-CH',
     eur,
@@ -185,7 +185,7 @@ test.each<[string, NumberOptions, readonly [string | number, number | typeof mis
       ['-5', -5],
     ],
   ],
-])('%s with %j', (locale, options, cases) => {
+])('reads numbers in the locale %s with %j', (locale, options, cases) => {
   const read = cases.map(([text]) => {
     const result = parse(text, options, locale);
     return [text, typeof result === 'number' ? result : mismatch];
@@ -203,11 +203,11 @@ test.each<[string, NumberOptions, object]>([
     { errorCode: 'unsupportedParseFormat', parameterMap: { shortFormats: 'decimalFormat' } },
   ],
   ['$1K', { ...usd, currencyFormat: 'long' }, { errorCode: 'unsupportedParseFormat' }],
-])('%s with %j fails', (text, options, errorInfo) => {
+])('parsing %s with %j throws', (text, options, errorInfo) => {
   expect(parse(text, options)).toMatchObject(errorInfo);
 });
 
-test.each(['1', 'a.', 'a-', ' ', '1.'])('a long text of %j is read in no time', (piece) => {
+test.each(['1', 'a.', 'a-', ' ', '1.'])('a long text of %j is parsed quickly', (piece) => {
   const started = performance.now();
   parse(`${piece.repeat(20_000)}x1`);
   expect(performance.now() - started).toBeLessThan(1000);

@@ -7,8 +7,8 @@ import type { NumberSettings } from './settings.ts';
 import { withoutWordBehind } from './wordsBehind.ts';
 
 /**
- * What the user typed, with Latin digits. Arabic keyboards have their own digits and separators, also where the locale
- * shows Latin ones.
+ * Returns the typed text with Latin digits. Arabic keyboards have their own digits and separators, even if the locale
+ * uses Latin ones.
  */
 function unifyTyped(text: string, settings: NumberSettings): string {
   const digits = [settings.digitSystem, 'arab', 'arabext'].reduce(getLatnDigits, text);
@@ -21,7 +21,7 @@ interface SignedBody {
   readonly body: string;
 }
 
-/** Takes off what the format writes around a number. A currency's sign may be missing, and so may blanks. */
+/** Removes the texts that the format adds before and after a number. The currency sign and spaces can be missing. */
 function withoutAffixes(text: string, settings: NumberSettings): SignedBody | undefined {
   const affixes = [
     { sign: '-', ...settings.negative },
@@ -43,7 +43,7 @@ function withoutAffixes(text: string, settings: NumberSettings): SignedBody | un
 
 const wellFormed = /^(?:\d+(?:\.\d*)?|\.\d+)(?:e[-+]?\d+)?$/;
 
-/** Rewrites the digits as a plain number. Undefined when they are not written the way the locale does. */
+/** Converts the digits to a plain number. Returns undefined if they don't have the format of the locale. */
 function readBody(body: string, { decimal, group, exponential }: ReadingSymbols): string | undefined {
   const text = body.replaceAll(' ', '').replace(exponential.toLowerCase(), 'e').replace(exponential.toUpperCase(), 'e');
   const point = text.indexOf(decimal);
@@ -61,14 +61,15 @@ function readExpected(text: string, settings: NumberSettings, symbols: ReadingSy
 
 function mismatch(value: string, { style, pattern }: NumberSettings): Error {
   const kind = style === 'currency' || style === 'percent' ? style : 'decimal';
-  const error = new Error(`"${value}" is not written as "${pattern}".`);
+  const error = new Error(`"${value}" does not match the pattern "${pattern}".`);
   return withErrorInfo(error, `${kind}FormatMismatch`, { value, format: pattern });
 }
 
 /**
- * Where the comma separates decimals and blanks separate groups, a point is taken for the comma, as number pads have only
- * that; and a comma for the point where amounts of money have a point and all other numbers a comma. But 1.234 may also
- * be meant as a thousand, and then nothing is better than the wrong amount.
+ * Accepts a point as the decimal separator if the locale uses a comma for decimals and spaces for groups, because
+ * number pads only have a point. Accepts a comma if the locale uses a point for amounts of money, but a comma for other
+ * numbers. Returns undefined for texts such as 1.234, which can also mean a thousand: no number is better than a wrong
+ * amount.
  */
 function readOtherDecimal(
   text: string,
@@ -84,15 +85,15 @@ function readOtherDecimal(
 const endOfNumber = /(?<!\p{L})([.,])(\d{1,2})\D*$/u;
 
 /**
- * Whether the last group is too short for one. "12,50" comes from people who write decimals with a comma, or whose number pad
- * has no point, and is no 1250.
+ * Whether the last group is too short. "12,50" comes from users who write decimals with a comma, or whose number pad
+ * has no point. It doesn't mean 1250.
  */
 function mayEndInDecimals(text: string, { group }: ReadingSymbols, { groupingSize }: NumberSettings): boolean {
   const [, separator, digits = ''] = endOfNumber.exec(text) ?? [];
   return separator === group && digits.length !== groupingSize;
 }
 
-/** Reads what a user typed or pasted. Positions of group separators before the last one do not matter. */
+/** Reads a text that the user typed or pasted. Only the position of the last group separator matters. */
 export function parseNumber(given: string, settings: NumberSettings): number {
   const typed = unifyTyped(given, settings);
   if (/^[-+]?Infinity$/.test(typed)) return Number(typed);
@@ -111,7 +112,7 @@ export function parseNumber(given: string, settings: NumberSettings): number {
   return shiftPoint(Number(found), (sized?.places ?? 0) - settings.scale) + 0;
 }
 
-/** Rounds the magnitude, so that a typed amount and its negative come out alike. */
+/** Rounds the magnitude, so that an amount and its negative have the same digits. */
 export function roundParsed(value: number, { maximumFractionDigits, roundingMode }: NumberSettings): number {
   const magnitude = Number(roundedMagnitude(Math.abs(value), maximumFractionDigits, roundingMode));
   return value < 0 ? -magnitude : magnitude;

@@ -1,7 +1,7 @@
-/** Signs that each locale, numbering system or currency writes in its own way. */
+/** Signs that depend on the locale, the numbering system or the currency. */
 export type PatternSign = 'currency' | 'percent' | 'perMill' | 'minus';
 
-/** What stands before or after the digits: literal text and signs. */
+/** Literal text and signs before or after the digits. */
 export type Affix = readonly (string | { readonly sign: PatternSign })[];
 
 export interface Affixes<Side = Affix> {
@@ -9,24 +9,24 @@ export interface Affixes<Side = Affix> {
   readonly suffix: Side;
 }
 
-/** How many digits a number has, and how they are grouped. */
+/** Number of digits, and how they are grouped. */
 export interface DigitPattern {
   readonly minimumIntegerDigits: number;
   readonly minimumFractionDigits: number;
   readonly maximumFractionDigits: number;
-  /** Digits of the group next to the decimal separator; 0 without groups. */
+  /** Number of digits in the group next to the decimal separator. 0 without groups. */
   readonly groupingSize: number;
-  /** Digits of the further groups. */
+  /** Number of digits in the other groups. */
   readonly groupingSize0: number;
-  /** 0 when the number is not written in scientific form. */
+  /** 0 if the number isn't written in scientific notation. */
   readonly minExponentDigits: number;
 }
 
 export interface NumberPattern extends DigitPattern {
-  /** What the signs make of the number, the last one counting; missing when it stays what it is. */
+  /** Style that the signs define. If there are several, the last one counts. Undefined without such a sign. */
   readonly style: 'currency' | 'percent' | 'perMill' | undefined;
   readonly positive: Affixes;
-  /** Missing when negative numbers only have a minus sign more. */
+  /** Undefined if negative numbers only have an additional minus sign. */
   readonly negative: Affixes | undefined;
 }
 
@@ -36,7 +36,7 @@ interface Subpattern {
   readonly suffix: Affix[number][];
 }
 
-/** An apostrophe, a quoted text, digits, a currency sign, or any other character. */
+/** Matches an apostrophe, a quoted text, digits, a currency sign, or any other character. */
 const tokens = /''|'((?:[^']|'')*)'|([#0,.]+(?:[Ee]0*)?)|¤¤?|./gsu;
 
 const digitGrammar = /^([#,]*[0,]*)(?:\.(0*#*))?(?:E(0+))?$/i;
@@ -79,7 +79,7 @@ function readDigits(pattern: string, digits: string): DigitPattern {
   if (match === undefined || (groups.length > 1 && !groupingSize)) throw malformed(pattern);
   const minimumIntegerDigits = whole.replace(/[^0]/g, '').length;
   const minimumFractionDigits = (fraction ?? '').replace(/[^0]/g, '').length;
-  // With "#.##" a number has at least a digit before the separator, with ".##" one after it.
+  // With "#.##", a number has at least one digit before the separator. With ".##", it has at least one after it.
   const isOptional = fraction !== undefined && match.includes('#') && !minimumIntegerDigits && !minimumFractionDigits;
   return {
     minimumIntegerDigits: isOptional && whole ? 1 : minimumIntegerDigits,
@@ -94,7 +94,7 @@ function readDigits(pattern: string, digits: string): DigitPattern {
 const signsOf = ({ prefix, suffix }: Affixes) =>
   [...prefix, ...suffix].flatMap((part) => (typeof part === 'string' || part.sign === 'minus' ? [] : part.sign));
 
-/** Reads a decimal pattern in the notation of the Unicode LDML, such as "#,##0.00 ¤;(#,##0.00 ¤)". */
+/** Parses a Unicode LDML decimal pattern, such as "#,##0.00 ¤;(#,##0.00 ¤)". */
 export function parsePattern(pattern: string): NumberPattern {
   const { positive, negative } = readSubpatterns(pattern);
   const signs = [signsOf(positive), negative ? signsOf(negative) : []];

@@ -1,7 +1,7 @@
 import { roundedMagnitude } from './decimalText.ts';
 import type { NumberSettings } from './settings.ts';
 
-/** "1234567" in groups, counted from the right. */
+/** Splits digits such as "1234567" into groups, starting from the right. */
 function groupDigits(digits: string, { groupingSize, groupingSize0, groupingSeparator }: NumberSettings): string {
   if (!groupingSize) return digits;
   let start = Math.max(digits.length - groupingSize, 0);
@@ -14,14 +14,14 @@ function groupDigits(digits: string, { groupingSize, groupingSize0, groupingSepa
   return grouped;
 }
 
-/** Where the digits end that have to be shown: zeros at the end only count as far as the pattern wants them. */
+/** Returns where the visible digits end. Zeros at the end are only visible if the pattern requires them. */
 function fractionEnd(text: string, from: number, minimumDigits: number): number {
   let end = text.length;
   while (end > from + minimumDigits && text[end - 1] === '0') end -= 1;
   return end;
 }
 
-/** The magnitude of a number in digits, groups and separators. The sign still decides which way it is rounded. */
+/** Returns the magnitude of a number with groups and separators. The sign only affects the rounding. */
 export function plainForm(value: number, settings: NumberSettings): string {
   const { minimumIntegerDigits, minimumFractionDigits, maximumFractionDigits, decimalSeparator } = settings;
   const text = roundedMagnitude(value, maximumFractionDigits, settings.roundingMode);

@@ -3,7 +3,7 @@ import type { NumberSettings } from './settings.ts';
 
 type KeyboardHint = ResolvedNumberOptions['virtualKeyboardHint'];
 
-/** A phone's number keyboard has a point at most: no groups, signs or other separators. */
+/** The number keyboard of a phone has a decimal point at most, but no groups, signs or other separators. */
 function keyboardHint(options: NumberOptions, settings: NumberSettings): KeyboardHint {
   const { style, pattern, decimalFormat = 'standard', useGrouping = true } = options;
   const { decimalSeparator, groupingSeparator } = settings;
@@ -14,7 +14,7 @@ function keyboardHint(options: NumberOptions, settings: NumberSettings): Keyboar
   return hasPoint && (!useGrouping || groupingSeparator === '') ? 'number' : 'text';
 }
 
-/** The members that were given, so that none of the others stands there without a value. */
+/** Returns only options with a value, so that no member of the result is undefined. */
 function given<Name extends keyof NumberOptions>(
   options: NumberOptions,
   ...names: readonly Name[]
@@ -23,7 +23,10 @@ function given<Name extends keyof NumberOptions>(
   return Object.fromEntries(entries);
 }
 
-/** What a form control can ask of a format. Formatting with it has the same result as with the options it came from. */
+/**
+ * Returns the resolved options of a format for form controls. Formatting with them has the same result as with the
+ * original options.
+ */
 export function summarize(options: NumberOptions, settings: NumberSettings, locale: string): ResolvedNumberOptions {
   const { style, numberingSystem, minimumIntegerDigits, minimumFractionDigits, maximumFractionDigits } = settings;
   return {

@@ -22,7 +22,7 @@ const formats: readonly (readonly [NumberOptions, readonly number[]])[] = [
   ),
 ];
 
-test.each(locales.split(/\s+/))('%s reads the numbers that it writes, without leniency', (locale) => {
+test.each(locales.split(/\s+/))('the locale %s can read its own numbers without leniency', (locale) => {
   const bundle = LocaleData.__getBundle(locale);
   const engine = CrvNumberConverter.getInstance();
   const changed = formats.flatMap(([format, values]) => {

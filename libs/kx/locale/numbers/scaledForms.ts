@@ -16,7 +16,7 @@ function pluralCategory(locale: string, value: number): Intl.LDMLPluralRule {
 
 const sizes = ['', 'kilo', 'mega', 'giga', 'tera'];
 
-/** Bytes or bits in the largest size that leaves at least one: 1536 is "1.5kB". */
+/** Formats bytes or bits in the largest unit in which the number is at least 1: 1536 is "1.5kB". */
 export function unitForm(value: number, settings: NumberSettings): string {
   const size = sizes.findLastIndex((_, power) => Math.abs(value) >= 1024 ** power);
   const scaled = value / 1024 ** Math.max(size, 0);
@@ -27,17 +27,20 @@ export function unitForm(value: number, settings: NumberSettings): string {
   return pattern.replace('{0}', plainForm(scaled, settings));
 }
 
-/** The largest power of ten that the tables of compact patterns know. */
+/** The largest power of ten in the tables of compact patterns. */
 const largestPower = 14;
 
-/** "1.5K" for 1500: what the pattern of the number's size says, such as "0K". Below a thousand all is written out. */
+/**
+ * Returns "1.5K" for 1500, with the pattern for numbers of this size, such as "0K". Numbers below a thousand aren't
+ * shortened.
+ */
 export function compactForm(value: number, patterns: CompactPatterns, settings: NumberSettings): string {
   const [whole = ''] = magnitudeText(value).split('.');
   const power = Math.min(whole.length - 1, largestPower);
   if (power < 3) return plainForm(value, settings);
   const threshold = `1${'0'.repeat(power)}`;
   const category = pluralCategory(settings.bundleLocale, Math.floor(Math.abs(value) / 10 ** (power - (power % 3))));
-  // Some languages have a word for exactly a thousand, without digits, which cannot serve for 1500.
+  // Some languages have a word without digits for exactly a thousand, which can't be used for 1500.
   const pattern =
     [category, 'other'].map((count) => patterns[`${threshold}-count-${count}`]).find((found) => found?.includes('0')) ??
     '0';

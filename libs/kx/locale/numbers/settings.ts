@@ -9,20 +9,20 @@ import type { NumberOptions, NumberStyle } from './numberOptions.ts';
 import { type DigitPattern, parsePattern } from './pattern.ts';
 import { type WordsBehind, wordsBehind } from './wordsBehind.ts';
 
-/** All that formatting and parsing need to know, worked out from the options, the pattern and the locale. */
+/** Everything that formatting and parsing need, derived from the options, the pattern and the locale. */
 export interface NumberSettings extends DigitPattern, SignedAffixes, Numbering {
   readonly style: NumberStyle;
   readonly pattern: string;
-  /** Places by which the decimal point moves to the right for display: 2 for percent. */
+  /** Places by which the decimal point moves to the right when a number is formatted: 2 for percent. */
   readonly scale: number;
-  /** The locale of the bundle, whose plural rules its patterns follow. */
+  /** Locale of the bundle, whose plural rules apply to its patterns. */
   readonly bundleLocale: string;
   readonly decimalSeparator: string;
   readonly groupingSeparator: string;
-  /** What the affixes show of a currency, other than its name. */
+  /** Currency text in the affixes, unless it's a name. */
   readonly currencySign: string;
   readonly compactPatterns: CompactPatterns | undefined;
-  /** For numbers in bytes and bits, by size: "digital-kilobyte". */
+  /** Patterns for bytes and bits by unit, such as "digital-kilobyte". */
   readonly unitPatterns: Readonly<Record<string, UnitPatterns>> | undefined;
   readonly unit: string;
   readonly roundingMode: RoundingMode | undefined;
@@ -39,7 +39,7 @@ export function resolveSettings(
   bundle: LocaleElements,
   options: NumberOptions,
   locale: string | undefined,
-  /** Has the words for thousands and millions. */
+  /** Contains the words for thousands and millions. */
   words = bundle,
 ): NumberSettings {
   const node = getLocaleElementsMainNode(bundle);

@@ -1,10 +1,10 @@
 import type { CompactPatterns, LocaleNode } from '../data/localeElements.ts';
 import { unifyCharacters } from '../text/unifyCharacters.ts';
 
-/** Words that may stand behind a number: a currency says nothing of its size, the others do. */
+/** Words that can follow a number. A currency doesn't change the value of the number, the other words do. */
 export interface WordsBehind {
   readonly currency: readonly string[];
-  /** By how many places a word such as "K" or "million" moves the decimal point. */
+  /** Returns by how many places a word such as "K" or "million" moves the decimal point. */
   getSizes(): ReadonlyMap<string, number>;
 }
 
@@ -25,7 +25,7 @@ export function wordsBehind(node: LocaleNode, currency: string | undefined): Wor
   };
 }
 
-/** From the patterns by which the locale shortens numbers: "0K" for 1000, "00K" for 10000. */
+/** Reads the words from the compact patterns of the locale, such as "0K" for 1000 and "00K" for 10000. */
 function readSizes({ numbers }: LocaleNode): ReadonlyMap<string, number> {
   const { short, long } = numbers['decimalFormats-numberSystem-latn'] ?? {};
   const sizesOf = (patterns: CompactPatterns = {}) =>
@@ -42,7 +42,7 @@ export interface SizedText {
   readonly places: number;
 }
 
-/** Takes the word off that stands behind a number. Undefined where nobody knows what it makes of the number. */
+/** Removes the word after a number. Returns undefined if it's unknown how the word changes the number. */
 export function withoutWordBehind(text: string, { currency, getSizes }: WordsBehind): SizedText | undefined {
   const plain = currency.reduce(withoutWord, text);
   const [, number = '', word = ''] = /^(.*\d[^\p{L}\d]*)(\p{L}[^\d]*)$/u.exec(plain) ?? [];

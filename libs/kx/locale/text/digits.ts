@@ -1,6 +1,6 @@
 import { lazyTable } from '../data/lazy.ts';
 
-/** The ten digits of each numbering system other than the Latin one, from 0 on. */
+/** The ten digits from 0 on of each numbering system except the Latin one. */
 export const numeringSystems = lazyTable<readonly string[]>(
   Intl.supportedValuesOf('numberingSystem').filter((system) => system !== 'latn'),
   (system) => {
@@ -9,7 +9,7 @@ export const numeringSystems = lazyTable<readonly string[]>(
   },
 );
 
-/** Other characters than the system's digits stay. */
+/** Converts the digits of a numbering system to Latin ones. Doesn't change other characters. */
 export function getLatnDigits(text: string, system: string): string {
   const digits = numeringSystems[system];
   if (!digits) return text;

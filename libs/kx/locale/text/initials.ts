@@ -11,7 +11,7 @@ const hangul: Ranges = [
   [0xa960, 0xa97f],
   [0xac00, 0xd7ff],
 ];
-/** Chinese characters and Japanese syllables, with what goes with them. */
+/** Chinese characters and Japanese syllables, and related symbols. */
 const chineseAndJapanese: Ranges = [
   [0x2e80, 0x2fdf],
   [0x3000, 0x312f],
@@ -28,13 +28,13 @@ const chineseAndJapanese: Ranges = [
   [0x2f800, 0x2fa1f],
 ];
 
-/** Halves of a character whose other half is missing. */
+/** Halves of a surrogate pair whose other half is missing. */
 const surrogates: Ranges = [[0xd800, 0xdfff]];
 
 const isIn = (ranges: Ranges, code: number) => ranges.some(([from, to]) => code >= from && code <= to);
 const firstCharacter = (name: string) => Array.from(name)[0] ?? '';
 
-/** What an avatar shows for a name: initials only where the script knows them. */
+/** Returns the text that an avatar shows for a name: initials, if they are common in the script. */
 export function getInitials(firstName: string | null | undefined, lastName: string | null | undefined): string {
   const [first, last] = [firstName ?? '', lastName ?? ''];
   const firstCode = first.codePointAt(0) ?? 0;

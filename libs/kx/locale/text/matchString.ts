@@ -2,8 +2,9 @@ import { getGetOption } from '../converter/optionReader.ts';
 import { languageTag } from '../data/languageTag.ts';
 
 /**
- * Where a text first holds another one, by the rules of a locale: the index of its first and of its last character. One
- * character more or less may match, since some locales read two letters as one.
+ * Finds the first match of a text in another one, by the rules of a locale. Returns the index of its first and last
+ * character. The match can be one character shorter or longer than the search text, since some locales treat two
+ * letters as one.
  */
 export function matchString(
   text: string,

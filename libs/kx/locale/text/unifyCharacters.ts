@@ -1,6 +1,6 @@
 /**
- * Different characters that people take for the same: wide and narrow ones, dashes and minus signs, apostrophes, blanks.
- * Marks of writing direction, which nobody sees or types, go.
+ * Replaces characters that people don't distinguish with the same one: wide and narrow characters, dashes and minus
+ * signs, apostrophes, spaces. Removes direction marks, which are invisible.
  */
 export function unifyCharacters(text: string): string {
   return text

@@ -1,13 +1,13 @@
-/** A time zone for the user to choose. */
+/** A time zone that the user can choose. */
 export interface AvailableTimeZone {
   readonly id: string;
-  /** "New York (America)". */
+  /** For example "New York (America)". */
   readonly displayName: string;
 }
 
 /**
- * Every zone that the device knows, by the names of their cities. Offsets are left out: to ask for those of 400 zones would
- * hold a phone up for seconds.
+ * Returns all time zones of the device, sorted by city. Doesn't include offsets: getting them for 400 time zones would
+ * block a phone for seconds.
  */
 export function getAvailableTimeZonesImpl(): readonly AvailableTimeZone[] {
   const zones = ['UTC', ...Intl.supportedValuesOf('timeZone').filter((id) => id !== 'UTC')].map((id) => {

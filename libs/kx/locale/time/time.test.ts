@@ -7,7 +7,7 @@ const switchTo = (locale: string) => new Promise<void>((resolve) => Config.setLo
 
 afterEach(() => switchTo('en'));
 
-test('times and positions on an axis lead to each other', () => {
+test('a time is converted to a position on an axis, and back', () => {
   const [start, end] = ['2024-01-01T00:00:00Z', '2024-01-02T00:00:00Z'];
   const noon = Date.parse('2024-01-01T12:00:00Z');
   expect([noon, start].map((time) => TimeUtils.getPosition(time, start, end, 200))).toEqual([100, 0]);
@@ -18,13 +18,13 @@ test('times and positions on an axis lead to each other', () => {
 });
 
 test.each([
-  // Saturday to Sunday, and one week from a Saturday on
+  // Starts and ends on a Saturday, so it includes the starts of two weekends.
   ['en', new Date(2024, 0, 6), new Date(2024, 0, 13), [new Date(2024, 0, 6), new Date(2024, 0, 13)], 2],
   ['en', new Date(2024, 0, 7, 9), new Date(2024, 0, 14), [new Date(2024, 0, 13)], 2],
   ['ar-EG', new Date(2024, 0, 1), new Date(2024, 0, 8), [new Date(2024, 0, 5)], 2],
   ['fa', new Date(2024, 0, 1), new Date(2024, 0, 8), [new Date(2024, 0, 5)], 1],
   ['en', new Date(2024, 0, 7), new Date(2024, 0, 6), [], 2],
-])('in %s the weekends between %s and %s', async (locale, start, end, weekends, days) => {
+])('in the locale %s, finds the weekends between %s and %s', async (locale, start, end, weekends, days) => {
   await switchTo(locale);
   expect(TimeUtils.getWeekendReferenceObjects(start, end)).toEqual(
     weekends.map((from) => ({
@@ -35,7 +35,7 @@ test.each([
   );
 });
 
-test('time zones are listed by their cities', () => {
+test('time zones are sorted by city', () => {
   const names = new Map(getAvailableTimeZones().map(({ id, displayName }) => [id, displayName]));
   expect(['UTC', 'America/New_York', 'America/Argentina/San_Juan'].map((id) => names.get(id))).toEqual([
     'UTC',

@@ -1,9 +1,9 @@
 import { LocaleData } from '../localeData.ts';
 
-/** Milliseconds, or what a date is made of. */
+/** Milliseconds, or another value from which a date can be created. */
 export type TimeValue = number | string | Date;
 
-/** A stretch of time that a chart marks, in ISO texts. */
+/** A time span that a chart highlights, with ISO texts. */
 export interface ReferenceArea {
   readonly type: 'area';
   readonly start: string;
@@ -14,7 +14,7 @@ const oneDay = 86_400_000;
 
 const millisecondsOf = (time: TimeValue) => new Date(time).getTime();
 
-/** Where a time lies on an axis of `width` pixels that spans `start` to `end`. */
+/** Returns the position of a time on an axis that is `width` pixels wide and goes from `start` to `end`. */
 export function getPosition(time: TimeValue, start: TimeValue, end: TimeValue, width: number): number {
   const from = millisecondsOf(start);
   const distance = (millisecondsOf(time) - from) * width;
@@ -32,14 +32,14 @@ export function getLength(
   return getPosition(endTime, start, end, width) - getPosition(startTime, start, end, width);
 }
 
-/** The time at a position on that axis. */
+/** Returns the time at a position on such an axis. */
 export function getDate(position: number, start: TimeValue, end: TimeValue, width: number): number {
   const from = millisecondsOf(start);
   const distance = position * (millisecondsOf(end) - from);
   return distance === 0 || width === 0 ? from : distance / width + from;
 }
 
-/** The weekends that begin between two times, for a chart to mark. */
+/** Returns the weekends that start between two times, as areas that a chart can highlight. */
 export function getWeekendReferenceObjects(start: TimeValue, end: TimeValue): readonly ReferenceArea[] {
   const last = millisecondsOf(end);
   if (last <= millisecondsOf(start)) return [];

@@ -6,9 +6,9 @@ import { zoneLinks } from './zoneLinks.ts';
 
 const bundleNames: string[] = [];
 
-/** Brings data of time zones into the data of the locale. */
+/** Adds time zone data to the data of the locale. */
 export const TimezoneData = {
-  /** Records that are there already get the members of the new ones; plain values are replaced. */
+  /** Merges new members into existing records, and replaces plain values. */
   __mergeIntoLocaleElements(data: object): void {
     copyInto(LocaleData.__getBundle(), data, null, true);
   },
@@ -24,5 +24,5 @@ export const TimezoneData = {
 
 _registerLegacyNamespaceProp('TimezoneData', TimezoneData);
 TimezoneData.__registerBundleName('/timezoneData');
-// The data of each locale get them when it is in use.
+// Adds the links to the data of each locale when the locale is used.
 void Config.followLocale(async () => () => TimezoneData.__mergeIntoLocaleElements({ links: zoneLinks }));

@@ -1,4 +1,4 @@
-/** Zones of one group, under the id that their rules were once stored under. */
+/** Ids of time zones, by the id under which their rules were once stored. */
 const groups = {
   'Africa/Abidjan': 'Africa/Nouakchott Atlantic/Reykjavik Etc/GMT+0',
   'Africa/Addis_Ababa': 'Africa/Djibouti Africa/Mogadishu Africa/Nairobi',
@@ -60,8 +60,8 @@ const groups = {
 };
 
 /**
- * From the id of a zone to the one that its data were stored under. Some have since gone different ways: an offset comes
- * from the id that was asked for, never from its link.
+ * Maps the id of a time zone to the id under which its data was stored. Some of these time zones have different rules
+ * today, so always use the original id for offsets, never its link.
  */
 export const zoneLinks: Readonly<Record<string, string>> = Object.fromEntries(
   Object.entries(groups).flatMap(([target, ids]) => ids.split(' ').map((id) => [id, target])),

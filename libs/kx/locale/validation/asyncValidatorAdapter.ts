@@ -2,7 +2,7 @@ import type { AsyncValidator, ValidatorLike } from './validator.ts';
 
 export type ValidatorClass<Value, Options> = new (options: Options) => ValidatorLike<Value>;
 
-/** Loads a validator when it is first needed, and checks with it from then on. */
+/** Loads a validator when it's first needed, then validates with it. */
 export abstract class AsyncValidatorAdapter<Value, Options extends object> implements AsyncValidator<Value> {
   readonly #options: Options;
   #validator: Promise<ValidatorLike<Value>> | undefined;
@@ -32,7 +32,7 @@ export abstract class AsyncValidatorAdapter<Value, Options extends object> imple
     this.#validator ??= this._InitLoadingPromise().then(
       (Validator) => new Validator(this.#options),
       (error) => {
-        // The next check tries again.
+        // The next validation tries to load it again.
         this.#validator = undefined;
         throw error;
       },

@@ -7,7 +7,7 @@ import { messageText } from './messageText.ts';
 import { toShownTime } from './shownTime.ts';
 import { Validator } from './validator.ts';
 
-/** `month` counts from 1. */
+/** `month` starts at 1. */
 export interface CalendarDay {
   readonly fullYear: number;
   readonly month: number;
@@ -16,13 +16,13 @@ export interface CalendarDay {
 
 export interface DateRestrictionValidatorOptions {
   readonly dayFormatter?: ((day: CalendarDay) => { readonly disabled?: boolean } | null | undefined) | null;
-  /** Writes the day into the messages, as "{value}": a converter, or what describes one. */
+  /** Formats the day in messages, where it's "{value}". Either a converter, or an object that describes one. */
   readonly converter?: unknown;
   readonly messageSummary?: string | null;
   readonly messageDetail?: string | null;
 }
 
-/** Refuses the days that cannot be chosen in the field's calendar. */
+/** Rejects days that can't be selected in the calendar of the field. */
 export class DateRestrictionValidator extends Validator<string | null | undefined> {
   readonly #options: DateRestrictionValidatorOptions;
   readonly #converter: ConverterLike | null;
@@ -33,7 +33,7 @@ export class DateRestrictionValidator extends Validator<string | null | undefine
     this.#converter = getConverterInstance(options.converter);
   }
 
-  /** Returns an ISO text that passes. */
+  /** Returns valid ISO texts unchanged. */
   override validate<Value extends string | null | undefined>(value: Value): Value {
     if (!value) return value;
     const { dayFormatter, messageSummary, messageDetail } = this.#options;

@@ -1,7 +1,7 @@
 import type { ConverterLike } from '../converter/converter.ts';
 import { IntlDateTimeConverter } from '../dates/intlDateTimeConverter.ts';
 
-/** An ISO text as its field shows it; without a converter of the field's, as the locale writes such a moment. */
+/** Formats an ISO text like its field. If the field has no converter, uses the format of the locale. */
 export function dateText(
   text: string,
   converter: ConverterLike | null,

@@ -9,12 +9,12 @@ import { Validator } from './validator.ts';
 type Moment = 'date' | 'time' | 'datetime';
 
 export interface DateTimeRangeValidatorOptions extends LimitTexts {
-  /** ISO texts. A time alone holds for every day. */
+  /** ISO texts. A time without a date applies to every day. */
   readonly min?: string | null;
   readonly max?: string | null;
-  /** What the field holds: only a "date" is compared by whole days. */
+  /** Type of the field's value. Only "date" compares whole days. */
   readonly translationKey?: Moment | null;
-  /** Writes the limits as the field writes its value: a converter, or what describes one. */
+  /** Formats the limits like the value of the field. Either a converter, or an object that describes one. */
   readonly converter?: unknown;
 }
 
@@ -24,14 +24,14 @@ const plainOptions: Readonly<Record<Moment, Intl.DateTimeFormatOptions>> = {
   datetime: { dateStyle: 'short', timeStyle: 'short' },
 };
 
-/** The limit in a form that the value can be compared with, if it says anything about it. */
+/** Returns the limit in a form that can be compared with the value, or null if the limit doesn't apply. */
 function limitFor(value: string, limit: string | null | undefined): string | null {
   if (!value.startsWith('T')) return _minMaxIsoString(limit, value);
   const time = limit?.split('T')[1];
   return time ? `T${time}` : null;
 }
 
-/** Refuses dates and times outside their limits, and what is no ISO text. A missing value passes. */
+/** Rejects dates and times outside the limits, and texts that aren't ISO. A missing value is valid. */
 export class DateTimeRangeValidator extends Validator<string | null | undefined> {
   readonly #options: DateTimeRangeValidatorOptions;
   readonly #converter: ConverterLike | null;

@@ -5,12 +5,12 @@ export interface LengthFilterOptions {
   countBy?: CountBy;
 }
 
-/** Decides what becomes of a text while it is typed. */
+/** Decides which text a field gets while the user is typing. */
 export interface Filter {
   filter(previous: string | null | undefined, proposed: string): string;
 }
 
-/** Keeps what is typed within a length. */
+/** Limits the length of a text while the user is typing. */
 export class LengthFilter implements Filter {
   readonly #options: LengthFilterOptions;
 
@@ -24,7 +24,10 @@ export class LengthFilter implements Filter {
     this.#options = options;
   }
 
-  /** The proposed text, or what was there before it when that is too long. A text that is too long already may shrink. */
+  /**
+   * Returns the proposed text, or the previous one if the proposed one is too long. A text that is already too long can
+   * get shorter.
+   */
   filter(previous: string | null | undefined, proposed: string): string {
     const length = this.calcLength(proposed);
     return length <= this.#options.max || length < this.calcLength(previous) ? proposed : (previous ?? '');

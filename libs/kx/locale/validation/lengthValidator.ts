@@ -8,7 +8,7 @@ export interface LengthValidatorOptions extends LimitTexts<'tooShort', 'tooLong'
   readonly countBy?: CountBy;
 }
 
-/** Refuses a text that is too short or too long. A missing one passes. */
+/** Rejects texts that are too short or too long. A missing text is valid. */
 export class LengthValidator extends Validator {
   readonly #options: LengthValidatorOptions;
 

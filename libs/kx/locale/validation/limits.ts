@@ -3,17 +3,17 @@ import { messageText } from './messageText.ts';
 
 type LimitSide = 'min' | 'max';
 
-/** A page's own patterns, which may name "{min}", "{max}" and, in messages, "{value}". */
+/** Texts of the application. They can contain "{min}", "{max}" and, in messages, "{value}". */
 export interface LimitTexts<Underflow extends string = 'rangeUnderflow', Overflow extends string = 'rangeOverflow'> {
   readonly hint?: { readonly [when in LimitSide | 'inRange']?: string | null } | null;
   readonly messageSummary?: { readonly [when in Underflow | Overflow]?: string | null } | null;
   readonly messageDetail?: { readonly [when in Underflow | Overflow]?: string | null } | null;
 }
 
-/** Both limits as the user reads them. */
+/** Both limits, formatted for the user. */
 type Limits = Readonly<Partial<Record<LimitSide, string | undefined>>>;
 
-/** `group` holds the framework's own texts, below "kx-validator". */
+/** `group` contains the framework's own texts. It's below "kx-validator" in the translations. */
 export function limitHint(group: string, texts: LimitTexts<string, string>, { min, max }: Limits): string | null {
   const when = min === undefined ? 'max' : max === undefined ? 'min' : 'inRange';
   if (min === undefined && max === undefined) return null;

@@ -7,11 +7,11 @@ import { Validator } from './validator.ts';
 export interface NumberRangeValidatorOptions extends LimitTexts {
   readonly min?: number | null;
   readonly max?: number | null;
-  /** Writes the limits as the field writes its value: a converter, or what describes one. */
+  /** Formats the limits like the value of the field. Either a converter, or an object that describes one. */
   readonly converter?: unknown;
 }
 
-/** Refuses a number outside its limits, and a text that is no number. A missing value passes. */
+/** Rejects numbers outside the limits, and texts that aren't numbers. A missing value is valid. */
 export class NumberRangeValidator extends Validator {
   readonly #options: NumberRangeValidatorOptions;
 
@@ -24,7 +24,7 @@ export class NumberRangeValidator extends Validator {
     if ((value ?? '') === '') return;
     const { min, max } = this.#options;
     const number = Number(value);
-    // Written so that what is no number fails too.
+    // The comparisons are negated, so that NaN is rejected, too.
     const isBelow = typeof min === 'number' && !(number >= min);
     const isAbove = typeof max === 'number' && !(number <= max);
     if (!isBelow && !isAbove) return;

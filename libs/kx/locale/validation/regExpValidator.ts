@@ -4,17 +4,17 @@ import { messageText } from './messageText.ts';
 import { Validator } from './validator.ts';
 
 export interface RegExpValidatorOptions {
-  /** A regular expression without slashes and flags, for the whole value. */
+  /** A regular expression for the whole value, without slashes and flags. */
   readonly pattern?: string | null;
-  /** Offered to the messages as "{label}", beside "{pattern}" and "{value}". */
+  /** Messages can contain it as "{label}", in addition to "{pattern}" and "{value}". */
   readonly label?: string | null;
   readonly messageSummary?: string | null;
   readonly messageDetail?: string | null;
-  /** May name "{pattern}". */
+  /** Can contain "{pattern}". */
   readonly hint?: string | null;
 }
 
-/** Refuses a text that does not match as a whole. Whether there must be one is another validator's matter. */
+/** Rejects texts that don't match as a whole. A missing text is valid: use `RequiredValidator` to reject it. */
 export class RegExpValidator extends Validator {
   readonly #options: RegExpValidatorOptions;
 

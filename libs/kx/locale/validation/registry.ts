@@ -24,7 +24,10 @@ export const ValidatorFactory = {
   VALIDATOR_TYPE_DATERESTRICTION: 'dateRestriction',
 } as const;
 
-/** Makes the converters and validators that a page describes by a type and options. Modules add theirs when they load. */
+/**
+ * Creates the converters and validators that an application describes by type and options. Modules register theirs when
+ * they are loaded.
+ */
 class ValidationRegistry {
   readonly #converters = new Map<string, ConverterFactoryLike>();
   readonly #validators = new Map<string, ValidatorFactoryLike>();

@@ -4,17 +4,17 @@ import { messageText } from './messageText.ts';
 import { Validator } from './validator.ts';
 
 export interface RequiredValidatorOptions {
-  /** Offered to the messages as "{label}". */
+  /** Messages can contain it as "{label}". */
   readonly label?: string | null;
   readonly messageSummary?: string | null;
   readonly messageDetail?: string | null;
-  /** The older name of `messageDetail`. */
+  /** Older name of `messageDetail`. */
   readonly message?: string | null;
-  /** A text, or the key of one. */
+  /** A text, or the key of a translation. */
   readonly hint?: string | null;
 }
 
-/** Refuses what is missing: nothing, a text without characters, a list without items. */
+/** Rejects missing values: no value, an empty text, or an empty list. */
 export class RequiredValidator extends Validator {
   readonly #options: RequiredValidatorOptions;
 

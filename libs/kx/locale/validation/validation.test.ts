@@ -22,12 +22,12 @@ function problem(validator: ValidatorLike, value: unknown): readonly string[] | 
   }
 }
 
-test('an error is told by its detail, or else by its summary', () => {
+test('the message of an error is its detail, or its summary if it has none', () => {
   const messages = [new ValidatorError('Short', 'Longer'), new ConverterError('Short')].map(({ message }) => message);
   expect(messages).toEqual(['Longer', 'Short']);
 });
 
-test('a required value is missing when there is nothing in it', () => {
+test('a required value must not be empty', () => {
   const validator = new RequiredValidator({ label: 'Name', messageSummary: '{label} is needed', message: 'Why?' });
   for (const value of [null, undefined, '', []]) {
     expect(problem(validator, value)).toEqual(['Name is needed', 'Why?']);
@@ -41,7 +41,7 @@ test.each([
   ['[0-9]+', [123, '123', '', null], ['12a', 'a12', '1\n2']],
   ['a|b', ['a', 'b'], ['ab']],
   [undefined, [''], ['a']],
-])('the pattern %s is for the whole value', (pattern, valid, invalid) => {
+])('the pattern %s has to match the whole value', (pattern, valid, invalid) => {
   const validator = new RegExpValidator({ ...(pattern && { pattern }), messageDetail: '{value}, not {pattern}' });
   expect(valid.map((value) => problem(validator, value))).toEqual(valid.map(() => undefined));
   expect(invalid.map((value) => problem(validator, value)?.[1])).toEqual(
@@ -49,7 +49,7 @@ test.each([
   );
 });
 
-test('a hint may name its pattern', () => {
+test('a hint can contain its pattern', () => {
   expect(new RegExpValidator({ pattern: '[0-9]+', hint: 'Use {pattern}' }).getHint()).toBe('Use [0-9]+');
   expect(new RegExpValidator({ pattern: '[0-9]+' }).getHint()).toBeNull();
 });
@@ -62,13 +62,13 @@ test.each([
   [{ min: 1, max: 5 }, '5', undefined, 'Enter a number between 1 and 5.'],
   [{ min: 1 }, '', undefined, 'Enter 1 or more.'],
   [{}, 'abc', undefined, null],
-])('%j with %j', (options, value, expected, hint) => {
+])('with the range %j, %j is checked', (options, value, expected, hint) => {
   const validator = new NumberRangeValidator(options);
   expect(problem(validator, value)).toEqual(expected);
   expect(validator.getHint()).toBe(hint);
 });
 
-test('a text may be too short or too long, an emoji being one character', () => {
+test('a text can be too short or too long, and an emoji is one character', () => {
   const validator = new LengthValidator({ min: 2, max: 3 });
   expect(['', '😀', '😀😀😀', 'abcd'].map((text) => problem(validator, text)?.[0])).toEqual([
     undefined,
@@ -81,21 +81,21 @@ test('a text may be too short or too long, an emoji being one character', () => 
 test.each<[LengthFilterOptions, string, string, string]>([
   [{ max: 5 }, 'hello', 'hello!', 'hello'],
   [{ max: 5 }, 'hello', 'hi', 'hi'],
-  // What was too long before loses nothing that the user did not delete.
+  // A text that is already too long only loses characters that the user deletes.
   [{ max: 5 }, 'abcdefg', 'abcdefgh', 'abcdefg'],
   [{ max: 5 }, 'abcdefg', 'abcdeg', 'abcdeg'],
   [{ max: 2 }, '😀😀', '😀😀!', '😀😀'],
   [{ max: 3, countBy: 'codeUnit' }, '😀', '😀😀', '😀'],
-])('%j lets %s become %s as %s', (options, previous, proposed, expected) => {
+])('with %j, the change from %s to %s results in %s', (options, previous, proposed, expected) => {
   expect(new LengthFilter(options).filter(previous, proposed)).toBe(expected);
 });
 
-test.each([0, -1, Number.NaN, Number('abc')])('no length can be limited to %d', (max) => {
+test.each([0, -1, Number.NaN, Number('abc')])('a maximum length of %d throws', (max) => {
   const message = `length filter's max option cannot be less than 1. max option is ${max}`;
   expect(() => new LengthFilter({ max })).toThrow(message);
 });
 
-test('a validator that has to be loaded tries again after a failure, and is made once', async () => {
+test('an asynchronous validator loads again after a failure, and is created once', async () => {
   let loads = 0;
   class AsyncRequired extends AsyncValidatorAdapter<unknown, object> {
     protected override async _InitLoadingPromise() {
@@ -111,7 +111,7 @@ test('a validator that has to be loaded tries again after a failure, and is made
   expect([await validator.hint, loads]).toEqual(['Help', 2]);
 });
 
-test('days that cannot be chosen are refused', () => {
+test('days that cannot be selected are rejected', () => {
   const isWeekend = ({ fullYear, month, date }: CalendarDay) =>
     [0, 6].includes(new Date(fullYear, month - 1, date).getDay());
   const validator = new DateRestrictionValidator({ dayFormatter: (day) => ({ disabled: isWeekend(day) }) });
@@ -131,14 +131,14 @@ test.each<[DateTimeRangeValidatorOptions, string, string | undefined]>([
   [{ min: '2024-01-05T08:00:00', translationKey: 'time' }, 'T07:00:00', 'Enter 8:00 AM or later.'],
   [{ max: '2024-01-05T08:00:00Z' }, '2024-01-05T09:30:00+02:00', undefined],
   [{ max: '2024-01-05T08:00:00' }, '2024-01-05T08:01:00', 'Enter 1/5/24, 8:00 AM or earlier.'],
-])('%j with %s', (options, value, expected) => {
+])('with the date range %j, %s is checked', (options, value, expected) => {
   const detail = problem(new DateTimeRangeValidator(options), value)?.[1];
   expect(detail?.replace(/\s/g, ' ')).toBe(expected);
   expect(() => new DateTimeRangeValidator(options).validate('soon')).toThrow('soon is not a valid');
 });
 
 test.each(['local', 'zulu', 'offset'] as const)(
-  'a day is the one that the field shows, also in %s time',
+  'dates are compared as the field shows them, even with values in %s time',
   (isoStrFormat) => {
     const converter = new IntlDateTimeConverter({ dateStyle: 'short', timeZone: 'Europe/Paris', isoStrFormat });
     const days = new DateRestrictionValidator({ converter, dayFormatter: ({ date }) => ({ disabled: date !== 1 }) });
@@ -148,7 +148,7 @@ test.each(['local', 'zulu', 'offset'] as const)(
       max: '2024-04-01',
       translationKey: 'date',
     });
-    // In Paris this is the first hour of April 1 and, in the other zones, March 31.
+    // In Paris, this is the first hour of April 1. In the other time zones, it's still March 31.
     for (const value of ['2024-03-31T22:30:00Z', '2024-04-01T00:30:00+02:00', '2024-03-31T18:30:00-04:00']) {
       expect([problem(days, value), problem(range, value)]).toEqual([undefined, undefined]);
     }

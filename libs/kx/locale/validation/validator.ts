@@ -1,14 +1,14 @@
-/** What form controls ask of a validator. */
+/** Members of a validator that form controls use. */
 export interface ValidatorLike<Value = unknown> {
   /**
-   * Throws for a value that is not valid, as a rule a `ValidatorError`, whose message the user reads; or returns a promise
-   * that rejects with it. Any other result means nothing.
+   * Throws if the value isn't valid, usually a `ValidatorError` with a message for the user. Can also return a promise
+   * that rejects with it. Other results are ignored.
    */
   validate(value: Value): unknown;
   getHint?(): string | null | undefined;
 }
 
-/** A check that takes its time, such as one that asks a server. */
+/** A validation that takes time, for example because it asks a server. */
 export interface AsyncValidator<Value = unknown> {
   validate(value: Value): Promise<unknown>;
   readonly hint?: Promise<string | null | undefined>;
@@ -17,7 +17,7 @@ export interface AsyncValidator<Value = unknown> {
 export abstract class Validator<Value = unknown> implements ValidatorLike<Value> {
   abstract validate(value: Value): unknown;
 
-  /** What tells the user beforehand which values are valid. */
+  /** Returns a hint that tells the user in advance which values are valid. */
   getHint(): string | null {
     return null;
   }

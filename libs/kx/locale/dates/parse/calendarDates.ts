@@ -2,11 +2,14 @@ import { dateTimeFormatter } from '../formatters.ts';
 
 const oneDay = 86_400_000;
 
-/** The dates of a calendar. Days count from 1970-01-01. */
+/** Date calculations for a calendar. Days are counted from 1970-01-01. */
 export interface CalendarDates {
-  /** The first and the last year with all its months. */
+  /** The first and the last year with all months. */
   readonly years: readonly [number, number];
-  /** The first day of a month. After the last month of a year comes the first one of the next. */
+  /**
+   * Returns the first day of a month. After the last month of a year, the next number is the first month of the next
+   * year.
+   */
   startOf(year: number, month: number): number;
   dateOf(day: number): { readonly year: number; readonly month: number; readonly day: number };
 }
@@ -20,12 +23,12 @@ const gregorian: CalendarDates = {
   },
 };
 
-/** Those in which a number tells the year, and another one the month. */
+/** Calendars in which the year and the month are just numbers. */
 const countedCalendars = /^(?:buddhist|persian|indian|islamic.*)$/;
 
 const [firstDay, lastDay] = [gregorian.startOf(1000, 1), gregorian.startOf(3000, 1)];
 
-/** The platform only turns days into dates of other calendars, so the way back is a search. */
+/** `Intl` only converts days to dates of other calendars, so the opposite direction is a search. */
 function foreign(calendar: string): CalendarDates {
   const options = { calendar, year: 'numeric', month: 'numeric', day: 'numeric', timeZone: 'UTC' } as const;
   const format = dateTimeFormatter('en-u-nu-latn', options);
@@ -50,7 +53,7 @@ function foreign(calendar: string): CalendarDates {
   };
 }
 
-/** Undefined for a calendar whose dates can be shown but not parsed. */
+/** Returns undefined for calendars whose dates can be formatted, but not parsed. */
 export function calendarDates(calendar: string): CalendarDates | undefined {
   if (calendar === 'gregory' || calendar === 'iso8601') return gregorian;
   return countedCalendars.test(calendar) ? foreign(calendar) : undefined;

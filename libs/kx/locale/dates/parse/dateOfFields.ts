@@ -5,14 +5,17 @@ import type { ReadFields } from './reading.ts';
 
 const oneDay = 86_400_000;
 
-/** Two digits stand for a year of the century that begins with `start`; every other year stays. */
+/** Expands a two-digit year to a year in the hundred years from `start`. Other years don't change. */
 export function _expandYear(year: number, start: number): number {
   if (year >= 100) return year;
   const inCentury = Math.floor(start / 100) * 100 + year;
   return inCentury < start ? inCentury + 100 : inCentury;
 }
 
-/** The day that a text names. What it leaves out is taken from today. Days count from 1970-01-01. */
+/**
+ * Returns the day of a parsed date, counted from 1970-01-01. A missing year or month is the current one. A missing day
+ * is today's, or 1 if the month was typed.
+ */
 export function dayOfFields(
   { year: typedYear, month: typedMonth, day: typedDay }: ReadFields,
   calendar: CalendarDates,
@@ -31,7 +34,7 @@ export function dayOfFields(
   return firstDay + day - 1;
 }
 
-/** `weekday` is the typed one, if any, from 0 for Sunday. */
+/** `weekday` is the typed weekday, if any, from 0 for Sunday. */
 export function checkWeekday(
   weekday: number | undefined,
   day: number,

@@ -13,7 +13,7 @@ const offset = '(Z|[-+]\\d\\d(?::?\\d\\d)?)';
 
 const expressions: Readonly<Record<Exclude<FieldKind, 'monthName' | 'weekday'>, string>> = {
   era: someText,
-  // A third digit without a fourth is a slip.
+  // Three digits are a typing error.
   year: '(\\d{4}|\\d{1,2})',
   month: upToTwoDigits,
   day: upToTwoDigits,
@@ -52,7 +52,7 @@ function readWeekday(typed: string, run: string, { days }: CalendarNode): number
   return index;
 }
 
-/** Parses a text that matches the pattern exactly. Undefined for any other. */
+/** Parses a text that matches the pattern exactly. Returns undefined for other texts. */
 export function readExactly({ text, pattern, names }: Reading): ReadFields | undefined {
   const match = expressionOf(pattern.pieces, names).exec(text);
   if (!match) return undefined;

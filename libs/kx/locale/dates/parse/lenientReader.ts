@@ -6,12 +6,12 @@ import { findTime, midnight, type TimeOfDay } from './timeOfDay.ts';
 
 type DateField = 'year' | 'month' | 'day';
 
-/** A number of a date: no part of a time, and no year with a digit missing. */
+/** A number in a date: not a part of a time, and not a year with a missing digit. */
 const number = '(?<![\\d:])(\\d{4}|\\d{1,2})(?![\\d:])';
 const twoNumbers = new RegExp(`${number}\\D+${number}`);
 const threeNumbers = new RegExp(`${number}\\D+${number}\\D+${number}`);
 
-/** Year, month and day in the order of the pattern. Those that it lacks come first. */
+/** Sorts year, month and day by their order in the pattern. Fields that it doesn't have come first. */
 function orderIn(pieces: readonly PatternPiece[], fields: readonly DateField[]): readonly DateField[] {
   const placeOf = (field: DateField) =>
     pieces.findIndex((piece) => typeof piece !== 'string' && piece.kind.replace('Name', '') === field);
@@ -20,13 +20,17 @@ function orderIn(pieces: readonly PatternPiece[], fields: readonly DateField[]):
 
 const isYear = (digits: string) => digits.length > 2 || Number(digits) > 31;
 
-/** Which of three numbers is what. A size that leaves no doubt counts more than the order of the pattern. */
+/**
+ * Decides which of three numbers is the year, the month and the day. A number that can only be one of them takes
+ * precedence over the order of the pattern.
+ */
 function assign(numbers: readonly string[], order: readonly DateField[]): Record<DateField, number> {
   const placeOf = (field: DateField) => order.indexOf(field);
   const year = numbers.some(isYear) ? numbers.findLastIndex(isYear) : placeOf('year');
   const others = [0, 1, 2].filter((place) => place !== year);
   const largeDay = others.find((place) => Number(numbers[place]) > 12);
-  // A year in the place of the day leaves its own place to that, and users who begin with the year go on with the month.
+  // If the year is in the place of the day, the day is in the place of the year. After a year at the start, users
+  // continue with the month.
   const isYearFirst = year === 0 && placeOf('year') !== 0;
   const usualDay = isYearFirst ? 2 : year === placeOf('day') ? placeOf('year') : placeOf('day');
   const day = largeDay ?? usualDay;
@@ -35,7 +39,7 @@ function assign(numbers: readonly string[], order: readonly DateField[]): Record
   return { year: numberAt(year), month: numberAt(month), day: numberAt(day) };
 }
 
-/** With a month's name, only the year and the day are left. */
+/** For dates with the name of a month, in which only year and day are numbers. */
 function assignTwo(numbers: readonly string[], order: readonly DateField[]): Record<'year' | 'day', number> {
   const year = numbers.some(isYear) ? numbers.findLastIndex(isYear) : order.indexOf('year');
   return { year: Number(numbers[year]), day: Number(numbers[1 - year]) };
@@ -46,7 +50,7 @@ function hourLetterOf(pieces: readonly PatternPiece[]): string | undefined {
   return typeof hour === 'object' ? hour.run[0] : undefined;
 }
 
-/** Whatever stands around the numbers of the date. */
+/** Reads the time from the text around the numbers of the date. */
 function readTime(text: string, reading: Reading): TimeOfDay {
   if (reading.style === 'date' || (reading.style === 'datetime' && !/\d/.test(text))) return midnight;
   const time = findTime(text, hourLetterOf(reading.pattern.pieces), dayPeriodIn(text, reading.names));
@@ -57,7 +61,10 @@ function readTime(text: string, reading: Reading): TimeOfDay {
 const noDate = { year: undefined, month: undefined, day: undefined, weekday: undefined };
 const noZone = { offset: undefined, timeZone: undefined };
 
-/** Reads a date in another form than the pattern's: in another order, with names in place of numbers, without a time. */
+/**
+ * Reads a date in another format than that of the pattern: in another order, with names instead of numbers, or without
+ * a time.
+ */
 export function _parseLenient(reading: Reading): ReadFields {
   if (reading.style === 'time') return { ...noDate, time: readTime(reading.text, reading), ...noZone };
   const { month, weekday, rest } = takeNames(reading.text, reading.names);

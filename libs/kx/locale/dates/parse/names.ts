@@ -2,16 +2,18 @@ import type { CalendarNode, NamesInContext, NameWidth } from '../../data/localeE
 import { unifyCharacters } from '../../text/unifyCharacters.ts';
 import { chineseAfternoons, chineseMornings } from '../pattern/dateTimePatternTables.ts';
 
-/** A name, folded, and its position in the year or week. */
+/** A normalized name, and its position in the year or week. */
 type Named = readonly [name: string, index: number];
 
 interface FoundName {
   readonly index: number;
-  /** The text without it. */
+  /** The text without the name. */
   readonly rest: string;
 }
 
-/** Upper or lower case, similar characters and the point of an abbreviation make no difference. */
+/**
+ * Normalizes a text, so that upper and lower case, similar characters and the period of an abbreviation don't matter.
+ */
 function folded(text: string): string {
   return unifyCharacters(text).toUpperCase().trim().replace(/\.$/, '');
 }
@@ -22,7 +24,7 @@ function namesOf(names: NamesInContext<string>, width: NameWidth): readonly Name
   );
 }
 
-/** The position of a name that is the whole text, or -1. A number stands for a name that begins with it. */
+/** Returns the position of the name that equals the text, or -1. A number also matches a name that starts with it. */
 export function positionOf(text: string, names: NamesInContext<string>): number {
   const wanted = folded(text);
   const isNumber = /^\d+$/.test(wanted);
@@ -30,18 +32,21 @@ export function positionOf(text: string, names: NamesInContext<string>): number 
   return (namesOf(names, 'wide').find(isWanted) ?? namesOf(names, 'abbreviated').find(isWanted))?.[1] ?? -1;
 }
 
-/** A text as an expression that matches it. */
+/** Escapes a text for use in a regular expression. */
 export const escaped = (text: string) => text.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&');
 
 const longestFirst = (names: readonly Named[]) => names.toSorted(([first], [second]) => second.length - first.length);
 
-/** Matches one of the names, or else any text, as little of it as possible. */
+/** Matches one of the names or, if there is none, as little text as possible. */
 export function nameExpression(names: NamesInContext<string>): string {
   const known = longestFirst([...namesOf(names, 'wide'), ...namesOf(names, 'abbreviated')]);
   return `((?:${known.map(([name]) => escaped(name)).join('|')})\\.?|.+?)`;
 }
 
-/** Takes the longest of the names out of a folded text: Pazartesi holds Pazar, and the 11月 holds the 1月. */
+/**
+ * Removes a name from a normalized text. Tries the longest names first, because Pazartesi contains Pazar, and 11月
+ * contains 1月.
+ */
 function take(text: string, names: readonly Named[], expression: (name: string) => string): FoundName | undefined {
   for (const [name, index] of longestFirst(names)) {
     const match = new RegExp(expression(escaped(name)), 'u').exec(text);
@@ -50,14 +55,14 @@ function take(text: string, names: readonly Named[], expression: (name: string) 
   return undefined;
 }
 
-/** Full names may have endings, or stand in a script without blanks. */
+/** Full names can have endings, or belong to a script without spaces. */
 const anywhere = (name: string) => name;
 const alone = (name: string) => `(?<![\\p{L}\\p{M}\\p{N}])${name}(?![\\p{L}\\p{M}\\p{N}])\\.?`;
-/** "5NOV2023" and "2023年11月5日", but no month in "Market". */
+/** Finds the month in "5NOV2023" and "2023年11月5日", but not in "Market". */
 const besideNumbers = (name: string) =>
   `(?<!${/^\d/.test(name) ? '\\d' : '[\\p{L}\\p{M}]'})${name}(?!${/\d$/.test(name) ? '\\d' : '[\\p{L}\\p{M}]'})\\.?`;
 
-/** "Sep" and "Sept" are the same month, whichever of them the locale writes. */
+/** Recognizes both "Sep" and "Sept", regardless of which one the locale uses. */
 function takeShortened(text: string, months: readonly Named[], days: readonly Named[]): FoundName | undefined {
   const thatBeginWith = (word: string, names: readonly Named[]) =>
     new Set(names.filter(([name]) => name.startsWith(word)).map(([, index]) => index));
@@ -70,23 +75,23 @@ function takeShortened(text: string, months: readonly Named[], days: readonly Na
 }
 
 interface DateNames {
-  /** Both from 0 on. */
+  /** Both start at 0. */
   readonly month?: number | undefined;
   readonly weekday?: number | undefined;
-  /** The text without them. */
+  /** The text without the names. */
   readonly rest: string;
 }
 
-/** Finds a month and a weekday in any place of a text. */
+/** Finds a month and a weekday anywhere in a text. */
 export function takeNames(text: string, { months, days }: CalendarNode): DateNames {
   const typed = folded(text);
   if (!/\p{L}/u.test(typed)) return { rest: typed };
   const [fullDays, fullMonths] = [namesOf(days, 'wide'), namesOf(months, 'wide')];
   const shortDays = namesOf(days, 'abbreviated');
   const shortMonths = namesOf(months, 'abbreviated');
-  // Where "mar" is Tuesday as well as March, it is the month only if nothing else is.
+  // If "mar" means both Tuesday and March, it's the month only if the text has no other month.
   const isDay = ([name]: Named) => shortDays.some(([day]) => day === name);
-  // Full weekdays go first, since a month may stand within one: Cumartesi holds Mart.
+  // Full weekdays are removed first, because they can contain a month: Cumartesi contains Mart.
   const fullDay = take(typed, fullDays, anywhere);
   const dayless = fullDay?.rest ?? typed;
   const month =
@@ -103,14 +108,17 @@ export function takeNames(text: string, { months, days }: CalendarNode): DateNam
   return { month: month?.index, weekday: (fullDay ?? shortDay)?.index, rest: shortDay?.rest ?? monthless };
 }
 
-/** Finds a word however its letters are separated: p. m. or pm. Chinese has no blanks around it. */
+/**
+ * Finds a word regardless of how its letters are separated, as in "p. m." and "pm". Chinese words have no spaces around
+ * them.
+ */
 function hasWord(text: string, word: string): boolean {
   const letters = Array.from(word.replace(/[^\p{L}\p{M}]/gu, '')).join('[.\\s]*');
   const isAlone = !/\p{Script=Han}/u.test(word);
   return new RegExp(isAlone ? `(?<![\\p{L}\\p{M}])${letters}(?![\\p{L}\\p{M}])` : letters, 'iu').test(text);
 }
 
-/** Which half of the day a text names: in the calendar's words, or with AM and PM, which are understood everywhere. */
+/** Returns the half of the day that a text contains, in the calendar's words, or as AM and PM in any language. */
 export function dayPeriodIn(text: string, { locale, dayPeriods }: CalendarNode): 'am' | 'pm' | undefined {
   const letters = text.replace(/\P{L}/gu, '').toLowerCase();
   if (letters === '') return undefined;

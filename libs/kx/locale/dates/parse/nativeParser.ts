@@ -27,7 +27,7 @@ function styleOf(options: ResolvedNativeOptions): DateTimeStyle {
   return has('dateStyle', 'year', 'month', 'day', 'weekday') ? 'datetime' : 'time';
 }
 
-/** What is no month or weekday may be another part of a text in another order. */
+/** A text that isn't a valid month or weekday may be another field, if the order differs from the pattern. */
 const isOutOfPlace = (error: unknown) =>
   hasErrorInfo(error) &&
   ['month', 'month name', 'weekday'].some((name) => name === error.errorInfo.parameterMap.propertyName);
@@ -70,7 +70,7 @@ function momentOfTyped(reading: Reading, options: ResolvedNativeOptions): IsoMom
   return { wallTime, offset: -zone.ofset(zone.parse(wallTime, false, true)) };
 }
 
-/** A moment or a wall time in the form that the options ask for, as the clock of their zone shows it. */
+/** Returns a moment or a wall time in the ISO format and the time zone of the options. */
 function isoResult(
   { wallTime, offset }: IsoMoment,
   style: DateTimeStyle,
@@ -86,7 +86,8 @@ function isoResult(
   if (style === 'date') return isoTextOf(wallTime).slice(0, 'yyyy-mm-dd'.length);
   if (hasNoZone && offset === undefined) return partOf(isoTextOf(wallTime));
   const zone = CrvTimeZone.getInstance().getZone(options.timeZone);
-  // A user can be told that the clock skips a time; a program's text moves on to the next that there is.
+  // If the clock skips the time, a typed text throws an error for the user. An ISO text is moved to the next time that
+  // exists.
   const west = offset === undefined ? zone.ofset(zone.parse(wallTime, dst, isTyped)) : -offset;
   const instant = wallTime + west * oneMinute;
   if (form === 'zulu') return `${partOf(isoTextOf(instant))}Z`;
@@ -95,8 +96,8 @@ function isoResult(
 }
 
 /**
- * Reads what a user typed, or takes an ISO text as it is. The bundle has the names of months and days. Throws errors that tell
- * what went wrong, for `processError` to put into the user's language.
+ * Reads a text that the user typed, or an ISO text. The bundle contains the names of months and days. Throws errors
+ * with details, which `processError` translates for the user.
  */
 function parseImpl(text: string, pattern: string, options: ResolvedNativeOptions, bundle: LocaleElements): string {
   const digits = [options.numberingSystem, 'arab', 'arabext'].reduce(getLatnDigits, text);

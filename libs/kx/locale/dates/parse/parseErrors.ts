@@ -1,12 +1,11 @@
 import { withErrorInfo } from '../../converter/errorInfo.ts';
 
-/** Dates, times, or both. */
 export type DateTimeStyle = 'date' | 'time' | 'datetime';
 
 export type PropertyName =
   'year' | 'month' | 'month name' | 'day' | 'weekday' | 'hour' | 'minute' | 'second' | 'farctionalSecond';
 
-/** What the user reads in place of the numbers that were compared. */
+/** Replaces the compared numbers in the message for the user. */
 interface Shown {
   readonly value: string | number;
   readonly low: string | number;
@@ -50,7 +49,7 @@ export function invalidPattern(style: DateTimeStyle, pattern: string, run: strin
     propertyName: 'pattern',
     propertyValue: pattern,
     propertyValueHint: hint,
-    // What callers look for. Texts cannot name it, as a blank ends the name of a placeholder.
+    // Callers look for this name. Translated texts can't use it, because a space ends the name of a placeholder.
     'propertyValueHint ': hint,
   });
 }

@@ -3,22 +3,22 @@ import type { DateTimePattern } from '../pattern/patternPieces.ts';
 import { type DateTimeStyle, formatMismatch } from './parseErrors.ts';
 import type { TimeOfDay } from './timeOfDay.ts';
 
-/** A typed text, and what helps to read it. */
+/** A typed text, and the information needed to read it. */
 export interface Reading {
-  /** With Latin digits, and one character for all that look alike. */
+  /** Has Latin digits, and the same character for all that look alike. */
   readonly text: string;
   readonly style: DateTimeStyle;
   readonly pattern: DateTimePattern;
   readonly names: CalendarNode;
 }
 
-/** What a text says, in the years and months of its calendar. */
+/** Fields of a parsed text. Year and month are those of its calendar. */
 export interface ReadFields {
   readonly year: number | undefined;
-  /** From 1 on. */
+  /** Starts at 1. */
   readonly month: number | undefined;
   readonly day: number | undefined;
-  /** From 0 for Sunday. */
+  /** 0 is Sunday. */
   readonly weekday: number | undefined;
   readonly time: TimeOfDay;
   /** "Z", or an offset such as "+05:30". */

@@ -1,6 +1,6 @@
 import type { NameWidth } from '../../data/localeElements.ts';
 
-/** What a run of pattern letters stands for. */
+/** Meaning of a run of pattern letters. */
 export type FieldKind =
   | 'era'
   | 'year'
@@ -15,7 +15,7 @@ export type FieldKind =
   | 'fraction'
   | 'zoneName'
   | 'zoneId'
-  /** Offsets as +0530, +05:30 and +05. */
+  /** Offsets such as +0530, +05:30 and +05. */
   | 'tzhm'
   | 'tzhsepm'
   | 'tzh';
@@ -23,7 +23,7 @@ export type FieldKind =
 export interface PatternField {
   readonly kind: FieldKind;
   readonly run: string;
-  /** What the platform's formatter shows for the same purpose. */
+  /** Options with which `Intl.DateTimeFormat` shows the same field. */
   readonly options: Intl.DateTimeFormatOptions;
 }
 
@@ -66,19 +66,19 @@ const runs: readonly (readonly [FieldKind, string, Intl.DateTimeFormatOptions?])
   ['tzh', 'X'],
 ];
 
-/** By the run of letters, as the Unicode LDML has them. */
+/** By run of letters, as in Unicode LDML patterns. */
 export const patternFields: ReadonlyMap<string, PatternField> = new Map(
   runs.flatMap(([kind, letters, options = {}]) => letters.split(' ').map((run) => [run, { kind, run, options }])),
 );
 
-/** The hour letter of each cycle. */
+/** Hour letter by hour cycle. */
 export const hourLetters = { h11: 'K', h12: 'h', h23: 'H', h24: 'k' } as const;
 
-/** Where the platform names more than two parts of the day, these are past noon, and the others before it. */
+/** In Chinese, `Intl` has more than two names for parts of the day. These start at noon, the others are before it. */
 export const chineseAfternoons = ['中午', '下午', '晚上'];
 export const chineseMornings = ['凌晨', '清晨', '早上', '上午'];
 
-/** How long the names are that a run stands for. */
+/** Returns the width of the names for a run of letters. */
 export function widthOf(run: string): NameWidth {
   return run.length === 5 ? 'narrow' : run.length === 4 ? 'wide' : 'abbreviated';
 }

@@ -4,10 +4,10 @@ import { CrvTimeZone } from '../zone/crvTimeZone.ts';
 import { hourLetters } from './dateTimePatternTables.ts';
 import { quoted } from './patternPieces.ts';
 
-/** With one digit in every field that may have a second one. */
+/** Has one digit in every field that can have two. */
 const sample = { wallTime: Date.UTC(2000, 0, 2, 3, 4, 5), offset: undefined };
 
-/** The pattern that a formatter follows, from what it makes of a sample. */
+/** Returns the pattern of a formatter, based on a formatted sample. */
 export function patternFromOptions(
   formatter: Intl.DateTimeFormat,
   options = resolvedPlatformOptions(formatter),

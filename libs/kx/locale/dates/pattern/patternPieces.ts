@@ -1,16 +1,16 @@
 import { type PatternField, patternFields } from './dateTimePatternTables.ts';
 
-/** Text that stands for itself, or a field. */
+/** Literal text, or a field. */
 export type PatternPiece = string | PatternField;
 
 export interface DateTimePattern {
   readonly text: string;
-  /** Those before the first run of letters that means nothing. */
+  /** Pieces before the first unknown run of letters. */
   readonly pieces: readonly PatternPiece[];
   readonly unknownRun: string | undefined;
 }
 
-/** A quote, a quoted text, one escaped character, a run of one letter, anything else. */
+/** Matches a quote, a quoted text, an escaped character, a run of one letter, or anything else. */
 const piece = /''|'((?:[^'\\]|''|\\.)*)'?|\\(['\\])|(([A-Za-z])\4*)|[^A-Za-z'\\]+|\\/gsu;
 
 const unescaped = (quoted: string) => quoted.replace(/''|\\(['\\])/g, (_, escaped: string) => escaped ?? "'");
@@ -29,7 +29,7 @@ export function splitPattern(text: string): DateTimePattern {
   return { text, pieces, unknownRun: undefined };
 }
 
-/** Text as a pattern has it. */
+/** Quotes a text for use in a pattern. */
 export function quoted(text: string): string {
   return text.replaceAll("'", "\\'").replace(/\p{L}[\p{L}\p{M}]*/gu, "'$&'");
 }

@@ -4,9 +4,9 @@ import { padZeros } from '../../text/digits.ts';
 import { dateTimeFormatter } from '../formatters.ts';
 import { type PatternField, widthOf } from './dateTimePatternTables.ts';
 
-/** A moment as a zone's clock shows it. */
+/** A moment, as a clock in a time zone shows it. */
 export interface ShownMoment {
-  /** The wall time as if it were UTC. */
+  /** Wall time, as if it were UTC. */
   readonly date: Date;
   readonly instant: number;
   readonly timeZone: string;
@@ -29,7 +29,7 @@ function hourOf(hour: number, letter: string | undefined): number {
   }
 }
 
-/** The text of one field, in Latin digits and with the names of the calendar. */
+/** Returns the text of a field, with Latin digits and the names of the calendar. */
 export function writeField({ kind, run, options }: PatternField, moment: ShownMoment, names: CalendarNode): string {
   const { date, offset } = moment;
   const padded = (value: number) => padZeros(value, run.length);
@@ -71,7 +71,7 @@ export function writeField({ kind, run, options }: PatternField, moment: ShownMo
     case 'tzhsepm':
       return offset === 0 ? 'Z' : getTimeStringFromOffset('', offset, false, true);
     case 'tzh':
-      // Half hours have no place here: without them the text would name another moment.
+      // This field only has hours, but half hours are still written. Without them, the text would mean another moment.
       return offset === 0 ? 'Z' : getTimeStringFromOffset('', offset, false, false);
   }
 }

@@ -7,20 +7,23 @@ import { CrvTimeZone } from '../zone/crvTimeZone.ts';
 import { deviceTimeZone } from '../zone/deviceTimeZone.ts';
 import { amountIn, type DateField, daysBetween, suitableAmount } from './relativeAmount.ts';
 
-/** Wall times are shown as they are. */
+/** Formats a wall time without converting it to a time zone. */
 const format = (locale: string, options: Intl.DateTimeFormatOptions, wallTime: number) =>
   dateTimeFormatter(locale, { ...options, timeZone: 'UTC' }).format(wallTime);
 
-/** What stands between a date and a time: " at ". */
+/** Returns the text between a date and a time, such as " at ". */
 function separator(locale: string, wallTime: number): string {
   const date = format(locale, { dateStyle: 'long' }, wallTime);
   const time = format(locale, { timeStyle: 'short' }, wallTime);
   const both = format(locale, { dateStyle: 'long', timeStyle: 'short' }, wallTime);
-  // Some put the time first, or more text behind it.
+  // Some locales start with the time, or add text after it.
   return both.startsWith(date) && both.endsWith(time) ? both.slice(date.length, -time.length) : ' ';
 }
 
-/** "tomorrow at 3:00 PM", "Thursday at 3:00 PM", or only the date of what is further away or longer past. */
+/**
+ * Returns "tomorrow at 3:00 PM" or "Thursday at 3:00 PM". Returns only the date for days before yesterday, or more than
+ * six days ahead.
+ */
 function calendarText(locale: string, days: number, wallTime: number, dateOnly: boolean): string {
   if (days < -1 || days > 6) return format(locale, { year: 'numeric', month: 'numeric', day: 'numeric' }, wallTime);
   const day =
@@ -33,22 +36,22 @@ function calendarText(locale: string, days: number, wallTime: number, dateOnly: 
 }
 
 export interface RelativeOptions {
-  /** "calendar" names the day, and the time on it. */
+  /** "calendar" returns the day and the time. */
   readonly formatUsing?: 'displayName' | 'calendar';
-  /** The unit to count in, instead of the one that suits the distance. */
+  /** Unit to use, instead of the one that suits the distance. */
   readonly dateField?: DateField;
-  /** "toNow" tells how far it is from there to now. */
+  /** "toNow" returns the distance from the value to now. */
   readonly relativeTime?: 'fromNow' | 'toNow';
-  /** Leaves out the time of "calendar". */
+  /** Omits the time of "calendar". */
   readonly dateOnly?: boolean;
-  /** The zone whose clock shows a value without an offset. */
+  /** Time zone of a value without an offset. */
   readonly timeZone?: string;
 }
 
 const caller = 'CrvDateTimeConverter.formatRelative';
 const dateFields = ['day', 'week', 'month', 'year', 'hour', 'minute', 'second'] as const;
 
-/** A time alone is one of today. */
+/** A time without a date is one of today. */
 function instantOfText(text: string, now: number, timeZone = deviceTimeZone()): number {
   const dateTime = text.startsWith('T') ? `${isoTextOf(now).slice(0, 'yyyy-mm-dd'.length)}${text}` : text;
   return instantOf(readIso(dateTime), CrvTimeZone.getInstance().getZone(timeZone));
@@ -59,8 +62,8 @@ const isMoment = (value: unknown): value is number | string =>
 
 const relativeConverter = {
   /**
-   * A moment as people speak of it, seen from now and from where the device is: an ISO text or milliseconds since the epoch.
-   * Returns null for anything else.
+   * Returns a moment relative to now, such as "tomorrow", in the time zone of the device. The value is an ISO text, or
+   * milliseconds since the epoch. Returns null for other values.
    */
   formatRelative(value: unknown, options: RelativeOptions = {}): string | null {
     if (!isMoment(value)) return null;

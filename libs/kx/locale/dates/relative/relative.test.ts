@@ -18,7 +18,7 @@ afterEach(async () => {
 const relative = (value: unknown, options?: RelativeOptions) =>
   CrvDateTimeConverter.getInstance().formatRelative(value, options)?.replace(/\s/g, ' ');
 
-// Now it is noon of Wednesday, 15 May 2024.
+// It's noon on Wednesday, May 15, 2024.
 test.each<[string, string, string]>([
   ['2024-05-15T12:00:00', 'now', 'now'],
   ['2024-05-15T12:00:45', 'in 45 seconds', '45 seconds ago'],
@@ -30,11 +30,11 @@ test.each<[string, string, string]>([
   ['2024-06-20', 'next month', 'last month'],
   ['2025-05-15', 'next year', 'last year'],
   ['2014-05-15', '10 years ago', 'in 10 years'],
-])('%s is %s, and %s the other way round', (value, fromNow, toNow) => {
+])('%s is %s, and %s with "toNow"', (value, fromNow, toNow) => {
   expect([relative(value), relative(value, { relativeTime: 'toNow' })]).toEqual([fromNow, toNow]);
 });
 
-test('tomorrow is never today, nor the day after', () => {
+test('a word such as "tomorrow" is only used if it is true', () => {
   nowIs('2024-05-15T00:30:00');
   expect(['2024-05-15T23:45:00', '2024-05-13T19:00:00'].map((value) => relative(value))).toEqual([
     'today',
@@ -61,11 +61,11 @@ test.each<[RelativeOptions['dateField'], string, string]>([
   ['year', '2023-12-31T12:00:00', 'last year'],
   ['year', '2020-05-15T12:00:00', '4 years ago'],
   ['hour', '2024-05-16T12:00:00', 'in 24 hours'],
-])('by the %s, %s is %s', (dateField, value, expected) => {
+])('in the unit %s, %s is %s', (dateField, value, expected) => {
   if (dateField) expect(relative(value, { dateField })).toBe(expected);
 });
 
-test('weeks begin as they do where the user lives', async () => {
+test('weeks start on the usual day of the region', async () => {
   await switchTo('en-GB');
   expect(relative('2024-05-12T12:00:00', { dateField: 'week' })).toBe('last week');
 });
@@ -76,12 +76,12 @@ test.each<[string, string, string]>([
   ['2024-05-19T15:00:00', 'Sunday at 3:00 PM', 'Sunday'],
   ['2024-05-25T15:00:00', '5/25/2024', '5/25/2024'],
   ['2024-05-13T15:00:00', '5/13/2024', '5/13/2024'],
-])('in the calendar, %s is %s', (value, expected, dateOnly) => {
+])('in the calendar format, %s is %s', (value, expected, dateOnly) => {
   const options = { formatUsing: 'calendar' } as const;
   expect([relative(value, options), relative(value, { ...options, dateOnly: true })]).toEqual([expected, dateOnly]);
 });
 
-test('the last day of a month is followed by tomorrow, in every language', async () => {
+test('the first day of the next month can be tomorrow, in every language', async () => {
   nowIs('2024-05-31T23:00:00');
   const texts: Record<string, string | undefined> = {};
   for (const locale of ['ja', 'vi', 'de']) {
@@ -91,7 +91,7 @@ test('the last day of a month is followed by tomorrow, in every language', async
   expect(texts).toEqual({ ja: '明日 9:00', vi: 'Ngày mai 9:00', de: 'morgen um 09:00' });
 });
 
-test('a value without an offset may be the wall time of another zone', () => {
+test('a value without an offset can belong to another time zone', () => {
   const now = Date.now();
   expect(relative(now + 180_000)).toBe('in 3 minutes');
   const inTokyo = new Date(now + 9 * 3_600_000).toISOString().slice(0, 'yyyy-mm-ddThh:mm'.length);
@@ -99,7 +99,7 @@ test('a value without an offset may be the wall time of another zone', () => {
   expect(relative(`${inTokyo}+09:00`, { timeZone: 'Europe/Paris' })).toBe('now');
 });
 
-test('what is no moment gives nothing, and a wrong option fails', () => {
+test('a value that is not a moment returns nothing, and an invalid option throws', () => {
   expect(['', ' ', {}, true, null, Number.NaN].map((value) => relative(value))).toEqual(Array(6).fill(undefined));
   expect(() => relative('soon')).toThrow('soon is not a valid ISO');
   const options: object = { dateField: 'decade' };

@@ -2,7 +2,7 @@ import { LocaleData } from '../../localeData.ts';
 
 export type DateField = 'second' | 'minute' | 'hour' | 'day' | 'week' | 'month' | 'year';
 
-/** What the platform writes as "tomorrow", or as "in 1 day" if words such as tomorrow would not be true. */
+/** Arguments for `Intl.RelativeTimeFormat`. It can return "tomorrow", or "in 1 day" if "tomorrow" would be wrong. */
 export interface RelativeAmount {
   readonly unit: DateField;
   readonly amount: number;
@@ -10,7 +10,7 @@ export interface RelativeAmount {
 }
 
 const day = 86_400_000;
-/** The calendar repeats after 4800 months. */
+/** Average length: the calendar repeats after 4800 months. */
 const month = (day * 146_097) / 4800;
 const lengths: Readonly<Record<DateField, number>> = {
   second: 1000,
@@ -22,7 +22,7 @@ const lengths: Readonly<Record<DateField, number>> = {
   year: 12 * month,
 };
 
-/** Each unit serves below so many of it. */
+/** Each unit is used for amounts below this limit. */
 const limits = [
   ['second', 46],
   ['minute', 46],
@@ -38,25 +38,25 @@ function countOf(unit: DateField, difference: number): number {
 
 const daysOf = (wallTime: number) => Math.floor(wallTime / day);
 
-/** How many days lie between two wall times on the calendar, whatever their hours. */
+/** Returns the number of calendar days between two wall times, regardless of the time of day. */
 export const daysBetween = (from: number, to: number) => daysOf(to) - daysOf(from);
 
-/** Numbers the days, weeks, months and years of the calendar. Smaller units have no place in it. */
+/** Returns consecutive numbers for the days, weeks, months and years of the calendar. Smaller units aren't included. */
 const calendarIndex: Readonly<Partial<Record<DateField, (wallTime: number) => number>>> = {
   day: daysOf,
-  // The first of January 1970 was a Thursday.
+  // January 1, 1970 was a Thursday.
   week: (wallTime) => Math.floor((daysOf(wallTime) + 4 - LocaleData.getFirstDayOfWeek()) / 7),
   month: (wallTime) => new Date(wallTime).getUTCFullYear() * 12 + new Date(wallTime).getUTCMonth(),
   year: (wallTime) => new Date(wallTime).getUTCFullYear(),
 };
 
-/** How often the calendar turns to another day, week, month or year between two wall times. */
+/** Returns how often a new day, week, month or year starts between two wall times. Undefined for smaller units. */
 function turnsBetween(unit: DateField, from: number, to: number): number | undefined {
   const indexOf = calendarIndex[unit];
   return indexOf && indexOf(to) - indexOf(from);
 }
 
-/** The distance in a given unit. */
+/** Returns the distance in a given unit. */
 export function amountIn(unit: DateField, now: number, value: number): RelativeAmount {
   const turns = turnsBetween(unit, now, value);
   const count = countOf(unit, value - now);
@@ -65,7 +65,7 @@ export function amountIn(unit: DateField, now: number, value: number): RelativeA
   return { unit, amount: unit === 'day' ? turns : count, numeric: 'always' };
 }
 
-/** The distance in the unit that suits it. */
+/** Returns the distance in the unit that suits it. */
 export function suitableAmount(now: number, value: number): RelativeAmount {
   const difference = value - now;
   const [unit] = limits.find(([candidate, limit]) => Math.abs(countOf(candidate, difference)) < limit) ?? ['year'];

@@ -3,7 +3,7 @@ import { TimeZone } from './timeZone.ts';
 class TimeZones {
   readonly #zones = new Map<string, TimeZone>();
 
-  /** Each keeps what it has learnt from the platform. */
+  /** Returns the same object for the same id, since it caches data from `Intl`. */
   getZone(id: string): TimeZone {
     let zone = this.#zones.get(id);
     if (!zone) {

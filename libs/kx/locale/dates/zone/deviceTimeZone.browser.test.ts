@@ -9,7 +9,7 @@ afterEach(() => travelTo(''));
 const short = { dateStyle: 'short', timeStyle: 'short' } as const;
 const plain = (text: string) => text.replace(/\s/g, ' ');
 
-test('a phone that travels shows moments by the new clock, and dates as they are', async () => {
+test('when the device changes its time zone, moments change their text, but dates do not', async () => {
   const moment = new IntlDateTimeConverter(short);
   const date = new IntlDateTimeConverter({ dateStyle: 'short' });
   const inNewYork = new IntlDateTimeConverter({ ...short, timeZone: 'America/New_York' });

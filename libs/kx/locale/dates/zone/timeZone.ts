@@ -3,34 +3,34 @@ import { withErrorInfo } from '../../converter/errorInfo.ts';
 const oneMinute = 60_000;
 const oneDay = 86_400_000;
 
-/** Minutes west of UTC, from a text that ends in "GMT+05:30". */
+/** Returns minutes west of UTC for a text that ends with "GMT+05:30". */
 function minutesWest(text: string): number {
   const [, sign, hours, minutes, seconds] = /GMT(?:([-+])(\d\d):(\d\d)(?::(\d\d))?)?$/.exec(text) ?? [];
   const size = Number(hours ?? 0) * 60 + Number(minutes ?? 0) + Number(seconds ?? 0) / 60;
-  // Clocks once differed by seconds. Rounded this way, midnight stays on its day.
+  // Offsets once included seconds. Rounding up keeps midnight on the right day.
   return Math.ceil(sign === '-' ? size : 0 - size);
 }
 
 /**
- * The clock of a time zone. It changes between a few settings, one for each distance from UTC that was ever in use, which
- * go by their index.
+ * The clock of a time zone. It keeps a list of all offsets from UTC that it has found. A "setting" is an index in this
+ * list.
  */
 export class TimeZone {
   readonly #format: Intl.DateTimeFormat;
   readonly #offsets: number[] = [];
   readonly #atStartOfDay = new Map<number, number>();
 
-  /** Throws the platform's error for an id that it doesn't know. */
+  /** Throws the error of `Intl` for an unknown id. */
   constructor(id: string) {
     this.#format = new Intl.DateTimeFormat('en', { timeZone: id, timeZoneName: 'longOffset' });
   }
 
-  /** How far a setting is behind UTC, in minutes, as a date counts its own offset. */
+  /** Returns how far a setting is behind UTC, in minutes, like `getTimezoneOffset` of a date. */
   ofset(index: number): number {
     return this.#offsets[index] ?? 0;
   }
 
-  /** The setting at a moment. */
+  /** Returns the setting at a moment. */
   at(moment: number): number {
     const day = Math.floor(moment / oneDay);
     const setting = this.#startOf(day);
@@ -38,9 +38,9 @@ export class TimeZone {
   }
 
   /**
-   * The setting with which the clock shows a wall time, given as if it were UTC. In the hour that comes twice, `dst` asks for
-   * summer time. A time that the clock skips counts from before the change, so that it comes out as much later; if strict,
-   * it fails.
+   * Returns the setting for a wall time, which is given as if it were UTC. In an hour that occurs twice, `dst` selects
+   * daylight saving time. For a time that the clock skips, returns the setting before the change, which results in a
+   * later time. With `isStrict`, such a time throws.
    */
   parse(wallTime: number, dst = false, isStrict = false): number {
     const day = Math.floor(wallTime / oneDay);
