@@ -14,7 +14,7 @@ import { type Evaluator, evaluatorOf } from './expression/index.ts';
 import type { ListenerPlan } from './listeners.ts';
 import { holdsCode } from './scriptLinks.ts';
 
-/** The expression of an attribute; a text without one always has the same value. */
+/** Returns the evaluator for the text of an attribute. Text without an expression always has the same value. */
 export function evaluatorFor(text: string, read: (text: string) => unknown = (same) => same): Evaluator {
   const { expr } = getExpressionInfo(text);
   if (expr) return evaluatorOf(expr);
@@ -38,7 +38,7 @@ function planAttribute(element: Element, name: string, text: string): AttributeP
   return new PlainAttributePlan(name, evaluatorFor(text));
 }
 
-/** Takes the attributes that begin with a colon off an element of a view. */
+/** Removes the attributes that begin with a colon from an element, and returns their plans. */
 export function takeAttributePlans(element: Element): readonly AttributePlan[] {
   const bound = [...element.attributes].filter(({ name }) => name.startsWith(':'));
   if (bound.length === 0) return [];
@@ -53,7 +53,10 @@ export function takeAttributePlans(element: Element): readonly AttributePlan[] {
   });
 }
 
-/** Takes the "on-" attributes off an element that has no component behind it. Only an expression can name a listener. */
+/**
+ * Removes the "on-" attributes from a plain element, and returns plans for those with an expression. Other texts can't
+ * refer to a listener.
+ */
 export function takeListenerPlans(element: Element): readonly ListenerPlan[] {
   const bound = [...element.attributes].filter(({ name }) => name.startsWith('on-'));
   return bound.flatMap(({ name, value }) => {

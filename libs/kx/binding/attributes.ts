@@ -6,21 +6,21 @@ import type { Plan } from './place.ts';
 import { isLink, leadsToScript } from './scriptLinks.ts';
 import { toText } from './text.ts';
 
-/** Any element that a view can have. */
+/** Any element that a view can contain. */
 export type ViewElement = HTMLElement | SVGElement;
 
 export function isViewElement(node: Node | undefined): node is ViewElement {
   return node instanceof HTMLElement || node instanceof SVGElement;
 }
 
-/** An attribute that follows an expression. */
+/** Binds an attribute to an expression. */
 export type AttributePlan = Plan<ViewElement, unknown>;
 
 type AttributeText = string | undefined;
 
-/** ":title" and most others. */
+/** ":title" and most other attributes. */
 export class PlainAttributePlan implements Plan<ViewElement, AttributeText> {
-  /** Whether "false" says something else there than no attribute. */
+  /** Whether "false" means something different from a missing attribute. */
   readonly #keepsFalse: boolean;
   readonly #isLink: boolean;
 
@@ -45,8 +45,8 @@ export class PlainAttributePlan implements Plan<ViewElement, AttributeText> {
 }
 
 /**
- * ":value" and ":checked" of plain fields. The attributes only say how a field begins: once the user has changed it, they
- * have no effect.
+ * ":value" and ":checked" of plain fields. Sets the properties, because the attributes only define initial values: they
+ * have no effect after the user has changed the field.
  */
 export class FieldStatePlan implements Plan<ViewElement, string | boolean> {
   constructor(
@@ -64,16 +64,16 @@ export class FieldStatePlan implements Plan<ViewElement, string | boolean> {
   }
 
   apply(element: ViewElement, value: string | boolean): void {
-    // The same value again would move the cursor to the end.
+    // Setting the same value again would move the cursor to the end.
     if (Reflect.get(element, this.name) !== value) Reflect.set(element, this.name, value);
   }
 }
 
-/** ":class": a text, an array of classes, or a record that says of each class whether it holds. */
+/** ":class": a string, an array of classes, or a record with a condition for each class. */
 export class ClassPlan implements Plan<ViewElement, string> {
   constructor(
     readonly evaluate: Evaluator,
-    /** Whether the element has no other classes, unless code adds them. */
+    /** Whether the element has no other classes, except those that code adds. */
     private readonly isAlone: boolean,
   ) {}
 
@@ -97,7 +97,7 @@ export class ClassPlan implements Plan<ViewElement, string> {
 
 const toStyle = (value: unknown) => (value === false ? '' : toText(value));
 
-/** ":style.background-color" and the like. */
+/** ":style.background-color" and similar attributes. */
 export class StylePlan implements Plan<ViewElement, string> {
   constructor(
     private readonly name: string,

@@ -26,7 +26,7 @@ describe('A view', () => {
     page.host.append(copy.content);
   }
 
-  /** What a reader sees, without the comments that stand for binding elements. */
+  /** Returns the visible markup, without the comments that replace binding elements. */
   const shown = () => page.host.innerHTML.replace(/<!--.*?-->/gs, '');
 
   it.each([
@@ -53,7 +53,7 @@ describe('A view', () => {
       '<i><kx-bind-for-each data="[1, 2]"><template><b :id="[[$current.data]]"></b></template></kx-bind-for-each></i>',
       '<i><b id="1"></b><b id="2"></b></i>',
     ],
-  ])('%s', (markup, expected, later = expected) => {
+  ])('renders %s', (markup, expected, later = expected) => {
     const text = observable('one');
     show(markup, { text, none: null, list: observable(true) });
     expect(shown()).toBe(expected);
@@ -75,11 +75,11 @@ describe('A view', () => {
     ['<kx-bind-for-each data="[]"></kx-bind-for-each>', 'Template not found'],
     ['<kx-bind-dom></kx-bind-dom>', "Missing the required 'config' attribute on <kx-bind-dom>"],
     ['<kx-bind-text value="[[a b]]"></kx-bind-text>', 'Unexpected "b" in expression "a b"'],
-  ])('%s is refused', (markup, message) => {
+  ])('rejects %s', (markup, message) => {
     expect(() => show(markup, {})).toThrow(message);
   });
 
-  it('leaves the classes that code has given an element', () => {
+  it('keeps the classes that code has added to an element', () => {
     const text = observable('');
     show('<b :class="[[text]]"></b>', { text });
     const [element] = page.host.children;
@@ -91,7 +91,7 @@ describe('A view', () => {
     expect(seen).toEqual(['lifted one', 'lifted two', 'lifted']);
   });
 
-  it('follows the model in plain fields also after the user has changed them', () => {
+  it('updates plain fields from the model even after the user has changed them', () => {
     const text = observable('one');
     const isChosen = observable(true);
     show(
@@ -111,7 +111,7 @@ describe('A view', () => {
     expect([...read, box && Reflect.get(box, 'checked')]).toEqual(['two', 'two', true]);
   });
 
-  it('repeats a template, and keeps what it made for an entry', () => {
+  it('repeats a template, and reuses the nodes of entries that stay', () => {
     const items = observableArray(['a', 'b', 'c']);
     const markup = `<kx-bind-for-each data="[[items]]"><template data-kx-as="row">
       <li><kx-bind-text value="[[row.index + row.data]]"></kx-bind-text></li>
@@ -136,7 +136,7 @@ describe('A view', () => {
     ['a', 'bcdea', 4],
     ['c', 'edcba', 4],
     ['d', 'xbdyca', 2],
-  ])('keeps the focus on %s when the order becomes %s, and moves no more than it has to', (name, order, moves) => {
+  ])('keeps the focus on %s when the order becomes %s, and moves as few rows as possible', (name, order, moves) => {
     const items = observable<readonly string[]>([...'abcde']);
     const markup = `<kx-bind-for-each data="[[items]]"><template>
       <kx-bind-if test="[[true]]"><p><button :name="[[$current.data]]"></button></p></kx-bind-if><hr>
@@ -153,7 +153,7 @@ describe('A view', () => {
     expect([document.activeElement, moved.length]).toEqual([button, moves]);
   });
 
-  it('leaves nothing behind that follows its values', () => {
+  it('stops following all values when it ends', () => {
     const open = observable(true);
     const items = observableArray([observable('a')]);
     const markup = `<kx-bind-if test="[[open]]"><kx-bind-for-each data="[[items]]"><template>
@@ -200,7 +200,7 @@ describe('A view', () => {
     expect(copy.content.textContent).toBe('Hello');
   });
 
-  it('shows nodes of the view model with data of their own', async () => {
+  it('shows nodes from the view model with their own data', async () => {
     const view = HtmlUtils.stringToNodeArray('<b><kx-bind-text value="[[name]]"></kx-bind-text></b>');
     const config = observable<unknown>({ view, data: { name: 'Kim' } });
     show('<kx-bind-dom config="[[config]]"></kx-bind-dom>', { config });
@@ -213,7 +213,7 @@ describe('A view', () => {
     expect(shown()).toBe('');
   });
 
-  it('runs no text that comes from outside', async () => {
+  it('never runs bound text as code', async () => {
     const evil = `<img src="x" onerror="ran = true"><script>ran = true</script>[[ran()]]`;
     const ran = vi.fn();
     Object.assign(globalThis, { ran: false });
@@ -230,7 +230,7 @@ describe('A view', () => {
     Reflect.deleteProperty(globalThis, 'ran');
   });
 
-  it('puts what the page gives a composite into its slots', async () => {
+  it('shows content of the page in the slots of a composite', async () => {
     Composite.register('test-binding-slots', {
       view: `<h1><kx-bind-slot name="title">Untitled</kx-bind-slot></h1><kx-bind-if test="[[$properties.open]]">
         <kx-bind-slot></kx-bind-slot></kx-bind-if>

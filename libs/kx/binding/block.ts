@@ -1,12 +1,12 @@
 import type { SlotAssigned } from '../elements/slots.ts';
 import { Place, type Scope } from './place.ts';
 
-/** What a binding element shows stands between two comments. */
+/** Pair of comments that enclose the content of a binding element. */
 export class Block {
   constructor(
     readonly start: Comment & SlotAssigned,
     readonly end: Comment & SlotAssigned,
-    /** The slot of the component around that the content is for. */
+    /** Slot of the enclosing component that the content is assigned to. */
     readonly slot = '',
   ) {}
 
@@ -15,14 +15,14 @@ export class Block {
   }
 }
 
-/** The comments for a binding element, which say what stood there. */
+/** Creates the comments that replace a binding element. Their text describes the element. */
 export function blockFor(element: Element): Block {
   const attributes = [...element.attributes].map(({ name, value }) => ` ${name}='${value}'`);
   const [start, end] = [`${element.localName}${attributes.join('')}`, `/${element.localName}`];
   return new Block(document.createComment(start), document.createComment(end), slotOf(element));
 }
 
-/** Content that comes later goes where the first element of it says. */
+/** Returns the slot of a binding element. Without a slot of its own, this is the slot of its first content element. */
 function slotOf(element: Element): string {
   const own = element.getAttribute('slot');
   if (own !== null || !element.localName.startsWith('kx-bind-')) return own ?? '';

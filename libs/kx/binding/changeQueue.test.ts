@@ -5,7 +5,7 @@ import { ChangeTracker, GlobalChangeQueue } from './changeQueue.ts';
 beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
-it('Changes reach each component in one go, in the order in which components changed', async () => {
+it('delivers the changes of each component in one batch, in the order in which components changed', async () => {
   const queue = new GlobalChangeQueue();
   const applied: unknown[] = [];
   const track = (name: string, then?: () => void) =>
@@ -44,7 +44,7 @@ it('Changes reach each component in one go, in the order in which components cha
   await queue.getThrottlePromise();
 });
 
-it('A component that fails to take its changes keeps none from the others', () => {
+it('delivers changes to other components when one component fails', () => {
   const report = vi.spyOn(failures, 'report').mockImplementation(() => {});
   const queue = new GlobalChangeQueue();
   const error = new Error('no such size');

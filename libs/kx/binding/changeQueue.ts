@@ -2,16 +2,16 @@ import { Deferred } from '../kernel/deferred.ts';
 import { deliverBindingUpdates } from '../kernel/hooks.ts';
 import { failures } from '../observable/index.ts';
 
-/** Values by property, the latest of each. */
+/** Latest value of each changed property. */
 export type PropertyChanges = Readonly<Record<string, unknown>>;
 
-/** Time in which changes gather, so that each element takes all of them at once. */
+/** Time to collect changes before each element gets them together, in milliseconds. */
 const pause = 1;
 
-/** Hands the property changes of all elements of a page to them in batches, with one timer. */
+/** Delivers property changes to all elements of a page in batches, with one timer. */
 export class GlobalChangeQueue {
   #trackers = new Set<ChangeTracker>();
-  /** Flushed and not yet applied. A delivery within a delivery adds to it, so changes keep their order. */
+  /** Changes that are flushed but not yet applied. A nested delivery adds to them, so that changes keep their order. */
   readonly #queue: { readonly tracker: ChangeTracker; readonly changes: PropertyChanges }[] = [];
   #timer: ReturnType<typeof setTimeout> | undefined;
   #throttle: Deferred<void> | undefined;
@@ -40,13 +40,13 @@ export class GlobalChangeQueue {
     }
   }
 
-  /** Settles with the delivery of what waits now. */
+  /** Resolves when the pending changes are delivered. */
   getThrottlePromise(): Promise<void> {
     return this.#throttle?.promise ?? Promise.resolve();
   }
 }
 
-/** Gathers the changes for one element until the queue asks for them. */
+/** Collects the changes for one element until the queue requests them. */
 export class ChangeTracker {
   #changes: Record<string, unknown> = {};
   readonly #suspended = new Set<string>();
@@ -67,7 +67,9 @@ export class ChangeTracker {
     delete this.#changes[name];
   }
 
-  /** Leaves out changes of this property until it is resumed: the echo of one that came from the element itself. */
+  /**
+   * Ignores changes of this property until it is resumed, so that a change made by the element isn't returned to it.
+   */
   suspend(name: string): void {
     this.#suspended.add(name);
   }
@@ -93,7 +95,6 @@ export class ChangeTracker {
 
 const queue = new GlobalChangeQueue();
 
-/** The queue of the page. */
 export function getGlobalChangeQueue(): GlobalChangeQueue {
   return queue;
 }

@@ -5,27 +5,27 @@ import { type Binding, type Place, Scope } from './place.ts';
 import type { View, ViewCopy } from './view.ts';
 import { Walk } from './walk.ts';
 
-/** Nodes that are bound together, and end together. */
+/** Nodes that are bound together, and whose bindings end together. */
 export class BoundNodes {
   readonly #bindings: Binding[] = [];
 
   constructor(
-    /** Those that hold all others. */
+    /** Top-level nodes, which contain all others. */
     protected readonly roots: readonly ChildNode[],
     private readonly nodes: readonly Node[],
     private readonly places: readonly Place[],
   ) {}
 
-  /** For nodes that others get to see, who may ask for their context or have a part of them cleaned. */
+  /** Binds the nodes and attaches their scope, so that `contextFor` and `cleanNode` work for them. */
   bind(context: BindingContext): () => void {
     const scope = new Scope(this.nodes, context, this.#bindings, undefined);
-    // Before the places are bound: an element that provides values has a scope of its own.
+    // Must run before the places are bound, because an element that provides values attaches its own scope.
     for (const root of this.roots) attachScope(root, scope);
     this.#bindPlaces(scope);
     return () => this.end();
   }
 
-  /** For nodes in a view that is bound already. */
+  /** Binds nodes inside a view that is already bound. Attaches no scope of their own. */
   bindInside(context: BindingContext, host: Element | undefined): void {
     this.#bindPlaces(new Scope(this.nodes, context, this.#bindings, host));
   }
@@ -40,7 +40,7 @@ export class BoundNodes {
   }
 }
 
-/** The places of a view, and the way to them in each copy. */
+/** A view with its bindings, and the path to their nodes in each copy. */
 export class CompiledView implements View {
   readonly #walk: Walk;
 
@@ -70,7 +70,7 @@ export class BoundCopy extends BoundNodes implements ViewCopy {
     return this.roots.at(-1);
   }
 
-  /** Whether all nodes have their place there, also those that a component shows elsewhere or in cells of their own. */
+  /** Whether each top-level node is in this parent, or is represented there by a placeholder or a cell. */
   standsIn(parent: Node | null): boolean {
     return this.roots.every((root) => standInOf(root, parent) !== undefined);
   }
@@ -79,7 +79,10 @@ export class BoundCopy extends BoundNodes implements ViewCopy {
     return this.roots.some((root) => root.contains(node));
   }
 
-  /** Where the copy begins there. An open popup, for one, stands elsewhere. */
+  /**
+   * Returns the first node of this parent that belongs to the copy or represents one of its nodes. Open popups are
+   * elsewhere.
+   */
   firstIn(parent: Node | null): ChildNode | undefined {
     for (const root of this.roots) {
       const found = standInOf(root, parent);
@@ -88,7 +91,7 @@ export class BoundCopy extends BoundNodes implements ViewCopy {
     return undefined;
   }
 
-  /** Takes the nodes out of wherever they stand, with all that was put between them. */
+  /** Removes the nodes from wherever they are, with everything inserted between them. Returns them in a fragment. */
   take(): DocumentFragment {
     for (const [index, root] of this.roots.entries()) {
       const next = this.roots[index + 1];
@@ -98,7 +101,7 @@ export class BoundCopy extends BoundNodes implements ViewCopy {
   }
 }
 
-/** What a block shows at a time between its two comments, when these are the nodes. */
+/** Returns the nodes that a block currently shows between its two comments. Empty if these nodes aren't a block. */
 function shownBetween(start: Node, end: Node | undefined): readonly Node[] {
   const nodes: Node[] = [];
   if (!(start instanceof Comment && end instanceof Comment)) return nodes;
@@ -106,7 +109,7 @@ function shownBetween(start: Node, end: Node | undefined): readonly Node[] {
   return nodes;
 }
 
-/** Gives each place its index, and the way on which all their nodes are found again in a copy. */
+/** Gives each place the index of its node, and returns the path to these nodes in each copy. */
 export function walkTo(root: Node, places: readonly Place[]): Walk {
   const all = places.flatMap(withInner);
   const nodes = all.map(({ node }) => node);

@@ -17,7 +17,7 @@ import { SlotPlace } from './slot.ts';
 import { TemplateSlotPlace } from './templateSlot.ts';
 import { TextPlace } from './text.ts';
 
-/** An element whose attributes or events are bound. */
+/** Plain element with bound attributes or events. */
 class PlainElementPlace extends Place {
   constructor(
     node: Element,
@@ -39,12 +39,12 @@ class PlainElementPlace extends Place {
   }
 }
 
-/** Reads the bindings of a markup. Do it once, and copy the view as often as it is shown. */
+/** Compiles the bindings of some markup. Call this once, then copy the view each time it is shown. */
 export function compileView(nodes: Iterable<Node>): CompiledView {
   return compileFragment(copyOf(nodes));
 }
 
-/** Copies in a document without a page, where nothing loads and no component comes to life. */
+/** Copies nodes into an inert document, which loads no resources and creates no components. */
 function copyOf(nodes: Iterable<Node>): DocumentFragment {
   const { content } = document.createElement('template');
   content.append(...Array.from(nodes, (node) => content.ownerDocument.importNode(node, true)));
@@ -55,18 +55,18 @@ function compileFragment(content: DocumentFragment): CompiledView {
   return new CompiledView(content, compileChildren(content));
 }
 
-/** Binds what an element of the page holds, where it stands. Returns a function that ends it; the nodes stay. */
+/** Binds the children of a page element in place. Returns a function that ends the bindings and keeps the nodes. */
 export function bindNodes(parent: Element | DocumentFragment, context: BindingContext): () => void {
   const places = compileChildren(parent);
   return new BoundNodes([...parent.childNodes], walkTo(parent, places).follow(parent), places).bind(context);
 }
 
-/** Turns all that is bound inside a node into places. Binding elements give way to what stands for them. */
+/** Compiles all bindings inside a node, and replaces binding elements with their placeholders. */
 function compileChildren(parent: Node): readonly Place[] {
   return [...parent.childNodes].flatMap((node) => (node instanceof Element ? compileElement(node) : []));
 }
 
-/** Returns the nodes that are to stand in the place of an element before its view is read, if others should. */
+/** Returns nodes that replace an element before its view is compiled. Undefined to keep the element. */
 export type Preprocessor = (element: Element) => readonly Node[] | undefined;
 
 const preprocessors = new Map<string, Preprocessor>();
@@ -107,11 +107,14 @@ function compileOwn(element: Element): readonly Place[] {
   const isBound = attributes.length > 0 || listeners.length > 0;
   const own = isBound ? [new PlainElementPlace(element, attributes, listeners)] : [];
   const named = takeNamedBindings(element);
-  // A widget finds what it stands on as the view made it.
+  // Named bindings come last, so that widgets find their element with all other bindings applied.
   return [...own, ...inner, ...(hasNamedBindings(element, named) ? [new NamedBindingsPlace(element, named)] : [])];
 }
 
-/** All attributes of a component. Its copies do without the expressions, which they would all have to look at. */
+/**
+ * Returns all attributes of a component. If its view will be copied, removes the expressions, so that the copies don't
+ * have to check them.
+ */
 function takeAttributes(element: Element): ReadonlyMap<string, string> {
   const attributes = [...element.attributes].map(({ name, value }) => [name, value] as const);
   const isOfPage = element.ownerDocument === document;
@@ -143,7 +146,7 @@ function compileCondition(element: Element): readonly Place[] {
 
 const templates = new WeakMap<Node, CompiledView>();
 
-/** The view of a template, for each entry of a list or each time that a slot is filled. Other nodes may serve as one. */
+/** Returns the compiled view of a template, or of another node that is used as one. */
 export function viewOfTemplate(template: Node): CompiledView {
   let view = templates.get(template);
   if (!view) {
@@ -154,7 +157,9 @@ export function viewOfTemplate(template: Node): CompiledView {
   return view;
 }
 
-/** Has a template read again, after its markup has changed. Components take that over when they render next. */
+/**
+ * Discards the compiled view of a template whose markup has changed. Components compile it again when they render next.
+ */
 export function forgetTemplate(template: Node): void {
   templates.delete(template);
 }
@@ -162,7 +167,7 @@ export function forgetTemplate(template: Node): void {
 function compileTemplate({ content }: HTMLTemplateElement): CompiledView {
   const view = copyOf(content.childNodes);
   for (const edge of [view.firstChild, view.lastChild]) {
-    // Line breaks around the one element of a template are no part of what it shows.
+    // Line breaks at the edges of a template aren't part of its content.
     if (edge instanceof Text && /^\s*\n\s*$/.test(edge.data)) edge.remove();
   }
   return compileFragment(view);

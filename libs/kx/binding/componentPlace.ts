@@ -14,7 +14,7 @@ function isComponent(element: Element): element is Component {
   return 'setProperty' in element && 'setProperties' in element;
 }
 
-/** Stands for the bindings of an element whose tag is registered later. */
+/** Placeholder for the bindings of an element whose tag isn't registered yet. */
 class Postponed implements Binding {
   isOver = false;
 
@@ -25,7 +25,7 @@ class Postponed implements Binding {
   }
 }
 
-/** An element with a component behind it, and all that is bound inside it. */
+/** An element with a component behind it, and all bindings inside it. */
 export class ComponentPlace extends Place {
   readonly #localName: string;
   #plan: ComponentPlan | undefined;
@@ -43,7 +43,7 @@ export class ComponentPlace extends Place {
   override bind(scope: Scope): void {
     const element = scope.nodes[this.index];
     if (!isViewElement(element)) return;
-    // The state remembers which classes came with the page, so it has to exist before others are bound.
+    // The state records which classes the page has set, so it must exist before class bindings are applied.
     getElementState(element);
     for (const attribute of this.attributes) scope.start(new PlanBinding(element, scope.context, attribute));
     if (customElements.get(this.#localName)) {
@@ -58,7 +58,7 @@ export class ComponentPlace extends Place {
   }
 
   #bindElement(element: Element, scope: Scope): void {
-    // Only now: the metadata that it follows comes with the registration of the tag.
+    // Can't be planned earlier, because the metadata comes with the registration of the tag.
     this.#plan ??= planComponent(this.#localName, this.expressions);
     const { properties, listeners, providing, consuming } = this.#plan;
     const { context, host } = scope;

@@ -15,39 +15,39 @@ import type { ListenerPlan } from './listeners.ts';
 import { getPropagationMetadataViaCache } from './propagation.ts';
 
 export interface PropertyPlan {
-  /** Of the property, dotted where it is one inside another. */
+  /** Name of the property. Nested properties have a dotted path. */
   readonly path: string;
   readonly topLevel: string;
   readonly metadata: PropertyMetadata;
   readonly evaluate: Evaluator;
-  /** The expression that the element's own changes are written to. */
+  /** Expression that receives the element's own changes. */
   readonly target?: string;
-  /** The name of a value of the elements around, when it comes from there. Then there may be none. */
+  /** Name under which an enclosing element provides the value. Undefined if the value comes from an attribute. */
   readonly consumed?: string;
 }
 
-/** A property whose value elements further inside may take. */
+/** Property whose value is provided to inner elements. */
 export interface ProvidingPlan {
   readonly name: string;
   readonly records: readonly ProvideMetadata[];
   readonly metadata: PropertyMetadata;
   readonly attribute: string;
-  /** Of the attribute, which may be a value or an expression. */
+  /** Text of the attribute: a value or an expression. */
   readonly text: string | undefined;
 }
 
-/** What a view binds on an element of the framework, for one tag with certain attributes. */
+/** Bindings of a framework element, for one tag with certain attributes. */
 export interface ComponentPlan {
   readonly properties: readonly PropertyPlan[];
   readonly listeners: readonly ListenerPlan[];
   readonly providing: readonly ProvidingPlan[];
-  /** By path, for as long as the element has no attribute of its own for the property. */
+  /** Properties that use values of enclosing elements while they have no attribute of their own, by path. */
   readonly consuming: ReadonlyMap<string, PropertyPlan>;
 }
 
 type Attributes = ReadonlyMap<string, string>;
 
-/** What the elements around give, by name. */
+/** Values provided by enclosing elements, by name. */
 export type ProvidedValues = Readonly<Record<string, ReadonlyObservable<unknown>>>;
 
 export function providedIn({ $provided }: BindingContext): ProvidedValues {
@@ -71,7 +71,7 @@ export function planComponent(localName: string, attributes: Attributes): Compon
     const metadata = getPropertyMetadata(path, known);
     if (metadata) {
       const source = { path, topLevel, metadata, evaluate: evaluatorOf(expr) };
-      // A part of a property changes with the whole.
+      // A nested property changes with the property that contains it.
       const isWrittenBack = metadata.writeback || known[topLevel]?.writeback;
       properties.push(isWrittenBack && !downstreamOnly ? { ...source, target: expr } : source);
     } else if (isEventListenerProperty(path)) {

@@ -38,7 +38,7 @@ class Field {
 
 Composite.register('test-binding-field', { view: '<kx-bind-slot></kx-bind-slot>', viewModel: Field, metadata });
 
-/** Tells of its changes at the end of a task. */
+/** Reports its changes at the end of a task. */
 class Gauge extends Component<{ value?: number }> {
   static readonly metadata = { properties: { value: { type: 'number', writeback: true } } };
 
@@ -71,7 +71,7 @@ describe('An element of the framework', () => {
     return { element, get, changeInside };
   }
 
-  it('takes values at once, later ones together, and gives back what it changes by itself', async () => {
+  it('takes the first values at once and later ones in a batch, and writes its own changes back', async () => {
     const value = observable<unknown>([1]);
     const hint = observable('first');
     const { element, get, changeInside } = await show(
@@ -95,7 +95,7 @@ describe('An element of the framework', () => {
     expect([get('value'), get('hint')]).toEqual(['typed', 'own']);
   });
 
-  it('adds what is bound to what its markup says, also when it is bound before it comes into the page', async () => {
+  it('combines bound values with values from its attributes, even if it is bound before it enters the page', async () => {
     const { get } = await show(
       `<test-binding-field options='{"size":1}' options.colour="[[colour]]"></test-binding-field>`,
       { colour: 'red' },
@@ -103,7 +103,7 @@ describe('An element of the framework', () => {
     expect(get('options')).toEqual({ size: 1, colour: 'red' });
   });
 
-  it('keeps the newest value when the element tells late of an older one', async () => {
+  it('keeps the newest value when the element reports an older one late', async () => {
     const value = observable(1);
     const { element } = await show('<test-binding-gauge value="{{value}}"></test-binding-gauge>', { value });
     value.value = 2;
@@ -116,14 +116,14 @@ describe('An element of the framework', () => {
     expect(value.value).toBe(2);
   });
 
-  it('keeps what a user picks while an older value is on its way to it', async () => {
+  it('keeps a value that the user picks while an older one is on its way to the element', async () => {
     const value = observable('old').rateLimit(20);
     const { element, changeInside } = await show('<test-binding-field value="{{value}}"></test-binding-field>', {
       value,
     });
     const shown: unknown[] = [];
     element.addEventListener('valueChanged', (event) => shown.push((event as CustomEvent).detail.value));
-    // The binding was told first, and hands the value over in its next round.
+    // The binding is notified first, but delivers the value in its next round.
     const unfollow = value.subscribe(() => changeInside({ value: 'picked' }));
     value.value = 'typed';
     await vi.waitUntil(() => shown.length > 0);
@@ -137,7 +137,7 @@ describe('An element of the framework', () => {
     ['{{fixed}}', 'old', 'the observable is not writeable'],
     ['{{read()}}', 'old', 'the expression is not a valid update target'],
     ['[[data.state]]', 'old', undefined],
-  ])('writes %s back where that can be done', async (expression, expected, reason) => {
+  ])('writes changes back to %s if it is writable', async (expression, expected, reason) => {
     const data = { state: 'old' };
     const info = vi.spyOn(Logger, 'info');
     const { get, changeInside } = await show(`<test-binding-field state="${expression}"></test-binding-field>`, {
@@ -154,7 +154,7 @@ describe('An element of the framework', () => {
     info.mockRestore();
   });
 
-  it('writes a part of a property back, too', async () => {
+  it('writes a nested property back', async () => {
     const colour = observable('red');
     const { changeInside } = await show(
       '<test-binding-field options.colour="{{colour}}" options.size="{{size}}"></test-binding-field>',
@@ -164,7 +164,7 @@ describe('An element of the framework', () => {
     expect(colour.value).toBe('blue');
   });
 
-  it('takes every value that is right when others are wrong', async () => {
+  it('takes valid values even if others are invalid', async () => {
     const data = observable<{ hint: string; options: unknown }>({ hint: 'Kim', options: { colour: 'red' } });
     vi.spyOn(failures, 'report').mockImplementation(() => {});
     const { get } = await show(
@@ -178,7 +178,7 @@ describe('An element of the framework', () => {
     vi.restoreAllMocks();
   });
 
-  it('gives values to the elements inside it, unless they have their own', async () => {
+  it('provides values to the elements inside it, unless they have their own', async () => {
     const edge = observable('top');
     const { element } = await show(
       `<test-binding-field edge="[[edge]]">
@@ -223,7 +223,7 @@ describe('An element of the framework', () => {
     expect(calls).toEqual(events.slice(0, 2).map((event) => [data, event, data, { $data: data }]));
   });
 
-  it('takes a text that comes later as a value, and never as an expression', async () => {
+  it('treats attribute text that is set later as a value, never as an expression', async () => {
     const hint = observable('bound');
     const spy = vi.fn();
     const { element, get } = await show('<test-binding-field hint="[[hint]]"></test-binding-field>', { hint, spy });
@@ -249,7 +249,7 @@ describe('An element of the framework', () => {
     expect(element.textContent).toBe('Hello');
   });
 
-  it('waits for what is inside it before it is bound, when it tracks that', async () => {
+  it('waits for the bindings inside it if it tracks its children', async () => {
     Composite.register('test-binding-tracking', {
       view: '<b></b>',
       viewModel: {},

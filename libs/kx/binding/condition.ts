@@ -3,7 +3,7 @@ import type { BoundCopy, CompiledView } from './compiledView.ts';
 import type { Evaluator } from './expression/index.ts';
 import { type Scope, ValueBinding } from './place.ts';
 
-/** What `kx-bind-if` shows while its test holds. */
+/** Shows the content of a `kx-bind-if` while its test is true. */
 export class ConditionPlace extends BlockPlace {
   constructor(
     block: Block,

@@ -14,7 +14,7 @@ interface PopupPlace {
   readonly [KX_POPUP]?: Node;
 }
 
-/** The context with more entries, or others, for nodes further inside. */
+/** Returns a copy of the context with added or replaced entries, for inner nodes. */
 export function extendBindingContext(
   context: BindingContext,
   entries: Readonly<Record<string, unknown>>,
@@ -26,12 +26,16 @@ export function attachScope(node: Node & Bound, scope: Scope): void {
   node[scopeKey] = scope;
 }
 
-/** For an element that shows what a page put into it where and when it likes. It ends with the element all the same. */
+/**
+ * Registers content that an element shows only at times or in another place, so that its bindings end with the element.
+ */
 export function attachContent(element: Element & Bound, nodes: readonly Node[]): void {
   element[contentKey] = nodes;
 }
 
-/** Open popups stand in a layer, which names what keeps their place in the page. */
+/**
+ * Returns the parent of a node. For an open popup, which is in a separate layer, returns its placeholder in the page.
+ */
 function parentOf(node: Node): Node | null {
   const place = node instanceof Element && node.getAttribute('data-kx-surrogate-id');
   return place ? document.getElementById(place) : node.parentNode;
@@ -45,12 +49,12 @@ function scopeOf(start: Node): Scope | undefined {
   return undefined;
 }
 
-/** The context that a node was bound with, or that of what it stands in. */
+/** Returns the context that a node was bound with, or that of its nearest bound ancestor. */
 export function contextFor(node: Node): BindingContext | undefined {
   return scopeOf(node)?.context;
 }
 
-/** The node, and what belongs into it but stands elsewhere: open popups, and content that its element does not show. */
+/** Returns the node and the parts of it that are elsewhere: open popups, and content that its element doesn't show. */
 function withPartsElsewhere(node: Node): readonly Node[] {
   const parts = [node];
   for (const part of parts) {
@@ -78,7 +82,7 @@ function endInside(parts: readonly Node[], { bindings }: Scope): void {
   bindings.splice(0, bindings.length, ...kept);
 }
 
-/** Ends the bindings of a node and of all that it holds. */
+/** Ends the bindings of a node and of everything inside it. */
 export function cleanNode(node: Node): void {
   const outer = scopeOf(node);
   const parts = withPartsElsewhere(node);

@@ -1,9 +1,9 @@
 import { type Observable, observable, type ReadonlyObservable } from '../observable/index.ts';
 
-/** What a repeated view sees of its entry, as `$current` or under the alias. */
+/** Entry of a repeated view, which the view reads as `$current` or under its alias. */
 export abstract class CurrentItem {
   #position: number;
-  /** Made when a view reads it, since most only show the data. */
+  /** Created when a view first reads it, since most views only show the data. */
   #index: Observable<number> | undefined;
 
   constructor(position: number) {
@@ -12,7 +12,7 @@ export abstract class CurrentItem {
 
   abstract readonly data: unknown;
 
-  /** The position among the entries, which views follow. */
+  /** Position among the entries. Views are updated when it changes. */
   get index(): number {
     return this.observableIndex.value;
   }
@@ -28,7 +28,7 @@ export abstract class CurrentItem {
   }
 }
 
-/** An entry that is what its row shows: another one gets another row. */
+/** Entry that is identified by its data. Other data gets another row. */
 export class FixedItem extends CurrentItem {
   constructor(
     readonly data: unknown,
@@ -38,7 +38,7 @@ export class FixedItem extends CurrentItem {
   }
 }
 
-/** An entry with a key, whose row goes on with new data. */
+/** Entry that is identified by a key. It keeps its row when its data changes. */
 export class KeyedItem extends CurrentItem {
   readonly #data: Observable<unknown>;
 
@@ -47,7 +47,7 @@ export class KeyedItem extends CurrentItem {
     this.#data = observable(data);
   }
 
-  /** Views follow it. */
+  /** Views are updated when it changes. */
   get data(): unknown {
     return this.#data.value;
   }

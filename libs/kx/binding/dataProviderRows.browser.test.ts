@@ -8,7 +8,7 @@ import { compileView } from './compileView.ts';
 
 const page = useTestPage();
 
-it('A template is repeated for the rows of a data provider, and follows them until the end', async () => {
+it('repeats a template for the rows of a data provider, and follows their changes until it ends', async () => {
   const customers = observableArray([{ name: 'Kim' }, { name: 'Lee' }]);
   const list = observable<unknown>(new ArrayDataProvider(customers));
   const markup = `<kx-bind-for-each data="[[list]]"><template data-kx-as="row">
@@ -37,7 +37,7 @@ it('A template is repeated for the rows of a data provider, and follows them unt
   end();
 });
 
-it('A row goes on with the new data of its key, and so keeps what the user is typing there', async () => {
+it('keeps a row and its focus when the data of its key changes', async () => {
   const customers = observableArray([{ id: { no: 1 }, name: 'Kim' }]);
   const markup = `<kx-bind-for-each data="[[list]]"><template>
     <input :title="[[$current.data.name]]">

@@ -2,7 +2,7 @@ import type { CompiledView } from './compiledView.ts';
 import { DeferElement } from './deferElement.ts';
 import { Place, type Scope } from './place.ts';
 
-/** A `kx-defer` element. What it holds is not even read before it is shown. */
+/** A `kx-defer` element. Its content isn't compiled until it is shown. */
 export class DeferPlace extends Place {
   #view: CompiledView | undefined;
 

@@ -1,12 +1,15 @@
 import { _registerLegacyNamespaceProp } from '../kernel/namespace.ts';
 
-/** Holds what a hidden part of a page shows later. Code that shows that part activates it, and only then is it bound. */
+/**
+ * Contains a hidden part of a page. Code that shows this part activates the element, and only then is its content
+ * bound.
+ */
 export class DeferElement extends HTMLElement {
-  /** Fills the element. There once its surroundings are bound, and until it ran. */
+  /** Fills the element. Defined from the time the surrounding view is bound until the element is activated. */
   _activateSubtree: ((element: DeferElement) => void) | undefined;
   #isShown = false;
 
-  /** Whether it was activated while there was nothing to fill it with yet. */
+  /** Whether the element was activated before it could be filled. */
   get _shown(): boolean {
     return this.#isShown;
   }

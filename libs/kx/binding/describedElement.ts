@@ -29,7 +29,7 @@ function readProperties({ template, name, properties }: DescribedElement): reado
 
 const known = new WeakMap<Element, readonly DescribedProperty[]>();
 
-/** The properties that a template sets on the element it describes. They follow what its expressions read. */
+/** Returns the properties that a template sets on the element it describes. They follow the template's expressions. */
 export function resolveProperties(element: DescribedElement, context: BindingContext): ReadonlyObservable<Properties> {
   const properties = known.get(element.template) ?? readProperties(element);
   known.set(element.template, properties);

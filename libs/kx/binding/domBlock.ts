@@ -3,7 +3,7 @@ import type { BoundCopy, CompiledView } from './compiledView.ts';
 import type { Evaluator } from './expression/index.ts';
 import { type Scope, ValueBinding } from './place.ts';
 
-/** Nodes to show, and what their expressions are bound to. */
+/** Nodes to show, and the data for their expressions. */
 export interface DomConfig {
   readonly view: Iterable<Node>;
   readonly data?: unknown;
@@ -11,7 +11,7 @@ export interface DomConfig {
 
 type Compile = (nodes: Iterable<Node>) => CompiledView;
 
-/** What `kx-bind-dom` shows: copies of nodes that the view model hands over. */
+/** Shows the content of a `kx-bind-dom`: copies of nodes that the view model provides. */
 export class DomPlace extends BlockPlace {
   constructor(
     block: Block,
@@ -70,7 +70,7 @@ class DomBinding extends ValueBinding<Comment, unknown> {
     this.#shown = undefined;
     if (!isConfig(config)) return;
     const shown = this.compile(config.view).copy();
-    // The nodes know nothing of the view around them, only what elements provide there.
+    // The nodes can't use the context of the surrounding view, only values that enclosing elements provide.
     shown.bindInside({ $data: config.data, $provided: this.context.$provided }, this.scope.host);
     this.block.append(shown.content);
     this.#shown = shown;

@@ -16,12 +16,12 @@ import { type Scope, ValueBinding } from './place.ts';
 
 export interface ForEachPlan {
   readonly data: Evaluator;
-  /** Names under which an entry is known beside `$current`. */
+  /** Additional names for an entry, besides `$current`. */
   readonly aliases: readonly Evaluator[];
   readonly view: CompiledView;
 }
 
-/** What `kx-bind-for-each` shows: its template once for each entry. */
+/** Shows the template of a `kx-bind-for-each` once for each entry. */
 export class ForEachPlace extends BlockPlace {
   constructor(
     block: Block,
@@ -36,7 +36,7 @@ export class ForEachPlace extends BlockPlace {
 }
 
 interface Row {
-  /** Rows of a data provider are known by their keys, others are the entry itself. */
+  /** Key of the row if it comes from a data provider, otherwise the entry itself. */
   readonly key: unknown;
   readonly current: CurrentItem;
   readonly copy: BoundCopy;
@@ -47,9 +47,9 @@ type Entries = readonly unknown[];
 const isSameEntry = (first: unknown, second: unknown) => first === second;
 
 /**
- * Keeps a row for each entry. An entry that stays keeps its row, wherever it goes. Of a data provider, whose rows come
- * later, it shows all; until then what it showed before. Its entries keep their rows also with new data, and so what the
- * user is typing there.
+ * Maintains a row for each entry. An entry that stays keeps its row, even if it moves. If the entries come from a data
+ * provider, shows the previous rows until all new ones are loaded. These rows also stay when their data changes, so
+ * that the user can keep typing there.
  */
 class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
   #rows: readonly Row[] = [];
@@ -95,10 +95,10 @@ class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
     });
   }
 
-  /** Entries that are only keys come with the data of each. */
+  /** Shows these entries. If `data` is given, the entries are keys, and `data` contains the values. */
   #show(entries: Entries, data?: Entries): void {
     const hasKeys = data !== undefined;
-    // A key and an entry may look the same, and mean nothing to each other.
+    // A key can equal an entry by chance, so rows aren't reused between keys and entries.
     const before = this.#hasKeys === hasKeys ? this.#rows : this.#rows.map((row) => ({ ...row, key: Symbol() }));
     this.#hasKeys = hasKeys;
     const isSame = hasKeys ? equals : isSameEntry;
@@ -130,7 +130,7 @@ class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
     for (const { copy } of this.#rows) copy.end();
   }
 
-  /** Makes the rows for these entries, of those before where an entry had one, and puts them in front of `end`. */
+  /** Returns rows for these entries and inserts them before `end`. Reuses previous rows of the same entries. */
   #change(
     before: readonly Row[],
     entries: Entries,
@@ -158,7 +158,7 @@ class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
     };
     if (end.isConnected) movingInPage(place);
     else place();
-    // New rows that follow each other enter the page together.
+    // Consecutive new rows are inserted together.
     let run = document.createDocumentFragment();
     const rows = entries.map((entry, index) => {
       const row = reused[index];
@@ -180,9 +180,13 @@ class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
     return rows;
   }
 
-  /** As many rows as possible that the others can move around. The one that has the focus is among them, or would lose it. */
+  /**
+   * Returns as many rows as possible that can stay in place while the others move. Includes the focused row, which
+   * would lose the focus if it moved.
+   */
   #findStaying(before: readonly Row[], reused: readonly (Row | undefined)[], end: ChildNode): ReadonlySet<Row> {
-    // Those that are nowhere to be found there come back, so that their component finds them in their new order.
+    // Rows that aren't represented in this parent are inserted again, so that their component finds them in the new
+    // order.
     let rows = reused.filter((row) => row !== undefined).filter(({ copy }) => copy.standsIn(end.parentNode));
     const places = new Map(before.map((row, place) => [row, place]));
     const placeOf = (row: Row) => places.get(row) ?? 0;
@@ -203,7 +207,8 @@ class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
     if (holder) return holder;
     while (node && node.parentNode !== parentNode) node = node.parentNode;
     const starts = new Map<Node | undefined, Row>(rows.map((row) => [this.#startOf(row), row]));
-    // What a condition in a row shows are no nodes of the row itself.
+    // Nodes shown by a condition inside a row aren't nodes of the row itself, so search backwards for the start of the
+    // row.
     while (node && node !== end && !starts.has(node)) node = node.previousSibling;
     return starts.get(node ?? undefined);
   }

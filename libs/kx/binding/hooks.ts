@@ -1,10 +1,9 @@
 import { Hook } from '../kernel/hooks.ts';
 import type { TemplateEngine } from '../kernel/templateEngine.ts';
 
-/** Templates that virtual-DOM components hand on render themselves. Their engine stands above the bindings. */
+/** Engine for templates of virtual-DOM components, which render themselves. Set by a higher layer. */
 export const renderCallbackEngine = new Hook<TemplateEngine | undefined>(undefined);
 
-/** Whether a template is one of those. */
 export function rendersItself(template: Element): boolean {
   return 'render' in template && typeof template.render === 'function';
 }

@@ -3,7 +3,7 @@ import { getElementState } from '../elements/registry.ts';
 import type { BindingContext, Evaluator } from './expression/index.ts';
 import { ValueBinding } from './place.ts';
 
-/** An "on-" attribute. */
+/** Binding of an "on-" attribute. */
 export interface ListenerPlan {
   readonly attribute: string;
   readonly type: string;
@@ -16,12 +16,14 @@ export function isFunction(value: unknown): value is Listener {
   return typeof value === 'function';
 }
 
-/** A listener of a view gets the event, the item that its part of the view repeats, or else the data, and the context. */
+/**
+ * Calls a listener with the event, the current item of a repeated view (or the data outside of one), and the context.
+ */
 export function callListener(listener: Listener, event: Event, context: BindingContext): unknown {
   return listener.call(context.$data, event, context.$current ?? context.$data, context);
 }
 
-/** The one listener that an element gets from its view, for events of all types. */
+/** Handles all events that a view listens to on one element. */
 export class ElementListeners implements EventListenerObject {
   readonly #targets = new Map<string, Listener>();
 
@@ -36,7 +38,7 @@ export class ElementListeners implements EventListenerObject {
       this.target.removeEventListener(type, this);
     } else if (isFunction(value)) {
       this.#targets.set(type, value);
-      // The same listener again changes nothing.
+      // Adding the same listener again has no effect.
       this.target.addEventListener(type, this);
     } else {
       const message = `Invalid type '${typeof value}' found for attribute '${attribute}'. Expected value of type 'function'.`;

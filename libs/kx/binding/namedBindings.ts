@@ -9,12 +9,12 @@ import {
 import type { Expression } from './expression/syntax.ts';
 import { type Binding, Place, type Scope } from './place.ts';
 
-/** One value in a binding string. */
+/** A value in a binding string. */
 export interface BoundExpression {
   readonly evaluate: Evaluator;
-  /** Undefined where the expression is only a result. */
+  /** Undefined if the expression can't be assigned to. */
   readonly write: Writer | undefined;
-  /** Of an object literal, its members. */
+  /** Members of an object literal. Undefined for other expressions. */
   readonly members: ReadonlyMap<string, BoundExpression> | undefined;
 }
 
@@ -28,10 +28,10 @@ interface NamedBindingPlan {
 
 const bindings = new Map<string, NamedBinding>();
 
-/** By the names of bindings, functions that return their values. */
+/** Functions that return the values of bindings, by binding name. */
 export type BindingAccessors = Readonly<Record<string, () => unknown>>;
 
-/** Gives elements bindings beyond those that are written in their views, or takes some away. */
+/** Adds bindings to elements beyond those in their views, or removes some. */
 export interface Postprocessor {
   nodeHasBindings(node: Node, hasBindings: boolean): boolean;
   getBindingAccessors(node: Node, context: BindingContext, accessors: BindingAccessors): BindingAccessors;
@@ -39,7 +39,9 @@ export interface Postprocessor {
 
 const postprocessors: Postprocessor[] = [];
 
-/** Each gets what the one before it has answered. They count for views that are compiled later. */
+/**
+ * Adds a postprocessor for views that are compiled later. Each postprocessor receives the result of the previous one.
+ */
 export function addPostprocessor(postprocessor: Postprocessor): void {
   postprocessors.push(postprocessor);
 }
@@ -52,7 +54,7 @@ export function hasNamedBindings(element: Element, plans: readonly NamedBindingP
   return postprocessors.reduce((found, each) => each.nodeHasBindings(element, found), plans.length > 0);
 }
 
-/** Lets plain elements bind by `data-bind="name: value"`. */
+/** Registers a binding that plain elements can use in `data-bind="name: value"`. */
 export function registerNamedBinding(name: string, binding: NamedBinding): void {
   bindings.set(name, binding);
 }
@@ -65,7 +67,7 @@ function bound(expression: Expression): BoundExpression {
   return { evaluate: compile(expression), write: compileWriter(expression), members };
 }
 
-/** Reads the binding string of an element. Names that nobody registered say nothing. */
+/** Parses the binding string of an element. Ignores names that aren't registered. */
 export function takeNamedBindings(element: Element): readonly NamedBindingPlan[] {
   const text = bindings.size > 0 ? getBindingsString(element) : null;
   if (text === null) return [];

@@ -1,9 +1,9 @@
 import { HtmlUtils } from '../kernel/html.ts';
 
-/** A template, or the name of one: the id of an element of the page, or one of `stringTemplates`. */
+/** A template, the id of an element in the page, or a name in `stringTemplates`. */
 export type TemplateSource = HTMLTemplateElement | string;
 
-/** Markup of templates that stand in no page, by name. */
+/** Markup of templates that aren't in the page, by name. */
 export const stringTemplates = new Map<string, string>();
 
 const parsed = new Map<string, HTMLTemplateElement>();

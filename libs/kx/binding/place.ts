@@ -1,50 +1,53 @@
 import { failures, unwrap, Watcher } from '../observable/index.ts';
 import type { BindingContext, Evaluator } from './expression/index.ts';
 
-/** Something that keeps a node up to date for as long as the view stands. */
+/** Keeps a node up to date until it is disposed of. */
 export interface Binding {
   readonly target: Node;
   dispose(): void;
 }
 
-/** What is bound together: the nodes of one copy of a view, with what their expressions mean there. */
+/** Nodes that are bound together, with their context and their bindings. */
 export class Scope {
   constructor(
     readonly nodes: readonly Node[],
     readonly context: BindingContext,
-    /** All that has to end with this copy. */
+    /** All bindings to dispose of with these nodes. */
     readonly bindings: Binding[],
-    /** The nearest element of the framework around these nodes, if it waits for those inside it. */
+    /** Nearest enclosing framework element, if it waits for the elements inside it. */
     readonly host: Element | undefined,
   ) {}
 
-  /** Starts to follow what a binding reads. One that read nothing observable is done with that. */
+  /** Starts a binding. A binding that reads nothing observable never runs again, so it isn't stored. */
   start(binding: Watcher & Binding): void {
     if (binding.start()) this.bindings.push(binding);
   }
 
-  /** The same for a binding that holds others. */
+  /** Starts a binding that contains others. Always stores it, so that the inner bindings are disposed of too. */
   startOuter(binding: Watcher & Binding): void {
     this.bindings.push(binding);
     binding.start();
   }
 }
 
-/** Where a view has a binding: knows all that its text says, so that a copy only has to be tied to its context. */
+/**
+ * A node of a compiled view that has bindings. They are parsed only once, and each copy only has to be bound to its
+ * context.
+ */
 export abstract class Place {
-  /** Of its node, among those of a copy. */
+  /** Index of the node among the nodes found in each copy. */
   index = 0;
 
   constructor(
     readonly node: Node,
-    /** Places inside its node that it binds itself. */
+    /** Places inside the node, if this place binds them itself. */
     readonly inner: readonly Place[] = [],
   ) {}
 
   abstract bind(scope: Scope): void;
 }
 
-/** Keeps one node at a value. A failure is reported, and the next change tries again. */
+/** Keeps a node in sync with a value. Reports errors, and tries again at the next change. */
 abstract class NodeBinding<Target extends Node, Value> extends Watcher implements Binding {
   constructor(
     readonly target: Target,
@@ -59,7 +62,7 @@ abstract class NodeBinding<Target extends Node, Value> extends Watcher implement
   protected override run(): void {
     try {
       const value = this.read();
-      // Elements and views run code of their own when they change, and what that reads is not ours to follow.
+      // Applying a value can run code of elements and views. The binding must not depend on what that code reads.
       this.endReading();
       this.apply(value);
     } catch (error) {
@@ -68,16 +71,18 @@ abstract class NodeBinding<Target extends Node, Value> extends Watcher implement
   }
 }
 
-/** What a view does with the value of an expression, in any copy. */
+/** Describes how to apply the value of an expression to a node, in any copy of a view. */
 export interface Plan<Target extends Node, Value> {
   readonly evaluate: Evaluator;
-  /** What to apply for the expression's value. What is observable in that is followed too. */
+  /** Converts the expression's value into the value to apply. The binding also depends on observables read here. */
   convert(value: unknown): Value;
-  /** Called for the first value and for every new one; `before` is what was applied last. */
+  /** Called for the first value and each new one. `before` is the value that was applied last. */
   apply(target: Target, value: Value, before: Value | undefined): void;
 }
 
-/** Does in one copy what the plan says. A page has tens of thousands, and one class makes them faster than several. */
+/**
+ * Carries out a plan for one node. A page has tens of thousands of these, and a single class is faster than several.
+ */
 export class PlanBinding<Target extends Node, Value> extends NodeBinding<Target, Value> {
   #before: Value | undefined;
 
@@ -102,7 +107,7 @@ export class PlanBinding<Target extends Node, Value> extends NodeBinding<Target,
   }
 }
 
-/** For bindings that keep more than the value. */
+/** Base class of bindings that store more than the last value. */
 export abstract class ValueBinding<Target extends Node, Value> extends NodeBinding<Target, Value> {
   constructor(
     target: Target,

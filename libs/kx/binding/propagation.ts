@@ -1,6 +1,6 @@
 import type { BindingMetadata, PropertiesMetadata } from '../elements/metadata.ts';
 
-/** The properties of an element that give their values to the elements inside it, or take values from those around it. */
+/** Properties of an element that provide their values to inner elements, or use values of enclosing ones. */
 export type PropagationMetadata = ReadonlyMap<string, BindingMetadata>;
 
 const cache = new Map<string, PropagationMetadata | undefined>();

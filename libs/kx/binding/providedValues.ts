@@ -4,7 +4,7 @@ import type { ProvideMetadata } from '../elements/metadata.ts';
 import { type Observable, observable } from '../observable/index.ts';
 import type { ProvidedValues, ProvidingPlan } from './componentPlan.ts';
 
-/** The values that one element provides to those inside it. */
+/** Values that an element provides to the elements inside it. */
 export class ElementProvidedValues {
   readonly #records = new Map<
     string,
@@ -23,7 +23,7 @@ export class ElementProvidedValues {
     }
   }
 
-  /** Takes over the value of a property of the element. */
+  /** Updates the values that are provided from this property of the element. */
   set(name: string, given: unknown): void {
     for (const { metadata, value } of this.#records.get(name) ?? []) {
       const { transform = {} } = metadata;
@@ -31,7 +31,7 @@ export class ElementProvidedValues {
     }
   }
 
-  /** With those of the elements around. */
+  /** Returns these values combined with those of enclosing elements. */
   over(outer: ProvidedValues): ProvidedValues {
     const own = [...this.#records.values()].flat();
     return { ...outer, ...Object.fromEntries(own.map(({ metadata, value }) => [metadata.name, value])) };

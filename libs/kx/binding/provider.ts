@@ -5,9 +5,9 @@ import { getGlobalChangeQueue } from './changeQueue.ts';
 import { cleanNode, contextFor, extendBindingContext } from './context.ts';
 import type { BindingContext } from './expression/index.ts';
 
-/** A binding inside an element that the element may have to wait for. */
+/** Binding inside an element that the element may have to wait for. */
 interface ChildRecord {
-  /** Nothing but the element itself stands around it. */
+  /** Whether it is on a direct child of the element. */
   readonly immediate: boolean;
   readonly promiseCallback: Promise<void>;
 }
@@ -18,7 +18,7 @@ interface WithChildren {
   [childrenKey]?: ChildRecord[];
 }
 
-/** Binds pages and views to their models. Elements get it when their own bindings are applied. */
+/** Binds pages and views to their models. Elements receive it when their own bindings are applied. */
 export class DataBindingProvider implements BindingProvider {
   static readonly #instance = new DataBindingProvider();
 
@@ -26,7 +26,7 @@ export class DataBindingProvider implements BindingProvider {
     return DataBindingProvider.#instance;
   }
 
-  /** Has the element wait for something inside it. Returns a function that ends the wait. */
+  /** Makes the element wait for a binding inside it. Returns a function that ends the wait. */
   __RegisterBindingAppliedPromiseForChildren(
     element: (Element & WithChildren) | undefined,
     immediate: boolean,
@@ -38,7 +38,9 @@ export class DataBindingProvider implements BindingProvider {
     return () => applied.resolve();
   }
 
-  /** Tells the element that its bindings are applied, once those inside it are that it waits for. */
+  /**
+   * Notifies the element that its bindings are applied, as soon as the inner bindings that it waits for are applied.
+   */
   __NotifyBindingsApplied(element: Element & WithChildren): void {
     const state = getElementState(element);
     if (!state) return;

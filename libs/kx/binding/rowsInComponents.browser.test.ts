@@ -23,7 +23,7 @@ it.each([
   ['kx-film-strip', '<button class="row" :title="[[$current.data]]">A</button>', '.row'],
   ['kx-conveyor-belt', '<button class="row" :title="[[$current.data]]">A</button>', '.row'],
 ])(
-  '%s shows all rows of a list in their order, whatever comes, goes or moves, and no cells of others',
+  '%s shows all rows of a list in order after rows are added, removed or moved, without extra cells',
   async (tag, row, part) => {
     const names = observable<readonly string[]>(['a', 'b', 'c']);
     await page.bind(
@@ -47,7 +47,7 @@ it.each([
 );
 
 it.each(['kx-radioset', 'kx-checkboxset', 'kx-buttonset-one', 'kx-buttonset-many'])(
-  '%s keeps the focus when the row that has it goes',
+  '%s keeps the focus when the focused row is removed',
   async (tag) => {
     const names = observable(['a', 'b', 'c']);
     await page.bind(

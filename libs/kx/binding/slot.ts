@@ -9,7 +9,7 @@ type Slots = Readonly<Record<string, readonly Node[]>>;
 
 const isSlots = (value: unknown): value is Slots => typeof value === 'object' && value !== null;
 
-/** The nodes that the page put into a slot of the composite whose view this is. */
+/** Returns the nodes that the page has put into a slot of the composite whose view this is. */
 export function slotNodes({ __kx_slots }: BindingContext, name: unknown): readonly Node[] {
   const slot = toText(name);
   const nodes = isSlots(__kx_slots) && Object.hasOwn(__kx_slots, slot) ? __kx_slots[slot] : undefined;
@@ -18,13 +18,13 @@ export function slotNodes({ __kx_slots }: BindingContext, name: unknown): readon
 
 export interface SlotPlan {
   readonly name: Evaluator;
-  /** The slot of the component around, when there is one, that the nodes are for. */
+  /** Slot of the enclosing component that the nodes are assigned to, if any. */
   readonly outerSlot: string;
-  /** Shown when the page put nothing there. */
+  /** Shown if the slot is empty. */
   readonly fallback: CompiledView;
 }
 
-/** Where `kx-bind-slot` shows nodes of the page. They were bound there, and stay so. */
+/** Shows the nodes for a `kx-bind-slot`. They come from the page, which has already bound them. */
 export class SlotPlace extends BlockPlace {
   constructor(
     block: Block,

@@ -1,7 +1,9 @@
 import { extendBindingContext } from './context.ts';
 import type { BindingContext } from './expression/index.ts';
 
-/** The context in which a template shows data: that of its surroundings, with the data as `$current` and by its names. */
+/**
+ * Returns the context for a template: the outer context, plus the data as `$current` and under the template's aliases.
+ */
 export function templateContext(
   outer: BindingContext,
   template: Element,

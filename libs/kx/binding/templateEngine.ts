@@ -6,7 +6,7 @@ import { resolveProperties } from './describedElement.ts';
 import { renderCallbackEngine, rendersItself } from './hooks.ts';
 import { templateContext } from './templateContext.ts';
 
-/** Shows templates by their expressions, bound to the data and to what stands around the component. */
+/** Renders templates with expressions, using the data and the context of the component. */
 export const bindingTemplateEngine: BindingTemplateEngine = {
   execute(component, template, data, alias, parent) {
     if (rendersItself(template)) {

@@ -26,7 +26,7 @@ describe('A template', () => {
     name.value = 'Kim';
   });
 
-  it('is shown by the engine that components ask for, until that cleans it', async () => {
+  it('is rendered by the engine that components use, and follows changes until the engine cleans it', async () => {
     const engine = await Config.__getTemplateEngine({ customElement: page.host });
     const template = document.createElement('template');
     template.innerHTML = '<b :title="[[name]]"><kx-bind-text value="[[item.key + row.key]]"></kx-bind-text></b>';
@@ -39,7 +39,7 @@ describe('A template', () => {
     expect(page.host.lastElementChild?.outerHTML).toBe('<b title="Lee">8</b>');
   });
 
-  it('can describe an element that nobody makes, by data that it follows', async () => {
+  it('describes the properties of an element that is never created, and follows their changes', async () => {
     const engine = await Config.__getTemplateEngine({ customElement: page.host });
     const template = document.createElement('template');
     template.innerHTML = '<test-bar value="[[row.value]]" label.text="[[name]]" size="2" other="x"></test-bar>';
@@ -60,7 +60,7 @@ describe('A template', () => {
     expect([heard, written]).toEqual([[{ value: 5, size: 20, label: { text: 'Kim' } }], [5]]);
   });
 
-  it('is rendered for an item of a component, or handed to one that draws by itself', () => {
+  it('is rendered for an item of a component, or returned to a component that inserts it itself', () => {
     const [componentElement = page.host] = page.host.children;
     const parentElement = componentElement.children[0] ?? page.host;
     const item = { componentElement, parentElement, data: 7 };
@@ -76,7 +76,7 @@ describe('A template', () => {
     expect(() => BindingTemplateUtils.getRenderer('unknown')({ ...item })).toThrow('There is no template "unknown"');
   });
 
-  it('is rendered by its name, and for the cells of a table', () => {
+  it('is rendered by name, and for the cells of a table', () => {
     renderNamedTemplate('a', (data) => (data === 'a' ? 'row' : 'empty'), page.host, { $data: 'x' });
     expect(page.host.innerHTML).toBe('<b>x</b>');
     const [parentElement = page.host] = page.host.children;
@@ -93,7 +93,7 @@ describe('A template', () => {
   });
 });
 
-it('A renderer finds an open popup where it rendered it, and gives slot nodes back instead of removing them', () => {
+it('a renderer finds an open popup where it rendered it, and returns slot nodes instead of removing them', () => {
   const parent = document.createElement('div');
   patchPopupParent(parent);
   expect(parent.firstChild).toBeNull();

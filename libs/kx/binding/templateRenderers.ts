@@ -3,17 +3,20 @@ import { contextFor, extendBindingContext } from './context.ts';
 import type { BindingContext } from './expression/index.ts';
 import { findTemplate, type TemplateSource } from './namedTemplates.ts';
 
-/** What a collection component hands over for each item. */
+/** Details of an item that a collection component passes to its renderer. */
 export interface ItemContext {
   readonly componentElement: Element;
   readonly parentElement: Element;
   readonly data: unknown;
-  /** Where to render instead. */
+  /** Element to render into instead. */
   readonly _parentElement?: Element;
   readonly _plxcontext?: unknown;
 }
 
-/** A node that the component inserts, or its own drawing prevented. Undefined when the item is in place already. */
+/**
+ * A node for the component to insert, or a request not to render the item at all. Undefined if the item is already in
+ * place.
+ */
 type RenderResult = { readonly insert: Element } | { readonly preventDefault: true } | undefined;
 
 function render(source: TemplateSource, context: BindingContext, target: Element, replacesTarget: boolean): void {
@@ -38,7 +41,7 @@ function getRenderer(template: TemplateSource, replacesNode = false): (item: Ite
     const holder = Object.assign(document.createElement('div'), { _plxcontext: item._plxcontext });
     holder.style.display = 'none';
     componentElement.append(holder);
-    // Not enumerable: the component copies what it hands over.
+    // Not enumerable, so that they are left out when the component copies the item.
     Object.defineProperties(item, {
       _parentElement: { value: holder, configurable: true },
       _templateCleanup: { value: () => holder.remove(), configurable: true },
@@ -53,10 +56,10 @@ function getRenderer(template: TemplateSource, replacesNode = false): (item: Ite
   };
 }
 
-/** For components that were made before templates had an engine. */
+/** Renderers for older components, which don't use the template engine. */
 export const BindingTemplateUtils = { getRenderer } as const;
 
-/** Shows a template whose name may depend on the data. */
+/** Renders a template whose name may depend on the data. */
 export function renderNamedTemplate(
   data: unknown,
   name: string | ((data: unknown) => string),
@@ -74,7 +77,7 @@ interface InCell {
   readonly parentElement: Element;
 }
 
-/** What a table hands over for a cell, by where that stands. */
+/** Details of a cell that a table passes to its renderers, by section. */
 interface TableParts {
   readonly header: TablePart & { readonly headerContext: InCell; readonly data: unknown };
   readonly cell: TablePart & { readonly cellContext: InCell; readonly row: unknown };
@@ -83,7 +86,7 @@ interface TableParts {
 
 type TableRenderers = { readonly [Kind in keyof TableParts]: (part: TableParts[Kind]) => void };
 
-/** Each puts the template in the place of the cell. */
+/** Returns renderers that replace a cell with the content of the template. */
 export function getTableRenderers(outer: BindingContext, template: TemplateSource): TableRenderers {
   const replace = ({ parentElement }: InCell, entries: Readonly<Record<string, unknown>>) =>
     render(template, extendBindingContext(outer, entries), parentElement, true);

@@ -10,14 +10,14 @@ import { templateContext } from './templateContext.ts';
 export interface TemplateSlotPlan {
   readonly name: Evaluator;
   readonly data: Evaluator;
-  /** What the default template calls the data. */
+  /** Name of the data in the default template. */
   readonly alias: string | undefined;
-  /** Shown when the page put no template there. */
+  /** Default template, shown if the slot is empty. */
   readonly fallback: HTMLTemplateElement | undefined;
   viewOf(template: HTMLTemplateElement): CompiledView;
 }
 
-/** Where `kx-bind-template-slot` shows a template of the page, for data of the composite. */
+/** Shows the template for a `kx-bind-template-slot`. The template comes from the page, the data from the composite. */
 export class TemplateSlotPlace extends BlockPlace {
   constructor(
     block: Block,
@@ -53,7 +53,8 @@ class TemplateSlotBinding extends ValueBinding<Comment, unknown> {
     const { context, plan } = this;
     const given = slotNodes(context, plan.name(context, this.target)).at(-1);
     if (given instanceof HTMLTemplateElement) {
-      // A template of the page means what stands around the composite, not what stands in its view.
+      // The template belongs to the page, so it uses the context around the composite, not that of the composite's
+      // view.
       const composite = context.__kx_composite;
       const outer = composite instanceof Element ? contextFor(composite) : undefined;
       if (composite instanceof Element && rendersItself(given)) this.#render(composite, given, data);

@@ -5,7 +5,7 @@ export function toText(value: unknown): string {
   return value === null || value === undefined ? '' : String(value);
 }
 
-/** A text that `kx-bind-text` stood for. */
+/** Text node that replaces a `kx-bind-text`. */
 export class TextPlace extends Place implements Plan<Text, string> {
   constructor(
     node: Text,

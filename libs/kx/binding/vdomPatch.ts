@@ -1,7 +1,10 @@
-/** On the node that stands in for a popup while that is open elsewhere: the popup. */
+/** Key of an open popup, on the node that marks its place. */
 export const KX_POPUP = Symbol('popup');
 
-/** On a slot node that a component placed: what takes it back, where a renderer would only have it removed. */
+/**
+ * Key of a function that takes a slot node back, on slot nodes that a component has placed. Called when a renderer
+ * removes the node.
+ */
 export const KX_SLOT_REMOVE = Symbol('remove from slot');
 
 const popupPatched = Symbol('popup parent');
@@ -17,7 +20,7 @@ interface Marked {
   readonly [KX_SLOT_REMOVE]?: () => void;
 }
 
-/** Lets a renderer find an open popup as the first child, where it rendered it. */
+/** Makes `firstChild` return an open popup, so that a renderer finds it where it rendered it. */
 export function patchPopupParent(node: Node & Patched): void {
   if (node[popupPatched]) return;
   node[popupPatched] = true;
@@ -30,7 +33,7 @@ export function patchPopupParent(node: Node & Patched): void {
   });
 }
 
-/** Lets slot nodes outlive their removal by a renderer. */
+/** Makes `removeChild` return slot nodes to their component instead of removing them. */
 export function patchSlotParent(node: Node & Patched): void {
   if (node[slotPatched]) return;
   node[slotPatched] = true;

@@ -1,13 +1,13 @@
 import type { BindingContext } from './expression/index.ts';
 
-/** A markup whose bindings were read once, to be shown any number of times. `compileView(nodes)` makes one. */
+/** Compiled markup that can be shown any number of times. `compileView(nodes)` creates one. */
 export interface View {
   copy(): ViewCopy;
 }
 
-/** One showing of a view: put its content where it belongs, then bind it, or the other way round. */
+/** One copy of a view. Insert its content, then bind it, or the other way round. */
 export interface ViewCopy {
   readonly content: DocumentFragment;
-  /** Ties all expressions to the context. Returns a function that ends it; the nodes stay. */
+  /** Binds all expressions to the context. Returns a function that ends the bindings and keeps the nodes. */
   bind(context: BindingContext): () => void;
 }

@@ -1,12 +1,12 @@
 interface Step {
-  /** Index of the node to start from, among those found before. */
+  /** Index of the start node among the nodes already found. */
   readonly from: number;
   readonly isInside: boolean;
-  /** Siblings to pass. */
+  /** Number of siblings to skip. */
   readonly passed: number;
 }
 
-/** The shortest way to certain nodes, found out once and walked in every copy of a view. */
+/** Shortest path to certain nodes, computed once and followed in each copy of a view. */
 export class Walk {
   readonly #steps: Step[] = [];
   readonly #indexes = new Map<Node, number>();
@@ -24,7 +24,7 @@ export class Walk {
     return this.#indexes.get(node) ?? 0;
   }
 
-  /** The nodes of a copy, each at the index of the one that it is a copy of. */
+  /** Returns the nodes of a copy, each at the index of its original. */
   follow(root: Node): readonly Node[] {
     const found = [root];
     for (const { from, isInside, passed } of this.#steps) {

@@ -6,7 +6,7 @@ interface WritableExpression {
   readonly write: Writer | undefined;
 }
 
-/** Puts a value where an expression points to. Says why not, if it can't be written. */
+/** Assigns a value to the property that an expression refers to. Returns the reason if that isn't possible. */
 export function writeExpression(
   { evaluate, write }: WritableExpression,
   context: BindingContext,

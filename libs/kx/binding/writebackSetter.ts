@@ -21,20 +21,22 @@ export interface Component extends Element {
 
 const nothing: readonly never[] = [];
 
-/** An element and a view model never share an array, since each may change its own. */
+/** Elements and view models each get their own copy of an array, since either may change it. */
 const copyOf = (value: unknown) => (Array.isArray(value) ? [...value] : value);
 
-/** Carries values of the view model into the properties of one element, and the element's own changes back. */
+/** Sets the properties of an element to values of the view model, and writes the element's own changes back. */
 export class WritebackSetter implements Binding, EventListenerObject {
-  // A page holds thousands of these, most of which need none of the following.
+  // The following fields are created on demand: a page contains thousands of these objects, and most don't need them.
   #watchers: Map<string, PropertyWatcher> | undefined;
-  /** Properties that take the element's own changes back to the view model, by the event that tells of them. */
+  /** Properties whose changes are written back to the view model, by the type of their change event. */
   #writtenBack: Map<string, PropertyPlan[]> | undefined;
   #types: Set<string> | undefined;
-  /** Names of what is being set from here. The events that follow are only an echo. */
+  /** Names of the properties being set by this object. Change events for them are ignored. */
   #setting: readonly string[] = nothing;
   #tracker: ChangeTracker | undefined;
-  /** By path, what two-way properties got and still have. Some elements tell of it later, when there may be news. */
+  /**
+   * Last values delivered to two-way properties, by path. Some elements report them late, when a newer value may exist.
+   */
   #delivered: Map<string, unknown> | undefined;
 
   constructor(
@@ -46,7 +48,10 @@ export class WritebackSetter implements Binding, EventListenerObject {
     if (consuming.size > 0) this.#listen('attribute-changed');
   }
 
-  /** Follows the expression of one property from now on. Its first value is there at once, unless it has to wait too. */
+  /**
+   * Follows the expression of a property from now on. Sets its first value immediately, or with the next batch if
+   * `isFirstAtOnce` is false.
+   */
   setupPropertyBinding(plan: PropertyPlan, isFirstAtOnce = true): void {
     this.#listen('attribute-changed');
     if (plan.consumed !== undefined && !(plan.consumed in providedIn(this.context))) return;
@@ -66,7 +71,7 @@ export class WritebackSetter implements Binding, EventListenerObject {
     else this.#writtenBack.set(type, [plan]);
   }
 
-  /** Gives the value of this property to the elements inside, also when the element changes it by itself. */
+  /** Provides the value of this property to inner elements, including changes made by the element itself. */
   provideProperty(name: string): void {
     this.#listen(propertyNameToChangeEventType(name));
   }
@@ -86,7 +91,7 @@ export class WritebackSetter implements Binding, EventListenerObject {
       const changed = path === name ? value : getPropertyValue(value, path.slice(name.length + 1));
       if (updatedFrom === 'external' && this.#delivered?.has(path) && this.#delivered.get(path) === changed) continue;
       this.#delivered?.delete(path);
-      // What still waits to be set is older than this.
+      // A value that is still queued is older than this one.
       this.#tracker?.dropChange(path);
       this.#writeBack(plan, changed);
     }
@@ -99,7 +104,7 @@ export class WritebackSetter implements Binding, EventListenerObject {
     DataBindingProvider.getInstance().__NotifyBindingsDisposed(this.target);
   }
 
-  /** Sets the value at once, or has it wait for others, so that the element takes them together. */
+  /** Sets the value immediately, or queues it, so that the element gets it together with others. */
   deliver({ path, topLevel, metadata }: PropertyPlan, given: unknown, isAtOnce: boolean): void {
     const { context } = this;
     const value =
@@ -145,8 +150,8 @@ export class WritebackSetter implements Binding, EventListenerObject {
   }
 
   /**
-   * A text that is written later is a value, which the element takes over, and the expression before it is done with.
-   * An expression in it is left alone: such a text may come from anywhere.
+   * Ends the binding of a property when its attribute is set to a plain value. Ignores expressions in the new text,
+   * which may come from an untrusted source.
    */
   #attributeChanged({ attribute, value }: { attribute: string; value?: string }): void {
     if (isExpression(value)) return;
@@ -157,7 +162,7 @@ export class WritebackSetter implements Binding, EventListenerObject {
     const index = plans?.findIndex((plan) => plan.path === path) ?? -1;
     if (index >= 0) plans?.splice(index, 1);
     const consumed = value === undefined && this.consuming.get(path);
-    // The element is about to go without a value, and takes this one after that.
+    // The element is about to clear the property, so the provided value has to be set after that.
     if (consumed) this.setupPropertyBinding(consumed, false);
   }
 

@@ -1,7 +1,7 @@
 /**
- * Attribute names and property names are two spellings of one name: "label-hint" is `labelHint`, and dots divide a
- * property from those inside it, "display-options.messages". A page uses few names on thousands of elements, so
- * each is converted once.
+ * Property names by attribute name. Both are spellings of the same name: "label-hint" is `labelHint`, and dots separate
+ * nested properties, as in "display-options.messages". A page uses few names on thousands of elements, so each is
+ * converted only once.
  */
 const propertyNames = new Map<string, string>();
 
@@ -18,12 +18,12 @@ export function propertyNameToAttribute(name: string): string {
   return name.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`);
 }
 
-/** The event that tells of a new value of this property. */
+/** Returns the type of the event that reports a new value of this property. */
 export function propertyNameToChangeEventType(name: string): string {
   return `${name}Changed`;
 }
 
-/** "valueChanged" as "onValueChanged". */
+/** Converts "valueChanged" to "onValueChanged". */
 export function eventTypeToEventListenerProperty(type: string): string {
   return `on${type.charAt(0).toUpperCase()}${type.slice(1)}`;
 }
@@ -36,7 +36,7 @@ export function isEventListenerProperty(name: string): boolean {
   return /^on[A-Z]/.test(name);
 }
 
-/** "displayOptions" of "displayOptions.messages". */
+/** Returns "displayOptions" for "displayOptions.messages". */
 export function topLevelName(path: string): string {
   const dot = path.indexOf('.');
   return dot < 0 ? path : path.slice(0, dot);

@@ -20,7 +20,7 @@ describe('the value of an attribute', () => {
     ['any', [[1, 2], { a: 1 }, 'abc', 'true', '', '12']],
     ['string|Array<string>', [[1, 2], '{"a":1}', 'abc', 'true', '', '12']],
     ['function', texts.map(() => fails)],
-  ])('follows the type %s', (type, expected) => {
+  ])('is parsed according to the type %s', (type, expected) => {
     const parsed = texts.map((text) => {
       try {
         return parse(type, text);
@@ -31,7 +31,7 @@ describe('the value of an attribute', () => {
     expect(parsed).toEqual(expected);
   });
 
-  it('is true for a boolean that names itself, and for no other spelling of false', () => {
+  it('is true for a boolean attribute that contains its own name, and false only for "false"', () => {
     expect(parse('boolean', 'DISABLED', 'disabled')).toBe(true);
     expect(parse('boolean', 'false')).toBe(false);
     expect(() => parse('boolean', 'False')).toThrow(
@@ -39,13 +39,13 @@ describe('the value of an attribute', () => {
     );
   });
 
-  it('says what is wrong with a text', () => {
+  it('causes an error with the reason if the text is invalid', () => {
     expect(() => parse(undefined, 'a')).toThrow('This attribute only supports data bound values.');
     expect(() => parse('object', '{a:1}')).toThrow('Check the value for correct JSON syntax');
   });
 });
 
-it('reads a type whose members hold types of their own', () => {
+it('parses a type that contains other types', () => {
   expect(ElementUtils.getSupportedTypes('Array<object|null>|(a: string) => void|null')).toEqual({
     array: true,
     other: true,
@@ -64,7 +64,7 @@ it.each([
   expect(AttributeUtils.getExpressionInfo(text)).toEqual(info);
 });
 
-it('spells names of properties, attributes and events', () => {
+it('converts between names of properties, attributes and events', () => {
   expect(AttributeUtils.attributeToPropertyName('display-options.help-text')).toBe('displayOptions.helpText');
   expect(AttributeUtils.propertyNameToAttribute('displayOptions.helpText')).toBe('display-options.help-text');
   expect(AttributeUtils.eventTypeToEventListenerProperty('kxAction')).toBe('onKxAction');
@@ -77,6 +77,6 @@ it.each([
   ['font-face', false],
   ['Kx-card', false],
   ['card', false],
-])('tells whether %s may be a custom element', (name, expected) => {
+])('recognizes whether %s can be a custom element', (name, expected) => {
   expect(ElementUtils.isValidCustomElementName(name)).toBe(expected);
 });

@@ -1,10 +1,10 @@
-/** Who binds an element and its children: nobody, the virtual-DOM renderer, or expressions against a view model. */
+/** Source of an element's bindings: none, the virtual-DOM renderer, or expressions with a view model. */
 export type BindingProviderType = 'none' | 'vdom' | 'databinding';
 
-/** The data-binding provider as the elements see it. They get it when their bindings were applied. */
+/** Interface of the data-binding provider for elements. They receive it when their bindings are applied. */
 export interface BindingProvider {
-  /** Ends all bindings of a node and of what it holds. */
+  /** Ends all bindings of a node and of everything inside it. */
   __CleanNode(node: Node): void;
-  /** Settles once the property changes that wait for delivery were delivered. */
+  /** Resolves when all queued property changes are delivered. */
   __GetThrottlePromise(): Promise<void>;
 }

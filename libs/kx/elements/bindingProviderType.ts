@@ -1,18 +1,21 @@
 import type { BindingProviderType } from './bindingProvider.ts';
 import { KestrixElementError } from './elementError.ts';
 
-/** An element whose content is its own says under this key who binds its children. */
+/** Key of the binding provider type for an element's children. Set by elements that create their own content. */
 export const CHILD_BINDING_PROVIDER = Symbol('child binding provider');
 
 const resolved = Symbol('binding provider');
 
 export interface ProviderMarked {
   [CHILD_BINDING_PROVIDER]?: BindingProviderType;
-  /** What was found for this element, which holds for as long as it lives. */
+  /** Type that was found earlier. It never changes for an element. */
   [resolved]?: string;
 }
 
-/** Who binds this element: what a page names, which may be anything, or what follows from where the element stands. */
+/**
+ * Returns the binding provider type of an element. The page can specify any text for it. Otherwise, it depends on the
+ * element's position in the page.
+ */
 export function findBindingProviderType(start: Element): string {
   const visited: (Element & ProviderMarked)[] = [];
   let element: Element & ProviderMarked = start;

@@ -62,7 +62,7 @@ function makeBox(markup = '<test-bridged-box></test-bridged-box>'): BridgedEleme
   return box;
 }
 
-/** The next error that nobody handles. Without this, the test run would count it as a failure of its own. */
+/** Returns the message of the next uncaught error, and prevents the test run from counting it as a failure. */
 function nextFailure(): Promise<string> {
   return new Promise((resolve) => {
     const listener = (event: ErrorEvent) => {
@@ -88,7 +88,7 @@ describe('an element with a bridge', () => {
     return box;
   }
 
-  it('takes its attributes, then what was set before, and is complete', async () => {
+  it('applies its attributes, then properties that were set earlier, and is complete', async () => {
     const box = makeBox('<test-bridged-box size="3" area="9" options.colour="red" shape="[[a]]"></test-bridged-box>');
     box.setProperty('size', 4);
     await show(box);
@@ -103,7 +103,7 @@ describe('an element with a bridge', () => {
     expect(Reflect.get(box, 'fold').call(box, 1, 2)).toBe('foldUp(1,2)');
   });
 
-  it('tells once of a value inside a property, and leaves the old record as it was', async () => {
+  it('fires one event for a nested value, and leaves the previous record unchanged', async () => {
     const box = await show(makeBox());
     const before = { colour: 'red', border: { width: 1 } };
     box.setProperty('options', before);
@@ -115,7 +115,7 @@ describe('an element with a bridge', () => {
     expect(before.border.width).toBe(1);
   });
 
-  it('tells nothing of a value that it has already', async () => {
+  it('fires no event for a value that it already has', async () => {
     const box = await show(makeBox('<test-bridged-box size="3" parts=\'["a"]\'></test-bridged-box>'));
     box.setProperties({ size: 3, parts: ['a'] });
     expect(events).toEqual([]);
@@ -123,7 +123,7 @@ describe('an element with a bridge', () => {
     expect(events).toEqual([{ value: 5, previousValue: 3, updatedFrom: 'external' }]);
   });
 
-  it('applies an attribute that is set again after its property was', async () => {
+  it('applies the same attribute text again after its property was changed', async () => {
     const box = await show(makeBox('<test-bridged-box size="3"></test-bridged-box>'));
     box.setProperty('size', 5);
     box.setAttribute('size', '3');
@@ -134,7 +134,7 @@ describe('an element with a bridge', () => {
     expect(box.getProperty('size')).toBe(undefined);
   });
 
-  it('calls the listener that a property holds, and only the last one', async () => {
+  it('calls only the last listener that a property was set to', async () => {
     const box = await show(makeBox());
     const heard: string[] = [];
     Reflect.set(box, 'onKxAction', () => heard.push('first'));
@@ -150,13 +150,13 @@ describe('an element with a bridge', () => {
     ['shape', 'flat', "Invalid value 'flat' found for property 'shape'.Expected one of the following 'round,square'."],
     ['size', 'wide', "Unable to parse size='wide'"],
     ['size', {}, 'no number'],
-  ])('refuses %s = %s', async (name, value, message) => {
+  ])('rejects %s = %s', async (name, value, message) => {
     const box = await show(makeBox());
     expect(() => box.setProperty(name, value)).toThrow(message);
     expect(box.getProperty(name)).toBe(undefined);
   });
 
-  it('keeps the classes of the component when the page writes its own', async () => {
+  it('keeps the classes of the component when the page changes the class attribute', async () => {
     const box = await show(makeBox('<test-bridged-box class="wide red"></test-bridged-box>'));
     box.classList.add('component');
     box.setAttribute('class', 'red low');
@@ -165,7 +165,7 @@ describe('an element with a bridge', () => {
     expect([...box.classList].sort()).toEqual(['component', 'kx-complete']);
   });
 
-  it('is created once, however often it moves before that', async () => {
+  it('is created only once, even if it moves before that', async () => {
     const box = makeBox();
     let count = 0;
     const bridge = CustomElementUtils.getElementBridge(box);
@@ -182,14 +182,14 @@ describe('an element with a bridge', () => {
     expect(Context.getPageContext().getBusyContext().isReady()).toBe(true);
   });
 
-  it('keeps nobody waiting when an attribute makes no sense', async () => {
+  it('stops blocking the page when an attribute is invalid', async () => {
     const failure = nextFailure();
     const box = await show(makeBox('<test-bridged-box size="wide"></test-bridged-box>'));
     expect(await failure).toContain("Error while parsing parsing attribute size. Error: Unable to parse size='wide'");
     expect(box.className).toBe('kx-incomplete');
   });
 
-  it('is created with all that was right of what was set before', async () => {
+  it('is created with all valid properties that were set earlier', async () => {
     const failure = nextFailure();
     const box = makeBox();
     box.setProperty('size', 'wide');
@@ -199,7 +199,7 @@ describe('an element with a bridge', () => {
     expect([box.className, box.getProperty('shape')]).toEqual(['kx-complete', 'round']);
   });
 
-  it('has the property "disabled" in place of the attribute', async () => {
+  it('replaces the attribute "disabled" with the property', async () => {
     const box = await show(makeBox('<test-bridged-box disabled></test-bridged-box>'));
     expect([box.hasAttribute('disabled'), box.getProperty('disabled')]).toEqual([false, true]);
     box.setAttribute('disabled', 'false');

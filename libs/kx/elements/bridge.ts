@@ -18,15 +18,15 @@ import { comparePropertyValues, valueInside } from './propertyValues.ts';
 import { withValueAt } from './valueAtPath.ts';
 
 /**
- * Stands between one custom element and the component behind it: takes attributes and properties from the page, has the
- * component made when its time has come, and tells the page of new values.
+ * Connects a custom element with the component behind it. Applies attributes and properties from the page, creates the
+ * component when the element is ready, and reports new values to the page.
  */
 export abstract class BaseCustomElementBridge {
   static readonly checkType = checkType;
 
   readonly element: HTMLElement;
 
-  /** Property sets that came before the element could take them, in their order. */
+  /** Properties that were set before the element could take them, in order. */
   #earlySets: { readonly path: string; readonly value: unknown }[] | undefined;
   #listeners: Map<string, EventListener> | undefined;
   #hasReadAttributes = false;
@@ -39,27 +39,27 @@ export abstract class BaseCustomElementBridge {
     this.element = State.Element;
   }
 
-  /** Makes the component: once, when the bindings of the element are applied. */
+  /** Creates the component. Called once, when the bindings of the element are applied. */
   protected abstract CreateComponent(): Promise<void> | void;
   protected abstract ReadProperty(name: string): unknown;
-  /** Also gets the value that it has when something inside it changed. */
+  /** May be called with the current value again, if something inside it has changed. */
   protected abstract WriteProperty(name: string, value: unknown): void;
-  /** Runs a method that the metadata of the element declares. */
+  /** Calls a method that the element's metadata declares. */
   abstract CallMethod(name: string, parameters: readonly unknown[]): unknown;
 
   protected InitializeElement(): void {
     this.#readAttributes();
   }
 
-  /** The element came back into the page, and has its component. */
+  /** Called when the element returns to the page and already has its component. */
   protected HandleReattached(): void {}
 
   protected HandleDetached(): void {}
 
-  /** Called for every observed attribute that got a new text, whether or not it belongs to a property. */
+  /** Called when an observed attribute changes, whether or not it belongs to a property. */
   protected HandleAttributeChanged(_attribute: string, _before: string | null, _after: string | null): void {}
 
-  /** Whether a property takes over the attribute "disabled", to which browsers give an effect of their own. */
+  /** Whether a property replaces the attribute "disabled", which has its own effect in browsers. */
   protected ShouldRemoveDisabled(): boolean {
     return false;
   }
@@ -68,12 +68,12 @@ export abstract class BaseCustomElementBridge {
     return attributeToPropertyValue(this.element, attribute, text, metadata);
   }
 
-  /** Called with a new value before the page gets it, and also when the page doesn't. */
+  /** Called with each new value before the page is notified, and also if the page isn't notified. */
   protected beforePropertyChangedEvent(_name: string, _change: PropertyChange): void {}
 
   connected(): void {
     const { State } = this;
-    // An element around it may move it between the making of its component and the end of its creation.
+    // An enclosing element may move this one after its component is made, but before its creation is complete.
     if (State.isPostCreateCallbackOrComplete()) this.HandleReattached();
     if (State.isComplete()) return;
     State.startCreationCycle();
@@ -81,7 +81,7 @@ export abstract class BaseCustomElementBridge {
     try {
       this.InitializeElement();
     } catch (error) {
-      // Otherwise the page would wait for this element for ever.
+      // Otherwise the page would wait for this element forever.
       State.abandonCreationCycle();
       throw error;
     }
@@ -127,17 +127,19 @@ export abstract class BaseCustomElementBridge {
   /** Sets a property from outside, as soon as the element can take it. */
   setProperty(path: string, value: unknown): void {
     if (this.SaveEarlyPropertySet(path, value)) return;
-    // An element can be bound before it comes into the page, and its markup must not undo what is set then.
+    // An element can be bound before it enters the page. Its attributes must not overwrite values that are set then.
     this.#readAttributes();
     this.SetProperty(path, value, 'external');
   }
 
-  /** Sets each value on its own, so that one of a wrong type keeps no other out. What failed is thrown at the end. */
+  /**
+   * Sets each property separately, so that an invalid value doesn't affect the others. Throws the errors at the end.
+   */
   setProperties(properties: Readonly<Record<string, unknown>>): void {
     settleEach(Object.entries(properties), ([path, value]) => this.setProperty(path, value));
   }
 
-  /** Keeps the value for later and says so, while the element can't take it. */
+  /** Stores the value for later if the element can't take it yet. Returns whether it was stored. */
   protected SaveEarlyPropertySet(path: string, value: unknown): boolean {
     if (this.State.allowPropertySets() || this.State.isFailed()) return false;
     this.#earlySets ??= [];
@@ -145,7 +147,7 @@ export abstract class BaseCustomElementBridge {
     return true;
   }
 
-  /** Sets a property now. Only what comes from outside is checked. */
+  /** Sets a property immediately. Validates only values from outside. */
   SetProperty(path: string, given: unknown, updatedFrom: UpdatedFrom): void {
     const metadata = getPropertyMetadata(path, this.properties);
     if (!metadata) {
@@ -178,7 +180,7 @@ export abstract class BaseCustomElementBridge {
     this.State.dirtyProps.add(name);
   }
 
-  /** The value to store for one that comes from outside. */
+  /** Validates a value from outside, and returns the value to store. */
   protected ValidatePropertySet(path: string, value: unknown): unknown {
     const { element } = this;
     const metadata = getPropertyMetadata(path, this.properties);
@@ -202,7 +204,8 @@ export abstract class BaseCustomElementBridge {
 
   protected FirePropertyChangeEvent(name: string, change: PropertyChange): void {
     this.beforePropertyChangedEvent(name, change);
-    // While an element is being created, the page knows what it set; only the component has news.
+    // The page already knows the values that it sets while an element is being created. Only changes by the component
+    // are news.
     if (change.updatedFrom === 'external' && !this.State.isComplete()) return;
     this.element.dispatchEvent(new CustomEvent(propertyNameToChangeEventType(name), { detail: change }));
   }
@@ -242,7 +245,7 @@ export abstract class BaseCustomElementBridge {
     if (!metadata || metadata.readOnly) return;
     this.SetProperty(path, this.ParseAttributeValue(attribute, text, metadata), 'external');
     if (attribute === 'disabled' && this.ShouldRemoveDisabled()) {
-      // First, or its removal would count as a change by the page.
+      // Must be set first, or removing the attribute would count as a change by the page.
       this.#tookOverDisabled = true;
       this.element.removeAttribute(attribute);
     }
@@ -262,14 +265,14 @@ export abstract class BaseCustomElementBridge {
       try {
         this.setProperty(path, value);
       } catch (error) {
-        // The code that set it can no longer be told, and the element can do without.
+        // The code that set the value can't catch the error any more, and the element works without the value.
         reportError(error);
       }
     }
   }
 }
 
-/** Does something with every item, and throws only then what failed on the way. */
+/** Processes all items, even if some fail. Throws the errors at the end. */
 export function settleEach<Item>(items: Iterable<Item>, work: (item: Item) => void): void {
   const errors: unknown[] = [];
   for (const item of items) {

@@ -6,7 +6,7 @@ import { getFlattenedAttributes } from './propertyMetadata.ts';
 import { getElementBridge, getElementState, hasElementBridge } from './registry.ts';
 import { canRelocateNode, findPlace } from './slotGuard.ts';
 
-/** What all elements can do that have a bridge. Each tag has a class of its own below this one. */
+/** Base class of all elements with a bridge. Each tag has its own subclass. */
 export class BridgedElement extends HTMLElement {
   connectedCallback(): void {
     bridgeOf(this).connected();
@@ -17,8 +17,8 @@ export class BridgedElement extends HTMLElement {
   }
 
   attributeChangedCallback(attribute: string, before: string | null, after: string | null): void {
-    // An element reads all its attributes when it comes into the page. Until then, nobody misses a change: this is the
-    // way of each attribute of each element that a list clones.
+    // An element reads all its attributes when it enters the page, so earlier changes can be ignored. This runs for
+    // each attribute of each element that a list clones.
     if (hasElementBridge(this)) bridgeOf(this).attributeChanged(attribute, before, after);
   }
 
@@ -46,7 +46,7 @@ export class BridgedElement extends HTMLElement {
     return super.className;
   }
 
-  /** The same as the attribute. Renderers of virtual trees write this one. */
+  /** Same as the attribute. Virtual-DOM renderers set this property. */
   override set className(value: string) {
     this.setAttribute('class', value);
   }
@@ -61,13 +61,13 @@ export class BridgedElement extends HTMLElement {
 
   override moveBefore(node: Element | CharacterData, before: Node | null): void {
     if (!canRelocateNode(this, node)) return;
-    // Renderers ask an element whether it has this, and not every browser does.
+    // Must exist even in browsers without this method, because renderers check whether an element has it.
     const place = findPlace(this, before);
     if ('moveBefore' in HTMLElement.prototype) super.moveBefore(node, place);
     else super.insertBefore(node, place);
   }
 
-  /** The page owns the classes that it writes here, the component those that it adds itself. */
+  /** For "class", replaces only the classes that the page has set, and keeps those that the component has added. */
   override setAttribute(name: string, value: string): void {
     if (name === 'class') getElementState(this)?.setOuterClasses(getClassSet(value));
     else super.setAttribute(name, value);
@@ -75,14 +75,14 @@ export class BridgedElement extends HTMLElement {
 
   override removeAttribute(name: string): void {
     if (name === 'class') this.setAttribute(name, '');
-    // The browser finds nothing here to remove, and so tells of nothing.
+    // The attribute isn't on this element, so the browser doesn't report its removal.
     else if (this.#hasHandedOn(name)) this.attributeChangedCallback(name, '', null);
     else super.removeAttribute(name);
   }
 
-  /** Whether an element inside has this attribute now. */
+  /** Whether the attribute is now on an inner element. */
   #hasHandedOn(name: string): boolean {
-    // One of which nothing was asked yet has none inside, such as those in a view that is being compiled.
+    // An element without a bridge hasn't moved any attributes. Elements in a view that is being compiled have none.
     if (this.hasAttribute(name) || !hasElementBridge(this)) return false;
     return getElementState(this)?.IsTransferAttribute(name) ?? false;
   }
@@ -94,7 +94,7 @@ function bridgeOf(element: HTMLElement): BaseCustomElementBridge {
   return bridge;
 }
 
-/** The class of the elements of one tag, with an accessor for each property and the methods that its metadata names. */
+/** Creates the class for the elements of a tag, with an accessor for each property and the methods in the metadata. */
 export function createElementClass(
   metadata: ElementMetadata,
   base: typeof BridgedElement = BridgedElement,

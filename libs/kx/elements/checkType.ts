@@ -4,8 +4,8 @@ import type { PropertyMetadata } from './metadata.ts';
 import { getSupportedTypes, type SupportedTypes } from './supportedTypes.ts';
 
 /**
- * The value to store for a property of this type. Records of a CRM often hold numbers as text and the other way round,
- * so both are converted, and a text without characters is no value where the property takes none.
+ * Returns the value to store for a property of this type. CRM records often contain numbers as text and vice versa, so
+ * both are converted. Blank text becomes undefined if the property doesn't accept text.
  */
 export function checkType(element: Element, name: string, value: unknown, metadata: PropertyMetadata): unknown {
   const types = getSupportedTypes(metadata.type);

@@ -2,7 +2,7 @@ import { isValidCustomElementName } from './elementNames.ts';
 import type { TrackChildren } from './metadata.ts';
 import { getElementState } from './registry.ts';
 
-/** Tells of changes of an element's children, as deep as the element tracks them. */
+/** Reports changes of an element's children, as deep as the element tracks them. */
 export class ChildMutationObserver {
   readonly #observer: MutationObserver;
   readonly #option: TrackChildren;

@@ -2,7 +2,7 @@ import { KestrixElementError } from './elementError.ts';
 import type { PropertyMetadata } from './metadata.ts';
 import { getSupportedTypes } from './supportedTypes.ts';
 
-/** The value that an attribute's text stands for, by the type of its property. */
+/** Converts the text of an attribute to the type of its property. */
 export function attributeToPropertyValue(
   element: Element,
   attribute: string,
@@ -56,7 +56,7 @@ export function parseAttributeValue(
   }
   if (types.string || types.any) return value;
   if (types.boolean) return parseBooleanValue(tag, attribute, value, type, id);
-  // Text without characters counts as 0.
+  // Blank text counts as 0.
   const number = Number(value);
   if (types.number && !Number.isNaN(number)) return number;
   throw new Error(`${subject} to a ${type}.`);

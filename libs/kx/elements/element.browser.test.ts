@@ -21,7 +21,7 @@ class Gauge extends BaseComponent<OptionsOf<typeof gauge>> {
   }
 }
 
-test('metadata and defaults follow from the declaration', () => {
+test('derives metadata and defaults from the declaration', () => {
   expect(gauge.metadata).toEqual({
     properties: {
       value: { type: 'number', writeback: true },
@@ -44,7 +44,7 @@ test('metadata and defaults follow from the declaration', () => {
 
 export type GaugeElement = ElementOf<typeof gauge, Gauge>;
 
-/** Each line is here for the compiler alone. */
+/** Never called. The compiler checks the types in each line. */
 export function check(shown: GaugeElement, widget: Gauge) {
   defineWidget(gauge, Gauge);
   const text: string = shown.press(2);

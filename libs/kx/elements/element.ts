@@ -83,14 +83,14 @@ export interface ElementDeclaration<
   readonly tag: Tag;
   readonly properties: Own;
   readonly metadata: ElementMetadata;
-  /** Keyed by the names of the widget's options or the component's props. */
+  /** Defaults by the names of the widget's options or the component's props. */
   readonly defaults: PlainRecord;
-  /** Only for the compiler. */
+  /** Never set. Carries types for the compiler. */
   readonly _types?: { readonly methods: Methods; readonly events: Events; readonly slots: Slots };
 }
 
 /**
- * Collects the defaults of some properties, also for base classes that have no element of their own. Those given by
+ * Returns the defaults of some properties. Also for base classes that have no element of their own. Defaults from
  * `orFrom` are computed when they are read.
  */
 export function defaultsIn(properties: Properties): PlainRecord {
@@ -124,7 +124,7 @@ type Operation<Methods, Name> = Name extends keyof Methods
     : Name
   : Name;
 
-/** The methods that an implementation must have for these element methods to work. */
+/** Methods that an implementation must have for these element methods to work. */
 export type Capable<Methods> = {
   readonly [Name in NameIn<Methods> as Operation<Methods, Name> & string]: (...parameters: never) => unknown;
 };
@@ -158,7 +158,7 @@ type MethodsOf<Methods, Behind> = {
 
 type Path = `${string}.${string}`;
 
-/** What all elements of the framework offer. `unset` restores the default of a property. */
+/** Methods that all elements of the framework have. `unset` restores the default of a property. */
 interface PropertyAccess<Values> {
   getProperty<Name extends keyof Values>(name: Name): Values[Name];
   getProperty(path: Path): unknown;
@@ -168,13 +168,15 @@ interface PropertyAccess<Values> {
   unset(path: keyof Values | Path): void;
 }
 
-/** The properties as the view model of an element reads and writes them. */
+/** Properties of an element, as its view model reads and writes them. */
 export type PropertiesOf<Declared> =
   Declared extends ElementDeclaration<infer Own>
     ? { [Name in keyof Own]: ValueOf<Own[Name]> | null | undefined }
     : never;
 
-/** The element as page code sees it. `Behind` is the widget, component or view model that implements its methods. */
+/**
+ * An element as application code sees it. `Behind` is the widget, component or view model that implements its methods.
+ */
 export type ElementOf<Declared, Behind = unknown> =
   Declared extends ElementDeclaration<infer Own, infer Methods, infer Events>
     ? HTMLElement &

@@ -1,9 +1,9 @@
-/** "kx-button with id 'save'", as messages name an element. */
+/** Describes an element for messages, as in "kx-button with id 'save'". */
 export function getElementInfo(element: Element | null | undefined): string {
   return element ? `${element.localName} with id '${element.id}'` : '';
 }
 
-/** Something is wrong with one element of a page, or with how it is used. */
+/** Error in an element of a page, or in how it is used. */
 export class KestrixElementError extends Error {
   constructor(
     readonly element: Element | null | undefined,

@@ -1,4 +1,4 @@
-/** Names with a hyphen that the standard keeps for elements of its own. */
+/** Names with a hyphen that the HTML standard reserves. */
 const reserved: ReadonlySet<string> = new Set([
   'annotation-xml',
   'color-profile',
@@ -16,12 +16,14 @@ const letters =
   '\\u{FDF0}-\\u{FFFD}\\u{10000}-\\u{EFFFF}]*';
 const pattern = new RegExp(`^[a-z]${letters}-${letters}$`, 'u');
 
-/** Elements whose names begin with "kx-bind-" belong to the binding of a view and are no custom elements. */
+/**
+ * Whether an element with this name can be a custom element. Names that begin with "kx-bind-" belong to view bindings.
+ */
 export function isValidCustomElementName(name: string): boolean {
   return name.includes('-') && !name.startsWith('kx-bind-') && !reserved.has(name) && pattern.test(name);
 }
 
-/** "VkmCardElement" for "kx-vkm-card". */
+/** Returns "VkmCardElement" for "kx-vkm-card". */
 export function tagNameToElementClassName(tag: string): string {
   const name = tag.toLowerCase();
   const words = name.slice(name.indexOf('-')).replace(/-(.)/g, (_, character: string) => character.toUpperCase());

@@ -1,7 +1,7 @@
 import { getPropertyValue } from './propertyValues.ts';
 import { isElementRegistered } from './registry.ts';
 
-/** A virtual-DOM component that is rendered inside another one leaves its properties with its element under this key. */
+/** Key of the component instance, on the element of a virtual-DOM component that is rendered inside another one. */
 export const VCOMP_INSTANCE = Symbol('virtual-DOM instance');
 
 export interface RenderedInside {
@@ -12,7 +12,7 @@ interface WithProperties {
   getProperty?(path: string): unknown;
 }
 
-/** A property of any element, whatever made it. */
+/** Returns a property of any element, including virtual-DOM components. */
 export function getElementProperty(element: Element & RenderedInside & WithProperties, path: string): unknown {
   if (!isElementRegistered(element.tagName)) return Reflect.get(element, path);
   const instance = element[VCOMP_INSTANCE];

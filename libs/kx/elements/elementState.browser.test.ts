@@ -45,7 +45,7 @@ describe('the creation of an element', () => {
 
   const isPageReady = () => Context.getPageContext().getBusyContext().isReady();
 
-  it('waits for the provider, and ends without one when the bindings are disposed of', async () => {
+  it('waits for the binding provider, and ends without one when the bindings are disposed of', async () => {
     page.host.dataset.kxBindingProvider = 'databinding';
     const steps: string[] = [];
     const [bound, disposed] = [add('test-state'), add('test-state')];
@@ -62,8 +62,8 @@ describe('the creation of an element', () => {
     expect(isPageReady()).toBe(true);
   });
 
-  it('leaves a failed element incomplete and nobody waiting', async () => {
-    // Capturing, it comes before the listener that makes the whole run fail.
+  it('marks a failed element as incomplete and stops blocking the page', async () => {
+    // The capture phase runs before the listener that would fail the whole test run.
     const failure = new Promise((resolve) => {
       const listener = (event: PromiseRejectionEvent) => {
         event.preventDefault();
@@ -99,7 +99,7 @@ describe('the creation of an element', () => {
     await Promise.all(children);
   });
 
-  it('waits for a child that begins a moment later than itself', async () => {
+  it('waits for a child whose creation starts slightly later', async () => {
     const state = add('test-state-immediate', '<test-state></test-state>');
     const order: string[] = [];
     const created = create(state, () => order.push('parent'));
@@ -111,7 +111,7 @@ describe('the creation of an element', () => {
     expect(order).toEqual(['child', 'parent']);
   });
 
-  it('no longer waits for a child that the page took away again', async () => {
+  it('stops waiting for a child that the page removes', async () => {
     page.host.dataset.kxBindingProvider = 'databinding';
     const state = add('test-state-immediate', '<test-state></test-state>');
     const child = stateOf(state.Element.firstElementChild);
@@ -138,7 +138,7 @@ describe('the creation of an element', () => {
     ['test-state', []],
     ['test-state-immediate', ['direct']],
     ['test-state-nearest', ['direct', 'deeper']],
-  ])('of %s tells of changes at %s', (tag, expected) => {
+  ])('of %s reports changes of the children %s', (tag, expected) => {
     const { Element: element } = add(tag, '<p><test-state></test-state></p>');
     const seen: string[] = [];
     const observer = new ChildMutationObserver(element, (records) => {
@@ -152,7 +152,7 @@ describe('the creation of an element', () => {
     expect(seen).toEqual(expected);
   });
 
-  it('finds who binds an element by where it stands', () => {
+  it('finds the binding provider type from the position of the element', () => {
     page.host.innerHTML = '<section><test-state></test-state></section><p data-kx-binding-provider="magic"></p>';
     const [inner, odd] = [stateOf(page.host.querySelector('test-state')), page.host.querySelector('p')];
     Object.assign(page.host.firstElementChild ?? {}, { [CHILD_BINDING_PROVIDER]: 'vdom' });
@@ -166,7 +166,7 @@ describe('the creation of an element', () => {
   });
 });
 
-it('takes the first label that says something as the name of an element', () => {
+it('uses the first label with text as the name of an element', () => {
   const element = document.createElement('test-state');
   element.innerHTML = '<b id="test-label"> Open\n orders </b>';
   document.body.append(element);

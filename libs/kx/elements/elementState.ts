@@ -10,7 +10,7 @@ import { getElementDescriptor, getElementProperties } from './registry.ts';
 import { getSlotMap, type SlotMap } from './slots.ts';
 import { collectTrackedChildren, waitForCreatedChild, waitForDefinedChild } from './trackedChildren.ts';
 
-/** The name of an element, taken from the first of its labels that has text. `read` returns the text of an attribute. */
+/** Returns the name of an element: the first of its labels that has text. `read` returns the text of an attribute. */
 function findDescriptiveText(document: Document, read: (attribute: string) => string): string {
   const textOf = (id: string) => (id && document.getElementById(id)?.textContent) || '';
   const text =
@@ -33,13 +33,16 @@ type CreationState =
   | 'Incomplete'
   | 'BindingsDisposed';
 
-/** Drives the creation of one element: it waits for its bindings and its children, then has it created. */
+/** Manages the creation of an element, which waits for its bindings and its children. */
 export class ElementState {
-  /** Properties that were set since their attribute was last applied, so that the same text counts as a change. */
+  /**
+   * Properties that were set since their attribute was last applied. For these, the same attribute text counts as a
+   * change.
+   */
   readonly dirtyProps = new Set<string>();
 
   #state: CreationState = 'WaitingToCreate';
-  /** What the page wrote into the class attribute; the classes that the element gives itself are not among them. */
+  /** Classes that the page has set in the class attribute. Excludes classes that the element has added itself. */
   #outerClasses: ReadonlySet<string> | undefined;
   readonly #firstClasses: string | null;
 
@@ -72,13 +75,13 @@ export class ElementState {
       .addBusyState({ description: () => `${getElementInfo(this.Element)} is being upgraded.` });
   }
 
-  /** The element left the page before it was created. Nobody needs to wait for it until it comes back. */
+  /** Stops blocking the page. Called when the element is complete, or leaves the page before that. */
   pauseCreationCycle(): void {
     this.#resolveBusyState?.();
     this.#resolveBusyState = undefined;
   }
 
-  /** The element can't even begin to be created. */
+  /** Marks the element as incomplete, because its creation can't even start. */
   abandonCreationCycle(): void {
     if (!this.isFailed()) this.#enter('Incomplete');
   }
@@ -90,7 +93,7 @@ export class ElementState {
     this.#enter('WaitingToCreate');
   }
 
-  /** `create` runs once the bindings are applied and the tracked children are created. */
+  /** Calls `create` when the bindings are applied and the tracked children are created. */
   setCreateCallback(create: () => unknown): void {
     if (this.isFailed()) return;
     this.#enter('WaitingForBindings');
@@ -100,7 +103,7 @@ export class ElementState {
       () => this.#enter('Complete'),
       (reason) => {
         this.#enter('Incomplete');
-        // Nobody else is sure to listen, and without a reason the element was only disposed of.
+        // Reports the error, since there may be no other listener. Without a reason, the element was only disposed of.
         if (reason !== undefined) throw reason;
       },
     );
@@ -157,7 +160,7 @@ export class ElementState {
     return this.#providerType;
   }
 
-  /** Settles once the element is bound; without a provider when nothing binds it. */
+  /** Resolves when the element is bound. Resolves to undefined if no provider binds it. */
   getBindingProviderPromise(): Promise<BindingProvider | undefined> {
     this.#providerPromise ??= this.#awaitProvider();
     return this.#providerPromise;
@@ -196,7 +199,7 @@ export class ElementState {
     return (node) => this.#provider?.__CleanNode(node);
   }
 
-  /** Whether a template right below the element is bound by expressions, whatever binds the element itself. */
+  /** Whether a direct child template is bound by expressions, regardless of what binds the element itself. */
   getUseBindingFlag(): boolean {
     this.#useBinding ??= [...this.Element.children].some(
       (child) => child.localName === 'template' && child.hasAttribute('data-kx-use-binding'),
@@ -204,7 +207,7 @@ export class ElementState {
     return this.#useBinding;
   }
 
-  /** What the element is called, for a screen reader or a message. */
+  /** Returns the name of the element for screen readers and messages. */
   getDescriptiveText(): string {
     const properties = getElementProperties(this.Element);
     return findDescriptiveText(this.Element.ownerDocument, (attribute) => {
@@ -215,7 +218,7 @@ export class ElementState {
     });
   }
 
-  /** The slots as they were when the map was made, which only `create` does. */
+  /** Returns the slots as they were when the map was created. With `create`, creates the map if necessary. */
   getSlotMap(create: true): SlotMap;
   getSlotMap(create?: boolean): SlotMap | undefined;
   getSlotMap(create = false): SlotMap | undefined {
@@ -238,7 +241,7 @@ export class ElementState {
     for (const name of after) if (!before.has(name)) this.Element.classList.add(name);
   }
 
-  /** What has to be there before the element is created. */
+  /** Resolves when the element can be created: its bindings are applied and its tracked children are ready. */
   async GetPreCreatedPromise(): Promise<void> {
     const provider = await this.getBindingProviderPromise();
     const option = this.getTrackChildrenOption();
@@ -254,7 +257,7 @@ export class ElementState {
     return this.#createdPromise;
   }
 
-  /** Whether the element handed this attribute on to an element inside it. */
+  /** Whether the element has moved this attribute to an inner element. */
   IsTransferAttribute(_attribute: string): boolean {
     return false;
   }
@@ -307,7 +310,10 @@ export class ElementState {
     }
   }
 
-  /** Every element gets one of these classes, and through the class list that takes several times as long. */
+  /**
+   * Sets the attribute directly, because every element gets one of these classes, and the class list is several times
+   * slower.
+   */
   #addClass(name: string): void {
     const { className } = this.Element;
     Element.prototype.setAttribute.call(this.Element, 'class', className ? `${className} ${name}` : name);

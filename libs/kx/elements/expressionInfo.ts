@@ -1,14 +1,14 @@
 export interface ExpressionInfo {
-  /** Absent when the text is a value and no expression. */
+  /** Undefined if the text is a plain value. */
   readonly expr?: string;
-  /** A one-way expression: the element's own changes don't flow back. */
+  /** Whether the element's own changes are not written back. */
   readonly downstreamOnly: boolean;
 }
 
 const noText: ExpressionInfo = { downstreamOnly: false };
 const plainText: ExpressionInfo = { downstreamOnly: true };
 
-/** Distinguishes "{{two.way}}" and "[[one.way]]" from plain text. */
+/** Finds the expression in "{{two.way}}" or "[[one.way]]". Other text is a plain value. */
 export function getExpressionInfo(value: string | null | undefined): ExpressionInfo {
   if (!value) return noText;
   const text = value.trim();
@@ -18,7 +18,9 @@ export function getExpressionInfo(value: string | null | undefined): ExpressionI
   return expr ? { expr, downstreamOnly: oneWay } : plainText;
 }
 
-/** The same question for callers that don't need the expression; most texts are answered by their first character. */
+/**
+ * Whether the text is an expression. Faster than `getExpressionInfo`, because the first character rules out most texts.
+ */
 export function isExpression(value: string | null | undefined): boolean {
   return !!value && /^\s*[[{]/.test(value) && getExpressionInfo(value).expr !== undefined;
 }

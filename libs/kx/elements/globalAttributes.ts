@@ -1,4 +1,4 @@
-/** Attributes that every element of a document has, with the property behind each where its name is another one. */
+/** Attributes that every HTML element has, with the names of their properties. */
 const properties: Readonly<Record<string, string>> = {
   accesskey: 'accessKey',
   autocapitalize: 'autocapitalize',

@@ -1,8 +1,8 @@
 const places = new WeakMap<Node, ChildNode>();
 
 /**
- * Leaves a comment where the page had put a node that a component takes elsewhere in its element. A list in the page's
- * view puts new rows in front of it.
+ * Leaves a comment in place of a node that a component moves to another place in its element. Lists in the page's view
+ * insert new rows before the comment.
  */
 export function leavePlace(node: ChildNode): Comment {
   const place = document.createComment('moved');
@@ -12,8 +12,8 @@ export function leavePlace(node: ChildNode): Comment {
 }
 
 /**
- * What shows in this parent where a node of the page belongs: the node itself, the place that it left, or the cell that a
- * component gave it there. Undefined for a node that is elsewhere altogether, such as an open popup.
+ * Returns the node that represents this one in a parent: the node itself, the comment left in its place, or the cell
+ * that contains it. Undefined if the node is somewhere else, such as an open popup.
  */
 export function standInOf(node: ChildNode, parent: Node | null): ChildNode | undefined {
   if (node.parentNode === parent) return node;

@@ -1,9 +1,9 @@
-/** What an element tells about itself: from it come its properties, attributes, events and methods. */
+/** Declares the properties, events, methods and slots of an element. */
 export interface ElementMetadata {
   readonly properties?: PropertiesMetadata;
   readonly events?: Readonly<Record<string, EventMetadata>>;
   readonly methods?: Readonly<Record<string, MethodMetadata>>;
-  /** By slot name, "" for the default slot. */
+  /** Slots by name. "" is the default slot. */
   readonly slots?: Readonly<Record<string, SlotMetadata>>;
   readonly extension?: ElementExtension;
 }
@@ -11,17 +11,17 @@ export interface ElementMetadata {
 export type PropertiesMetadata = Readonly<Record<string, PropertyMetadata>>;
 
 export interface PropertyMetadata {
-  /** Types that the value may have, divided by "|", such as "string", "number|null", "Array<object>". */
+  /** Types of the value, separated by "|", such as "string", "number|null", "Array<object>". */
   readonly type?: string;
   readonly readOnly?: boolean;
-  /** The element changes this property by itself, and two-way expressions carry the change into the view model. */
+  /** True if the element changes this property itself. Two-way expressions write the change to the view model. */
   readonly writeback?: boolean;
   readonly value?: unknown;
   readonly enumValues?: readonly string[];
   readonly properties?: PropertiesMetadata;
   readonly binding?: BindingMetadata;
   readonly extension?: PropertyExtension;
-  /** Added by the framework: no property of the component's own, such as a listener property. */
+  /** True for properties that the framework adds, such as listener properties. */
   readonly _derived?: boolean;
   readonly _eventListener?: boolean;
   readonly _domListener?: boolean;
@@ -29,17 +29,17 @@ export interface PropertyMetadata {
 
 /** Links the property of an element to the widget behind it. */
 export interface PropertyExtension {
-  /** No option of the widget: the value lives in the attribute of this name on the inner element. */
+  /** True if the value isn't a widget option, but an attribute of the inner element. */
   readonly _COPY_TO_INNER_ELEM?: boolean;
-  /** Browsers have no property for that attribute, or one with other values. */
+  /** True if browsers have no property for that attribute, or one with different values. */
   readonly _ATTRIBUTE_ONLY?: boolean;
-  /** The widget's name for the property, where it is another one. */
+  /** Name of the widget's option, if it differs from the property's name. */
   readonly _OPTION?: string;
-  /** The members of a record are checked also when all of it is set at once. */
+  /** True if the members of a record are also checked when the whole record is set. */
   readonly _CHECK_MEMBERS?: boolean;
 }
 
-/** How a value travels between an element and those inside it. */
+/** Passes values from an element to the elements inside it. */
 export interface BindingMetadata {
   readonly provide?: readonly ProvideMetadata[];
   readonly consume?: { readonly name: string };
@@ -48,7 +48,7 @@ export interface BindingMetadata {
 export interface ProvideMetadata {
   readonly name: string;
   readonly default?: unknown;
-  /** From a value of the property to the value that is provided; others pass unchanged. */
+  /** Maps values of the property to provided values. Other values are provided unchanged. */
   readonly transform?: Readonly<Record<string, unknown>>;
 }
 
@@ -59,7 +59,7 @@ export interface EventMetadata {
 }
 
 export interface MethodMetadata {
-  /** Name of the operation behind the method, when it is another one. */
+  /** Name of the implementing method, if it differs. */
   readonly internalName?: string;
 }
 
@@ -67,7 +67,7 @@ export interface SlotMetadata {
   readonly data?: Readonly<Record<string, { readonly type?: string }>>;
 }
 
-/** Which elements inside this one have to be complete before it is created. */
+/** Elements inside this one that must be complete before it is created. */
 export type TrackChildren = 'none' | 'immediate' | 'nearestCustomElement';
 
 export interface ElementExtension {
@@ -78,16 +78,16 @@ export interface ElementExtension {
 /** Details of an element that its declaration may contain. */
 export interface KnownExtension {
   readonly _TRACK_CHILDREN?: TrackChildren;
-  /** The element shows and hides its children by itself; until it is created, they count as hidden. */
+  /** True if the element shows and hides its children itself. They count as hidden until the element is created. */
   readonly _CONTROLS_SUBTREE_HIDDEN?: boolean;
-  /** Tag of an element inside the custom one that the widget stands on, such as "input". */
+  /** Tag of the inner element that the widget is created on, such as "input". */
   readonly _INNER_ELEM?: string;
-  /** Attributes that move from the custom element to the inner one, whenever the page sets them. */
+  /** Attributes that are moved from the custom element to the inner one, whenever the page sets them. */
   readonly _GLOBAL_TRANSFER_ATTRS?: readonly string[];
-  /** Further attributes whose changes the widget is told of. */
+  /** Additional attributes whose changes are reported to the widget. */
   readonly _WATCHED_ATTRS?: readonly string[];
-  /** Attributes that every element has and of which a component gets the value. */
+  /** Global attributes whose values are passed to the component. */
   readonly _OBSERVED_GLOBAL_PROPS?: readonly string[];
-  /** One property of a component for all slots that the metadata does not name. */
+  /** Property of a component that receives all slots that the metadata doesn't declare. */
   readonly _DYNAMIC_SLOT?: { readonly prop: string; readonly isTemplate?: boolean };
 }

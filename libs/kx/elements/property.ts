@@ -1,6 +1,8 @@
 import type { BindingMetadata, PropertyMetadata, ProvideMetadata } from './metadata.ts';
 
-/** What the types of options, props and elements depend on, besides the type of the value. */
+/**
+ * Traits of a property that determine the types of options, props and elements, in addition to the type of its value.
+ */
 interface Traits {
   readonly writeback?: true;
   readonly readOnly?: true;
@@ -13,7 +15,7 @@ interface Traits {
  * new declaration, so a common one can be shared and refined.
  */
 export class Property<Value = unknown, Own extends Traits = Traits> {
-  /** Never there at run time: it carries the types. */
+  /** Never set at run time. Carries types for the compiler. */
   declare readonly _types?: { readonly value: Value; readonly traits: Own };
 
   constructor(
@@ -26,17 +28,17 @@ export class Property<Value = unknown, Own extends Traits = Traits> {
     return this.#with({ value });
   }
 
-  /** Sets a default that is only known at run time, such as one that the theme decides. */
+  /** Sets a default that is only known at run time, for example because the theme defines it. */
   orFrom(getDefault: () => Value | null): Property<Value, Own> {
     return new Property(this.metadata, getDefault);
   }
 
-  /** Replaces the type of the value where the metadata cannot express all of it. */
+  /** Replaces the type of the value if the metadata can't fully express it. */
   as<Other>(): Property<Other, Own> {
     return new Property(this.metadata, this.getDefault);
   }
 
-  /** The element changes the property itself, and two-way bindings carry the change into the view model. */
+  /** Declares that the element changes the property itself. Two-way bindings write the change to the view model. */
   writeback(): Property<Value, Own & { readonly writeback: true }> {
     return this.#with({ writeback: true });
   }
@@ -51,18 +53,21 @@ export class Property<Value = unknown, Own extends Traits = Traits> {
     return this.#bind({ consume: { name } });
   }
 
-  /** Provides the value, transformed if `transform` says so, to the elements inside that consume this name. */
+  /**
+   * Provides the value under this name to inner elements that consume it. `details` can contain a default and a
+   * transformation.
+   */
   provides(name: string, details: Omit<ProvideMetadata, 'name'> = {}): Property<Value, Own> {
     return this.#bind({ provide: [...(this.metadata.binding?.provide ?? []), { name, ...details }] });
   }
 
-  /** For widgets: names the option behind the property if it is called something else. */
+  /** For widgets: specifies the name of the option behind the property, if it differs. */
   asOption<const Name extends string>(name: Name): Property<Value, Own & { readonly option: Name }> {
     return this.#with({ extension: { ...this.metadata.extension, _OPTION: name } });
   }
 
   /**
-   * For widgets on an inner element: the value belongs to that element and is not an option. Pass "attribute" if browsers
+   * For widgets on an inner element: stores the value on that element, not in an option. Pass "attribute" if browsers
    * have no property of this name.
    */
   onInnerElement(as?: 'attribute'): Property<Value, Own & { readonly inner: true }> {
@@ -70,7 +75,7 @@ export class Property<Value = unknown, Own extends Traits = Traits> {
     return this.#with({ extension: { ...this.metadata.extension, ...extension } });
   }
 
-  /** For records: checks their members also when all of them are set at once. */
+  /** For records: also checks the members when the whole record is set. */
   strictly(): Property<Value, Own> {
     return this.#with({ extension: { ...this.metadata.extension, _CHECK_MEMBERS: true } });
   }
@@ -97,12 +102,12 @@ export const string = new Property<string>({ type: 'string' });
 export const number = new Property<number>({ type: 'number' });
 export const boolean = new Property<boolean>({ type: 'boolean' });
 
-/** A choice of fixed texts. */
+/** One of several fixed texts. */
 export function oneOf<const Names extends readonly string[]>(...names: Names): Property<Names[number]> {
   return new Property({ type: 'string', enumValues: names });
 }
 
-/** A record whose members can be set one by one, as in `length.max="5"`. */
+/** A record whose members can also be set individually, as in `length.max="5"`. */
 export function record<Members extends Properties>(members: Members): Property<RecordOf<Members>> {
   return new Property({ type: 'object', properties: metadataOf(members) });
 }
@@ -112,12 +117,12 @@ export function object<Value extends object = object>(): Property<Value> {
   return new Property({ type: 'object' });
 }
 
-/** `list(string)`, `list(object<Validator>())`. */
+/** An array, such as `list(string)` or `list(object<Validator>())`. */
 export function list<Item>(item: Property<Item>): Property<readonly Item[]> {
   return new Property({ type: `Array<${item.metadata.type ?? 'any'}>` });
 }
 
-/** `either(string, list(string))`. */
+/** A value of one of several types, such as `either(string, list(string))`. */
 export function either<Options extends readonly Property[]>(...options: Options): Property<ValueOf<Options[number]>> {
   return new Property({ type: options.map(({ metadata }) => metadata.type ?? 'any').join('|') });
 }
@@ -126,7 +131,7 @@ export function anything<Value = unknown>(): Property<Value> {
   return new Property({ type: 'any' });
 }
 
-/** A value without a text form, such as a function. It can only come from an expression or from code. */
+/** A value that can't be written as text, such as a function. It can only come from an expression or from code. */
 export function onlyBound<Value>(): Property<Value> {
   return new Property({});
 }

@@ -1,14 +1,14 @@
-/** Who set a property: the page around the element, or the component behind it. */
+/** Source of a change: the page around the element, or the component behind it. */
 export type UpdatedFrom = 'external' | 'internal';
 
 export interface SubpropertyChange {
-  /** From the element's property to the value inside it that was set. */
+  /** Path from the element's property to the changed value inside it. */
   readonly path: string;
   readonly value: unknown;
   readonly previousValue: unknown;
 }
 
-/** The detail of the event that tells of a new value of a property. */
+/** Detail of the event that reports a new value of a property. */
 export interface PropertyChange {
   readonly subproperty?: SubpropertyChange;
   readonly value: unknown;

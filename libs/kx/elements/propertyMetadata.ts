@@ -2,7 +2,10 @@ import { propertyNameToAttribute } from './attributeNames.ts';
 import { KestrixElementError } from './elementError.ts';
 import type { PropertiesMetadata, PropertyMetadata } from './metadata.ts';
 
-/** The metadata at a dotted path; that of the deepest property on the way where the metadata ends before the path. */
+/**
+ * Returns the metadata at a dotted path. If a property on the path declares no members, returns the metadata of that
+ * property.
+ */
 export function getPropertyMetadata(path: string, properties: PropertiesMetadata): PropertyMetadata | undefined {
   const dot = path.indexOf('.');
   const name = dot < 0 ? path : path.slice(0, dot);
@@ -10,7 +13,7 @@ export function getPropertyMetadata(path: string, properties: PropertiesMetadata
   return dot < 0 || !metadata?.properties ? metadata : getPropertyMetadata(path.slice(dot + 1), metadata.properties);
 }
 
-/** Whether the metadata goes as deep as the path. The members of a record may also be left open. */
+/** Whether the metadata declares the whole path. Records don't have to declare their members. */
 export function isDeclared(path: string, properties: PropertiesMetadata): boolean {
   const [name = '', ...rest] = path.split('.');
   if (!Object.hasOwn(properties, name)) return false;
@@ -30,7 +33,7 @@ export function checkEnumValues(
   );
 }
 
-/** The attributes of all properties and of those inside them. */
+/** Returns the attribute names of all properties, including nested ones. */
 export function getFlattenedAttributes(properties: PropertiesMetadata, prefix = ''): readonly string[] {
   return Object.entries(properties).flatMap(([name, metadata]) => {
     const path = `${prefix}${name}`;

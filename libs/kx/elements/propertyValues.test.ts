@@ -7,7 +7,10 @@ it.each([
   ['equal rows', new Map([['A', { label: 'Cork' }]]), new Map([['A', { label: 'Cork' }]]), true],
   ['another row', new Map([['A', { label: 'Cork' }]]), new Map([['A', { label: 'Mallow' }]]), false],
   ['a list of the same keys', new Set(['A']), ['A'], false],
-])('takes a set or map that is written back for what it holds: %s', (_case, first, second, areEqual) => {
-  expect(comparePropertyValues({ writeback: true }, first, second)).toBe(areEqual);
-  expect(comparePropertyValues({}, first, second)).toBe(false);
-});
+])(
+  'compares the contents of sets and maps in properties that are written back: %s',
+  (_case, first, second, areEqual) => {
+    expect(comparePropertyValues({ writeback: true }, first, second)).toBe(areEqual);
+    expect(comparePropertyValues({}, first, second)).toBe(false);
+  },
+);

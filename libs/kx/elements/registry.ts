@@ -5,23 +5,23 @@ import type { ElementMetadata, PropertiesMetadata } from './metadata.ts';
 
 export interface ElementDescriptor {
   readonly metadata?: ElementMetadata;
-  /** The same with the listener properties that follow from it. */
+  /** Same as `metadata`, plus a listener property for each event. */
   readonly _metadata?: ElementMetadata;
 }
 
 export interface ElementRegistration {
   readonly descriptor: ElementDescriptor;
-  /** Makes the bridge of one element. Virtual-DOM elements have none. */
+  /** Creates the bridge of an element. Undefined for virtual-DOM elements. */
   readonly createBridge?: (state: ElementState) => BaseCustomElementBridge;
   readonly stateClass: new (element: HTMLElement) => ElementState;
   readonly composite?: boolean;
   readonly vcomp?: boolean;
 }
 
-/** By tag, in lower case and as elements report it, in upper case. */
+/** Registrations by tag, in lower case and also in upper case, as elements report it. */
 const registrations = new Map<string, ElementRegistration>();
 
-/** Hidden keys that elements carry, so that finding what belongs to one costs no search. */
+/** Keys under which elements store their own state and bridge. This makes finding them fast. */
 const stateKey = Symbol('state');
 const bridgeKey = Symbol('bridge');
 
@@ -30,7 +30,7 @@ interface Registered {
   [bridgeKey]?: BaseCustomElementBridge | undefined;
 }
 
-/** Makes an element of the page from a tag. A tag that is registered stays as it is. */
+/** Registers a tag as a custom element. Does nothing if the tag is already registered. */
 export function registerElement(
   tag: string,
   registration: ElementRegistration,
@@ -74,7 +74,7 @@ export function getElementProperties(element: Element): PropertiesMetadata {
   return getPropertiesForElementTag(element.tagName);
 }
 
-/** What drives the creation of this element. Elements of tags that are not registered have none. */
+/** Returns the object that manages the creation of this element. Undefined if the tag isn't registered. */
 export function getElementState(element: Element): ElementState | undefined {
   const holder: Element & Registered = element;
   if (holder[stateKey]) return holder[stateKey];
@@ -93,7 +93,7 @@ export function getElementBridge(element: Element): BaseCustomElementBridge | un
   return holder[bridgeKey];
 }
 
-/** Whether anything was asked of this element yet, and so whether it can have missed a change. */
+/** Whether the element already has a bridge. Without one, it can't have missed any changes. */
 export function hasElementBridge(element: Element & Registered): boolean {
   return element[bridgeKey] !== undefined;
 }

@@ -3,8 +3,8 @@ import { getElementState } from './registry.ts';
 import { isSlotRelocationAllowed } from './slots.ts';
 
 /**
- * Whether a node may be put into this element. What renders an element placed its slot nodes where they belong, and
- * code of the page that inserts them again would tear them out.
+ * Whether a node may be inserted into this element. Its renderer has already placed the slot nodes where they belong,
+ * and page code that inserts them again would move them away.
  */
 export function canRelocateNode(parent: Element, node: Node): boolean {
   const state = getElementState(parent);
@@ -18,8 +18,8 @@ export function canRelocateNode(parent: Element, node: Node): boolean {
 }
 
 /**
- * What a node can be put in front of in this element. Renderers go by the slot nodes as they put them there, and the
- * element may have taken these elsewhere.
+ * Returns the child to insert a node before. Null if `before` is a slot node that the element has moved elsewhere,
+ * although renderers still expect it here.
  */
 export function findPlace(parent: Element, before: Node | null): Node | null {
   if (!before || before.parentNode === parent) return before;

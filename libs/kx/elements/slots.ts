@@ -1,14 +1,16 @@
-/** The nodes that a page put into an element, by the name of the slot that each is for; "" is the default slot. */
+/** Nodes that a page has put into an element, by slot name. "" is the default slot. */
 export type SlotMap = Readonly<Record<string, readonly Node[]>>;
 
-/** Code that moves slot nodes away from their element says here which slot they were in. */
+/** Marks a slot node that was moved out of its element with the name of its slot. */
 export interface SlotAssigned {
   __kx_slots?: string;
 }
 
 const noSlots: SlotMap = Object.freeze({});
 
-/** White space is no content. A text with nothing in it is: it waits for its value. */
+/**
+ * Whether a node counts as content. White space doesn't, but empty text does, because it may get a bound value later.
+ */
 export function isSlotable(node: Node): boolean {
   return node instanceof Element || (node instanceof Text && !/^\s+$/.test(node.data));
 }
@@ -17,15 +19,21 @@ export function getSlotAssignment(node: Node & SlotAssigned): string {
   return node.__kx_slots ?? (node instanceof Element ? node.getAttribute('slot') : null) ?? '';
 }
 
-/** The comments between which a condition or a list of the page keeps its content, now and later. */
+/** Whether a node is one of the two comments that enclose the content of a condition or list. */
 const isBlockEdge = (node: Node) => node instanceof Comment && /^\/?kx-bind-/.test(node.data);
 
-/** For a component that takes its content elsewhere: what a condition or a list shows later has to follow. */
+/**
+ * Includes the comments around conditions and lists. Components that move their content need them, because content that
+ * is shown later has to follow.
+ */
 export function getSlotMapWithBlocks(element: Element): SlotMap {
   return mapSlots(element, (node) => isSlotable(node) || isBlockEdge(node));
 }
 
-/** How many nodes each slot has. A condition or a list that shows nothing yet counts as one, since it may do so later. */
+/**
+ * Returns the number of nodes in each slot. A condition or list without content counts as one node, since it may show
+ * something later.
+ */
 export function countSlotNodes(element: Element): Readonly<Record<string, number>> {
   const mayShow = (node: Node) => node instanceof Comment && /^kx-bind-(?!slot)/.test(node.data);
   const count = (nodes: readonly Node[]) => nodes.filter(isSlotable).length || Number(nodes.some(mayShow));
@@ -39,7 +47,7 @@ export function getSlotMap(element: Element): SlotMap {
 
 function mapSlots(element: Element, isWanted: (node: Node) => boolean): SlotMap {
   if (!element.firstChild) return noSlots;
-  // A page chooses the names of slots, so none of them may mean something to an object.
+  // Has no prototype, because pages choose the slot names and could use names of inherited members.
   const slots: Record<string, Node[]> = Object.create(null);
   for (const node of element.childNodes) {
     if (!isWanted(node)) continue;
@@ -53,7 +61,7 @@ function mapSlots(element: Element, isWanted: (node: Node) => boolean): SlotMap 
 
 let relocations = 0;
 
-/** Permits, until it is taken back, to move slot nodes into their element. Take it back in a `finally`. */
+/** Allows moving slot nodes into their element, until it is called with false. Do that in a `finally`. */
 export function allowSlotRelocation(allow: boolean): void {
   relocations += allow ? 1 : -1;
 }

@@ -1,4 +1,4 @@
-/** The types that a property may have, read from metadata such as "Array<string|number>|null". */
+/** Types that a property accepts, parsed from metadata such as "Array<string|number>|null". */
 export type SupportedTypes = { readonly typeCount?: number } & { readonly [name in TypeName]?: true };
 
 type TypeName = 'any' | 'boolean' | 'number' | 'string' | 'array' | 'object' | 'null' | 'other';
@@ -36,7 +36,7 @@ function splitMembers(type: string): readonly string[] {
   let depth = 0;
   for (const [index, character] of [...type].entries()) {
     if (character === '<') depth += 1;
-    // The arrow of a function type closes nothing.
+    // The ">" in the arrow of a function type isn't a closing bracket.
     if (character === '>' && type[index - 1] !== '=') depth -= 1;
     if (character === '|' && depth === 0) members.push('');
     else members[members.length - 1] += character;

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { getTracerProvider, type Span, setTracerProvider } from '../ids/kxtracer.ts';
 
-it('does the traced work, and records nothing until somebody wants to know', () => {
+it('runs the traced work, but records nothing by default', () => {
   const silent = getTracerProvider();
   const tracer = silent.getTracer('page');
   const work = (span: Span) => span.setAttribute('rows', 3).isRecording();

@@ -1,6 +1,6 @@
 import { getElementState } from './registry.ts';
 
-/** The part of the OpenTelemetry API that the framework uses. */
+/** Part of the OpenTelemetry API that the framework uses. */
 export interface TracerProvider {
   getTracer(name: string, version?: string): Tracer;
 }
@@ -9,7 +9,7 @@ type Work<Result> = (span: Span) => Result;
 
 export interface Tracer {
   startSpan(name: string, options?: object, context?: unknown): Span;
-  /** Passes the span to the work, and returns what that returns. Without any work, nothing happens. */
+  /** Passes the span to the work and returns its result. Does nothing without any work. */
   startActiveSpan<Result>(
     name: string,
     ...rest: readonly [Work<Result>?] | readonly [object, Work<Result>] | readonly [object, unknown, Work<Result>]
@@ -86,7 +86,7 @@ class SilentTracer implements Tracer {
 
 let provider: TracerProvider = { getTracer: () => new SilentTracer() };
 
-/** Records nothing until the page has installed a provider of its own. */
+/** Returns the installed provider. The default one records nothing. */
 export function getTracerProvider(): TracerProvider {
   return provider;
 }
@@ -95,7 +95,7 @@ export function setTracerProvider(installed: TracerProvider): void {
   provider = installed;
 }
 
-/** What an element is called in a trace. */
+/** Returns the name of an element in a trace. */
 export function getDescriptiveText(element: Element): string {
   return getElementState(element)?.getDescriptiveText() ?? '';
 }

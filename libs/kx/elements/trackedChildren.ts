@@ -6,7 +6,10 @@ import { getElementState } from './registry.ts';
 
 const warningInterval = 20_000;
 
-/** The custom elements right below this one or, with "nearestCustomElement", below plain elements too. */
+/**
+ * Returns the custom elements directly inside this one. With "nearestCustomElement", also includes those inside plain
+ * elements.
+ */
 export function collectTrackedChildren(parent: Element, option: TrackChildren): readonly Element[] {
   if (option === 'none') return [];
   return [...parent.children].flatMap((child) => {
@@ -15,7 +18,7 @@ export function collectTrackedChildren(parent: Element, option: TrackChildren): 
   });
 }
 
-/** Waits until a child is created, or until its bindings ended before that: then the page took it away again. */
+/** Waits until a child is created. Also ends if the page removes the child before that. */
 export async function waitForCreatedChild(child: Element): Promise<void> {
   try {
     await getElementState(child)?.GetCreatedPromise();
@@ -24,11 +27,12 @@ export async function waitForCreatedChild(child: Element): Promise<void> {
   }
 }
 
-/** The same, however late the tag of the child is registered. */
+/** Waits until the tag of a child is registered and the child is created. */
 export async function waitForDefinedChild(parent: Element, child: Element): Promise<void> {
   const name = child.localName;
   if (!customElements.get(name)) await waitForDefinition(parent, name);
-  // Even of a known tag: components on the virtual DOM only begin in the microtask after they came into the page.
+  // Needed even if the tag is registered: virtual-DOM components start their creation one microtask after entering the
+  // page.
   await customElements.whenDefined(name);
   await waitForCreatedChild(child);
 }

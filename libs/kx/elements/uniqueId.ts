@@ -1,6 +1,6 @@
 let count = 0;
 
-/** The id given or, without one, a new id that no other element of the page has. */
+/** Returns the given id, or a new one that is unique in the page. */
 export function getUniqueId(id?: string | null): string {
   if (id) return id;
   count += 1;

@@ -4,23 +4,26 @@ import type { Expression } from './syntax.ts';
 type Of<Kind extends Expression['kind']> = Extract<Expression, { readonly kind: Kind }>;
 
 /**
- * What the names of an expression stand for. A name is looked for in `$data`, then among these entries. Contexts are
- * never changed: one for inner nodes is a copy with more entries.
+ * Names that an expression can use. A name is looked up in `$data` first, then among these entries. Contexts are never
+ * modified: inner nodes get a copy with more entries.
  */
 export interface BindingContext {
   readonly $data?: unknown;
   readonly [name: string]: unknown;
 }
 
-/** Returns the value of an expression. `element` is the one that the expression stands on, `$element` in its text. */
+/**
+ * Returns the value of an expression. `element` is the element that the expression is on, which it can use as
+ * `$element`.
+ */
 export type Evaluator = (context: BindingContext, element?: Node) => unknown;
 
-/** Puts a value where an expression points to. */
+/** Assigns a value to the property that an expression refers to. */
 export type Writer = (context: BindingContext, value: unknown, element?: Node) => void;
 
 type Members = Record<string | number, unknown>;
 
-/** Through these, what an expression reaches could lead to code that makes code of text. */
+/** These names could give an expression access to functions that run text as code. */
 const forbidden: ReadonlySet<unknown> = new Set(['constructor', 'prototype', '__proto__']);
 
 function checkedKey(key: unknown): string | number {
@@ -44,7 +47,7 @@ function lookUp(name: string, context: BindingContext, element: Node | undefined
   throw new ReferenceError(`"${name}" is not defined`);
 }
 
-/** Makes a function of an expression, once for all contexts in which it is evaluated. */
+/** Compiles an expression into a function that evaluates it in any context. */
 export function compile(expression: Expression): Evaluator {
   switch (expression.kind) {
     case 'literal': {
@@ -87,7 +90,7 @@ export function compile(expression: Expression): Evaluator {
   }
 }
 
-/** Reads a member of an object that was evaluated before. */
+/** Reads a member of an object that is already evaluated. */
 type Access = (object: unknown, context: BindingContext, element?: Node) => unknown;
 
 const isMissing = (value: unknown) => value === null || value === undefined;
@@ -134,7 +137,7 @@ const withoutObject =
   (_, context, element) =>
     evaluator(context, element);
 
-/** The last name of what is called, for a message. */
+/** Returns the name of the called function for an error message. */
 function nameOf(expression: Expression): string {
   if (expression.kind === 'name') return `"${expression.name}"`;
   return expression.kind === 'member' && expression.key.kind === 'literal' ? `"${expression.key.value}"` : 'The result';
@@ -157,7 +160,7 @@ function compileBinary({ operator, left: first, right: second }: Of<'binary'>): 
   }
 }
 
-/** For an expression that a value can be written to: a name of `$data`, or a member of something. */
+/** Returns a function that assigns a value to a name in `$data` or to a member. Undefined for other expressions. */
 export function compileWriter(expression: Expression): Writer | undefined {
   if (expression.kind === 'name') {
     const name = checkedKey(expression.name);

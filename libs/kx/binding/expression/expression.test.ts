@@ -54,7 +54,7 @@ describe('An expression', () => {
     expect(() => evaluate(text)).toThrow(message);
   });
 
-  it('is written where it points to', () => {
+  it('assigns values to the property that it refers to', () => {
     const target = { a: 1, person: { name: 'Kim' } };
     writerOf('a')?.({ $data: target }, 5);
     writerOf('person["na" + "me"]')?.({ $data: target }, 'Lee');

@@ -6,11 +6,13 @@ export { type BindingContext, compile, compileWriter, type Evaluator, type Write
 export { parseExpression } from './parser.ts';
 export type { Expression } from './syntax.ts';
 
-/** Views name the same few things again and again, so each text is compiled once. */
+/** Views repeat the same few expressions, so each text is compiled only once. */
 const evaluators = new Map<string, Evaluator>();
 const writers = new Map<string, Writer | undefined>();
 
-/** The function that evaluates an expression's text. A fault in the text is thrown now, one in the values later. */
+/**
+ * Returns a function that evaluates an expression. Throws syntax errors immediately, and other errors on evaluation.
+ */
 export function evaluatorOf(text: string): Evaluator {
   let evaluator = evaluators.get(text);
   if (!evaluator) {
@@ -20,13 +22,16 @@ export function evaluatorOf(text: string): Evaluator {
   return evaluator;
 }
 
-/** Writes a value where the expression points to. Undefined for one that is only a result, such as a call. */
+/**
+ * Returns a function that assigns a value to the expression. Undefined for expressions that can't be assigned to, such
+ * as a call.
+ */
 export function writerOf(text: string): Writer | undefined {
   if (!writers.has(text)) writers.set(text, compileWriter(parseExpression(text)));
   return writers.get(text);
 }
 
-/** An app may bring an evaluator of its own. */
+/** Returns an evaluator that the application has configured, if any. */
 function configuredEvaluator(text: string): Evaluator | undefined {
   const configured = Config.getExpressionEvaluator()?.createEvaluator(text);
   return (

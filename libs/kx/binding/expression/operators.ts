@@ -4,13 +4,13 @@ type Operation = (left: unknown, right: unknown) => unknown;
 
 const isTextual = (value: unknown) => typeof value === 'string' || (typeof value === 'object' && value !== null);
 
-/** Texts are compared as texts, all else as numbers. */
+/** Compares two strings as text, and other values as numbers. */
 const comparison =
   (holds: (left: string | number, right: string | number) => boolean): Operation =>
   (left, right) =>
     typeof left === 'string' && typeof right === 'string' ? holds(left, right) : holds(Number(left), Number(right));
 
-/** All but `&&`, `||` and `??`, which may do without their right side. */
+/** All binary operators except `&&`, `||` and `??`, which don't always evaluate their right side. */
 export const binary: Readonly<Record<Exclude<BinaryOperator, '&&' | '||' | '??'>, Operation>> = {
   // biome-ignore lint/suspicious/noDoubleEquals: it is this very operator
   '==': (left, right) => left == right,

@@ -12,7 +12,7 @@ const unaryOperators = ['!', '-', '+', 'typeof'] as const;
 
 const isBinaryOperator = (text: string): text is BinaryOperator => Object.hasOwn(binaryOperators, text);
 
-/** Reads the text of one expression. What is wrong with it is thrown. */
+/** Parses an expression. Throws a `SyntaxError` if it is invalid. */
 export function parseExpression(text: string): Expression {
   try {
     return new Parser(tokensOf(text)).parse();
@@ -37,7 +37,7 @@ class Parser {
     return this.tokens[this.#position] ?? { kind: 'end' };
   }
 
-  /** The text of the next token when it is a sign or a word. */
+  /** Text of the next token. Undefined if the token is a value. */
   get #text(): string | undefined {
     const token = this.#token;
     return token.kind === 'sign' || token.kind === 'name' ? token.text : undefined;
@@ -85,7 +85,7 @@ class Parser {
     return operator ? { kind: 'unary', operator, operand: this.#unary() } : this.#chain(this.#primary());
   }
 
-  /** Members and calls. Where one link may be missing, so may all that follow. */
+  /** Parses member accesses and calls. If one of them is optional, all that follow are too. */
   #chain(start: Expression): Expression {
     let expression = start;
     let isOptional = false;

@@ -1,4 +1,4 @@
-/** What an expression in a view consists of. */
+/** Syntax tree of an expression. */
 export type Expression =
   | { readonly kind: 'literal'; readonly value: unknown }
   | { readonly kind: 'name'; readonly name: string }
@@ -32,7 +32,7 @@ export interface PropertyExpression {
 
 export type UnaryOperator = '!' | '-' | '+' | 'typeof';
 
-/** Each with how tightly it binds. */
+/** Precedence of each operator. Higher numbers bind more tightly. */
 export const binaryOperators = {
   '??': 1,
   '||': 1,
