@@ -22,7 +22,7 @@ declare global {
 
 const toList = (shown: unknown): readonly unknown[] => (Array.isArray(shown) ? shown : []);
 
-/** Any number of a few choices. A single one is a switch. */
+/** A set of options of which the user can choose any number. A single option is shown as a switch. */
 export class Checkboxset extends ChoiceSet<CheckboxsetOptions> {
   static override readonly widgetName: string = 'kxCheckboxset';
   static override readonly defaults: object = checkboxset.defaults;

@@ -23,7 +23,7 @@ const input = (element: Element, at = 0) => {
   if (!found) throw new Error(`There is no input at ${at}.`);
   return found;
 };
-/** What is read of the choices. */
+/** Visible texts of the choices. */
 const text = (element: HTMLElement) => element.innerText.split('\n').filter(Boolean);
 
 function record(element: HTMLElement): readonly string[] {
@@ -35,8 +35,8 @@ function record(element: HTMLElement): readonly string[] {
   return events;
 }
 
-describe('a set of tick boxes', () => {
-  it('has as its value what is ticked, in the order of the choices', async () => {
+describe('a set of checkboxes', () => {
+  it('has the checked values as its value, in the order of the choices', async () => {
     const element = await page.show(`<kx-checkboxset>${days}</kx-checkboxset>`, { value: ['wed'] });
     const events = record(element);
     expect(ticked(element)).toEqual(['wed']);
@@ -47,7 +47,7 @@ describe('a set of tick boxes', () => {
     expect(events).toEqual(['["mon","wed"] change', '["tue"] undefined']);
   });
 
-  it('is a switch that a view binds, where there is one choice', async () => {
+  it('is a switch with a bound value if there is only one choice', async () => {
     const data = { value: observable<readonly string[]>([]), label: observable('Critical deal') };
     await page.bind(
       '<kx-checkboxset value="{{value}}"><kx-option value="true"><kx-bind-text value="[[label]]"></kx-bind-text></kx-option></kx-checkboxset>',
@@ -63,7 +63,7 @@ describe('a set of tick boxes', () => {
     expect([ticked(element), text(element)]).toEqual([[], ['Critical']]);
   });
 
-  it('shows only what is ticked while nobody may change it', async () => {
+  it('shows only the checked options while it is read-only', async () => {
     const element = await page.show(
       `<kx-checkboxset class="kx-choice-direction-row" readonly>${days}</kx-checkboxset>`,
       {
@@ -80,7 +80,7 @@ describe('a set of tick boxes', () => {
     expect([text(element), ticked(element)]).toEqual([['Monday', 'Tuesday', 'Wednesday'], ['tue']]);
   });
 
-  it('asks for a choice, and shows what the user did meanwhile', async () => {
+  it('requires a choice, and keeps its last valid value without one', async () => {
     const element = await page.show(`<kx-checkboxset required>${days}</kx-checkboxset>`, { value: ['mon'] });
     await userEvent.click(input(element));
     expect([element.valid, element.value, ticked(element)]).toEqual(['invalidShown', ['mon'], []]);
@@ -88,7 +88,7 @@ describe('a set of tick boxes', () => {
     expect([element.valid, element.value]).toEqual(['valid', ['tue']]);
   });
 
-  it('follows the rows of a data provider, and options that come and go', async () => {
+  it('follows the rows of a data provider, and added and removed options', async () => {
     const rows = (...names: readonly string[]) => names.map((name) => ({ id: name.toLowerCase(), name }));
     const element = await page.show('<kx-checkboxset></kx-checkboxset>', {
       value: ['dairy'],
@@ -130,7 +130,7 @@ describe('a set of tick boxes', () => {
 });
 
 describe('a set of radio buttons', () => {
-  it('has one choice, which keys move', async () => {
+  it('has a single value, which arrow keys change', async () => {
     const element = await page.show(`<kx-radioset>${days}</kx-radioset>`, { value: 'tue' });
     const events = record(element);
     element.focus();
@@ -141,14 +141,14 @@ describe('a set of radio buttons', () => {
     expect(text(element)).toEqual(['Wednesday']);
   });
 
-  it('finds values that are equal in content', async () => {
+  it('compares values by their contents', async () => {
     const element = await page.show('<kx-radioset><kx-option value="[1]">1</kx-option></kx-radioset>', { value: [1] });
     expect(element.getNodeBySubId({ subId: 'kx-radioset-radio', value: [1] })).toBe(input(element));
     expect(input(element).checked).toBe(true);
   });
 });
 
-it('can be told apart by those who hear the page', async () => {
+it('has accessible names', async () => {
   await page.show(`<div>
     <kx-checkboxset label-hint="Days">${days}</kx-checkboxset>
     <kx-checkboxset><kx-option value="true">Critical deal</kx-option></kx-checkboxset>
@@ -162,12 +162,12 @@ it('can be told apart by those who hear the page', async () => {
   expect(names).toEqual(['Days', undefined, 'Day']);
 });
 
-describe('a plain set', () => {
+describe('a set made from plain inputs', () => {
   const markup = `<div id="days"><input type="checkbox" name="day" id="mon" value="mon" checked>
     <label for="mon">Monday</label><input type="checkbox" name="day" id="tue" value="tue">
     <label for="tue">Tuesday</label><label><input type="checkbox" name="day" value="wed" disabled> Wednesday</label></div>`;
 
-  it('takes over the inputs of the page, and gives them back', async () => {
+  it('takes over the inputs of the application, and restores them when it is destroyed', async () => {
     const element = await page.show(markup);
     const read = () => element.innerHTML.replaceAll(/\s+|class=""/g, '');
     const before = read();
@@ -184,7 +184,7 @@ describe('a plain set', () => {
     expect(read()).toBe(before);
   });
 
-  it('is read as required by the mark of its label, as no attribute says so of checkboxes', async () => {
+  it('describes itself as required, because checkboxes do not support aria-required', async () => {
     await page.show(`<label id="name">Days</label>${markup.replace('<div', '<div aria-labelledby="name"')}`);
     const element = page.find('#days');
     const set = createWidget(Checkboxset, element, { required: true });
@@ -195,7 +195,7 @@ describe('a plain set', () => {
     set.destroy();
   });
 
-  it('of radio buttons has one value', async () => {
+  it('has a single value if it contains radio buttons', async () => {
     const element = await page.show(markup.replaceAll('checkbox', 'radio'));
     const set = createWidget(Radioset, element, { value: 'tue' });
     const [first] = set.getNodeBySubId({ subId: 'kx-radioset-inputs' });

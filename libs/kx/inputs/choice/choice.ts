@@ -8,29 +8,29 @@ export function isOption(element: Element | null | undefined): element is Option
   return element?.localName === 'kx-option';
 }
 
-/** What all choices of a set have in common. */
+/** Properties that all choices of a set share. */
 export interface ChoiceTraits {
   readonly type: 'checkbox' | 'radio';
   readonly name: string;
   readonly tabIndex: number;
 }
 
-/** How a choice stands at the moment. */
+/** Current state of a choice. */
 export interface ChoiceState {
   readonly isChosen: boolean;
   readonly isDisabled: boolean;
   readonly isReadonly: boolean;
-  /** Stands between this one and the next, where only those chosen are shown. */
+  /** Text between this choice and the next, when only the chosen ones are shown. */
   readonly separator: string;
 }
 
-/** One of the choices of a set. */
+/** One of the choices in a set. */
 export interface Choice {
-  /** What the page wrote for it. */
+  /** The application's element for the choice. */
   readonly source: Element;
   readonly input: HTMLInputElement;
   readonly value: unknown;
-  /** Whether the page has not taken it away. */
+  /** False if the application has removed the element. */
   readonly isPresent: boolean;
   show(state: ChoiceState): void;
   remove(): void;
@@ -38,7 +38,7 @@ export interface Choice {
 
 const copiedAttributes = ['aria-label', 'aria-labelledby'];
 
-/** One `kx-option` of a set, as a row with its input and its label. */
+/** A `kx-option` in a set, shown as a row with an input and a label. */
 export class OptionChoice implements Choice {
   readonly #row = document.createElement('span');
   readonly #label = document.createElement('label');
@@ -93,7 +93,7 @@ export class OptionChoice implements Choice {
     this.#row.classList.toggle('kx-helper-hidden', isReadonly && !isChosen);
     label.classList.toggle('kx-helper-hidden', !isReadonly && !option.textContent?.trim());
     label.classList.toggle('kx-checkbox-label', isReadonly);
-    // A label would still reach an input that can't be seen.
+    // The label would still toggle a hidden input.
     if (isReadonly) this.#box.box.remove();
     else if (!this.#box.box.parentElement) this.#row.prepend(this.#box.box);
     label.htmlFor = isReadonly ? '' : input.id;

@@ -20,16 +20,16 @@ import { type OptionRenderer, OptionsFromData, type OptionsKeys } from './option
 import '../../widget/option/option.ts';
 import './choice.css';
 
-/** The properties of all sets of choices. Each set adds its `value`. */
+/** Properties of all sets of choices. Each set adds its `value`. */
 export const choiceProperties = {
   ...fieldProperties,
   readonly: boolean.or(false).consumes('readonly').asOption('readOnly'),
-  /** Rows that become the choices, in place of `kx-option` elements of the page. */
+  /** Data for the choices, instead of `kx-option` elements. */
   options: object<DataProvider>(),
-  /** The members of a row that hold its label and its value. */
+  /** Names of the row members that contain the label and the value. */
   optionsKeys: record({ label: string, value: string }),
   optionRenderer: onlyBound<OptionRenderer>(),
-  /** `readonlyNoValue` is shown while nothing is chosen and nobody may choose. */
+  /** `readonlyNoValue` is shown if the set is read-only and nothing is chosen. */
   translations: record({ ...fieldTranslations, readonlyNoValue: string }).or({}),
 };
 
@@ -41,15 +41,15 @@ export interface ChoiceSetOptions extends EditableValueOptions {
 
 const directions = ['kx-choice-direction-column', 'kx-choice-direction-row'];
 
-/** A few choices, all in sight, each with an input of its own. */
+/** A few choices that are all visible, each with its own input. */
 export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOptions> extends EditableValue<Options> {
   readonly #wrapper = document.createElement('div');
   readonly #noValue = document.createElement('span');
   #choices: readonly Choice[] = [];
   #tabIndex = 0;
-  /** The ids of those that name the set at the moment. */
+  /** Ids of the labels that currently name the set. */
   #labels = '';
-  /** What the inputs show; the value follows it once it is valid. */
+  /** The value that the inputs show. It is written to `value` once it's valid. */
   #shown: unknown = null;
   readonly #optionsFromData = new OptionsFromData({
     root: this._getRootElement(),
@@ -74,19 +74,19 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
 
   protected abstract _GetInputType(): 'checkbox' | 'radio';
 
-  /** Whether a choice with this value is among the shown ones. */
+  /** Whether the displayed value contains the value of a choice. */
   protected abstract _IsChosen(value: unknown, shown: unknown): boolean;
 
   protected abstract _IsNothingChosen(shown: unknown): boolean;
 
-  /** The value of the set once the user has ticked these. */
+  /** Returns the set's value for the checked choices. */
   protected abstract _ToValue(ticked: readonly unknown[]): unknown;
 
   override _AriaRequiredUnsupported(): boolean {
     return this._GetInputType() === 'checkbox';
   }
 
-  /** A set has no place for one. */
+  /** A set can't show a placeholder. */
   override _SetPlaceholder(): void {}
 
   override GetFocusElement(): HTMLElement {
@@ -108,12 +108,11 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
     this.#wrapper.replaceWith(...this.#wrapper.childNodes);
   }
 
-  /** The inputs with the values that they stand for. */
   protected get _choices(): readonly Choice[] {
     return this.#choices;
   }
 
-  /** A plain set has the inputs that the page wrote, and what is ticked there is its value. */
+  /** A plain set reads its value from the inputs in the application's markup. */
   protected override _InitOptions(given: Partial<Options>): void {
     super._InitOptions(given);
     if (this.host) return;
@@ -172,7 +171,7 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
   protected override _SetupResources(): void {
     super._SetupResources();
     this.#optionsFromData.follow(this.option('options'));
-    // Bindings of the page add options and take them away.
+    // The application's bindings can add and remove options.
     const observer = new MutationObserver(() => {
       const sources = this.#findSources();
       const isSame = sources.length === this.#choices.length && this.#choices.every(({ isPresent }) => isPresent);
@@ -229,7 +228,7 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
     return [...inputs].filter(({ name }) => name === inputs[0]?.name);
   }
 
-  /** Makes choices of the options that came, and ends those whose option has gone. */
+  /** Creates choices for new options, and removes those whose option is gone. */
   #followOptions(): void {
     const known = new Map(this.#choices.map((choice) => [choice.source, choice]));
     const traits = { type: this._GetInputType(), name: this.element.id, tabIndex: this.#tabIndex };
@@ -278,7 +277,7 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
     this.#followLabels();
   }
 
-  /** Plain text has no name of its own. */
+  /** A read-only set is plain text, which has no accessible name. */
   #followLabels(): void {
     const root = this._getRootElement();
     const labels = this.readOption('readOnly') === true ? '' : this.readText('labelledBy');

@@ -2,7 +2,7 @@ import { createWidget } from '../../widget/elementWidgets.ts';
 import type { Choice, ChoiceState } from './choice.ts';
 import { RadioCheckbox } from './radioCheckbox.ts';
 
-/** An input of the page with its label, in a plain set. */
+/** An input in a plain set, with its label. Both come from the application's markup. */
 export class InputChoice implements Choice {
   readonly source: HTMLInputElement;
   readonly #row = document.createElement('span');
@@ -29,7 +29,7 @@ export class InputChoice implements Choice {
   }
 
   show({ isChosen, isDisabled, isReadonly }: ChoiceState): void {
-    // A label would still reach an input that can't be seen.
+    // Read-only inputs are also disabled, because the label would still toggle a hidden input.
     this.#box.option({ checked: isChosen, disabled: isDisabled || isReadonly || this.#isDisabled });
     this.#box.box.classList.toggle('kx-helper-hidden', isReadonly);
     this.#row.classList.toggle('kx-helper-hidden', isReadonly && !isChosen);

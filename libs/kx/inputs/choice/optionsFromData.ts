@@ -7,13 +7,13 @@ import { blocksOf } from '../../providers/iteration.ts';
 import { isOption, type OptionElement } from './choice.ts';
 
 export interface OptionContext {
-  /** The set. */
+  /** Element of the set. */
   readonly component: HTMLElement;
   readonly index: number;
   readonly data: unknown;
 }
 
-/** Makes the `kx-option` of a row. What is no such element is left out. */
+/** Creates the `kx-option` for a row. Anything else that it returns is ignored. */
 export type OptionRenderer = (context: OptionContext) => Element | null | undefined;
 
 export interface OptionsKeys {
@@ -21,21 +21,21 @@ export interface OptionsKeys {
   readonly value?: string | null;
 }
 
-/** The set as its options from data see it. */
+/** The set of choices, as `OptionsFromData` sees it. */
 interface OptionsOwner {
   readonly root: HTMLElement;
   getKeys(): OptionsKeys;
   getRenderer(): OptionRenderer | null;
-  /** Marks the set busy, and returns a function that ends it. */
+  /** Marks the set as busy until the returned function is called. */
   addBusyState(): () => void;
   replaceOptions(options: readonly OptionElement[]): void;
 }
 
 const memberOf = (row: unknown, name: string): unknown => (isPlainRecord(row) ? row[name] : undefined);
 
-/** Keeps the options of a set equal to the rows of a data provider. */
+/** Keeps the options of a set in sync with the rows of a data provider. */
 export class OptionsFromData {
-  /** Providers tell by it who fetches, so that they can keep something for them. */
+  /** Identifies this consumer to data providers, so that they can cache data for it. */
   readonly #clientId = Symbol('choices');
   #rows: readonly unknown[] | undefined;
   #provider: DataProvider | undefined;
@@ -44,7 +44,7 @@ export class OptionsFromData {
 
   constructor(private readonly owner: OptionsOwner) {}
 
-  /** Takes the options from another provider. Without one, those there are stay. */
+  /** Reads the options from another provider. Without one, the current options stay. */
   follow(provider: unknown): void {
     this.release();
     this.#provider = DataProviderFeatureChecker.isDataProvider(provider) ? provider : undefined;
@@ -60,7 +60,7 @@ export class OptionsFromData {
     this.#provider = undefined;
   }
 
-  /** Rebuilds the options from the rows there are. */
+  /** Renders the options again from the fetched rows. */
   render(): void {
     const { root } = this.owner;
     const { value: valueKey } = this.owner.getKeys();
@@ -87,7 +87,7 @@ export class OptionsFromData {
       this.#rows = rows;
       this.render();
     } catch (error) {
-      Logger.error('The choices could not be fetched. %o', error);
+      Logger.error('Failed to fetch the choices: %o', error);
     } finally {
       release();
     }

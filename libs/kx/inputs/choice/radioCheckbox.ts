@@ -6,7 +6,7 @@ export interface RadioCheckboxOptions extends BaseOptions {
   checked?: boolean;
 }
 
-/** The tick box or radio button of one choice, in a box of its own. */
+/** The checkbox or radio button of a choice, in a wrapper element. */
 export class RadioCheckbox extends BaseComponent<RadioCheckboxOptions> {
   static override readonly widgetName: string = '_kxRadioCheckbox';
   static override readonly defaults: object = { checked: false, disabled: false };
@@ -17,7 +17,7 @@ export class RadioCheckbox extends BaseComponent<RadioCheckboxOptions> {
   get input(): HTMLInputElement {
     const { element } = this;
     if (element instanceof HTMLInputElement) return element;
-    throw new Error('Only an input can be ticked.');
+    throw new Error('The element of a RadioCheckbox must be an input.');
   }
 
   override destroy(): void {
@@ -52,7 +52,7 @@ export class RadioCheckbox extends BaseComponent<RadioCheckboxOptions> {
   #show(): void {
     const { input } = this;
     input.checked = this.option('checked') === true;
-    // When the form around it is reset, the value stays.
+    // Keeps the current state when the surrounding form is reset.
     input.defaultChecked = input.checked;
     input.disabled = this.option('disabled') === true;
     if (input.type === 'radio') input.classList.toggle('kx-selected', input.checked);

@@ -20,7 +20,7 @@ declare global {
   }
 }
 
-/** One of a few choices. */
+/** A set of options of which the user can choose one. */
 export class Radioset extends ChoiceSet<RadiosetOptions> {
   static override readonly widgetName: string = 'kxRadioset';
   static override readonly defaults: object = radioset.defaults;

@@ -25,7 +25,7 @@ const place = ({ style }: HTMLElement) =>
     Math.round(Number.parseFloat(style.getPropertyValue(`--kx-colorspectrum-${name}`))),
   );
 
-it('is chosen by keys, and taken once they are released', async () => {
+it('changes its value only when the key is released', async () => {
   const { element, events } = await show({ value: blue });
   page.find('.kx-colorspectrum-thumb').focus();
   await userEvent.keyboard('{PageUp>}');
@@ -35,17 +35,17 @@ it('is chosen by keys, and taken once they are released', async () => {
     'rgba(255, 255, 255, 1)',
     ['transientValue keydown', 'value keyup'],
   ]);
-  // White has no hue and no saturation, but the user has chosen both.
+  // White has no hue and no saturation, but the user's choice of both is kept.
   await userEvent.keyboard('{PageDown}');
   expect(place(page.find('.kx-colorspectrum-container'))).toEqual([50, 0]);
   const { violations } = await axe.run(page.host);
   expect(violations.map(({ id, nodes }) => `${id}: ${nodes[0]?.html}`)).toEqual([]);
 });
 
-it('follows a pointer, its sliders and its value', async () => {
+it('follows the pointer, its sliders and its value', async () => {
   const { element, events } = await show({ value: blue });
   const area = page.find('.kx-colorspectrum-spectrum');
-  // Only real pointers can be captured.
+  // Simulated pointers can't be captured.
   area.setPointerCapture = () => {};
   const { left, bottom, width, height } = area.getBoundingClientRect();
   const point = (type: string, x: number, y: number) =>
@@ -85,7 +85,7 @@ it('follows a pointer, its sliders and its value', async () => {
   expect(events).toEqual(['value undefined', 'transientValue undefined']);
 });
 
-it('leaves a missing colour missing until the user chooses one, and can be disabled', async () => {
+it('has no value until the user chooses a color, and can be disabled', async () => {
   const { element, events } = await show();
   expect([await element.validate(), element.value ?? null, events]).toEqual(['valid', null, []]);
   element.disabled = true;
@@ -97,7 +97,7 @@ it('leaves a missing colour missing until the user chooses one, and can be disab
   expect(bar && element.getSubIdByNode(bar)).toEqual({ subId: 'kx-hue-slider-bar' });
 });
 
-it('goes back to its colour when a press on a slider turns out to scroll the page', async () => {
+it('restores its color when a press on a slider turns into scrolling', async () => {
   const { element } = await show({ value: blue });
   const slider = page.find('.kx-colorspectrum-opacity .kx-slider-container');
   slider.setPointerCapture = () => {};

@@ -22,9 +22,9 @@ const colorSpectrum = element(
   'kx-color-spectrum',
   {
     ...fieldProperties,
-    /** What is no colour shows as black. */
+    /** Any value that isn't a color is shown as black. */
     value: object<Color>().writeback(),
-    /** The colour while the user still chooses. */
+    /** The displayed color, including while the user is still choosing. */
     transientValue: object<Color>().readOnly().writeback(),
     translations: record({
       ...fieldTranslations,
@@ -64,7 +64,7 @@ function makeSlider(name: string, max: number, step: number): HTMLElementTagName
   return slider;
 }
 
-/** Any colour: an area with all shades of one hue, a slider for the hue, and one for the opacity. */
+/** Lets users choose any color: an area with all shades of a hue, a slider for the hue and one for the opacity. */
 export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
   static override readonly widgetName: string = 'kxColorSpectrum';
   static override readonly defaults: object = colorSpectrum.defaults;
@@ -76,12 +76,12 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
   readonly #hue = makeSlider('hue', 360, 1);
   readonly #opacity = makeSlider('opacity', 1, 0.01);
   readonly #keyRun = new KeyRun();
-  /** Null until there is a colour: what only stands in for it must not become the value. */
+  /** Null while there is no color. The displayed black must not become the value. */
   #shown: Color | null = null;
-  /** More exact than the colour, in which black has no hue. */
+  /** More precise than the color: black has no hue, for example. */
   #components: Components = toComponents(Color.BLACK);
   #isMoving = false;
-  /** From the thumb to the pointer that holds it. Undefined while none does. */
+  /** Offset from the thumb to the pointer that drags it. Undefined unless it is being dragged. */
   #grip: { readonly x: number; readonly y: number } | undefined;
 
   override destroy(): void {
@@ -101,7 +101,7 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
     return true;
   }
 
-  /** There is no place for one. */
+  /** A color spectrum can't show a placeholder. */
   override _SetPlaceholder(): void {}
 
   override getNodeBySubId(locator: SubIdLocator | null): Node | null {
@@ -138,7 +138,7 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
     this._focusable({ element: this.#thumb, applyHighlight: true });
     this.#thumb.addEventListener('keydown', (event) => this.#handleKey(event), { signal });
     this.#thumb.addEventListener('keyup', (event) => this.#finish(event), { signal });
-    // Without the key's release, which another element hears.
+    // After the focus has moved, another element gets the "keyup" event.
     this.#thumb.addEventListener('focusout', (event) => this.#finish(event), { signal });
   }
 
@@ -175,7 +175,7 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
     super._AfterSetOption(name, flags);
     if (!['disabled', 'readOnly', 'labelledBy', 'labelHint'].includes(name)) return;
     this.#followState();
-    // Nobody may choose any longer what is only half chosen.
+    // Discards an unfinished choice, because the control can't be edited any more.
     if (!this.#isMoving || this._IsEditable()) return;
     this.#isMoving = false;
     this.#goBack();
@@ -189,7 +189,7 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
   #followSlider(slider: HTMLElementTagNameMap['kx-slider'], toChange: (value: number) => Partial<Components>): void {
     const follow = (event: Event) => {
       const { value, originalEvent } = event instanceof CustomEvent ? event.detail : {};
-      // Without an event behind it, the slider only follows the colour.
+      // Without an original event, the slider has only followed the color.
       if (!(originalEvent instanceof Event) || typeof value !== 'number') return;
       if (event.type === 'transientValueChanged') this.#change(toChange(value), originalEvent);
       else this._HandleChangeEvent(originalEvent);
@@ -197,7 +197,7 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
     for (const type of ['transientValueChanged', 'valueChanged']) {
       slider.addEventListener(type, follow, { signal: this.ended });
     }
-    // The page scrolls, and the slider has gone back to where it was.
+    // The press turned into scrolling, and the slider has returned to its previous position.
     slider.addEventListener('pointercancel', () => this.#goBack(), { signal: this.ended });
   }
 
@@ -249,7 +249,7 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
       this.#grip = { x: event.clientX - left - x, y: event.clientY - top - y };
     }
     this.#moveTo(event);
-    // The browser would give the focus to what lies under the pointer.
+    // The browser would focus the element below the pointer.
     event.preventDefault();
     const end = (last?: PointerEvent) => {
       this.#grip = undefined;
@@ -285,7 +285,7 @@ export class ColorSpectrum extends EditableValue<ColorSpectrumOptions> {
     this._Refresh('value', this.readOption('value'), true);
   }
 
-  /** Without an event, the colour stays as it was. */
+  /** Ends a choice. Without an event, it is discarded. */
   #finish(event?: Event): void {
     this.#keyRun.end();
     if (!this.#isMoving) return;

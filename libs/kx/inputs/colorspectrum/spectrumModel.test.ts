@@ -2,14 +2,14 @@ import { describe, expect, it } from 'vitest';
 import { Color } from '../../locale/color/color.ts';
 import { KeyRun, pointForKey, toComponents, toPoint, toShade } from './spectrumModel.ts';
 
-describe('a colour', () => {
+describe('a color', () => {
   it.each([
     { h: 0, s: 100, l: 50, a: 1 },
     { h: 90, s: 50, l: 25, a: 0.5 },
     { h: 210, s: 40, l: 80, a: 1 },
     { h: 330, s: 100, l: 50, a: 0 },
     { h: 0, s: 0, l: 100, a: 1 },
-  ])('is the same after it was taken apart: %j', (components) => {
+  ])('stays the same when it is converted to components and back: %j', (components) => {
     const color = new Color(components);
     const found = toComponents(color);
     for (const name of ['h', 's', 'l'] as const) expect(Math.abs(found[name] - components[name])).toBeLessThan(1.5);
@@ -29,17 +29,17 @@ describe('the thumb', () => {
     ['End', { s: 100, l: 0 }],
     ['PageUp', { s: 50, l: 100 }],
     ['PageDown', { s: 50, l: 0 }],
-  ])('follows %s', (key, expected) => {
+  ])('moves with %s', (key, expected) => {
     const point = pointForKey(key, toPoint({ s: 50, l: 50 }, area), area, 2);
     expect(point && toShade(point, area)).toEqual(expected);
   });
 
-  it('stays in its area', () => {
+  it('stays within its area', () => {
     expect(toShade({ x: 500, y: -3 }, area)).toEqual({ s: 100, l: 100 });
   });
 });
 
-it('a held key moves faster after 25 moves or 1.4 seconds, and starts slowly again', () => {
+it('a held key moves the thumb faster after 25 moves or 1.4 seconds, and starts slowly again', () => {
   const run = new KeyRun();
   const steps = Array.from({ length: 27 }, (_, index) => run.next(index));
   expect([steps.indexOf(3), steps.at(-1)]).toEqual([25, 3]);

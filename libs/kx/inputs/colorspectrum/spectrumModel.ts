@@ -2,7 +2,7 @@ import type { Color, HslColor } from '../../locale/color/color.ts';
 
 export type Components = Required<HslColor>;
 
-/** Of a grey, hue and saturation are 0. */
+/** Returns a hue and saturation of 0 for grays. */
 export function toComponents(color: Color): Components {
   const [red, green, blue] = [color.getRed() / 255, color.getGreen() / 255, color.getBlue() / 255];
   const [least, most] = [Math.min(red, green, blue), Math.max(red, green, blue)];
@@ -18,7 +18,7 @@ export function toComponents(color: Color): Components {
   return { h: sector * 60, s: (reach / (sum > 1 ? 2 - sum : sum)) * 100, l, a };
 }
 
-/** A point of the area in pixels from its upper left corner. */
+/** Position in the area, in pixels from its upper left corner. */
 export interface Point {
   readonly x: number;
   readonly y: number;
@@ -31,7 +31,7 @@ export interface Area {
 
 const within = (value: number, end: number) => Math.min(Math.max(value, 0), end);
 
-/** Saturation grows from left to right, lightness from the bottom to the top. */
+/** Saturation increases from left to right, lightness from bottom to top. */
 export function toShade({ x, y }: Point, { width, height }: Area): Pick<Components, 's' | 'l'> {
   const [right, bottom] = [Math.max(1, width - 1), Math.max(1, height - 1)];
   return { s: (within(x, right) / right) * 100, l: 100 - (within(y, bottom) / bottom) * 100 };
@@ -41,7 +41,7 @@ export function toPoint({ s, l }: Pick<Components, 's' | 'l'>, { width, height }
   return { x: (s / 100) * Math.max(1, width - 1), y: (1 - l / 100) * Math.max(1, height - 1) };
 }
 
-/** Where a key leads, in any reading direction; undefined for keys that mean nothing here. */
+/** Returns the position that a key moves the thumb to, in any reading direction. Undefined for other keys. */
 export function pointForKey(key: string, { x, y }: Point, { width, height }: Area, step: number): Point | undefined {
   switch (key) {
     case 'ArrowDown':
@@ -65,12 +65,12 @@ export function pointForKey(key: string, { x, y }: Point, { width, height }: Are
   }
 }
 
-/** Has a thumb move faster once its key has been held for a while. */
+/** Speeds up the thumb when a key is held. */
 export class KeyRun {
   #since: number | undefined;
   #count = 0;
 
-  /** Returns by how many pixels the next key event moves. */
+  /** Returns the distance for the next key event, in pixels. */
   next(time: number): 1 | 3 {
     this.#since ??= time;
     this.#count += 1;

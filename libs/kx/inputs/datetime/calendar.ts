@@ -7,7 +7,7 @@ import { makeNode } from './pickerNodes.ts';
 import './calendar.css';
 
 export interface CalendarOwner {
-  /** Asked again for each drawing. */
+  /** Called before each rendering. */
   getSettings(): CalendarSettings;
   selectDay(day: Day, event: Event): void;
   close(): void;
@@ -20,12 +20,12 @@ const consume = (event: Event) => {
 
 const isActivation = (event: Event) => !(event instanceof KeyboardEvent) || event.key === 'Enter' || event.key === ' ';
 
-/** Days, months or years to choose from, by finger, mouse or keyboard. */
+/** A calendar from which users choose a day, and can jump to a month or year. */
 export class Calendar {
   readonly element: HTMLElement;
   readonly #content: HTMLElement;
   #view: CalendarView = 'day';
-  /** Where the year view was opened, and where a chosen year leads back to. */
+  /** The view from which the year view was opened. Choosing a year returns to it. */
   #viewBeforeYears: CalendarView = 'day';
   #focused: Day = { year: 1970, month: 0, day: 1 };
   #first: number | undefined;
@@ -52,14 +52,14 @@ export class Calendar {
     return this.#focused;
   }
 
-  /** Starts over with the days around this one. */
+  /** Resets the calendar to the month of a day. */
   open(day: Day): void {
     this.#focused = day;
     this.#first = undefined;
     this.draw('day');
   }
 
-  /** Moves to a day that was chosen elsewhere. */
+  /** Moves to a day that wasn't chosen in the table, such as today. */
   follow(day: Day): void {
     this.#focused = day;
     this.draw('day');
@@ -95,7 +95,7 @@ export class Calendar {
       return;
     }
     const button = target.closest<HTMLElement>('[data-handler]');
-    // A link that is turned off by its look alone leads nowhere either.
+    // Links that only look disabled must not navigate either.
     if (event.type === 'click' && target.closest('a')) event.preventDefault();
     if (!button?.dataset.event?.includes(event.type)) return;
     if (event instanceof KeyboardEvent) {
@@ -147,7 +147,7 @@ export class Calendar {
     this.draw(view);
   }
 
-  /** Turns a page of the view: some months, a year or a decade. */
+  /** Moves to the next or previous page of the view: some months, a year or a decade. */
   #turn(direction: number): void {
     const before = this.#first;
     if (this.#view === 'day') this.#move(direction * this.#settings.step, 'M');
@@ -163,7 +163,7 @@ export class Calendar {
   #move(offset: number, period: Period): void {
     const before = monthNumber(this.#focused);
     this.#focused = moveDay(this.#focused, offset, period);
-    // Whole months move together with the focused one.
+    // The displayed months move together with the focused one.
     if (period !== 'D' && this.#first !== undefined) this.#first += monthNumber(this.#focused) - before;
     this.draw();
   }

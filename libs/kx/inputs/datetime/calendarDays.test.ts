@@ -13,7 +13,7 @@ test.each<[string, number, Period, string]>([
   ['2026-01-15', -1, 'M', '2025-12-15'],
   ['0099-12-31', 1, 'D', '0100-01-01'],
   ['9999-12-31', 1, 'D', '9999-12-31'],
-])('from %s by %i %s to %s', (from, offset, period, to) => {
+])('moves %s by %i %s to %s', (from, offset, period, to) => {
   expect(toIsoDate(moveDay(readDay(from), offset, period))).toBe(to);
 });
 
@@ -22,11 +22,11 @@ test.each([
   ['2027-01-03', 1],
   ['2024-12-30', 1],
   ['2026-03-09', 11],
-])('the week that begins on %s is number %i', (day, week) => {
+])('the week that begins on %s has the number %i', (day, week) => {
   expect(weekNumber(readDay(day))).toBe(week);
 });
 
-describe('the months on show', () => {
+describe('the displayed months', () => {
   const place = (
     day: string,
     request: { shown?: string; count?: number; position?: number; min?: string; max?: string },
@@ -50,12 +50,12 @@ describe('the months on show', () => {
     ['2026-05-10', { count: 3, position: 1 }, [3, '2026-05-10']],
     ['2026-05-10', { count: 3, position: 1, shown: '2026-03-01' }, [2, '2026-05-10']],
     ['2026-05-10', { count: 3, max: '2026-05-20' }, [2, '2026-05-10']],
-  ])('for %s with %o', (day, request, expected) => {
+  ])('are chosen for the focused day %s with %o', (day, request, expected) => {
     expect(place(day, request)).toEqual(expected);
   });
 });
 
-test('the years to choose from', () => {
+test('returns the years that can be chosen', () => {
   const limits = { min: readDay('2020-05-01'), max: readDay('2028-01-01') };
   expect([
     _getYearRange('c-10:c+10', 2024, 2026, {}),
@@ -77,7 +77,7 @@ test.each([
   ['1990:2025', {}, false],
   ['c-10:c+10', { max: readDay('2026-03-09') }, false],
   ['c-10:c+10', { min: readDay('2026-03-10'), max: readDay('2026-03-10') }, true],
-])('with the years %s and %o, today can be chosen: %s', (yearRange, limits, expected) => {
+])('with the years %s and the limits %o, today can be chosen: %s', (yearRange, limits, expected) => {
   expect(_isInRange(readDay('2026-03-10'), yearRange, limits)).toBe(expected);
 });
 
@@ -98,7 +98,7 @@ test.each<[string, CalendarView, CalendarCommand | undefined]>([
   ['Ctrl Alt t', 'year', { kind: 'today' }],
   ['t', 'day', undefined],
   ['Tab', 'day', undefined],
-])('%s in the %s view', (keys, view, expected) => {
+])('finds the command for %s in the %s view', (keys, view, expected) => {
   const key = keys.split(' ').at(-1) ?? '';
   const press = { key, altKey: keys.includes('Alt'), ctrlKey: keys.includes('Ctrl') };
   expect(commandOf(view, press, { isRtl: false, step: 2, bigStep: 12 })).toEqual(expected);

@@ -4,7 +4,7 @@ export type CalendarView = 'day' | 'month' | 'year';
 
 export type CalendarCommand =
   | { readonly kind: 'move'; readonly offset: number; readonly period: Period }
-  /** To the first or the last day, month or year of the view. */
+  /** Moves to the first or last day, month or year of the view. */
   | { readonly kind: 'edge'; readonly isEnd: boolean }
   | { readonly kind: 'select' | 'today' | 'close' | 'none' };
 
@@ -17,14 +17,14 @@ interface KeyPress {
 
 export interface KeySettings {
   readonly isRtl: boolean;
-  /** Months that a page turns, and those that a big step leaps. */
+  /** Number of months in a normal step. A big step, with both Ctrl and Alt, has `bigStep` months. */
   readonly step: number;
   readonly bigStep: number;
 }
 
 const periods = { day: 'D', month: 'M', year: 'Y' } as const satisfies Readonly<Record<CalendarView, Period>>;
 
-/** How far a key goes up or down in each view. */
+/** Number of days, months or years that the up and down arrow keys move by. */
 const lineSteps = { day: 7, month: 3, year: 3 } as const;
 
 function pageCommand(view: CalendarView, sign: number, press: KeyPress, settings: KeySettings): CalendarCommand {
@@ -40,7 +40,7 @@ function sideCommand(view: CalendarView, sign: number, press: KeyPress, settings
   return { kind: 'move', offset: sign * (press.ctrlKey ? settings.bigStep : settings.step), period: 'M' };
 }
 
-/** What a key does in the calendar. Undefined for keys that go on to the page. */
+/** Returns the command for a key. Undefined if the calendar doesn't handle the key. */
 export function commandOf(view: CalendarView, press: KeyPress, settings: KeySettings): CalendarCommand | undefined {
   const forward = settings.isRtl ? -1 : 1;
   switch (press.key) {
@@ -65,7 +65,7 @@ export function commandOf(view: CalendarView, press: KeyPress, settings: KeySett
     case 'ArrowDown':
       return { kind: 'move', offset: lineSteps[view], period: periods[view] };
   }
-  // With both modifiers, some keyboards write another letter.
+  // If both modifiers are pressed, some keyboards report another letter.
   const isT = press.code === 'KeyT' || press.key.toLowerCase() === 't';
   return isT && press.ctrlKey && press.altKey ? { kind: 'today' } : undefined;
 }

@@ -6,10 +6,10 @@ export interface DayLimits {
 }
 
 interface MonthsRequest extends DayLimits {
-  /** The first month shown so far, as `monthNumber` counts. */
+  /** First month that was shown so far, as returned by `monthNumber`. */
   readonly shown: number | undefined;
   readonly count: number;
-  /** Where among the months the one of the focused day stands when they are laid out again. */
+  /** Position of the focused month among the displayed months, when they have to change. */
   readonly position: number;
 }
 
@@ -23,7 +23,7 @@ export const isWithin = (day: Day, { min, max }: DayLimits): boolean =>
 
 export const areLimitsCrossed = ({ min, max }: DayLimits): boolean => !!min && !!max && compareDays(max, min) < 0;
 
-/** Chooses the months to show, none of them outside the limits if that is possible, and moves the focused day into them. */
+/** Chooses the months to show, within the limits if possible, and moves the focused day into them. */
 export function placeMonths(focused: Day, { shown, count, position, min, max }: MonthsRequest): MonthsPlace {
   const month = monthNumber(focused);
   let first = shown !== undefined && month >= shown && month < shown + count ? shown : month - position;
@@ -40,8 +40,8 @@ const sidesOf = (yearRange: string): readonly [string, string] => {
 };
 
 /**
- * The years that can be chosen. Each side of "c-10:c+10" is a year, or counts from this year ("+5") or from the one on show
- * ("c+5").
+ * Returns the first and last year that can be chosen. Each side of a range such as "c-10:c+10" is a year, or relative
+ * to the current year ("+5") or to the displayed year ("c+5").
  */
 export function _getYearRange(
   yearRange: string,
@@ -59,7 +59,7 @@ export function _getYearRange(
   return [Math.max(start, min?.year ?? start), Math.min(Math.max(start, end), max?.year ?? Number.POSITIVE_INFINITY)];
 }
 
-/** Whether the link to today leads to a day that can be chosen. Sides that count from the year on show set no bound. */
+/** Whether the link to today leads to a day that can be chosen. Sides relative to the displayed year don't limit it. */
 export function _isInRange(today: Day, yearRange: string, limits: DayLimits): boolean {
   const [start, end] = sidesOf(yearRange).map((side) => {
     const year = Number.parseInt(side, 10);

@@ -9,7 +9,7 @@ export interface DayMark {
   readonly tooltip?: string;
 }
 
-/** What a calendar shows, as its field has it at the moment. */
+/** Settings of a calendar, based on the current state of its field. */
 export interface CalendarSettings extends DayLimits {
   readonly today: Day;
   readonly selected: Day | undefined;
@@ -34,10 +34,10 @@ export interface CalendarSettings extends DayLimits {
 }
 
 export interface DrawnState {
-  /** Begins the ids of the calendar's parts. */
+  /** Prefix for the ids of the calendar's parts. */
   readonly id: string;
   readonly focused: Day;
-  /** The first month shown, as `monthNumber` counts. */
+  /** First displayed month, as returned by `monthNumber`. */
   readonly first: number;
 }
 
@@ -124,7 +124,7 @@ function makeTitle(month: Day, labelId: string, settings: CalendarSettings): HTM
     part('kx-datepicker-year', year, settings.canChangeYear && 'selectYearHeader'),
   ];
   const label = makeNode('span', { id: labelId, class: 'kx-helper-hidden-accessible' }, `${name} ${year}`);
-  // In another script than the page's, it keeps its own order.
+  // A title in another script than the page's keeps its own reading direction.
   const attributes = { class: 'kx-datepicker-title', dir: 'auto' };
   const title = makeNode('div', attributes, ...(isMonthFirst ? parts : parts.toReversed()));
   title.append(label);
@@ -136,7 +136,7 @@ interface Turning {
   readonly canGoOn: boolean;
 }
 
-/** The title, with the arrows at its end. */
+/** Creates a header with the title, followed by the arrows. */
 function makeHeader(title: HTMLElement, turning: Turning | undefined, settings: CalendarSettings): HTMLElement {
   const { texts, isDisabled } = settings;
   const arrow = (name: 'prev' | 'next', text: string, isPossible: boolean) =>
@@ -190,7 +190,7 @@ function makeMonth(month: number, state: DrawnState, settings: CalendarSettings)
   const first = inMonth(month, 1);
   const start = moveDay(first, -((weekdayOf(first) - firstDayOfWeek + 7) % 7), 'D');
   const cellId = (day: Day) => `${id}-${day.year}-${day.month}-${day.day}`;
-  // Always as many rows, so that the arrows stay below the thumb that turns the months.
+  // Always renders six weeks. Otherwise the arrows would move away from the user's finger when the month changes.
   const rows = Array.from({ length: 6 }, (_, row) => {
     const day = moveDay(start, row * 7, 'D');
     const cells: Node[] = Array.from({ length: 7 }, (_, index) => {
@@ -242,7 +242,7 @@ function makeDayView(state: DrawnState, settings: CalendarSettings): readonly No
   const months = Array.from({ length: count }, (_, index) => {
     const month = first + index;
     const title = makeTitle(inMonth(month, 1), `${id}-${month}-label`, settings);
-    // The arrows turn all months, and stand at the end of the last.
+    // The arrows change all months. They are in the header of the last one.
     const header = makeHeader(title, index === count - 1 ? turning : undefined, settings);
     return makeNode('div', { class: 'kx-datepicker-group' }, header, makeMonth(month, state, settings));
   });
@@ -254,7 +254,7 @@ const cellsInRow = 4;
 
 interface Choice extends Pick<Cell, 'text' | 'day' | 'isFocused' | 'isSelected' | 'isUnselectable'> {}
 
-/** Twelve months or years to choose from. */
+/** Creates a table of twelve months or years. */
 function makeChoices(
   view: 'month' | 'year',
   turning: Turning,

@@ -12,7 +12,10 @@ export function logInvalidValue(): void {
   Logger.info('The value of the InputDateTime element should be an ISOString, please use a valid ISOString');
 }
 
-/** The written date and time as a local one, whatever zone goes with it. Today at midnight for what is no ISO text. */
+/**
+ * Returns the written date and time as a local date, ignoring any time zone. Returns today at midnight if the value
+ * isn't an ISO text.
+ */
 export function isoToLocalDate(converter: ConverterLike, value: string): Date {
   const date = readLocalDate(String(converter.parse?.(value) ?? value));
   if (Number.isNaN(date.getTime())) {
@@ -71,7 +74,7 @@ export function hasTime(converter: ConverterLike | null): boolean {
   return [hour, minute, timeFormat, timeStyle].some((option) => option !== undefined);
 }
 
-/** Shows the time as the field's converter does. Throws when that one shows none. */
+/** Creates a converter that formats times like the field's converter. Throws if that one doesn't show times. */
 export function createTimePickerConverter(
   converter: ConverterLike,
   extraOptions: DateTimeOptions = {},
@@ -115,7 +118,7 @@ export const getDefaultDateConverter = sharedByPreferences(
     ),
 );
 
-/** Its values are wall times without a zone. */
+/** Its values are wall times without a time zone. */
 export const getDefaultDateTimeConverter = sharedByPreferences(() => {
   const { dateStyle, timeStyle } = getDateTimePreferences();
   const isPreferred = dateStyle?.short && timeStyle?.short;
@@ -130,7 +133,7 @@ export const getDefaultDateTimeConverter = sharedByPreferences(() => {
 export const timeZoneOf = (converter: ConverterLike | null): string | undefined =>
   resolvedOptionsOf(converter).timeZone;
 
-/** How the wheels show a time, after the pattern of a converter. */
+/** Returns how the wheels show times, based on the pattern of a converter. */
 export function timeFormatOf(converter: ConverterLike | null): TimeFormat {
   const own: object = resolvedOptionsOf(converter);
   const options = 'patternFromOptions' in own ? own : createDefaultTimeConverter().resolvedOptions();

@@ -4,34 +4,37 @@ import type { PickerAttributes } from '../editableValue/pickerAttributes.ts';
 import type { InputOptions } from '../text/textOptions.ts';
 import { converter, textDetails, textProperties, textTranslations } from '../text/textOptions.ts';
 
-/** When a press or the focus opens a picker: "focus" and "userFocus" in the field, "image" only on its icon. */
+/**
+ * Determines how the user opens a picker: with "focus" and "userFocus" by focusing or pressing the field, with "image"
+ * only by pressing its icon.
+ */
 const showOn = oneOf('focus', 'userFocus', 'image');
 
 export const datePicker = record({
   showOn,
-  /** "today" for a link to that day below the days. */
+  /** "today" adds a link to today below the calendar. */
   footerLayout: string,
-  /** "none" shows the month as text alone, any other value as a link to all months. */
+  /** With "none", the month is plain text. With any other value, it is a link to a list of months. */
   changeMonth: string,
   changeYear: string,
-  /** How many months are shown side by side. */
+  /** Number of months that are shown side by side. */
   numberOfMonths: number,
-  /** Where among them the focused one stands. */
+  /** Position of the focused month among them. */
   currentMonthPos: number,
-  /** How many months the arrows and the Page keys turn; as many as are shown unless it is set. */
+  /** Number of months that the arrows and the Page keys move by. Default: the number of displayed months. */
   stepMonths: number,
-  /** How many the Page keys turn with Ctrl and Alt. */
+  /** Number of months that the Page keys move by if Ctrl and Alt are pressed. */
   stepBigMonths: number,
   weekDisplay: oneOf('none', 'number'),
-  /** Such as "c-10:c+10"; see `_getYearRange`. */
+  /** For example "c-10:c+10"; see `_getYearRange`. */
   yearRange: string,
 });
 
 export const timePicker = record({
   showOn,
-  /** "now" for a link to the present time below the wheels. */
+  /** "now" adds a link to the current time below the wheels. */
   footerLayout: string,
-  /** "hh:mm:ss:SSS" */
+  /** Step size, in the format "hh:mm:ss:SSS". */
   timeIncrement: string,
 });
 
@@ -46,22 +49,22 @@ const rangeTexts = record({
 
 export const pickerTranslations = { ...textTranslations, dateTimeRange: rangeTexts };
 
-/** What all fields with a picker have. */
+/** Properties of all fields with a picker. */
 export const pickerProperties = {
   ...textProperties,
-  /** ISO text */
+  /** ISO text. */
   value: string.writeback(),
   converter,
   min: string,
   max: string,
-  /** "disabled" leaves only the picker. */
+  /** With "disabled", users can't type, and have to use the picker. */
   keyboardEdit: oneOf('enabled', 'disabled'),
-  /** "native" asks for the picker of the phone, where there is one. */
+  /** "native" uses the phone's own picker, if it has one. */
   renderMode: oneOf('kestrix', 'native'),
   pickerAttributes: object<PickerAttributes>(),
 };
 
-/** What may be said of a day. `month` counts from 1. */
+/** Returns the style, the tooltip and the state of a day. `month` counts from 1. */
 export type DayFormatter = (day: {
   readonly fullYear: number;
   readonly month: number;

@@ -2,7 +2,7 @@ import { _dateTime } from '../../locale/iso/dateTimeFields.ts';
 import { _getDaysInMonth } from '../../locale/iso/isoText.ts';
 import { padZeros } from '../../locale/text/digits.ts';
 
-/** A day of the Gregorian calendar. Months count from 0, as a date's do. */
+/** A day in the Gregorian calendar. Months count from 0, as in `Date`. */
 export interface Day {
   readonly year: number;
   readonly month: number;
@@ -13,7 +13,7 @@ export type Period = 'D' | 'M' | 'Y';
 
 const utc = ({ year, month, day }: Day): number => new Date(0).setUTCFullYear(year, month, day);
 
-/** Days beyond the month run on into the next, or back into the one before. */
+/** Days outside the month continue into the next month, or back into the previous one. */
 function normalize(day: Day): Day {
   const date = new Date(utc(day));
   return { year: date.getUTCFullYear(), month: date.getUTCMonth(), day: date.getUTCDate() };
@@ -24,20 +24,20 @@ export const compareDays = (first: Day, second: Day): number => utc(first) - utc
 export const isSameDay = (first: Day, second: Day | undefined): boolean =>
   second !== undefined && compareDays(first, second) === 0;
 
-/** 0 for Sunday. */
+/** Returns 0 for Sunday. */
 export const weekdayOf = (day: Day): number => new Date(utc(day)).getUTCDay();
 
-/** Counts months through all years. */
+/** Returns a number that counts the months of all years. */
 export const monthNumber = ({ year, month }: Pick<Day, 'year' | 'month'>): number => year * 12 + month;
 
-/** The day in another month, or the last one there if the month is too short for it. */
+/** Returns the same day in another month, or that month's last day if it is too short. */
 export function inMonth(number: number, day: number): Day {
   const year = Math.floor(number / 12);
   const month = number - year * 12;
   return { year, month, day: Math.min(day, _getDaysInMonth(year, month)) };
 }
 
-/** Stays where it is when it would leave the years that ISO texts can name. */
+/** Returns the same day if the result would be outside the years that ISO texts support. */
 export function moveDay(from: Day, offset: number, period: Period): Day {
   const months = period === 'Y' ? offset * 12 : offset;
   const moved =
@@ -45,7 +45,7 @@ export function moveDay(from: Day, offset: number, period: Period): Day {
   return moved.year >= 1 && moved.year <= 9999 ? moved : from;
 }
 
-/** The ISO week of a row of the calendar, which is that of its Thursday. */
+/** Returns the ISO week of a row in the calendar, which is the week of its Thursday. */
 export function weekNumber(firstOfRow: Day): number {
   const thursday = moveDay(firstOfRow, (4 - weekdayOf(firstOfRow) + 7) % 7, 'D');
   return Math.floor((utc(thursday) - utc({ year: thursday.year, month: 0, day: 1 })) / (7 * 86_400_000)) + 1;

@@ -4,7 +4,7 @@ import { getPickerTheme } from './theme.ts';
 
 const fromTheme = (member: string) => createDynamicPropertyGetter(() => getPickerTheme(member));
 
-/** In steps of five minutes a finger reaches every hour soon. Other times can be typed. */
+/** Steps of five minutes keep the wheel short. Other times can be typed. */
 const timePicker = { showOn: 'focus', footerLayout: '', timeIncrement: '00:05:00:000' };
 
 const pickerDefaults = { renderMode: fromTheme('renderMode'), keyboardEdit: fromTheme('keyboardEdit') };

@@ -5,18 +5,18 @@ import { readDay } from './day.ts';
 import { likeValue, typedOver, withDay, withMinutes } from './fieldClock.ts';
 
 test.each<[value: string, timeZone: string, shown: string, day: string, changed: string]>([
-  // A text without a zone is what the clock shows, wherever that is.
+  // A text without a time zone is shown as it is, in any time zone.
   ['2026-03-10', 'Pacific/Kiritimati', '2026-03-10', '2024-02-29', '2024-02-29'],
   ['2026-03-10T23:30:15', 'Asia/Tokyo', '2026-03-10T23:30:15', '2026-03-11', '2026-03-11T23:30:15'],
   ['2026-03-10T23:30:15.250', 'UTC', '2026-03-10T23:30:15.250', '2026-03-11', '2026-03-11T23:30:15.250'],
-  // The day shown is another one than the day written.
+  // The displayed day is not the day in the text.
   ['2026-03-10T23:30:00Z', 'Asia/Tokyo', '2026-03-11T08:30:00', '2026-03-12', '2026-03-11T23:30:00Z'],
   ['2026-03-10T02:30:00Z', 'America/New_York', '2026-03-09T22:30:00', '2026-03-10', '2026-03-11T02:30:00Z'],
-  // The time stays while the clock changes in between.
+  // The time stays the same across a change to or from daylight saving time.
   ['2026-03-28T09:00:00Z', 'Europe/Dublin', '2026-03-28T09:00:00', '2026-03-30', '2026-03-30T08:00:00Z'],
   ['2026-10-25T01:30:00Z', 'Europe/Dublin', '2026-10-25T01:30:00', '2026-10-26', '2026-10-26T01:30:00Z'],
   ['2026-10-24T08:00:00+01:00', 'Europe/Dublin', '2026-10-24T08:00:00', '2026-10-26', '2026-10-26T08:00:00+00:00'],
-])('%s in %s shows %s, and on %s becomes %s', (value, timeZone, shown, day, changed) => {
+])('%s in %s is shown as %s, and picking %s changes it to %s', (value, timeZone, shown, day, changed) => {
   const wallTime = toWallTime(value, timeZone);
   expect(wallTime).toBe(shown);
   expect(likeValue(wallTime, value, timeZone)).toBe(value);
@@ -28,7 +28,7 @@ test.each([
   ['2026-03-10T09:30:15', 575, '2026-03-10T09:35:00'],
   ['2026-03-10', 0, '2026-03-10T00:00:00'],
   ['', 570, 'T09:30:00'],
-])('%s at minute %i is %s', (wallTime, minutes, expected) => {
+])('%s changed to minute %i of the day is %s', (wallTime, minutes, expected) => {
   expect(withMinutes(wallTime, minutes)).toBe(expected);
 });
 
@@ -46,7 +46,7 @@ test.each<[typed: string, value: string, timeZone: string, shown: DateTimeOption
   ['3/12/26, 9:30 AM', '2026-03-10T09:30:15', 'UTC', both, '2026-03-12T09:30:15'],
   ['3/12/26, 8:00 AM', '2026-03-10T09:30:15Z', 'Asia/Tokyo', both, '2026-03-11T23:00:00Z'],
   ['3/12/26, 8:00 AM', '2026-03-10', 'Asia/Tokyo', both, '2026-03-12T08:00:00'],
-])('%s typed over %s in %s', (typed, value, timeZone, shown, changed) => {
+])('typing %s over %s in %s keeps the parts that the field does not show', (typed, value, timeZone, shown, changed) => {
   const converter = new IntlDateTimeConverter({ ...shown, timeZone });
   const format = (text: string) => converter.format(text);
   expect(typedOver(converter.parse(typed) ?? '', value, { timeZone, format })).toBe(changed);

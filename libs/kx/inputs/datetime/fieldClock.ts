@@ -4,9 +4,12 @@ import { _ISO_DATE_REGEXP, getISOStrFormatInfo } from '../../locale/iso/isoText.
 import { padZeros } from '../../locale/text/digits.ts';
 import { type Day, toIsoDate } from './day.ts';
 
-/** The wall time in the form that the value had so far, so that a field goes on to store what it was given. */
+/**
+ * Converts a wall time to the format of the current value, so that the format in which the field stores dates doesn't
+ * change.
+ */
 export function likeValue(wallTime: string, value: string, timeZone: string | undefined): string {
-  // An hour that the clock shows twice must not become the other one.
+  // When the clocks go back, an hour occurs twice. An unchanged value must not move to the other one.
   if (wallTime === toWallTime(value, timeZone)) return value;
   const { format } = getISOStrFormatInfo(value);
   return format === 'local' ? wallTime : converterTo(format, timeZone).parse(wallTime);
@@ -17,7 +20,7 @@ interface FieldView {
   readonly format: (isoText: string) => unknown;
 }
 
-/** A typed text as the converter read it, with all that the value says beyond what the field shows. */
+/** Combines a parsed text with the parts of the value that the field doesn't show. */
 export function typedOver(parsed: string, value: string, { timeZone, format }: FieldView): string {
   if (!_ISO_DATE_REGEXP.test(parsed)) return parsed;
   const typed = toWallTime(parsed, timeZone);
@@ -25,7 +28,7 @@ export function typedOver(parsed: string, value: string, { timeZone, format }: F
   const [dayBefore = '', timeBefore] = toWallTime(value, timeZone).split('T');
   const join = (date: string, clock: string | undefined) => (clock === undefined ? date : `${date}T${clock}`);
   const complete = join(day || dayBefore, time ?? timeBefore);
-  // Seconds, for example, are often kept but not shown.
+  // Seconds, for example, are often stored but not shown.
   const closer = join(day || dayBefore, timeBefore);
   const wallTime = format(closer) === format(complete) ? closer : complete;
   const hasForm = getISOStrFormatInfo(parsed).format === getISOStrFormatInfo(value).format;
@@ -36,7 +39,7 @@ function converterTo(isoStrFormat: 'zulu' | 'offset', timeZone: string | undefin
   return new NativeDateTimeConverter({ isoStrFormat, ...(timeZone && { timeZone }) });
 }
 
-/** Another day at the same time, if there is a time. */
+/** Changes the day, and keeps the time if there is one. */
 export function withDay(wallTime: string, day: Day): string {
   const time = wallTime.indexOf('T');
   return `${toIsoDate(day)}${time < 0 ? '' : wallTime.slice(time)}`;
@@ -47,7 +50,7 @@ export function minutesOfDay(wallTime: string): number {
   return hours * 60 + minutes;
 }
 
-/** Another time on the same day. One that is the same to the minute stays as it is. */
+/** Changes the time, and keeps the day. Returns the same wall time if the minute doesn't change. */
 export function withMinutes(wallTime: string, minutes: number): string {
   if (wallTime.includes('T') && minutesOfDay(wallTime) === minutes) return wallTime;
   return `${wallTime.split('T')[0]}T${padZeros(Math.floor(minutes / 60), 2)}:${padZeros(minutes % 60, 2)}:00`;

@@ -29,7 +29,7 @@ import { pickNatively } from './nativePicker.ts';
 import { PickerField } from './pickerField.ts';
 import './defaults.ts';
 
-/** By year, month from 1 and day. */
+/** Marks of days, by year, month (from 1) and day. */
 type DayMetaData = Readonly<Record<number, Readonly<Record<number, Readonly<Record<number, DayMark>>>>>>;
 
 function lookupDayMetaData(
@@ -45,7 +45,7 @@ export const calendarTranslations = {
   weekText: string,
   prevText: string,
   nextText: string,
-  /** Names the popup, and the calendar in it. */
+  /** Accessible names of the popup, and of the calendar in it. */
   picker: string,
   datePicker: string,
   tooltipCalendar: string,
@@ -55,7 +55,7 @@ export const dateProperties = {
   ...pickerProperties,
   datePicker,
   dayFormatter: onlyBound<DayFormatter>(),
-  /** The same by year, month from 1 and day: `{ 2026: { 12: { 24: { disabled: true } } } }`. */
+  /** Sets the same marks by year, month (from 1) and day: `{ 2026: { 12: { 24: { disabled: true } } } }`. */
   dayMetaData: object<DayMetaData>(),
   firstDayOfWeek: number,
   dayWide: list(string),
@@ -78,7 +78,7 @@ declare global {
   }
 }
 
-/** Calendars whose years begin and end with the Gregorian ones. */
+/** Calendars whose years begin and end on the same days as Gregorian years. */
 const alignedCalendars = ['buddhist', 'japanese', 'roc'];
 
 const crossedLimits = [
@@ -86,7 +86,7 @@ const crossedLimits = [
   'max property is less than min property, and should be fixed.\n  For now max is set to equal min.',
 ];
 
-/** A text field for a day, with a calendar. */
+/** A date field with a calendar. */
 export class InputDate extends PickerField<InputDateOptions> {
   static override readonly widgetName: string = 'kxInputDate';
   static override readonly defaults: object = inputDate.defaults;
@@ -94,7 +94,7 @@ export class InputDate extends PickerField<InputDateOptions> {
   protected readonly _iconClass: string = 'kx-inputdatetime-calendar-icon';
   protected readonly _fieldSubId = 'kx-inputdatetime-date-input';
   #calendar: Calendar | undefined;
-  /** Told once, and not with each drawing. */
+  /** Prevents the warning from being logged on every rendering. */
   #areLimitsCrossed = false;
 
   override _GetDefaultStyleClass(): string {
@@ -156,12 +156,12 @@ export class InputDate extends PickerField<InputDateOptions> {
     this._TakePicked(withDay(this._GetWallTime() ?? this._GetEmptyWallTime(), day), null);
   }
 
-  /** What a picked day is laid into while there is no value. */
+  /** Wall time that a picked day is combined with while there is no value. */
   protected _GetEmptyWallTime(): string {
     return `${toIsoDate(this.#today)}${hasTime(this._GetReadyConverter()) ? 'T00:00:00' : ''}`;
   }
 
-  /** The day that the calendar marks. */
+  /** Returns the day that the calendar marks as selected. */
   protected _GetSelectedDay(): Day | undefined {
     const wallTime = this._GetWallTime();
     if (wallTime === undefined && this.readText('value')) logInvalidValue();
@@ -264,7 +264,7 @@ export class InputDate extends PickerField<InputDateOptions> {
     };
   }
 
-  /** In the language of the months above it, unless the page has a word of its own. */
+  /** Returns the application's own text, or else "Today" in the language of the month names. */
   #getTodayText(): string {
     const text = this.getTranslatedString('currentText');
     if (text !== strings.currentText) return text;
@@ -273,7 +273,7 @@ export class InputDate extends PickerField<InputDateOptions> {
     return today.charAt(0).toLocaleUpperCase(tag) + today.slice(1);
   }
 
-  /** Years and numbers as the field's own converter writes them. */
+  /** Returns functions that format years and numbers like the field's converter. */
   #getWriters(): Pick<CalendarSettings, 'writeYear' | 'writeNumber'> {
     const resolved: Intl.DateTimeFormatOptions = this._GetReadyConverter()?.resolvedOptions?.() ?? {};
     const { calendar = 'gregory', numberingSystem } = resolved;

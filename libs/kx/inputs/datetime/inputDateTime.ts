@@ -46,14 +46,14 @@ declare global {
   }
 }
 
-/** The row below the picker: what leads to the other part of it, and what ends it. */
+/** The row below the picker. It contains a link that switches between calendar and wheels, and the buttons. */
 interface Switcher {
   readonly element: HTMLElement;
   readonly icon: HTMLElement;
   readonly text: HTMLElement;
 }
 
-/** A text field for a day and a time. Both are picked in one popup, and taken over together. */
+/** A field for a date and time. Both are picked in one popup, and applied together. */
 export class InputDateTime extends InputDate {
   static override readonly widgetName: string = 'kxInputDateTime';
   static override readonly defaults: object = inputDateTime.defaults;
@@ -62,7 +62,7 @@ export class InputDateTime extends InputDate {
   #panel: TimePanel | undefined;
   #switcher: Switcher | undefined;
   #isShowingWheels = false;
-  /** The wall time picked so far, until the user is done. */
+  /** The picked wall time, until the user confirms it. */
   #picked: string | undefined;
 
   override _GetDefaultStyleClass(): string {
@@ -143,7 +143,7 @@ export class InputDateTime extends InputDate {
     this.#updateSwitcherText();
   }
 
-  /** Shows the wheels, or the calendar. */
+  /** Shows either the wheels or the calendar. */
   protected _togglePicker(isShowingWheels = !this.#isShowingWheels): void {
     const panel = this.#panel;
     if (!panel || !this.#switcher) return;
@@ -151,7 +151,7 @@ export class InputDateTime extends InputDate {
     panel.element.hidden = !isShowingWheels;
     this._calendar.element.hidden = isShowingWheels;
     if (isShowingWheels) {
-      // What the wheels show has to be what the user gets, also when it was not there before.
+      // The time on the wheels must become the value, even if there was no value before.
       if (this.#shown === undefined) this.#picked = `${this._GetNow().slice(0, 'yyyy-mm-ddThh:mm'.length)}:00`;
       panel.open();
       panel.place();
@@ -175,7 +175,7 @@ export class InputDateTime extends InputDate {
     if (isShown) this.#followTime();
   }
 
-  /** Also after the user picked a day or a time of a calendar that stands in the page. */
+  /** Also called after the user has picked a day or time in an inline picker. */
   protected override _AfterSetOptionValue(name: string, flags: OptionFlags): void {
     super._AfterSetOptionValue(name, flags);
     if (this._isPickerInSight) this.#followTime();
@@ -255,7 +255,7 @@ export class InputDateTime extends InputDate {
     this._FocusPicker();
   }
 
-  /** The row names the part that is not on show. */
+  /** The link shows the part of the value that is currently hidden: the date or the time. */
   #updateSwitcherText(): void {
     if (!this.#switcher) return;
     const converter = this._GetReadyConverter();

@@ -47,7 +47,7 @@ declare global {
   }
 }
 
-/** A text field for a time, with wheels. */
+/** A time field with wheels. */
 export class InputTime extends PickerField<InputTimeOptions> {
   static override readonly widgetName: string = 'kxInputTime';
   static override readonly defaults: object = inputTime.defaults;
@@ -103,7 +103,7 @@ export class InputTime extends PickerField<InputTimeOptions> {
       { class: 'kx-timepicker-header kx-enabled kx-default' },
       button('cancel', () => {
         this.hide();
-        // Wheels that stand in the page go back to the value.
+        // Inline wheels stay visible, so they have to return to the value.
         if (this._isInline) panel.open();
       }),
       button('ok', (event) => this.#take(panel, event)),

@@ -9,7 +9,7 @@ export interface NativePickerRequest {
   readonly minuteInterval?: number;
 }
 
-/** Calls back once: with the picked date, or with an error text, which begins with "cancel" when the user cancelled. */
+/** Calls one of the callbacks once. An error message that begins with "cancel" means that the user canceled. */
 export type NativePicker = (
   request: NativePickerRequest,
   onPicked: (date: Date | null | undefined) => void,
@@ -18,14 +18,14 @@ export type NativePicker = (
 
 let nativePicker: NativePicker | undefined;
 
-/** For the shell of a phone that has a picker of its own. */
+/** Called by the native app around this one, if the phone has its own picker. */
 export function setNativeDateTimePicker(picker: NativePicker | undefined): void {
   nativePicker = picker;
 }
 
 export const hasNativePicker = (): boolean => nativePicker !== undefined;
 
-/** Undefined when the user cancelled, or the phone's picker failed. */
+/** Returns undefined if the user canceled, or if the phone's picker failed. */
 export function pickNatively(request: NativePickerRequest, failure: string): Promise<Date | undefined> {
   return new Promise((resolve) => {
     const fail = (message: string) => {

@@ -15,7 +15,7 @@ import { makeNode } from './pickerNodes.ts';
 import { isDropdownLayout } from './theme.ts';
 import './pickerField.css';
 
-/** Parts of pickers that a page can ask for by name. Each name is the class of the part. */
+/** Parts of pickers that the application can find by sub-id. Each sub-id is also the class of its part. */
 const subIds = [
   'kx-datepicker-prev-icon',
   'kx-datepicker-next-icon',
@@ -36,7 +36,7 @@ function findBySubId(picker: Element, subId: string): Element | null {
   return subIds.includes(subId) ? picker.querySelector(`.${subId}`) : null;
 }
 
-/** Undefined for a part that is there several times, as the months of a calendar may be. */
+/** Returns undefined for parts that exist more than once, such as the months of a calendar. */
 function subIdOf(picker: Element, node: Node): string | undefined {
   if (node === picker) return 'kx-datepicker-content';
   return subIds.find((subId) => {
@@ -45,7 +45,7 @@ function subIdOf(picker: Element, node: Node): string | undefined {
   });
 }
 
-/** The value is known to be one, and need not be read from its text, which may say less. */
+/** A picked value doesn't need parsing. Its text could also contain less than the value. */
 const asPicked: ValidationRequest = { validationMode: VALIDATION_MODE.VALIDATORS_ONLY, doValueChangeCheck: false };
 
 const dropdown = {
@@ -56,25 +56,25 @@ const dropdown = {
 
 const windowBottom = { horizontal: 'center', vertical: 'bottom' };
 
-/** A text field with a picker, which is made when it is first opened. */
+/** A text field with a picker, which is created when it is first opened. */
 export abstract class PickerField<Options extends PickerOptions = PickerOptions> extends InputBase<Options> {
   #popup: Popup | undefined;
   #trigger: HTMLElement | undefined;
   #icon: HTMLElement | undefined;
   #isShowingNativePicker = false;
-  /** The picker of a field that stands in the page without an input. */
+  /** The picker of a field without an input. */
   #inlinePicker: HTMLElement | undefined;
-  /** Holds the text of a picker that stands in the page by itself, without a field. */
+  /** Holds the text of an inline picker, which has no visible input. */
   readonly #unseenInput = document.createElement('input');
-  /** Code gives the focus for other reasons than to have the picker opened. */
+  /** True while code sets the focus, which must not open the picker. */
   #isFocusedByCode = false;
 
-  /** The class of the icon, by which a page can also ask for it. */
+  /** Class of the icon. It is also its sub-id. */
   protected abstract readonly _iconClass: string;
-  /** The name by which a page can ask for the input. */
+  /** Sub-id of the input. */
   protected abstract readonly _fieldSubId: string;
 
-  /** What the icon does, and what the picker is called. */
+  /** Returns the label of the icon and the picker. */
   protected abstract _GetPickerTitle(): string;
   protected abstract _GetShowOn(): string | null | undefined;
   protected abstract _CreatePicker(): HTMLElement;
@@ -86,7 +86,7 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
   protected _PickerOpened(): void {}
   protected _PickerClosed(): void {}
 
-  /** On any other element than an input, the picker stands in the page and is always there. */
+  /** True if the widget's element isn't an input. The picker is then always visible in the page. */
   protected get _isInline(): boolean {
     return !(this.element instanceof HTMLInputElement);
   }
@@ -99,7 +99,7 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
     return this._isInline ? this.#unseenInput : super.input;
   }
 
-  /** Whether there is a picker that has to follow the options. */
+  /** Whether the picker is visible, and has to be updated when options change. */
   protected get _isPickerInSight(): boolean {
     return this._isInline || this.isPickerOpen;
   }
@@ -150,7 +150,7 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
     super.destroy();
   }
 
-  /** The value by the clock of the field. Undefined for none, and for a text that is no value. */
+  /** Returns the value as a wall time in the field's time zone. Undefined if there is no value, or if it's invalid. */
   protected _GetWallTime(name: 'value' | 'min' | 'max' = 'value'): string | undefined {
     const text = this.readText(name);
     if (!text) return undefined;
@@ -161,12 +161,12 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
     }
   }
 
-  /** The present time by the clock of the field. */
+  /** Returns the current time as a wall time in the field's time zone. */
   protected _GetNow(): string {
     return toWallTime(new Date().toISOString(), timeZoneOf(this._GetReadyConverter()));
   }
 
-  /** Takes over what the user picked, as a wall time, in the form that the value has. */
+  /** Applies a picked wall time, in the format of the current value. */
   protected _TakePicked(wallTime: string, event: Event | null): void {
     const converter = this._GetReadyConverter();
     const value =
@@ -179,7 +179,7 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
     void this._SetValue(value, event, asPicked);
   }
 
-  /** A typed day keeps the time of the value, as a picked one does, and a typed time its day. */
+  /** A typed date keeps the time of the value, and a typed time keeps its date. The same is true for picked ones. */
   override _parseValue(displayValue: unknown, event?: Event | null, setPending = false): unknown {
     const parsed = super._parseValue(displayValue, event, setPending);
     const converter = this._GetReadyConverter();
@@ -277,7 +277,10 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
     this._setValidatorOption('dateTimeRange', validator);
   }
 
-  /** Takes over what was typed so far. What can't be read is told, and the picker stays closed over the message. */
+  /**
+   * Commits the typed text, then opens the picker. If the text can't be parsed, the picker stays closed, because it
+   * would cover the error.
+   */
   #openAfterText(event: KeyboardEvent): void {
     const done = this._SetValue(this._GetDisplayValue(), event);
     const open = () => {
@@ -304,7 +307,7 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
     this._PreparePicker();
     const field = this._GetFormControlContainer() ?? this.widget();
     if (isDropdown) popup.open(field, { ...dropdown, of: field });
-    // The focus comes back to the icon: in the field it would bring up the keyboard.
+    // The focus returns to the icon when the sheet closes. In the field, it would open the phone's keyboard.
     else popup.open(this.#icon ?? field, { my: windowBottom, at: windowBottom, of: window, collision: 'flipfit' });
   }
 
@@ -353,7 +356,7 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
     };
     const { ended: signal } = this;
     input.addEventListener('focus', () => opensOnFocus() && isDropdownLayout() && this.show(), { signal });
-    // On a phone the press has to be over before a sheet can come up below the finger.
+    // On phones, the press must have ended before a sheet opens below the finger.
     input.addEventListener('click', () => opensOnFocus() && this.show(), { signal });
   }
 
@@ -364,7 +367,7 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
     const labelledBy = this.readText('labelledBy');
     if (labelledBy) root.setAttribute('aria-labelledby', labelledBy);
     this.#inlinePicker = this._CreatePicker();
-    // Hints come below it with the focus, and must not move the day that is being pressed.
+    // Hints are added below the picker when it gets the focus. Above it, they would move the day that is being pressed.
     this.element.prepend(this.#inlinePicker);
     this._PreparePicker();
     this._PickerOpened();
@@ -374,7 +377,7 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
     if (this._isInline) return;
     const { input } = this;
     input.readOnly = this.readOption('readOnly') === true || this.readOption('keyboardEdit') === 'disabled';
-    // Where a press in the field brings up the sheet, a phone's keyboard would only come in between.
+    // If a press on the field opens the sheet, the phone's keyboard must not open too.
     input.inputMode = this._GetShowOn() !== 'image' && !isDropdownLayout() ? 'none' : '';
     if (!this._IsEditable()) {
       this.#trigger?.remove();
@@ -405,7 +408,7 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
         this._FocusPicker();
       }
     });
-    // It has the focus after a sheet was closed.
+    // The icon has the focus after a sheet was closed.
     icon.addEventListener('keydown', (event) => {
       if (event.key !== 'Enter' && event.key !== ' ') return;
       event.preventDefault();

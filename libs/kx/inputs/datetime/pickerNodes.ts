@@ -1,6 +1,6 @@
 type Attributes = Readonly<Record<string, string | boolean | undefined>>;
 
-/** An element with those of its attributes that have a text. */
+/** Creates an element. Attributes without a text are skipped. */
 export function makeNode<Tag extends keyof HTMLElementTagNameMap>(
   tag: Tag,
   attributes: Attributes = {},
@@ -14,7 +14,7 @@ export function makeNode<Tag extends keyof HTMLElementTagNameMap>(
   return node;
 }
 
-/** A link that acts as a button. */
+/** Creates a link that acts as a button. */
 export function makeLink(
   className: string,
   { isDisabled = false, ...attributes }: Attributes & { readonly isDisabled?: boolean } = {},

@@ -36,12 +36,12 @@ afterEach(() => {
   setNativeDateTimePicker(undefined);
 });
 
-describe.each(['phone', 'others'] as const)('on %s', (device) => {
+describe.each(['phone', 'others'] as const)('with the device render mode "%s"', (device) => {
   beforeEach(() => {
     vi.spyOn(Config, 'getDeviceRenderMode').mockReturnValue(device);
   });
 
-  it('picks a day in the form that the value has', async () => {
+  it('picks a day, and keeps the format of the value', async () => {
     const element = await show(
       '<kx-input-date label-hint="Close" date-picker.show-on="image" value="2026-03-10T09:30:15"></kx-input-date>',
     );
@@ -60,7 +60,7 @@ describe.each(['phone', 'others'] as const)('on %s', (device) => {
     expect(document.activeElement).not.toBe(document.body);
   });
 
-  it('takes over day and time together, or neither', async () => {
+  it('applies date and time together, or neither', async () => {
     const element = await show(
       '<kx-input-date-time label-hint="Start" date-picker.show-on="image" value="2026-03-10T09:30:15"></kx-input-date-time>',
     );
@@ -89,7 +89,7 @@ describe.each(['phone', 'others'] as const)('on %s', (device) => {
 });
 
 describe('a date field', () => {
-  it('leaves a value alone that says more than the field shows', async () => {
+  it('does not change a value that is more precise than the displayed text', async () => {
     const element = await show('<kx-input-date value="2026-03-10T23:30:00Z"></kx-input-date>', {
       converter: new IntlDateTimeConverter({ dateStyle: 'short', timeZone: 'Asia/Tokyo' }),
     });
@@ -101,14 +101,14 @@ describe('a date field', () => {
     expect([element.value, events]).toEqual(['2026-03-10T23:30:00Z', []]);
   });
 
-  it('keeps the time of a value also when a day is typed', async () => {
+  it('keeps the time of the value when a day is typed', async () => {
     const element = await show('<kx-input-date value="2026-03-10T09:30:15" max="2026-03-12"></kx-input-date>');
     await userEvent.fill(page.find('.kx-text-field-input'), '03/12/2026');
     await userEvent.tab();
     expect([element.value, element.valid]).toEqual(['2026-03-12T09:30:15', 'valid']);
   });
 
-  it('keeps to its limits, in the calendar and in what is typed', async () => {
+  it('enforces its limits in the calendar and for typed dates', async () => {
     const yesterday = new Date(Date.now() - 86_400_000);
     const max = new Intl.DateTimeFormat('sv').format(yesterday);
     const element = await show('<kx-input-date date-picker.show-on="image"></kx-input-date>', { max });
@@ -124,7 +124,7 @@ describe('a date field', () => {
     expect(page.host.textContent).toContain('or earlier');
   });
 
-  it('is led by keys alone, and commits what was typed before it opens', async () => {
+  it('can be used with the keyboard alone, and commits typed text before the calendar opens', async () => {
     const element = await show('<kx-input-date date-picker.show-on="image"></kx-input-date>');
     await userEvent.type(page.find('.kx-text-field-input'), '01/31/2026{ArrowDown}');
     await page.settle();
@@ -136,7 +136,7 @@ describe('a date field', () => {
     expect([element.value, element.valid, isOpen()]).toEqual(['2026-03-01', 'invalidShown', false]);
   });
 
-  it('turns to months and years, and back', async () => {
+  it('switches to the months and years, and back', async () => {
     await show('<kx-input-date date-picker.show-on="image" value="2024-02-29"></kx-input-date>');
     await press('.kx-inputdatetime-calendar-icon');
     await press('.kx-datepicker-year');
@@ -150,7 +150,7 @@ describe('a date field', () => {
     expect(title()).toBe('December 2025');
   });
 
-  it('has no picker while nobody may change it', async () => {
+  it('has no picker while it is read-only', async () => {
     const element = await show('<kx-input-date value="2026-03-10" readonly></kx-input-date>');
     element.show();
     expect([isOpen(), document.querySelector('.kx-inputdatetime-calendar-icon')]).toEqual([false, null]);
@@ -163,7 +163,7 @@ describe('a date field', () => {
     expect(isOpen()).toBe(false);
   });
 
-  it('opens by the focus only when the user gives it', async () => {
+  it('opens its picker on focus only if the user set the focus', async () => {
     const element = await show('<kx-input-date value="2026-03-10"></kx-input-date>');
     element.focus();
     await page.settle();
@@ -175,7 +175,7 @@ describe('a date field', () => {
   it.each([
     { dayMetaData: { 2026: { 12: { 24: { disabled: true, tooltip: 'Closed' } } } } },
     { dayFormatter: ({ date }: { date: number }) => (date === 24 ? { disabled: true, tooltip: 'Closed' } : null) },
-  ])('marks days as the page says by %o', async (properties) => {
+  ])('marks days as defined by %o', async (properties) => {
     const element = await show(
       '<kx-input-date date-picker.show-on="image" value="2026-12-23"></kx-input-date>',
       properties,
@@ -188,7 +188,7 @@ describe('a date field', () => {
     expect([element.value, element.valid]).toEqual(['2026-12-23', 'invalidShown']);
   });
 
-  it('asks the phone where that has a picker', async () => {
+  it("uses the phone's own picker if there is one", async () => {
     const requests: unknown[] = [];
     setNativeDateTimePicker((request, onPicked) => {
       requests.push([request.mode, request.date.getDate()]);
@@ -205,7 +205,7 @@ describe.each([
   ['th', 'มีนาคม 2569', 'Sun', 'วันนี้'],
   ['ar-EG', 'مارس ٢٠٢٦', 'Sat', 'اليوم'],
   ['de', 'März 2026', 'Mon', 'Heute'],
-])('in %s', (locale, month, firstDay, today) => {
+])('with the locale %s', (locale, month, firstDay, today) => {
   const setLocale = (name: string) => new Promise<void>((resolve) => Config.setLocale(name, resolve));
   let before: string;
   beforeEach(async () => {
@@ -214,7 +214,7 @@ describe.each([
   });
   afterEach(() => setLocale(before));
 
-  it('writes years and days as the field does, and stores ISO', async () => {
+  it('formats years and days like its text, and stores ISO dates', async () => {
     const element = await show('<kx-input-date date-picker.show-on="image" value="2026-03-10"></kx-input-date>');
     await press('.kx-inputdatetime-calendar-icon');
     expect([title(), page.find('.kx-datepicker-current').textContent]).toEqual([month, today]);
@@ -225,22 +225,22 @@ describe.each([
   });
 });
 
-it('stands in the page by itself on an element that is no input', async () => {
+it('is shown inline on an element that is not an input', async () => {
   page.host.innerHTML = '<div></div>';
   const place = page.find('main > div');
   const limits = { min: '2026-03-02', max: '2026-04-28' };
   const picker = createWidget(InputDateTime, place, { value: '2026-03-10T09:30:00', ...limits });
-  // What the focus brings with it must not move the day away from below the pointer.
+  // Hints that appear on focus must not move the day away from the pointer.
   await press(dayCell(12));
   expect([picker.option('value'), page.find('.kx-selected').textContent]).toEqual(['2026-03-12T09:30:00', '12']);
   page.find('.kx-timepicker-hour').focus();
   await keys('{ArrowDown}');
   expect(picker.option('value')).toBe('2026-03-12T10:30:00');
-  // Nothing can be typed there.
+  // An inline picker has no text field.
   expect(page.host.textContent).not.toContain('Enter a value');
   picker.option('value', '2026-04-01T14:40:00');
   expect(title()).toBe('April 2026');
-  // Twice as fast as a wheel comes to rest.
+  // The second key is pressed before the wheel has stopped.
   await userEvent.keyboard('{ArrowDown}{ArrowDown}');
   expect(picker.option('value')).toBe('2026-04-01T16:40:00');
   picker.option('readOnly', true);
@@ -250,7 +250,7 @@ it('stands in the page by itself on an element that is no input', async () => {
   expect(page.host.innerHTML).toBe('<div></div>');
 });
 
-it('takes a time from wheels that stand in the page only when the user is done', async () => {
+it('applies the time of inline wheels only when the user confirms it', async () => {
   page.host.innerHTML = '<div></div>';
   const picker = createWidget(InputTime, page.find('main > div'), { value: 'T09:30:00' });
   const turn = async (done: string) => {
@@ -264,7 +264,7 @@ it('takes a time from wheels that stand in the page only when the user is done',
   picker.destroy();
 });
 
-it('picks a time by wheels', async () => {
+it('picks a time with wheels', async () => {
   const element = await show('<kx-input-time time-picker.show-on="image" value="T09:30:00"></kx-input-time>');
   const open = () => press('.kx-inputdatetime-time-icon');
   await open();
@@ -276,7 +276,7 @@ it('picks a time by wheels', async () => {
   await press('.kx-timepicker-ok-button');
   expect([isOpen(), element.value, element.rawValue]).toEqual([false, 'T22:30:00', '10:30 PM']);
   await open();
-  // The wheel still rolls when the user is done.
+  // The wheel is still rolling when the user confirms the time.
   page.find('.kx-timepicker-minute').scrollTop = 0;
   page.find('.kx-timepicker-minute').dispatchEvent(new Event('scroll'));
   await press('.kx-timepicker-ok-button');

@@ -1,10 +1,10 @@
 import { Config } from '../../kernel/l10n/config.ts';
 import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
 
-/** What the theme says of all fields for dates and times. */
+/** Returns a theme setting for all date and time fields. */
 export const getPickerTheme = (member: string): unknown =>
   ThemeUtils.parseJSONFromFontFamily('kx-inputdatetime-option-defaults')?.[member];
 
-/** Whether a picker opens below its field and leaves the page in reach, and not as a sheet at the window's bottom. */
+/** Whether pickers open as a dropdown below their field, instead of as a sheet at the bottom of the window. */
 export const isDropdownLayout = (): boolean =>
   Config.getDeviceRenderMode() !== 'phone' && getPickerTheme('showPickerOnDesktop') !== 'enabled';

@@ -5,7 +5,7 @@ export interface TimeIncrement {
   readonly millisecondIncr: number;
 }
 
-/** Reads "hh:mm:ss:SSS", the steps in which times can be chosen. */
+/** Parses the step size of a time picker, in the format "hh:mm:ss:SSS". */
 export function parseTimeIncrement(text: string): TimeIncrement {
   const parts = text.split(':');
   if (parts.length !== 4) throw new Error('timeIncrement value should be in the format of hh:mm:ss:SSS');

@@ -11,7 +11,7 @@ import { parseTimeIncrement } from './timeIncrement.ts';
 import { TimeWheels } from './timeWheels.ts';
 import type { TimeSettings } from './timeWheelsModel.ts';
 
-/** What the wheels have to know of their field. Texts are wall times by the clock of the field. */
+/** Settings that the wheels need from their field. Texts are wall times in the field's time zone. */
 export interface TimeRequest {
   readonly wallTime: string;
   readonly min: string | undefined;
@@ -20,7 +20,10 @@ export interface TimeRequest {
   readonly converter: ConverterLike | null;
 }
 
-/** A limit holds for the wheels on its own day; one without a day holds every day. */
+/**
+ * Returns a limit in minutes since midnight. Undefined if the limit is on another day. A limit without a date applies
+ * to every day.
+ */
 function limitOn(wallTime: string, limit: string | undefined): number | undefined {
   const complete = _minMaxIsoString(limit, wallTime);
   return complete && complete.split('T')[0] === wallTime.split('T')[0] ? minutesOfDay(complete) : undefined;
@@ -44,18 +47,18 @@ function toSettings({ wallTime, min, max, timeIncrement, converter }: TimeReques
 export interface TimePanelOwner {
   getText(key: string): string;
   getRequest(): TimeRequest;
-  /** The present time by the clock of the field. */
+  /** Returns the current time as a wall time in the field's time zone. */
   getNow(): string;
   hasNowLink(): boolean;
   turned(minutes: number, event: Event): void;
 }
 
-/** Wheels for a time, and a link to the present one. */
+/** Wheels for a time, and a link to the current time. */
 export class TimePanel {
   readonly element = makeNode('div', { class: 'kx-timepicker-content' });
   readonly #wheels: TimeWheels;
 
-  /** The class is for phones. */
+  /** `mobileClass` is only added on phones. */
   constructor(
     private readonly owner: TimePanelOwner,
     private readonly mobileClass: string,
@@ -79,13 +82,13 @@ export class TimePanel {
     this.#followFooter();
   }
 
-  /** Shows what the field says now, under the hand of a user who may be turning a wheel. */
+  /** Updates the wheels after a change in the field, without interrupting a user who is turning them. */
   follow(): void {
     this.#wheels.follow(toSettings(this.owner.getRequest()));
     this.#followFooter();
   }
 
-  /** Called once the panel can be seen. */
+  /** Must be called when the panel has become visible. */
   place(): void {
     this.#wheels.place();
   }

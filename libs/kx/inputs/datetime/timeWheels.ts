@@ -17,17 +17,20 @@ const wheelClasses: Readonly<Record<WheelName, string>> = {
 };
 
 export interface TimeWheelsOwner {
-  /** The user turned a wheel, and the time is another one. */
+  /** Called when the user has turned a wheel to another time. */
   turned(minutes: number, event: Event): void;
   readonly names: Readonly<Record<WheelName, string>>;
 }
 
 const isWheelName = (letter: string): letter is WheelName => Object.hasOwn(wheelClasses, letter);
 
-/** A finger that lets go leaves the wheel rolling. It has come to rest when it was not heard of for so long. */
+/**
+ * Time without "scroll" events after which a wheel counts as stopped, in milliseconds. Wheels keep rolling when the
+ * finger is lifted.
+ */
 const restTime = 120;
 
-/** One wheel: a list that scrolls from line to line. */
+/** One wheel: a list that snaps to its lines when it scrolls. */
 class Wheel {
   readonly element: HTMLElement;
   #items: readonly WheelItem[] = [];
@@ -61,7 +64,7 @@ class Wheel {
     this.place();
   }
 
-  /** Scrolls to the line where the wheel stands, which takes effect only while it can be seen. */
+  /** Scrolls to the current line. This has no effect while the wheel is hidden. */
   place(): void {
     if (this.#restTimer !== undefined) return;
     if (!this.#isInPlace) this.element.scrollTop = this.#index * this.#lineHeight;
@@ -73,7 +76,7 @@ class Wheel {
     this.#stopAt(index, event);
   }
 
-  /** Takes the line that a rolling wheel shows at the moment. */
+  /** Stops a rolling wheel, and selects the line that it shows. */
   settle(event: Event): void {
     if (this.#restTimer === undefined) return;
     this.end();
@@ -96,7 +99,7 @@ class Wheel {
   }
 
   #followScroll(event: Event): void {
-    // Moved by `place` and not by a finger. To settle would undo what is chosen in the meantime.
+    // `place` has scrolled the wheel, not the user. Settling now would undo a choice made in the meantime.
     if (this.#restTimer === undefined && this.#isInPlace) return;
     clearTimeout(this.#restTimer);
     this.#restTimer = setTimeout(() => this.settle(event), restTime);
@@ -125,7 +128,7 @@ function makeItem({ text, isDisabled }: WheelItem, position: number): HTMLElemen
   return makeNode('div', { class: `${classes}${isDisabled ? ' kx-disabled' : ''}` }, content);
 }
 
-/** A time to be set by wheels for its hours, its minutes and its half of the day. */
+/** Wheels for setting a time: hours, minutes, and AM or PM. */
 export class TimeWheels {
   readonly element = makeNode('div', { class: 'kx-timepicker-wheel-group', role: 'group' });
   #wheels: readonly Wheel[] = [];
@@ -143,7 +146,7 @@ export class TimeWheels {
     return this.#time;
   }
 
-  /** Starts over with the settings' initial time. */
+  /** Resets the wheels to the initial time of the settings. */
   open(settings: TimeSettings): void {
     this.end();
     this.#settings = settings;
@@ -158,7 +161,7 @@ export class TimeWheels {
     this.show(settings.initial);
   }
 
-  /** Goes on with other settings. The wheels keep the focus, and go on rolling. */
+  /** Updates the settings. The wheels keep the focus, and don't stop rolling. */
   follow(settings: TimeSettings): void {
     const before = this.#settings;
     if (before?.wheelOrder !== settings.wheelOrder) {
@@ -179,7 +182,7 @@ export class TimeWheels {
     }
   }
 
-  /** Called once the wheels can be seen. */
+  /** Must be called when the wheels have become visible. */
   place(): void {
     for (const wheel of this.#wheels) wheel.place();
   }
@@ -188,7 +191,7 @@ export class TimeWheels {
     this.#wheels[0]?.element.focus({ preventScroll: true });
   }
 
-  /** Takes what the wheels show, also while one of them still rolls. */
+  /** Selects the time that the wheels show, even if one is still rolling. */
   settle(event: Event): void {
     for (const wheel of this.#wheels) wheel.settle(event);
   }
@@ -217,7 +220,7 @@ export class TimeWheels {
     }
   }
 
-  /** Linked wheels turn together, and show it. */
+  /** Linked wheels turn together, so they are highlighted together. */
   #markActive(focused: Element | null = document.activeElement): void {
     const settings = this.#settings;
     for (const { element, name } of this.#wheels) {

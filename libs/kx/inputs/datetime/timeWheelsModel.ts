@@ -1,10 +1,10 @@
 import type { TimeIncrement } from './timeIncrement.ts';
 
-/** The wheels by the letters that stand for them in `wheelOrder`. */
+/** The wheels for hours, minutes, and AM or PM, named by their letters in `wheelOrder`. */
 export type WheelName = 'h' | 'm' | 'a';
 
 export interface TimeFormat {
-  /** The wheels in the order in which they stand. */
+  /** Letters of the wheels, in the order in which they are shown. */
   readonly wheelOrder: string;
   /** The letter for hours in the pattern: "h" from 1 to 12, "K" from 0 to 11, "H" from 0 to 23, "k" from 1 to 24. */
   readonly hours: 'h' | 'H' | 'k' | 'K';
@@ -13,7 +13,7 @@ export interface TimeFormat {
 
 export interface TimeSettings extends TimeFormat {
   readonly increment: Pick<TimeIncrement, 'hourIncr' | 'minuteIncr'>;
-  /** The time with which the wheels began. It can be chosen even where the steps leave it out. */
+  /** The time that the wheels showed first. It can be chosen even if it's between two steps. */
   readonly initial: number;
   readonly min?: number | undefined;
   readonly max?: number | undefined;
@@ -21,20 +21,20 @@ export interface TimeSettings extends TimeFormat {
   readonly writeNumber: (value: number, digits: number) => string;
 }
 
-/** One line of a wheel. Times are minutes since midnight. */
+/** A line of a wheel. Times are minutes since midnight. */
 export interface WheelItem {
   readonly text: string;
-  /** The time once the wheel stands here. */
+  /** The time after the wheel is turned to this line. */
   readonly time: number;
   readonly isDisabled: boolean;
-  /** The wheel stands here now. */
+  /** Whether the wheel currently shows this line. */
   readonly isCurrent: boolean;
 }
 
 const oneDay = 24 * 60;
 const halfDay = oneDay / 2;
 
-/** From the time pattern of a converter, such as "h:mm a". */
+/** Returns the format of the wheels for a converter's time pattern, such as "h:mm a". */
 export function _getTimePositioning(pattern: string, locale: string): TimeFormat {
   const letters = pattern.replace(/'[^']*'/g, '').replace(/[^hHkKma]/g, '');
   const run = /[hHkK]+/.exec(letters)?.[0] ?? '';
@@ -43,7 +43,7 @@ export function _getTimePositioning(pattern: string, locale: string): TimeFormat
     .replace(/[hHkK]+/, 'h')
     .replace(/m+/, 'm')
     .replace(/a+/, 'a');
-  // There the wheels stand from right to left, but a time still reads from left to right.
+  // In these languages the wheels are arranged from right to left, but times are read from left to right.
   const isTurned = ['ar', 'he'].includes(locale.split(/[-_]/)[0] ?? '');
   const swapped: Readonly<Record<string, string>> = { h: 'm', m: 'h' };
   return {
@@ -57,7 +57,7 @@ const stepOf = (increment: number) => (Number.isFinite(increment) && increment >
 
 const isHalved = ({ hours }: TimeFormat) => hours === 'h' || hours === 'K';
 
-/** Hours and minutes go on together, as in steps of one hour and a half. */
+/** Whether hours and minutes change together, as in steps of one and a half hours. */
 export const areLinked = ({ increment: { hourIncr, minuteIncr } }: TimeSettings): boolean =>
   hourIncr > 0 && minuteIncr > 0;
 
@@ -72,12 +72,12 @@ function writeHours(time: number, settings: TimeSettings): string {
   return settings.writeNumber(shown, settings.areHoursPadded ? 2 : 1);
 }
 
-/** The lines of a wheel while the wheels show a time. */
+/** Returns the lines of a wheel for the current time. */
 export function wheelItems(wheel: WheelName, time: number, settings: TimeSettings): readonly WheelItem[] {
   const { increment, initial, min = 0, max = oneDay - 1 } = settings;
   const item = (text: string, wanted: number, from = wanted, to = wanted): WheelItem => ({
     text,
-    // The hour may be allowed, and only its minute not.
+    // The hour may be allowed, but not together with the current minutes.
     time: Math.min(Math.max(wanted, min), max),
     isDisabled: to < min || from > max,
     isCurrent: time >= from && time <= to,
@@ -109,7 +109,10 @@ export function wheelItems(wheel: WheelName, time: number, settings: TimeSetting
   });
 }
 
-/** The nearest line that can be chosen, looking first in the direction of the turn. */
+/**
+ * Returns the index of the nearest enabled line, searching in the direction of the turn first. Returns -1 if there is
+ * none.
+ */
 export function nearestEnabled(items: readonly WheelItem[], index: number, direction: number): number {
   const find = (step: number) => {
     let at = index;

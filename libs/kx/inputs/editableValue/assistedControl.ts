@@ -4,72 +4,73 @@ import type { ValidatorLike } from '../../locale/validation/validator.ts';
 import type { MessagedControl } from '../../messages/strategies/messagingContent.ts';
 
 /**
- * A form control as seen by the classes that show its messages, hints, help and label. They read its options with `readOption`:
- * "disabled", "readOnly", "required", "help", "helpHints", "userAssistanceDensity", "placeholder", "displayOptions".
+ * A form control as seen by the classes that show its messages, hints, help and label. They read these options with
+ * `readOption`: "disabled", "readOnly", "required", "help", "helpHints", "userAssistanceDensity", "placeholder",
+ * "displayOptions".
  */
 export interface AssistedControl extends MessagedControl, AnimatedComponent {
   readonly widgetName: string;
   _IsCustomElement(): boolean;
   /** The custom element, or the element of a plain widget. */
   _getRootElement(): HTMLElement;
-  /** Holds the text that the user sees, and the ARIA attributes. */
+  /** Element with the displayed text and the ARIA attributes. */
   _GetContentElement(): HTMLElement;
-  /** Around the content element and what stands beside it; plain widgets have none. */
+  /** Wraps the content element and everything beside it. Null for plain widgets. */
   _GetFormControlContainer(): HTMLElement | null;
-  /** Right around the content element, in controls that have such an element. */
+  /** Innermost wrapper of the content element. Null if the control has none. */
   _GetContentWrapper(): HTMLElement | null;
-  /** What the note window opens beside. */
+  /** Element that the note window opens beside. */
   _GetMessagingPositionElement(): HTMLElement;
   _IsTextFieldComponent(): boolean;
-  /** Begins the classes of the control's parts, as "kx-inputtext" does "kx-inputtext-label". */
+  /** Prefix for the class names of the control's parts, such as "kx-inputtext" in "kx-inputtext-label". */
   _GetDefaultStyleClass(): string;
-  /** The role of the content element allows no "aria-required". */
+  /** True if the role of the content element doesn't allow "aria-required". */
   _AriaRequiredUnsupported(): boolean;
-  /** Whether help is there only while the control has the focus. */
+  /** Whether help is always shown, or only while the control has the focus. */
   _ShowHelpHints(): 'focus' | 'always';
   _ShowHelpHintsLocation(): 'inline';
-  /** Sets the attribute alone; null removes it. */
+  /** Changes only the attribute, not the option. Null removes it. */
   _SetPlaceholder(text: string | null): void;
   _HasPlaceholderSet(): boolean;
-  /** Counts the placeholder as the page's own, which stays when the messaging starts over. */
+  /** Treats the placeholder as the application's, so that it isn't cleared when the messaging restarts. */
   _KeepPlaceholder(): void;
-  /** Gets a promise that settles once a change of the messages is shown. */
+  /** Receives a promise that settles once changed messages are shown. */
   _NotifyMessagingStrategyQueueAction?(shown: Promise<void>): void;
 }
 
 export type MaybeConverter = ConverterLike | null;
 
-/** A form control as its parts know it. Widgets override its hooks, so the parts never go past them. */
+/** A form control as seen by its helper classes. Widgets override these hooks, so the helpers must always call them. */
 export interface PartedControl extends AssistedControl {
   GetFocusElement(): HTMLElement;
-  /** An option that is a text, or an empty one. */
+  /** Returns a string option, or an empty string if it has any other value. */
   readText(name: string): string;
-  /** What the user sees as the value; a text as a rule. */
+  /** Displayed value, usually a string. */
   _GetDisplayValue(): unknown;
   _SetDisplayValue(value: unknown): void;
-  /** Keeps `rawValue` equal to what the user sees. */
+  /** Updates `rawValue` to match the displayed value. */
   _SetRawValue(displayValue: unknown, event?: Event | null): void;
-  /** Throws when the converter can't read the text. */
+  /** Throws when the converter can't parse the text. */
   _parseValue(displayValue: unknown, event?: Event | null, setPending?: boolean): unknown;
-  /** What the control shows for a value. Throws when the converter can't write it. */
+  /** Formats a value for display. Throws when the converter can't format it. */
   _FormatValue(value: unknown): unknown;
   _CanSetValue(): boolean;
-  /** What may be told of a text to those who look for what the page waits for. */
+  /** Text that may appear in descriptions of busy states. Password fields return none. */
   _GetTextForLog(displayValue: unknown): string;
-  /** A promise while the converter loads. */
+  /** Returns a promise while the converter is loading. */
   _GetConverter(): MaybeConverter | Promise<MaybeConverter>;
-  /** Checks that the control adds by itself, by name. They run before those of the page. */
+  /** The control's built-in validators, by name. They run before the application's. */
   _GetImplicitValidators(): Readonly<Record<string, ValidatorLike>>;
   _GetNormalizedValidatorsFromOption(): readonly ValidatorLike[];
   _GetNormalizedAsyncValidatorsFromOption(): readonly ValidatorLike[];
   _getImplicitRequiredValidator(): ValidatorLike;
   _IsRequired(): boolean;
-  /** What the labels say; the validators name the field by it. */
+  /** Text of the labels, which validators use as the field's name in messages. */
   _GetLabelText(): string | null;
-  /** What the user has to reach to be shown the assistance. */
+  /** Element that opens the assistance when the user focuses, hovers or presses it. */
   _GetMessagingLauncherElement(): HTMLElement;
-  /** Whether the user types the value. Only there does it matter how one is written. */
+  /** True if the user types the value. Only then is a hint about its format useful. */
   readonly _isTyped: boolean;
-  /** Makes callers wait that ask whether the page is ready. */
+  /** Marks the page as busy until the returned function is called. */
   _AddBusyState(what: string): () => void;
 }

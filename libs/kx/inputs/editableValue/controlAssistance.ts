@@ -6,11 +6,14 @@ import { getHints, getPendingHints } from '../value/checks.ts';
 import type { AssistedControl, PartedControl } from './assistedControl.ts';
 import type { ControlChecks } from './controlChecks.ts';
 
-/** Tells the messaging what there is to say of a form control's value: messages, hints and help. */
+/** Collects the messages, hints and help for a form control's value, and passes them to the messaging. */
 export class ControlAssistance {
   #messaging: ComponentMessaging<AssistedControl> | undefined;
   readonly #validity = new ComponentValidity([]);
-  /** Counts the times that hints were asked for, since late ones may belong to validators of before. */
+  /**
+   * Number of the latest hint request. Late hints of earlier requests are ignored, since the validators may have
+   * changed.
+   */
   #hintRun = 0;
 
   constructor(
@@ -18,7 +21,7 @@ export class ControlAssistance {
     private readonly checks: Pick<ControlChecks, 'converter' | 'getAll'>,
   ) {}
 
-  /** Also called again when options have changed that decide how the assistance is shown. */
+  /** Starts the messaging, or restarts it after a change of options that decide how the assistance is shown. */
   begin(): void {
     const { control } = this;
     this.#messaging ??= new ComponentMessaging<AssistedControl>(control);
@@ -27,7 +30,7 @@ export class ControlAssistance {
       ...this.#getConverterContent(),
       ...this.#getTitleContent(),
     });
-    // Strategies show messages when they hear of them, not when they begin.
+    // Strategies show messages when they are updated, not when they are activated.
     if (this.#messages.length > 0) this.followMessages();
   }
 
@@ -47,7 +50,7 @@ export class ControlAssistance {
     this.update(this.#getTitleContent());
   }
 
-  /** Closes what stands in front of the page. */
+  /** Closes the note window. */
   close(): void {
     this.#messaging?.close();
   }
@@ -65,13 +68,13 @@ export class ControlAssistance {
     this.#messaging = undefined;
   }
 
-  /** The hints that validators have at hand. */
+  /** Returns the hints that are available immediately. */
   getHints(): MessagingContent {
     const { required, synchronous } = this.checks.getAll();
     return { validatorHint: getHints(required ? [required, ...synchronous] : synchronous) };
   }
 
-  /** Asks the other validators for theirs, and adds each hint as it comes. */
+  /** Fetches the hints that aren't available yet, and adds each one when it arrives. */
   fetchHints(): void {
     this.#hintRun += 1;
     const run = this.#hintRun;
@@ -89,9 +92,9 @@ export class ControlAssistance {
     void Promise.allSettled(pending.map((hint) => hint.then(add))).then(release);
   }
 
-  /** Called when there are other validators. */
+  /** Called when the validators have changed. */
   renewHints(): void {
-    // Nobody wants hints that nobody asked for yet.
+    // No hints have been requested yet.
     if (this.#hintRun === 0) return;
     this.update(this.control._getValidatorHintsMC());
     this.control._initAsyncValidatorMessagingHint();

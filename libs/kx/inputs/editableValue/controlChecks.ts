@@ -7,9 +7,9 @@ import type { Checks } from '../value/checks.ts';
 import type { MaybeConverter, PartedControl } from './assistedControl.ts';
 import { showLoading } from './waiting.ts';
 
-/** The converter and the validators of a form control, kept until the options that they come from change. */
+/** The converter and validators of a form control, cached until the options that they depend on change. */
 export class ControlChecks {
-  /** Those that the control adds by itself, by name. */
+  /** The control's built-in validators, by name. */
   readonly implicit: Record<string, ValidatorLike> = {};
   #converter: MaybeConverter | undefined;
   #synchronous: readonly ValidatorLike[] | undefined;
@@ -19,12 +19,12 @@ export class ControlChecks {
 
   constructor(private readonly control: PartedControl) {}
 
-  /** There while the converter loads. */
+  /** Undefined unless the converter is loading. */
   get loading(): Promise<void> | undefined {
     return this.#loading;
   }
 
-  /** The converter in use; none while it loads. */
+  /** The current converter. Null if there is none, or while it's loading. */
   get converter(): MaybeConverter {
     if (this.#converter === undefined) {
       const converter = this.control._GetConverter();
@@ -34,7 +34,7 @@ export class ControlChecks {
     return this.#converter;
   }
 
-  /** Puts the converter to use, at once or when it is there. Of several that load, only the last one counts. */
+  /** Calls `use` as soon as the converter is available. If several are loading, only the last one counts. */
   followConverter(use: () => void): void {
     const { control } = this;
     this.#endLoadingSign?.();
@@ -82,10 +82,10 @@ export class ControlChecks {
     this.#synchronous = undefined;
   }
 
-  /** Forgets what was made of the other options. */
+  /** Clears the cached converter and "required" validator, because their options may have changed. */
   forget(): void {
     this.#required = undefined;
-    // One that had to load stays: the option only holds the promise of it.
+    // Keep a converter that had to load: the option only contains its promise.
     if (!isPromise(this.control.readOption('converter'))) this.#converter = undefined;
   }
 
@@ -93,7 +93,7 @@ export class ControlChecks {
     try {
       return await converter;
     } catch (error) {
-      Logger.error(`${getElementInfo(this.control._getRootElement())}: The converter could not be loaded. %o`, error);
+      Logger.error(`${getElementInfo(this.control._getRootElement())}: Failed to load the converter: %o`, error);
       return null;
     }
   }
@@ -105,7 +105,7 @@ export class ControlChecks {
       hint: readText('hint'),
       messageSummary: readText('messageSummary'),
       messageDetail: readText('messageDetail'),
-      // The label may come after the control.
+      // A getter, because the label may be added after the control.
       get label() {
         return control._GetLabelText();
       },

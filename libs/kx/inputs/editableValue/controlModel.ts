@@ -18,7 +18,7 @@ import {
 
 type MaybeEvent = Event | null | undefined;
 
-/** Why a control changes: the user's event, and what was asked of it. */
+/** Why a control changes: the user's event, and the validation request. */
 export interface Cause {
   readonly event?: Event | null | undefined;
   readonly request?: ValidationRequest;
@@ -26,7 +26,7 @@ export interface Cause {
 
 export type ControlModel = ValueModel<unknown, unknown, Cause>;
 
-/** Makes the value model of a form control, which keeps what it knows in the options. */
+/** Creates the value model of a form control. It stores its state in the control's options. */
 export function createModel(
   control: PartedControl,
   checks: Pick<ControlChecks, 'getAll'>,
@@ -57,13 +57,13 @@ export function createModel(
 
 export const because = (validationContext: ValidationContext): Cause => ({ request: { validationContext } });
 
-/** What is asked of a control, as its value model takes it. */
+/** Converts a validation request to a commit request for the value model. */
 export const toCommit = (request: ValidationRequest, event?: MaybeEvent): CommitRequest<Cause> => ({
   cause: { event, request },
   keepsMessages: request.doNotClearMessages,
 });
 
-/** Checks a display value and, if it is valid, writes it. Returns whether it was. */
+/** Validates a display value, and writes it if it's valid. Returns whether it was. */
 export function commit(
   model: ControlModel,
   displayValue: unknown,
@@ -77,7 +77,7 @@ export function commit(
   return isPromise(outcome) ? outcome.then((late) => late === 'valid') : outcome === 'valid';
 }
 
-/** Only checks it. Returns the value or a promise of it; undefined if the user was shown errors. */
+/** Only validates a display value. Returns the value or a promise of it. Undefined if it isn't valid. */
 export function check(
   model: ControlModel,
   displayValue: unknown,
@@ -96,7 +96,7 @@ function isTyped({ validationMode = VALIDATION_MODE.FULL }: ValidationRequest): 
   return validationMode === VALIDATION_MODE.FULL;
 }
 
-/** A text of blanks is missing, but all other validators get it as it was written. */
+/** Whitespace alone counts as a missing value. All other validators get the text as it was typed. */
 function withoutBlanks(required: ValidatorLike): ValidatorLike {
   return { validate: (value) => required.validate(typeof value === 'string' ? value.trim() : value) };
 }
@@ -105,7 +105,7 @@ const validStates = ['valid', 'pending', 'invalidHidden', 'invalidShown'] as con
 
 type MessageOption = 'messagesHidden' | 'messagesShown' | 'messagesCustom';
 
-/** Keeps what a control knows of its value in its options, where pages and bindings find it. */
+/** Stores the state of a control's value in its options, where applications and bindings can read it. */
 class OptionsHolder implements ValueHolder<unknown, unknown, Cause> {
   constructor(
     private readonly control: PartedControl,
@@ -147,7 +147,7 @@ class OptionsHolder implements ValueHolder<unknown, unknown, Cause> {
     if (hidden) this.#write('messagesHidden', hidden, event);
     if (shown || custom) {
       const others = this.#read('messagesShown').filter((message) => !isComponentMessage(message));
-      // Those of the page are copies, so that the control never holds records of the page.
+      // Copies the application's messages, so that the control never holds its objects.
       const next = [...(shown ?? this.shown), ...(custom ? copyMessages(custom) : others)];
       this.#write('messagesShown', next, event);
     }

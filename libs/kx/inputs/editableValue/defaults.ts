@@ -9,10 +9,10 @@ const classic: DisplayOptions = {
   validatorHint: 'notewindow',
 };
 
-/** Cells have no room below what is edited in them. */
+/** Table cells have no room for messages below the edited value. */
 const isInCell = (containers: readonly string[]) => containers.includes('kxDataGrid') || containers.includes('kxTable');
 
-/** Fills in how the parts are shown that a page says nothing of. */
+/** Adds defaults for the display options that the application hasn't set. */
 export function completeDisplayOptions(displayOptions: DisplayOptions): DisplayOptions {
   return { ...(usesDensityOfTheme() ? inDensity : classic), ...displayOptions };
 }

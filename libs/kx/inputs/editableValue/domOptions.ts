@@ -1,11 +1,11 @@
 import type { EditableValue } from './editableValue.ts';
 
-/** Where a plain widget finds an option in its element. */
+/** Maps an attribute of a plain widget's element to an option. */
 export interface DomOption {
   readonly attribute: string;
-  /** The option, where it has another name. */
+  /** Name of the option, if it differs from the attribute's. */
   readonly option?: string;
-  /** Makes the value of what the element says. */
+  /** Converts the attribute's value to the option's value. */
   readonly coerceDomValue?: (value: unknown) => unknown;
 }
 
@@ -24,7 +24,7 @@ function found(value: unknown): DomValue {
 export function getAttributeValue(element: HTMLElement, attribute: string): DomValue {
   const property = properties[attribute];
   if (property) {
-    // On elements that don't know it, such as a set of buttons, the attribute says it all.
+    // Elements without this property, such as a set of buttons, only have the attribute.
     return element.hasAttribute(attribute) ? found(Reflect.get(element, property) ?? true) : { fromDom: false };
   }
   if (attribute === 'title')
@@ -33,7 +33,7 @@ export function getAttributeValue(element: HTMLElement, attribute: string): DomV
   return found(element.getAttribute(attribute));
 }
 
-/** Takes from the element of a plain widget what the widget was not told. */
+/** Reads options from the element of a plain widget, unless they were passed to the widget. */
 export function initializeOptionsFromDom(
   domOptions: readonly DomOption[],
   given: object,

@@ -35,7 +35,7 @@ import '../strategies.ts';
 
 type MaybeEvent = Event | null | undefined;
 
-/** Written by the control alone. */
+/** Options that only the control itself may write. */
 const ownOptions: readonly string[] = ['messagesHidden', 'messagesShown', 'rawValue'];
 
 const silently = { _context: { internalSet: true, skipEvent: true } };
@@ -43,8 +43,8 @@ const silently = { _context: { internalSet: true, skipEvent: true } };
 const helpIconSubId = 'kx-label-help-icon';
 
 /**
- * What all form controls are built on: a value with its label, its checks and what there is to say of it. Here are the hooks that
- * widgets override and what happens when an option changes; the parts do the work.
+ * Base class of all form controls: a value with a label, validation, messages and help. This class contains the hooks
+ * that widgets override, and reacts to changed options. Helper classes do the rest.
  */
 export abstract class EditableValue<Options extends EditableValueOptions = EditableValueOptions>
   extends BaseComponent<Options>
@@ -56,11 +56,11 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
   readonly #checks = new ControlChecks(this);
   readonly #assistance = new ControlAssistance(this, this.#checks);
   readonly #value = createModel(this, this.#checks, this.#assistance, (value, cause) => this.#write(value, cause));
-  /** Of a custom element; a plain widget has the label that its page wrote. */
+  /** Only for custom elements. Plain widgets use the label in the application's markup. */
   readonly #names = this.host && new ControlNames(this);
   #plainLabel: PlainLabel | undefined;
   #hasPlaceholderOfPage = false;
-  /** From the first converter on. */
+  /** True once the first converter is available. */
   #isShown = false;
 
   abstract _GetDefaultStyleClass(): string;
@@ -77,24 +77,24 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     return this.readOption('disabled') !== true;
   }
 
-  /** Whether no error is known, shown or not. */
+  /** Returns true if no errors are known, including hidden ones. */
   isValid(): boolean {
     return this.#value.isValid;
   }
 
-  /** Checks what the control shows, whether or not it was checked before, and tells the user what is wrong. */
+  /** Validates the displayed value, even if it was validated before, and shows errors to the user. */
   validate(): boolean | Promise<'valid' | 'invalid'> {
     const done = this._SetValue(this._GetDisplayValue(), null, _VALIDATE_METHOD_OPTIONS);
     if (!this.host && !isPromise(done)) return done;
     return Promise.resolve(done).then((isDone) => (isDone ? 'valid' : 'invalid'));
   }
 
-  /** Tells the user what was held back so far. */
+  /** Shows messages that were hidden so far. */
   showMessages(): void {
     this.#value.showHidden();
   }
 
-  /** Goes back to the value, and forgets the text and all messages. */
+  /** Displays the current value again, and removes typed text and all messages. */
   reset(): void {
     this.#value.begin({ cause: because(VALIDATION_CONTEXT.RESET_METHOD) });
     this._Refresh('value', this.readOption('value'), true);
@@ -154,7 +154,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     return commit(this.#value, displayValue, event, request);
   }
 
-  /** Parses and validates without writing. Returns the value or a promise of it; undefined if the user was shown errors. */
+  /** Parses and validates without writing. Returns the value or a promise of it. Undefined if it isn't valid. */
   _AsyncValidate(displayValue: unknown, event?: MaybeEvent, request: ValidationRequest = {}): unknown {
     return check(this.#value, displayValue, event, request);
   }
@@ -163,7 +163,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     const converter = this._GetReadyConverter();
     if (!converter?.parse) return displayValue;
     if (setPending) this.#value.expect({ event });
-    // Without a value at all, this would count as a failure.
+    // `undefined` would mean that parsing failed.
     return converter.parse(String(displayValue ?? '')) ?? null;
   }
 
@@ -188,12 +188,12 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     });
   }
 
-  /** Takes over what the user did. */
+  /** Validates and writes the value that the user entered. */
   protected _HandleChangeEvent(event: Event): void {
     void this._SetValue(this._GetDisplayValue(), event);
   }
 
-  /** Overridden by controls that convert even when the page provides no converter. */
+  /** Overridden by controls that convert even if the application sets no converter. */
   protected _GetDefaultConverter(): MaybeConverter {
     return null;
   }
@@ -204,12 +204,12 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     return isPromise(converter) ? converter.then(make) : make(converter);
   }
 
-  /** The converter in use; none while it loads. */
+  /** The current converter. Null if there is none, or while it's loading. */
   protected _GetReadyConverter(): MaybeConverter {
     return this.#checks.converter;
   }
 
-  /** There while the converter loads. */
+  /** Undefined unless the converter is loading. */
   protected get _loading(): Promise<void> | undefined {
     return this.#checks.loading;
   }
@@ -218,7 +218,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     return this.#checks.implicit;
   }
 
-  /** Replaces one of the control's own checks, or ends it. */
+  /** Replaces one of the control's built-in validators. Null removes it. */
   protected _setValidatorOption(name: string, validator: ValidatorLike | null): void {
     if (validator) this.#checks.implicit[name] = validator;
     else delete this.#checks.implicit[name];
@@ -246,7 +246,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     this.#assistance.renewHints();
   }
 
-  /** Forgets what was made of the options. */
+  /** Clears the cached converter and validators. */
   protected _ResetComponentState(): void {
     this.#checks.forget();
     this._ResetAllValidators();
@@ -323,7 +323,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     return this.host && edge === 'inside' && !this._IsTextFieldComponent() ? 'insideformcontrol' : edge;
   }
 
-  /** The label of a plain widget. */
+  /** Label of a plain widget. Null if there is none. */
   protected _GetLabelElement(): HTMLElement | null {
     return this.#plainLabel?.element ?? null;
   }
@@ -333,7 +333,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     return text || this.readText('labelHint') || null;
   }
 
-  /** The element that "aria-label" names: the root, or the one inside to which the attribute moves. */
+  /** Element that has the "aria-label": the root, or the inner element that the attribute is moved to. */
   protected _GetAriaLabelElement(): HTMLElement {
     return this.element;
   }
@@ -342,7 +342,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     this.#names?.followHint(this._GetAriaLabelElement());
   }
 
-  /** Shows that a value has to be there. */
+  /** Shows whether a value is required. */
   protected _refreshRequired(isRequired: boolean): void {
     this.widget().classList.toggle('kx-required', isRequired);
     this.#plainLabel?.showRequired(isRequired);
@@ -369,7 +369,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     this.writeOption('placeholder', text, { _context: { internalSet: true, skipEvent: true } });
   }
 
-  /** Takes away a hint that stood there, but no text of the page. */
+  /** Removes a hint that was shown as the placeholder, but not the application's own placeholder. */
   protected _ClearPlaceholder(): void {
     if (this.#hasPlaceholderOfPage) return;
     this._SetPlaceholderOption('');
@@ -384,7 +384,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     return this._GetReadonlyFocusElement() ?? this._GetContentElement();
   }
 
-  /** What stands in the place of an input that nobody may write into. */
+  /** Element that is shown instead of a read-only input. Null if there is none. */
   protected _GetReadonlyFocusElement(): HTMLElement | null {
     return null;
   }
@@ -423,14 +423,14 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     this.#followConverter();
   }
 
-  /** The converter is there, and the control can show its value and speak of it. */
+  /** Called when the first converter is available, so that the control can show its value and assistance. */
   protected _AfterCreateConverterCached(): void {
     if (this._HasPlaceholderSet()) {
       this._SetPlaceholder(this.readText('placeholder'));
       this._KeepPlaceholder();
     }
     this._initComponentMessaging();
-    // The user may have begun to write while the converter was loading.
+    // The user may have started typing while the converter was loading.
     if ((this.readOption('rawValue') ?? null) === null) this._Refresh('value', this.readOption('value'));
     this.#value.settle();
   }
@@ -460,7 +460,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     this.#assistance.close();
   }
 
-  /** Resources stay while the element only moves. */
+  /** Keeps the resources when the element is only moved. */
   protected override _VerifyConnectedForSetup(): boolean {
     return true;
   }
@@ -493,13 +493,13 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     if (name === 'describedBy') _describedByUpdated.call(this, before, this.readText(name));
     if (name === 'labelledBy') this.#names?.followLabels(before, this.readText(name));
     if (name === 'readOnly') this.#names?.followReadonly();
-    // A label comes and goes with its text.
+    // The label is created and removed together with its text.
     if (name === 'labelHint' && !(before && this.readText(name))) this._initComponentMessaging();
     this._AfterSetOption(name, flags);
     if (hadFocus) restoreFocus(this);
   }
 
-  /** Makes an option effective that is stored. */
+  /** Applies an option that has already been stored. */
   protected _AfterSetOption(name: string, flags: OptionFlags): void {
     switch (name) {
       case 'value':
@@ -550,7 +550,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     }
   }
 
-  /** A value was written. Unless the user did it, nothing said of the one before holds any longer. */
+  /** Called after the value was written. Unless the user entered it, messages about the previous value are removed. */
   protected _AfterSetOptionValue(name: string, { _context }: OptionFlags): void {
     if (!_context?.originalEvent) {
       const cause = because(VALIDATION_CONTEXT.VALUE_OPTION_CHANGE);
@@ -559,7 +559,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     this._Refresh(name, this.readOption(name), true);
   }
 
-  /** Shows what an option says. */
+  /** Displays the value of an option. */
   protected _Refresh(name: string, value: unknown, force = false): void {
     if (name === 'value') {
       this.#showWhetherEmpty(value);
@@ -574,7 +574,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     if (value === false) {
       this.#value.checkAgain(toCommit(request));
     } else {
-      // A note window beside the control is only for those who can write into it.
+      // Closes the note window, which is only for editable controls.
       this.#assistance.followMessages();
     }
   }
@@ -629,7 +629,7 @@ export abstract class EditableValue<Options extends EditableValueOptions = Edita
     if (this._IsRequired()) this.#assistance.update({ hasNoValueToggled: true });
   }
 
-  /** Shows the new placeholder, and says whether it is one of the page that leaves no room for a hint. */
+  /** Shows the new placeholder. Returns true if the application set it, and it replaces a hint. */
   #followPlaceholder({ _context }: OptionFlags): boolean {
     this._SetPlaceholder(this.readText('placeholder') || null);
     if (this._getResolvedUserAssistance() !== 'displayOptions') return false;

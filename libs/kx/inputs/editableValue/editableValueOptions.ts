@@ -5,22 +5,22 @@ import type { AsyncValidator, ValidatorLike } from '../../locale/validation/vali
 import type { OptionsIn, OptionsOf } from '../../widget/bridge/defineWidget.ts';
 import type { WidgetCallback } from '../../widget/events.ts';
 
-/** One way in which a part of the assistance is shown, or several, the best first. */
+/** One or more ways to show a part of the assistance, in order of preference. */
 const ways = either(string, list(string));
 
 const messageTexts = { messageDetail: string, messageSummary: string };
 
-/** The texts of all form controls that a page can replace. */
+/** Texts of all form controls that the application can replace. */
 export const fieldTranslations = {
   regexp: record(messageTexts),
-  /** What is said of a value that is missing. */
+  /** Texts about a missing value. */
   required: record({ hint: string, ...messageTexts }),
 };
 
-/** The properties that all form controls have. Each control adds its `value`. */
+/** Properties of all form controls. Each control adds its `value`. */
 export const fieldProperties = {
   asyncValidators: list(object<AsyncValidator>()).or([]),
-  /** Ids, divided by blanks. */
+  /** Ids, separated by spaces. */
   describedBy: string,
   disabled: boolean.or(false),
   displayOptions: record({
@@ -29,22 +29,22 @@ export const fieldProperties = {
     messages: ways,
     validatorHint: ways,
   }),
-  /** The instruction is shown in the note window. */
+  /** Instruction, shown in the note window or below the control. */
   help: record({ instruction: string.or('') }),
-  /** Help at the label; the source is the address of a page. */
+  /** Help text, and the URL of a page with more help. */
   helpHints: record({ definition: string.or(''), source: string.or('') }),
   labelEdge: oneOf('inside', 'none', 'provided').consumes('labelEdge'),
   labelHint: string.or(''),
   labelledBy: string,
-  /** Messages of the page, which go with the next change of the value. */
+  /** Messages of the application. They are removed when the value changes. */
   messagesCustom: list(object<MessageRecord>()).or([]).writeback(),
   placeholder: string,
   readonly: boolean.or(false).consumes('readonly').asOption('readOnly'),
   required: boolean.or(false),
   userAssistanceDensity: oneOf('compact', 'efficient', 'reflow').or('reflow').consumes('userAssistanceDensity'),
   /**
-   * "pending" while a text is read or checked. "invalidHidden" means that something required is missing and nobody was
-   * told so yet.
+   * "pending" while a value is parsed or validated. "invalidHidden" if a required value is missing, but the user hasn't
+   * been told yet.
    */
   valid: oneOf('invalidHidden', 'invalidShown', 'pending', 'valid').readOnly().writeback(),
   validators: list(object<ValidatorLike>()).or([]),
@@ -65,7 +65,7 @@ export type ValidState = ValueOf<typeof fieldProperties.valid>;
 export type RequiredTexts = ValueOf<typeof fieldTranslations.required>;
 export type HelpSource = ValueOf<typeof fieldProperties.helpHints>;
 
-/** Elements have an instruction; plain widgets have help at their label. */
+/** Custom elements have an instruction. Plain widgets have help at their label. */
 export interface HelpOption extends HelpSource {
   readonly instruction?: string | null;
 }
@@ -73,31 +73,31 @@ export interface HelpOption extends HelpSource {
 type Ways = ValueOf<typeof ways> | null;
 
 export interface DisplayOptions extends ValueOf<typeof fieldProperties.displayOptions> {
-  /** On plain widgets. */
+  /** Only for plain widgets. */
   readonly title?: Ways;
 }
 
 type WithPlainForm = 'displayOptions' | 'help';
 
-/** What all form controls have, and what only plain widgets have besides. */
+/** Options of all form controls, including those that only plain widgets have. */
 export interface EditableValueOptions extends Omit<OptionsIn<typeof fieldProperties>, WithPlainForm> {
-  /** Written only when it is valid, or by the page. */
+  /** Written only if it's valid, or by the application. */
   value?: unknown;
-  /** The text as it stands in the control. Read only, like the next two. */
+  /** The displayed text. Read-only, like the next two options. */
   rawValue?: unknown;
   messagesShown?: readonly MessageRecord[];
   messagesHidden?: readonly MessageRecord[];
-  /** A converter, what names one, or a promise of it. */
+  /** A converter, its type name or description, or a promise of one of these. */
   converter?: unknown;
   displayOptions?: DisplayOptions | null;
   help?: HelpOption | null;
-  /** The title of the note window of a plain widget. */
+  /** Title in the note window of a plain widget. */
   title?: string | null;
-  /** A regular expression for the whole text of a plain field. */
+  /** Regular expression that the whole text of a plain field must match. */
   pattern?: string | null;
   animateStart?: WidgetCallback | null;
   animateEnd?: WidgetCallback | null;
 }
 
-/** The options of the control behind an element. */
+/** Options of the control behind a custom element. */
 export type ControlOptionsOf<Declared> = Omit<OptionsOf<Declared>, WithPlainForm> & EditableValueOptions;

@@ -2,18 +2,18 @@ import { _byUpdatedTemplate, CUSTOM_LABEL_ELEMENT_ID } from '../../controls/labe
 import { addIdReference, removeIdReference } from '../../widget/idReferences.ts';
 import type { PartedControl } from './assistedControl.ts';
 
-/** On a `kx-label`: the id of the input that its native label shall stand for. */
+/** Attribute of a `kx-label`: id of the input that its native label is for. */
 const inputIdAttribute = 'data-kx-input-id';
 
 const split = (ids: string) => ids.match(/\S+/g) ?? [];
 
-/** The id of the native label inside a `kx-label`; any other element of the page names a control by itself. */
+/** Returns the id for "aria-labelledby": the native label inside a `kx-label`, or any other element itself. */
 function toNamingId(id: string): string {
   const label = document.getElementById(id);
   return label && label.localName !== 'kx-label' ? id : `${id}${CUSTOM_LABEL_ELEMENT_ID}`;
 }
 
-/** What the labels of a "labelled-by" are called in "aria-labelledby". */
+/** Converts the ids in "labelled-by" to ids for "aria-labelledby". */
 export function _getKxLabelAriaLabelledBy(
   labelledBy: string | null | undefined,
   defaultLabelId?: string | null,
@@ -26,7 +26,7 @@ export function getLabels(labelledBy: string): readonly HTMLElement[] {
   return split(labelledBy).flatMap((id) => document.getElementById(id) ?? []);
 }
 
-/** What the labels of a "labelled-by" say. */
+/** Returns the text of the labels that "labelled-by" refers to. */
 export function getLabelText(labelledBy: string): string {
   return getLabels(labelledBy)
     .map((label) => document.getElementById(`${label.id}${CUSTOM_LABEL_ELEMENT_ID}`) ?? label)
@@ -35,7 +35,7 @@ export function getLabelText(labelledBy: string): string {
     .join(' ');
 }
 
-/** Has the labels of an element stand for the input inside it, so that a press on one leads there. */
+/** Connects labels to the input inside a custom element, so that pressing a label focuses the input. */
 export function _labelledByUpdatedForInputComp(before: string | null, after: string | null, input: HTMLElement): void {
   const remove = (id: string) => {
     removeIdReference(input, 'aria-labelledby', id);
@@ -49,14 +49,14 @@ export function _labelledByUpdatedForInputComp(before: string | null, after: str
   });
 }
 
-/** Ties a custom element to the labels that its page names, and lets its label hint name it where nothing else does. */
+/** Connects a custom element to its labels. If it has none, its label hint becomes its accessible name. */
 export class ControlNames {
-  /** The label hint, while the control is named by it. */
+  /** The label hint, while it is the control's accessible name. */
   #ownName: string | undefined;
 
   constructor(private readonly control: PartedControl) {}
 
-  /** Names the element by the label hint, or no longer. */
+  /** Sets the label hint as the element's accessible name, or removes it. */
   followHint(element: HTMLElement): void {
     const name = element.getAttribute('aria-label');
     const isOurs = name !== null && name === this.#ownName;
@@ -69,7 +69,7 @@ export class ControlNames {
     }
   }
 
-  /** Marks the labels as those of this control. */
+  /** Marks the labels as belonging to this control. */
   followLabels(before: string | null, after: string | null): void {
     const name = `${this.control._GetDefaultStyleClass()}-label`;
     const remove = (id: string) => document.getElementById(id)?.classList.remove(name, 'kx-read-only');

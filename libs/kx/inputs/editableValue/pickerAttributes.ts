@@ -1,12 +1,12 @@
 import { Logger } from '../../kernel/logger.ts';
 
 export interface PickerAttributes {
-  /** Class names, divided by blanks. */
+  /** Class names, separated by spaces. */
   readonly class?: string;
   readonly style?: string;
 }
 
-/** Applies the attributes that the page wants on the popup of a picker. */
+/** Applies the application's `picker-attributes` to the popup of a picker. */
 export function setPickerAttributes(popup: Element, attributes: PickerAttributes | null | undefined): void {
   popup.classList.add(...(attributes?.class?.match(/\S+/g) ?? []));
   if (attributes?.style === undefined) return;

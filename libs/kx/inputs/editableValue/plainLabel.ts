@@ -3,7 +3,7 @@ import { createWidget } from '../../widget/elementWidgets.ts';
 import { addIdReference, removeIdReference } from '../../widget/idReferences.ts';
 import type { HelpOption } from './editableValueOptions.ts';
 
-/** The label that a page wrote for a plain element, by the attributes that tie the two. */
+/** Finds the label of a plain element in the application's markup, by "aria-labelledby" or "for". */
 function findLabel(element: HTMLElement): HTMLElement | null {
   const named = (owner: Element | null | undefined) =>
     document.getElementById(owner?.getAttribute('aria-labelledby') ?? '');
@@ -11,7 +11,7 @@ function findLabel(element: HTMLElement): HTMLElement | null {
   return named(element) ?? labels ?? named(element.parentElement?.closest('[aria-labelledby]'));
 }
 
-/** The label of a plain widget, which also shows that a value is required, and where there is help. */
+/** Label of a plain widget. It also shows that a value is required, and an icon if there is help. */
 export class PlainLabel {
   readonly element: HTMLElement;
   readonly #widget: Label;
@@ -38,7 +38,7 @@ export class PlainLabel {
     this.#widget.option('showRequired', isRequired);
   }
 
-  /** For controls that have no attribute to say that they are required. */
+  /** Marks controls as required that don't support "aria-required". */
   describeRequired(isRequired: boolean): void {
     this.#describe(`${this.element.id}_requiredIcon`, isRequired);
   }

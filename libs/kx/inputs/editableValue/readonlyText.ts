@@ -1,4 +1,4 @@
-/** Stands in the place of an input whose text nobody may change: it shows all of it, and can be reached by keyboard. */
+/** Replaces a read-only input. It shows the whole text, and can be focused with the keyboard. */
 export class ReadonlyText {
   readonly element = document.createElement('div');
   readonly #wrapper = document.createElement('div');
@@ -19,7 +19,7 @@ export class ReadonlyText {
     this.element.textContent = text;
   }
 
-  /** Takes over what the input is called and described by. */
+  /** Copies the accessible name and description of the input. */
   name(labelIds: string): void {
     for (const name of ['aria-label', 'aria-describedby']) this.#set(name, this.input.getAttribute(name));
     this.#set('aria-labelledby', labelIds || this.input.getAttribute('aria-labelledby'));

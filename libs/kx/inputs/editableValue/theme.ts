@@ -7,12 +7,12 @@ export function getLabelEdgeOfTheme(): EditableValueOptions['labelEdge'] {
   return labelEdges.find((edge) => edge === readTheme('labelEdge'));
 }
 
-/** Whether `userAssistanceDensity` decides how assistance is shown, and not `displayOptions`. */
+/** Whether `userAssistanceDensity` decides how assistance is shown, instead of `displayOptions`. */
 export function usesDensityOfTheme(): boolean {
   return readTheme('useUserAssistanceOptionDefault') === 'use';
 }
 
-/** Whether a read-only text is shown as text, and not in its field. */
+/** Whether read-only values are shown as plain text instead of in an input. */
 export function usesReadonlyElementOfTheme(): boolean {
   return readTheme('readonlyElem') === 'div';
 }

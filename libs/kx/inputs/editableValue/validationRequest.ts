@@ -1,6 +1,6 @@
 import type { OptionContext } from '../../widget/options/flags.ts';
 
-/** Why a value was checked. Messages remember it. */
+/** Reason for a validation. Messages store it. */
 export const VALIDATION_CONTEXT = {
   COMPONENT_CREATE: 1,
   CONVERTER_OPTION_CHANGE: 2,
@@ -21,28 +21,28 @@ export const VALIDATION_MODE = { FULL: 1, VALIDATORS_ONLY: 2, REQUIRED_VALIDATOR
 
 export type ValidationMode = (typeof VALIDATION_MODE)[keyof typeof VALIDATION_MODE];
 
-/** How a value is checked and written. */
+/** How to validate and write a value. */
 export interface ValidationRequest {
-  /** In any other than full mode the value is taken as it is, without reading it as a text. */
+  /** In all modes except "full", the value is used as it is, without parsing. */
   readonly validationMode?: ValidationMode;
   readonly validationContext?: ValidationContext;
-  /** Also lets messages of the page stand beside the new value. */
+  /** Keeps all messages. Errors set by the application then don't block the value. */
   readonly doNotClearMessages?: boolean;
-  /** False to check also a text that was checked before. */
+  /** False to validate a text even if it hasn't changed since the last validation. */
   readonly doValueChangeCheck?: boolean;
-  /** The options that get the value, in place of `value`. */
+  /** Options to write the value to, instead of `value`. */
   readonly targetOptions?: readonly string[];
   readonly _context?: OptionContext;
 }
 
-/** To check once more what the control shows already. The page did not ask for the value that comes of it, but gets it. */
+/** Validates the displayed value again. The result is written back to the application's bindings. */
 const again = (validationContext: ValidationContext): ValidationRequest => ({
   validationContext,
   doValueChangeCheck: false,
   _context: { writeback: true, doNotClearMessages: true },
 });
 
-/** After a change of the control itself, the messages of the page still hold. */
+/** Keeps the application's messages, which still apply when only the control has changed. */
 const afterChange = (validationContext: ValidationContext): ValidationRequest => ({
   ...again(validationContext),
   doNotClearMessages: true,

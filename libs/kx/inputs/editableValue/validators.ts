@@ -11,13 +11,13 @@ export function isValidator(value: unknown): value is ValidatorLike {
   return isObject(value) && typeof Reflect.get(value, 'validate') === 'function';
 }
 
-/** What a description by type and options may leave out. */
+/** Defaults for validators that are described by type and options. */
 export interface ValidatorDefaults {
   readonly converter: ConverterLike | null;
   readonly label: string | null;
 }
 
-/** The validators that a page gave: objects that validate, or records of `type` and `options`. */
+/** Returns the application's validators. Each one is an object with `validate`, or a record of `type` and `options`. */
 export function _GetNormalizedValidatorsFromOption(
   validators: unknown,
   defaults: ValidatorDefaults,

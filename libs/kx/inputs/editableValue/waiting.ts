@@ -8,7 +8,7 @@ type WaitingControl = Pick<PartedControl, '_getRootElement' | 'GetFocusElement'>
 
 const delayVariable = '--kx-private-core-global-loading-indicator-delay-duration';
 
-/** Says that a control waits for something, unless that comes at once. Returns a function that ends it. */
+/** Shows that a control is loading, unless that ends quickly. Returns a function that ends it. */
 export function showLoading(control: WaitingControl): () => void {
   const root = control._getRootElement();
   const focusElement = control.GetFocusElement();
@@ -31,7 +31,7 @@ export function showLoading(control: WaitingControl): () => void {
   };
 }
 
-/** Makes callers wait that ask whether the page is ready. They are told why, with the id of the control. */
+/** Marks the page as busy until the returned function is called. `describe` gets the id of the control. */
 export function addBusyState(root: HTMLElement, describe: (id: string) => string): () => void {
   return Context.getContext(root)
     .getBusyContext()
@@ -45,7 +45,7 @@ export function restoreFocus(control: WaitingControl): void {
   const release = addBusyState(root, describe);
   setTimeout(() => {
     const { activeElement } = document;
-    // Something else may have taken it meanwhile, such as a dialog.
+    // Something else, such as a dialog, may have taken the focus in the meantime.
     if (root.contains(activeElement) || activeElement === document.body) control.GetFocusElement().focus();
     release();
   });

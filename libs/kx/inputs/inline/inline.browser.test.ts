@@ -14,11 +14,11 @@ async function show(attributes: string, properties: Partial<HTMLElementTagNameMa
 
 const input = () => page.find('input');
 
-/** What stands below the field, in the order of the page. */
+/** Texts below the field, in document order. */
 const below = () =>
   [...page.host.querySelectorAll('.kx-user-assistance-inline-container > *')].map(({ textContent }) => textContent);
 
-/** What screen readers read with the field. */
+/** Description that screen readers read with the field. */
 const description = () =>
   (input().getAttribute('aria-describedby') ?? '')
     .split(' ')
@@ -29,7 +29,7 @@ const warn = (...details: readonly string[]) => ({
   messagesCustom: details.map((detail) => ({ summary: '', detail, severity: 'warning' as const })),
 });
 
-it('tells what is wrong until it is put right, and has it read with the field', async () => {
+it('shows errors below the field and in its description until they are corrected', async () => {
   const element = await show('required', { validators: [new LengthValidator({ min: 3 })] });
   expect(below()).toEqual(['Required']);
   await userEvent.type(input(), 'ab');
@@ -40,7 +40,7 @@ it('tells what is wrong until it is put right, and has it read with the field', 
   const message = page.host.querySelector('.kx-message');
   void element.validate();
   await page.settle();
-  // Written again, it would be read again.
+  // Screen readers would announce it again if it were rendered again.
   expect(page.host.querySelector('.kx-message')).toBe(message);
   await userEvent.type(input(), 'c');
   await userEvent.tab();
@@ -51,7 +51,7 @@ it('tells what is wrong until it is put right, and has it read with the field', 
   expect(below()).toEqual(['Required']);
 });
 
-it('shows only the last of several changes, the worst message first', async () => {
+it('shows only the last of several changes, with the most severe message first', async () => {
   const element = await show('', warn('One'));
   element.setProperties(warn('Two', 'Three'));
   element.addEventListener('kxAnimateStart', () => element.setProperties(warn('Four')), { once: true });
@@ -67,7 +67,7 @@ it('shows only the last of several changes, the worst message first', async () =
   ]);
 });
 
-it('says nothing of a field that nobody may write into', async () => {
+it('shows no messages or help while the field is read-only', async () => {
   const element = await show('help-hints.definition="Up to 5 letters"', warn('Ask first'));
   await userEvent.click(input());
   await page.settle();
@@ -81,7 +81,7 @@ it('says nothing of a field that nobody may write into', async () => {
   expect(below()).toEqual(before);
 });
 
-it('shows help while the focus is in the field, as text', async () => {
+it('shows help as plain text while the field has the focus', async () => {
   const definition = 'Up to <b>5</b> letters';
   const element = await show('', { helpHints: { definition, source: 'https://example.com/names' } });
   expect(below()).toEqual([]);
@@ -103,7 +103,7 @@ it('shows help while the focus is in the field, as text', async () => {
   ]);
 });
 
-it('says once how a date is written, also to a user who wrote something else', async () => {
+it('shows the expected date format only once, even after an invalid date', async () => {
   await show('display-options.converter-hint="inline"', {
     converter: new IntlDateTimeConverter({ dateStyle: 'long' }),
   });
@@ -116,7 +116,7 @@ it('says once how a date is written, also to a user who wrote something else', a
   expect([below(), description()]).toEqual([[hint], hint]);
 });
 
-it('makes room for a placeholder beside an inside label only while the field has the focus', async () => {
+it('shows the placeholder beside an inside label only while the field has the focus', async () => {
   const element = await show('label-hint="Discount" placeholder="0 to 30"');
   const state = () => [input().placeholder, input().labels?.[0]?.textContent];
   expect(state()).toEqual(['', 'Discount']);

@@ -27,12 +27,12 @@ function renderLink(source: string): HTMLElement {
   link.rel = 'noopener';
   link.tabIndex = 0;
   link.textContent = Translations.getTranslatedString('kx-kxEditableValue.helpSourceText');
-  // Its listeners go with it.
+  // Its listeners don't need to be removed, because they are on the link itself.
   makeFocusable({ element: link, applyHighlight: true });
   return link;
 }
 
-/** Shows below the control what may be written into it, and where there is more help. In text fields only while they have the focus. */
+/** Shows hints and a link to more help below the control. In text fields, only while they have the focus. */
 export class InlineHelpHintsStrategy extends MessagingStrategy<AssistedControl> {
   readonly #element = document.createElement('div');
   readonly #listeners = new ListenerGroup();
@@ -98,19 +98,19 @@ export class InlineHelpHintsStrategy extends MessagingStrategy<AssistedControl> 
   }
 
   async #close(control: AssistedControl): Promise<void> {
-    // The window lost the focus, and not the field in it.
+    // The browser window lost the focus, not the field.
     if (this.#isWanted || !this.#element.isConnected) return;
     const release = addBusyState(control, 'inline help hints');
     try {
       await startAnimation(this.#element, 'inline-hints-close', fadeOut, control);
     } finally {
-      // The focus may have come back.
+      // The focus may have returned during the animation.
       if (!this.#isWanted) this.#remove();
       release();
     }
   }
 
-  /** Returns whether there is any help. */
+  /** Returns false if there is no help to show. */
   #fill(): boolean {
     const control = this.GetComponent();
     const text = control ? this.#renderText(control) : [];
@@ -132,7 +132,7 @@ export class InlineHelpHintsStrategy extends MessagingStrategy<AssistedControl> 
     return true;
   }
 
-  /** The first of these that there is. */
+  /** Returns the first text that is available, in order of priority. */
   #renderText(control: AssistedControl): readonly Node[] {
     const instruction = control.readOption('help.instruction');
     if (instruction) return [renderText(String(instruction))];
@@ -141,7 +141,7 @@ export class InlineHelpHintsStrategy extends MessagingStrategy<AssistedControl> 
     const definition = control.readOption('helpHints.definition');
     if (definition) return renderLines([String(definition)]);
     if (!this.ShowConverterHint()) return [];
-    // A text that can't be read is refused with the same words.
+    // The error about an unreadable text has the same wording as the hint.
     const said = this.GetMessages().map(({ detail }) => detail);
     return renderLines(this.GetConverterHint().filter((hint) => !said.includes(hint)));
   }

@@ -10,7 +10,7 @@ import './inline.css';
 
 type Action = 'open' | 'close';
 
-/** The theme's effect for a change of height; its texts may name the heights. */
+/** Returns the theme's animation for a change of height. Its values can contain placeholders for the heights. */
 function findEffect(action: Action, oldHeight: number, newHeight: number): EffectRequest {
   const animation = ThemeUtils.parseJSONFromFontFamily('kx-messaging-inline-option-defaults')?.animation;
   const effect = isPlainRecord(animation) ? animation[action] : undefined;
@@ -22,16 +22,16 @@ function findEffect(action: Action, oldHeight: number, newHeight: number): Effec
   return Object.fromEntries(Object.entries(effect).map(([name, value]) => [name, fill(value)]));
 }
 
-/** Shows the messages below the control, and moves what is below them gently. */
+/** Shows messages below the control, and animates the change of height. */
 export class InlineMessagingStrategy extends MessagingStrategy<AssistedControl> {
   readonly #root = document.createElement('div');
-  /** What to show next, while something moves. */
+  /** Messages to show after the running animation. */
   #wanted: readonly Node[] | undefined;
   #isBusy = false;
 
   constructor(
     parts: readonly string[],
-    /** Without it the messages stand in the control itself. */
+    /** If undefined, messages are shown in the control itself. */
     private readonly container?: HTMLElement,
   ) {
     super(parts);
@@ -88,7 +88,7 @@ export class InlineMessagingStrategy extends MessagingStrategy<AssistedControl> 
     this.#isBusy = true;
     try {
       while (this.#wanted) {
-        // A new value takes messages away and brings others, which is one change to the eye.
+        // A new value removes messages and adds others. Waiting combines both into one visible change.
         await new Promise((resolve) => setTimeout(resolve));
         const messages = this.#wanted;
         this.#wanted = undefined;
@@ -105,7 +105,7 @@ export class InlineMessagingStrategy extends MessagingStrategy<AssistedControl> 
     const root = this.#root;
     if (hasContent(root, messages)) return;
     const before = [...root.childNodes];
-    // Messages may take the place of something else, and then only the difference moves.
+    // Messages can replace other content. Then only the difference in height is animated.
     const whole = this.container ?? root;
     const { offsetHeight: wholeBefore } = whole;
     const { offsetHeight: height } = root;
@@ -117,7 +117,7 @@ export class InlineMessagingStrategy extends MessagingStrategy<AssistedControl> 
       await startAnimation(root, 'inline-open', effect, control);
       return;
     }
-    // The old messages leave, and nobody should hear them again.
+    // The old messages are shown during the animation, but screen readers must not announce them again.
     root.ariaLive = 'off';
     this.#write(before);
     await startAnimation(root, 'inline-close', findEffect('close', height, height + growth), control);

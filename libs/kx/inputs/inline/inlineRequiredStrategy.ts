@@ -9,7 +9,7 @@ import type { AssistedControl } from '../editableValue/assistedControl.ts';
 import { addBusyState } from './busyState.ts';
 import { fadeOut } from './fade.ts';
 
-/** Says below an empty control that it needs a value. */
+/** Shows below an empty control that a value is required. */
 export class InlineRequiredStrategy extends MessagingStrategy<AssistedControl> {
   #element: HTMLElement | undefined;
   readonly #listeners = new ListenerGroup();
@@ -82,7 +82,7 @@ export class InlineRequiredStrategy extends MessagingStrategy<AssistedControl> {
     try {
       await startAnimation(element, 'inline-required-close', fadeOut, control);
     } finally {
-      // The value may be gone again.
+      // The value may have been removed again during the animation.
       if (!this.#isWanted) this.#remove();
       release();
     }

@@ -9,7 +9,7 @@ import { InlineMessagingStrategy } from './inlineMessagingStrategy.ts';
 import { InlineRequiredStrategy } from './inlineRequiredStrategy.ts';
 import './inline.css';
 
-/** Has all that there is to say of a control stand below it, as long as the user can write into it. */
+/** Shows messages, hints and help below a control while it is editable. */
 export class InlineUserAssistanceStrategy extends MessagingStrategy<AssistedControl> {
   readonly #container = document.createElement('div');
   readonly #listeners = new ListenerGroup();
@@ -65,7 +65,7 @@ export class InlineUserAssistanceStrategy extends MessagingStrategy<AssistedCont
       this.#stop();
     } else if (this.#strategies.length === 0) {
       this.#start();
-      // There may be messages from before.
+      // Messages may have been set while the control wasn't editable.
       for (const strategy of this.#strategies) strategy.update();
     }
   }

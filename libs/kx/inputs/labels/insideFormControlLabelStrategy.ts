@@ -1,7 +1,7 @@
 import type { AssistedControl } from '../editableValue/assistedControl.ts';
 import { LabelStrategy } from './labelStrategy.ts';
 
-/** Puts the label into a control that is no text field, before all else. */
+/** Adds the label as the first element of a control that isn't a text field. */
 export class InsideFormControlLabelStrategy extends LabelStrategy {
   override shouldUpdate(): boolean {
     return false;

@@ -4,7 +4,7 @@ import type { MessagingContent } from '../../messages/strategies/messagingConten
 import { MessagingStrategy } from '../../messages/strategies/messagingStrategy.ts';
 import type { AssistedControl } from '../editableValue/assistedControl.ts';
 
-/** Whether the hint of the converter stands where the value will. */
+/** Whether the converter's hint is shown as the placeholder. */
 export function showsHintAsPlaceholder(control: AssistedControl): boolean {
   if (control._getResolvedUserAssistance() !== 'displayOptions') return false;
   const displayOptions = control.readOption('displayOptions');
@@ -12,7 +12,10 @@ export function showsHintAsPlaceholder(control: AssistedControl): boolean {
   return (Array.isArray(wanted) ? wanted[0] : wanted) === 'placeholder';
 }
 
-/** A label inside an empty field stands where the placeholder would, and only makes room for it when the field has the focus. */
+/**
+ * Shows the placeholder of a field with an inside label only while the field has the focus. Otherwise the label takes
+ * its place.
+ */
 export class InsideLabelPlaceholderStrategy extends MessagingStrategy<AssistedControl> {
   #ended = new AbortController();
 
@@ -62,7 +65,7 @@ export class InsideLabelPlaceholderStrategy extends MessagingStrategy<AssistedCo
     control._KeepPlaceholder();
   }
 
-  /** A change of the option, and one of the focus, are complete a moment after they are told. */
+  /** Waits a microtask, because the option or the focus has not completely changed yet when the event arrives. */
   #follow(): void {
     const { signal } = this.#ended;
     queueMicrotask(() => {

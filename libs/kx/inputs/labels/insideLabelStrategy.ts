@@ -5,7 +5,7 @@ import type { AssistedControl } from '../editableValue/assistedControl.ts';
 import { InsideLabelPlaceholderStrategy, showsHintAsPlaceholder } from './insideLabelPlaceholderStrategy.ts';
 import { LabelStrategy } from './labelStrategy.ts';
 
-/** Puts the label into a text field, above the text. */
+/** Adds the label inside a text field, above the text. */
 export class InsideLabelStrategy extends LabelStrategy {
   #placeholder: InsideLabelPlaceholderStrategy | undefined;
   readonly #listeners = new ListenerGroup();

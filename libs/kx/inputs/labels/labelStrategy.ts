@@ -7,17 +7,16 @@ import '../../controls/label/label.ts';
 
 const followedEvents = ['labelHintChanged', 'requiredChanged', 'helpHintsChanged'];
 
-/** Puts the label into a form control. The classes below this one say where it goes. */
+/** Base class for strategies that add a label inside a form control. Subclasses decide where. */
 export abstract class LabelStrategy extends MessagingStrategy<AssistedControl> {
   #label: HTMLElement | undefined;
   readonly #hint = document.createElement('span');
-  /** The label tells what does not stand below the control. */
   readonly #follow = () => this.#show();
 
-  /** What the label becomes the first element in; without it there is no label. */
+  /** Returns the element that the label is added to, as its first child. Null if there should be no label. */
   protected abstract _GetLabelParent(control: AssistedControl): HTMLElement | null;
 
-  /** Tells on the control that its label is inside. */
+  /** Returns the class that marks the control as having an inside label. */
   protected abstract _GetLabelClass(control: AssistedControl): string;
 
   override activate(messaging: ComponentMessaging<AssistedControl>): void {
@@ -65,7 +64,7 @@ export abstract class LabelStrategy extends MessagingStrategy<AssistedControl> {
     const root = control._getRootElement();
     root.classList.remove(this._GetLabelClass(control));
     label.remove();
-    // The label wrote itself in there.
+    // The label added its id to this attribute.
     removeIdReference(root, 'labelled-by', label.id);
     this.#label = undefined;
   }
@@ -82,7 +81,7 @@ export abstract class LabelStrategy extends MessagingStrategy<AssistedControl> {
     const control = this.GetComponent();
     if (!control || !this.#label) return;
     this.#hint.textContent = String(control.readOption('labelHint') ?? '');
-    // Where messages and help stand below the control, they also say that it is required.
+    // Otherwise help and the "required" text are shown below the control, not at the label.
     const bearsAssistance = ['compact', 'displayOptions'].includes(control._getResolvedUserAssistance());
     const help = (bearsAssistance && control.readOption('helpHints')) || { definition: '', source: '' };
     const showRequired = bearsAssistance && control.readOption('required') === true;

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { onLongPress } from './longPress.ts';
 
-it('tells of a finger that stays, and lets it choose nothing when it goes up', async () => {
+it('reports a long press, and suppresses the click when the finger is lifted', async () => {
   const box = document.createElement('input');
   box.type = 'checkbox';
   document.body.append(box);

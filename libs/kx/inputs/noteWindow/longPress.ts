@@ -1,12 +1,12 @@
 import { eatEvent } from '../../popup/eventSink.ts';
 import { GestureRecognizer } from '../../widget/gestures/gestureRecognizer.ts';
 
-/** Longer than the press that opens a context menu, in milliseconds. */
+/** Duration of a long press, in milliseconds. Longer than the press that opens a context menu. */
 const pressTime = 750;
-/** A click comes at most this long after the finger went up, in milliseconds. */
+/** Maximum time between lifting the finger and the click, in milliseconds. */
 const clickDelay = 50;
 
-/** Keeps a long press from ending in a click. */
+/** Suppresses the click that would follow a long press. */
 function swallowClick(element: HTMLElement): void {
   const ended = new AbortController();
   const { signal } = ended;
@@ -20,7 +20,7 @@ function swallowClick(element: HTMLElement): void {
   }
 }
 
-/** Tells when a finger stays on an element, in place of the browser's own menu. */
+/** Calls `tell` after a long press with a finger, and suppresses the browser's context menu. */
 export function onLongPress(element: HTMLElement, tell: () => void, signal: AbortSignal): void {
   const recognizer = new GestureRecognizer(element, { press: pressTime }, ({ pointerType }) => {
     if (pointerType !== 'touch') return;

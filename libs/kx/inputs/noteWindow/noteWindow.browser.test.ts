@@ -28,7 +28,7 @@ afterEach(async () => {
   document.getElementById('__kx_messaging_popup_pool')?.remove();
 });
 
-it('opens beside the field that has the focus, and is read with it', async () => {
+it('opens beside the focused field, and is part of its description', async () => {
   expect(shown()).toEqual([]);
   await userEvent.click(getInput(0));
   await page.settle();
@@ -43,7 +43,7 @@ it('opens beside the field that has the focus, and is read with it', async () =>
   expect(shown()).toEqual([]);
 });
 
-it('closes also when the user goes on before it is open', async () => {
+it('closes even if the focus moves on before the window is open', async () => {
   getInput(0).focus();
   getInput(1).focus();
   getInput(1).blur();
@@ -51,7 +51,7 @@ it('closes also when the user goes on before it is open', async () => {
   expect(shown()).toEqual([]);
 });
 
-it('follows what there is to say', async () => {
+it('updates when messages and help change, and closes when the field becomes read-only', async () => {
   const element = page.find('kx-input-text', 1);
   await userEvent.click(getInput(1));
   await page.settle();
@@ -68,7 +68,7 @@ it('follows what there is to say', async () => {
   expect(shown()).toEqual([]);
 });
 
-it('closes when the field can no longer be written into', async () => {
+it('closes when the field is disabled', async () => {
   await userEvent.click(getInput(1));
   await page.settle();
   expect(shown()).toEqual(['As on the contract']);

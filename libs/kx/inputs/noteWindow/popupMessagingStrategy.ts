@@ -11,7 +11,10 @@ import { onLongPress } from './longPress.ts';
 import { destroyFreePopup, getNextFreePopup, getPopupContentNode } from './popupPool.ts';
 import './noteWindow.css';
 
-/** Controls whose note window also opens under the mouse, and those where a long press does that on phones. */
+/**
+ * Controls whose note window also opens when the mouse points at them. On phones, a long press opens it for those in
+ * `openedByPress`.
+ */
 const openedByMouse = new Set([
   'kxRadioset',
   'kxCheckboxset',
@@ -34,10 +37,10 @@ function renderHint(kind: string, text: string): HTMLElement {
   return hint;
 }
 
-/** Shows messages and hints in a popup beside the control, while the user is there. */
+/** Shows messages and hints in a popup beside the control while the user is focusing or pointing at it. */
 export class PopupMessagingStrategy extends MessagingStrategy<AssistedControl> {
   readonly #ended = new AbortController();
-  /** Open, or about to be. */
+  /** The popup that is open or opening. */
   #popup: Popup | undefined;
 
   override activate(messaging: ComponentMessaging<AssistedControl>): void {
@@ -81,7 +84,7 @@ export class PopupMessagingStrategy extends MessagingStrategy<AssistedControl> {
 
   #refresh(popup: Popup): void {
     const content = this.#render();
-    // One that is still opening looks at this when it is open.
+    // A popup that is still opening checks this when it's open.
     if (content.length === 0 && popup.isOpen()) {
       popup.close();
       return;
@@ -93,8 +96,9 @@ export class PopupMessagingStrategy extends MessagingStrategy<AssistedControl> {
   }
 
   /**
-   * With a state of the launcher without which the popup is not wanted. News came while the user was there already;
-   * otherwise screen readers read the content with the field.
+   * `state` is a selector that the launcher must match when the popup has opened. Otherwise the popup closes again.
+   * `isNews` is true if the content changed while the control already had the focus. Screen readers then announce it.
+   * Otherwise they read it as the field's description.
    */
   #open(state = '*', isNews = false): void {
     const control = this.GetComponent();
@@ -124,11 +128,11 @@ export class PopupMessagingStrategy extends MessagingStrategy<AssistedControl> {
       animateEnd: retell('animateEnd'),
       open: () => {
         node.ariaLive = 'polite';
-        // They only read what comes into an element that is there.
+        // Screen readers only announce content that is added to an element that is already shown.
         if (isNews) node.replaceChildren(...this.#render());
         this.#closeIfLate(popup, state);
       },
-      // From here on it can't be opened again, and the control may need another one.
+      // A closing popup can't be reopened, and the control may need another one.
       beforeClose: forget,
       close: () => {
         forget();
@@ -139,7 +143,7 @@ export class PopupMessagingStrategy extends MessagingStrategy<AssistedControl> {
     popup.open(launcher, { my: 'start bottom', at: 'end top', collision: 'flipcenter', of });
   }
 
-  /** The user may have gone on, or have put things right, while it opened. */
+  /** Closes the popup if the user has moved on or corrected the value while it was opening. */
   #closeIfLate(popup: Popup, state: string): void {
     const isThere = this.GetLauncher()?.matches(state) ?? false;
     if (!isThere || this.#render().length === 0) popup.close();

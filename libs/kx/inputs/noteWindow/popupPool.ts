@@ -3,7 +3,7 @@ import { createWidget, getWidget, removeNode } from '../../widget/elementWidgets
 
 const poolId = '__kx_messaging_popup_pool';
 
-/** Open popups are in their layers, and come back when they close. So all that are in the pool are free. */
+/** Open popups are moved to their layers, and return when they close. So every popup in the pool is free. */
 function findFreePopup(): Element | null {
   return document.querySelector(`#${poolId} > .kx-messaging-popup`);
 }
@@ -28,18 +28,18 @@ function createPopup(): Popup {
   return createWidget(Popup, element, { initialFocus: 'none', tail: 'simple', modality: 'modeless' });
 }
 
-/** All form controls of the page share a few popups. One is taken by opening it. */
+/** Returns a popup from the pool that all form controls share. Opening the popup removes it from the pool. */
 export function getNextFreePopup(): Popup {
   const element = findFreePopup();
   return (element && getWidget(element, Popup)) ?? createPopup();
 }
 
-/** The element that the content of such a popup goes into. */
+/** Returns the element for the content of a pooled popup. */
 export function getPopupContentNode({ element }: Popup): Element {
   return element.querySelector('.kx-messaging-popup-container') ?? element;
 }
 
-/** Called when a control goes that may have needed one. */
+/** Called when a control that may have used a popup is removed. */
 export function destroyFreePopup(): void {
   const element = findFreePopup();
   if (element) removeNode(element);

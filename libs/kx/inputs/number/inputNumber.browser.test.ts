@@ -12,7 +12,7 @@ const buttonOf = (element: Element, name: string) => {
   return button;
 };
 
-it('changes by steps, from what was typed', async () => {
+it('changes by steps, starting from the typed number', async () => {
   const element = await page.show(
     '<kx-input-number label-hint="Pallets" min="0" max="1000" step="5" value="990"></kx-input-number>',
   );
@@ -36,7 +36,7 @@ it('changes by steps, from what was typed', async () => {
   expect(violations.map(({ id }) => id)).toEqual([]);
 });
 
-it('refuses what lies outside its limits, and what is no number', async () => {
+it('rejects numbers outside its limits, and text that is not a number', async () => {
   const element = await page.show('<kx-input-number label-hint="Pallets" min="1" value="3"></kx-input-number>');
   const input = element.querySelector('input') ?? element;
   for (const text of ['0', 'a few']) {

@@ -20,7 +20,7 @@ export const inputNumber = element(
     converter,
     min: number,
     max: number,
-    /** What one press on a button or an arrow key adds. Numbers between two steps can still be typed. */
+    /** Amount that a press on a button or an arrow key adds. Users can still type numbers between two steps. */
     step: number.or(1),
     translations: record({ ...textTranslations, increase: string, decrease: string }).or({}),
     virtualKeyboard: oneOf('auto', 'number', 'text').or('auto'),
@@ -36,10 +36,10 @@ declare global {
   }
 }
 
-/** By how many steps a key changes the number. */
+/** Number of steps by which each key changes the number. */
 const keys: Readonly<Record<string, number>> = { ArrowUp: 1, ArrowDown: -1, PageUp: 10, PageDown: -10 };
 
-/** A number, which can be typed or changed step by step. */
+/** A number field. Users can type the number, or change it in steps. */
 export class InputNumber extends InputBase<InputNumberOptions> {
   static override readonly widgetName: string = 'kxInputNumber';
   static override readonly defaults: object = inputNumber.defaults;
@@ -50,7 +50,7 @@ export class InputNumber extends InputBase<InputNumberOptions> {
     return 'kx-inputnumber';
   }
 
-  /** Adds steps to the number that stands in the field, or takes them away. */
+  /** Adds steps to the displayed number. A negative count subtracts them. */
   stepBy(count: number, event?: Event): void {
     if (!this._IsEditable()) return;
     const next = moveBySteps(this.#readNumber() ?? 0, count, this.#steps);
@@ -106,7 +106,7 @@ export class InputNumber extends InputBase<InputNumberOptions> {
     return { min: this.option('min'), max: this.option('max'), step: this.option('step') };
   }
 
-  /** What the user typed so far; while that is no number, the value. */
+  /** Returns the typed number. If the text isn't a number, returns the value. */
   #readNumber(): number | null {
     try {
       const typed = this._parseValue(this._GetDisplayValue());
@@ -146,10 +146,10 @@ export class InputNumber extends InputBase<InputNumberOptions> {
   #makeButton(direction: number): HTMLButtonElement {
     const button = document.createElement('button');
     button.type = 'button';
-    // The arrow keys do the same.
+    // Keyboard users have the arrow keys instead.
     button.tabIndex = -1;
     button.className = `vkm-icon-button kx-inputnumber-${direction > 0 ? 'up' : 'down'}`;
-    // The focus stays where it is, and with it the keyboard of the phone.
+    // Keeps the focus in the field, and the phone's keyboard open.
     button.addEventListener('mousedown', (event) => event.preventDefault());
     button.addEventListener('click', (event) => this.stepBy(direction, event));
     return button;

@@ -1,11 +1,11 @@
-/** The numbers that a control offers. */
+/** Limits and step size of a number. */
 export interface Steps {
   readonly min?: number | null;
   readonly max?: number | null;
   readonly step?: number | null;
 }
 
-/** A tenth has no exact form in a computer: three of them make 0.30000000000000004. */
+/** Removes rounding errors. For example, 0.1 * 3 is 0.30000000000000004. */
 const withoutNoise = (value: number) => Number(value.toPrecision(15));
 
 const sizeOf = ({ step }: Steps) => (step && Number.isFinite(step) ? Math.abs(step) : 1);
@@ -14,12 +14,12 @@ function keepWithin(value: number, { min, max }: Steps): number {
   return Math.max(min ?? Number.NEGATIVE_INFINITY, Math.min(max ?? Number.POSITIVE_INFINITY, value));
 }
 
-/** The value some steps further, as far as the limits allow. */
+/** Changes a value by a number of steps, within the limits. */
 export function moveBySteps(value: number, count: number, steps: Steps): number {
   return keepWithin(withoutNoise(value + count * sizeOf(steps)), steps);
 }
 
-/** The nearest number that is a whole count of steps away from the lower limit; in the middle, the higher one. */
+/** Returns the nearest step, counted from the minimum. Halfway between two steps, it returns the higher one. */
 export function alignToSteps(value: number, steps: Steps): number {
   const size = sizeOf(steps);
   const start = steps.min ?? 0;

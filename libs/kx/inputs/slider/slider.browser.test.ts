@@ -24,7 +24,7 @@ const press = (target: Element, type: string, x: number) => {
   target.dispatchEvent(new PointerEvent(type, at));
 };
 
-it('tells by keys where the thumb is, and changes its value once the key is released', async () => {
+it('updates transientValue while a key is held, and value when it is released', async () => {
   const element = await page.show('<kx-slider label-hint="Win probability" step="5" value="0"></kx-slider>');
   const events = record(element);
   page.find('.kx-slider-thumb').focus();
@@ -36,7 +36,7 @@ it('tells by keys where the thumb is, and changes its value once the key is rele
   expect(violations.map(({ id }) => id)).toEqual([]);
 });
 
-it('turns with the reading direction', async () => {
+it('mirrors the arrow keys in right-to-left languages', async () => {
   document.documentElement.dir = 'rtl';
   try {
     const element = await page.show('<kx-slider label-hint="Win probability" value="50"></kx-slider>');
@@ -48,7 +48,7 @@ it('turns with the reading direction', async () => {
   }
 });
 
-it('leaves a value between two steps as it is until the user moves the thumb', async () => {
+it('keeps a value between two steps until the user moves the thumb', async () => {
   const element = await page.show('<kx-slider label-hint="Win probability" step="5" value="33"></kx-slider>');
   const events = record(element);
   expect(await element.validate()).toBe('valid');
@@ -57,12 +57,12 @@ it('leaves a value between two steps as it is until the user moves the thumb', a
   expect([element.transientValue, page.find('.kx-slider-thumb').ariaValueNow]).toEqual([70, '70']);
 });
 
-it('follows a pointer, and goes back when the page scrolls instead', async () => {
+it('follows the pointer, and restores its value when the press turns into scrolling', async () => {
   const element = await page.show('<kx-slider label-hint="Discount" type="range" step="10"></kx-slider>', {
     value: { start: 10, end: 60 },
   });
   const container = page.find('.kx-slider-container');
-  // Only real pointers can be captured.
+  // Simulated pointers can't be captured.
   container.setPointerCapture = () => {};
   const events = record(element);
   press(container, 'pointerdown', 0.28);
@@ -75,7 +75,7 @@ it('follows a pointer, and goes back when the page scrolls instead', async () =>
   expect([element.value, element.transientValue]).toEqual([element.value, { start: 60, end: 60 }]);
   press(container, 'pointerdown', 0.1);
   press(container, 'pointermove', 0.3);
-  // Nobody may choose any longer what is only half chosen.
+  // An unfinished change is discarded when the slider is disabled.
   element.disabled = true;
   press(container, 'pointermove', 0.4);
   press(container, 'pointerup', 0.4);
@@ -84,7 +84,7 @@ it('follows a pointer, and goes back when the page scrolls instead', async () =>
   expect([element.transientValue, page.find('.kx-slider-thumb').tabIndex]).toEqual([{ start: 60, end: 60 }, -1]);
 });
 
-it('stands in for an input of the page, and gives it back', async () => {
+it('replaces an input of the application, and restores it when destroyed', async () => {
   const host = await page.show(
     '<div><label for="rate">Rate</label><input id="rate" value="20" min="10" max="30" step="5"></div>',
   );

@@ -24,15 +24,15 @@ export const slider = element(
   'kx-slider',
   {
     ...fieldProperties,
-    /** A number; of a slider for a range, a list of two, or a record with `start` and `end`. */
+    /** A number. For a range: a list of two numbers, or a record with `start` and `end`. */
     value: sliderValue.writeback(),
-    /** Where the thumbs are, also while the user still moves them. */
+    /** Position of the thumbs, including while the user is moving them. */
     transientValue: sliderValue.readOnly().writeback(),
     min: number.or(0),
     max: number.or(100),
     step: number.or(1),
     orientation: oneOf('horizontal', 'vertical').or('horizontal'),
-    /** Which part of the bar is coloured; a range has two thumbs. */
+    /** Which part of the bar is colored. A range has two thumbs. */
     type: oneOf('fromMin', 'fromMax', 'range', 'single').or('fromMin'),
     translations: record({
       ...fieldTranslations,
@@ -57,7 +57,7 @@ const toNumber = (value: unknown, otherwise: number) =>
 
 const readNumber = (value: unknown) => toNumber(value, 0);
 
-/** A number, or a pair of them, that the user moves along a bar. The value follows when a movement ends. */
+/** A number or a range that the user sets by moving thumbs along a bar. The value changes when the movement ends. */
 export class Slider extends EditableValue<SliderOptions> {
   static override readonly widgetName: string = 'kxSlider';
   static override readonly defaults: object = slider.defaults;
@@ -66,13 +66,16 @@ export class Slider extends EditableValue<SliderOptions> {
   readonly #bar = document.createElement('div');
   readonly #rangeBar = document.createElement('div');
   #thumbs: readonly HTMLElement[] = [];
-  /** Around the input that a plain widget stands on. */
+  /** Wraps the input of a plain widget. */
   #wrapper: HTMLElement | undefined;
-  /** What is shown; it can differ from the value while the user moves a thumb. */
+  /** The displayed value. It can differ from `value` while the user moves a thumb. */
   #shown: unknown = null;
   #moving: number | undefined;
   #last = 0;
-  /** From the thumb to the pointer that holds it, as a part of the bar. Undefined while none does. */
+  /**
+   * Distance from the thumb to the pointer that drags it, as a fraction of the bar. Undefined unless it is being
+   * dragged.
+   */
   #grip: number | undefined;
 
   override widget(): HTMLElement {
@@ -98,7 +101,7 @@ export class Slider extends EditableValue<SliderOptions> {
     return true;
   }
 
-  /** A slider has no place for one. */
+  /** A slider can't show a placeholder. */
   override _SetPlaceholder(): void {}
 
   override getNodeBySubId(locator: SubIdLocator | null): Node | null {
@@ -138,7 +141,7 @@ export class Slider extends EditableValue<SliderOptions> {
     this.#container.addEventListener('pointerdown', (event) => this.#press(event), { signal: ended });
     this.#container.addEventListener('keydown', (event) => this.#handleKey(event), { signal: ended });
     this.#container.addEventListener('keyup', (event) => this.#releaseKey(event), { signal: ended });
-    // Without the key's release, which another element hears.
+    // After the focus has moved, another element gets the "keyup" event.
     this.#container.addEventListener('focusout', (event) => this.#releaseKey(event), { signal: ended });
   }
 
@@ -212,7 +215,7 @@ export class Slider extends EditableValue<SliderOptions> {
     return !this.#isVertical && this._GetReadingDirection() === 'rtl';
   }
 
-  /** One number for each thumb. What is missing stands at its end of the bar. */
+  /** One number for each thumb. If one is missing, the thumb is at its end of the bar. */
   get #values(): readonly number[] {
     const { min, max } = this.#scale;
     const shown = this.#shown;
@@ -221,7 +224,7 @@ export class Slider extends EditableValue<SliderOptions> {
     return [toNumber(start, min), toNumber(end, max)];
   }
 
-  /** Has the form of the value that the page gave. */
+  /** Returns the value in the format that the application used. */
   #toValue(values: readonly number[]): unknown {
     const [start, end] = values;
     if (this.option('type') !== 'range') return start;
@@ -282,7 +285,7 @@ export class Slider extends EditableValue<SliderOptions> {
       thumb.ariaValueMin = String(scale.min);
       thumb.ariaValueMax = String(scale.max);
       thumb.ariaValueNow = String(value);
-      // Of two thumbs at the maximum, only the lower one can still be moved.
+      // If both thumbs are at the maximum, only the lower one can still be moved, so it must be on top.
       thumb.style.zIndex = index === 0 && place === 100 ? '1' : '';
     }
     const [first = 0, second = first] = places;
@@ -312,7 +315,7 @@ export class Slider extends EditableValue<SliderOptions> {
     this.#grip = pressed < 0 ? 0 : this.#fractionAt(event) - fractionOf(values[pressed] ?? scale.min, scale);
     this.#begin(pressed >= 0 ? pressed : closestThumb(values, this.#valueAt(event), this.#last, scale));
     if (pressed < 0) this.#slide(this.#valueAt(event), event);
-    // The browser would give the focus to what lies under the pointer.
+    // The browser would focus the element below the pointer.
     event.preventDefault();
     const move = (next: PointerEvent) => this.#slide(this.#valueAt(next), next);
     const end = (last?: PointerEvent) => {
@@ -323,7 +326,7 @@ export class Slider extends EditableValue<SliderOptions> {
   }
 
   #begin(index: number): void {
-    // The other thumb loses the focus, which ends what was under way there.
+    // The other thumb loses the focus, which ends its movement.
     this.#thumbs[index]?.focus({ preventScroll: true });
     this.#moving = index;
     this.#last = index;
@@ -331,7 +334,7 @@ export class Slider extends EditableValue<SliderOptions> {
     this.#rangeBar.classList.add('kx-active');
   }
 
-  /** Moves the thumb, but not beyond the other one. */
+  /** Moves the thumb, but not past the other one. */
   #slide(value: number, event: Event): void {
     const index = this.#moving;
     const values = this.#values;
@@ -344,7 +347,7 @@ export class Slider extends EditableValue<SliderOptions> {
     this._SetRawValue(this.#shown, event);
   }
 
-  /** Without an event, the value stays as it was. */
+  /** Ends a movement. Without an event, it is discarded. */
   #finish(event?: Event): void {
     if (this.#moving === undefined) return;
     this.#thumbs[this.#moving]?.classList.remove('kx-active');

@@ -12,7 +12,7 @@ it.each([
   ['PageDown', 50, false, 40],
   ['End', 50, false, 100],
   ['a', 50, false, undefined],
-])('leads by %s from %s (mirrored: %s) to %s', (key, value, isMirrored, expected) => {
+])('%s changes %s (mirrored: %s) to %s', (key, value, isMirrored, expected) => {
   expect(valueForKey(key, value, scale, isMirrored)).toBe(expected);
 });
 
@@ -22,10 +22,10 @@ it.each([
   [[20, 60], 40, 0, 0],
   [[20, 60], 40, 1, 1],
   [[0, 0], 10, 0, 1],
-])('moves, of %j, for a press at %s after thumb %s the thumb %s', (values, pressed, last, expected) => {
+])('with thumbs at %j, a press at %s after moving thumb %s moves thumb %s', (values, pressed, last, expected) => {
   expect(closestThumb(values, pressed, last, scale)).toBe(expected);
 });
 
-it('has one place for a scale without length', () => {
+it('returns the fraction 0 if the minimum equals the maximum', () => {
   expect(fractionOf(5, { min: 5, max: 5 })).toBe(0);
 });

@@ -5,12 +5,12 @@ export interface Scale extends Steps {
   readonly max: number;
 }
 
-/** How far a value is from the minimum to the maximum, from 0 to 1. */
+/** Returns the position of a value between the minimum and the maximum, from 0 to 1. */
 export function fractionOf(value: number, { min, max }: Scale): number {
   return min === max ? 0 : Math.min(1, Math.max(0, (value - min) / (max - min)));
 }
 
-/** The value that a key leads to; undefined for keys that mean nothing to a slider. */
+/** Returns the value that a key changes the slider to. Undefined for other keys. */
 export function valueForKey(key: string, value: number, scale: Scale, isMirrored: boolean): number | undefined {
   const { min, max, step } = scale;
   const size = step || 1;
@@ -27,11 +27,14 @@ export function valueForKey(key: string, value: number, scale: Scale, isMirrored
   if (key === 'End') return max;
   const move = moves[key];
   if (move === undefined) return undefined;
-  // The maximum may lie between two steps.
+  // A value at a limit stays as it is, because the maximum may be between two steps.
   return (move > 0 ? value >= max : value <= min) ? value : alignToSteps(value + move, scale);
 }
 
-/** The thumb that a press on the bar moves. At equal distance it is the one moved last, or one that could go no lower. */
+/**
+ * Returns the index of the thumb that a press on the bar moves: the closest one. At equal distance, it's the last moved
+ * thumb, or the upper one if both are at the minimum.
+ */
 export function closestThumb(values: readonly number[], pressed: number, last: number, { min }: Scale): number {
   let closest = 0;
   values.forEach((value, index) => {

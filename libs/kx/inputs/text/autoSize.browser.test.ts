@@ -4,7 +4,7 @@ import 'kxs/kxinputtext';
 
 const page = useTestPage();
 
-it('lets a long text grow and shrink without moving the page under its writer', async () => {
+it('resizes a long text area without scrolling the page while the user types', async () => {
   Object.assign(page.host.style, { blockSize: '200px', overflow: 'auto' });
   const value = 'A line\n'.repeat(60);
   const element = await page.show('<kx-text-area rows="3" max-rows="-1"></kx-text-area>', { value });

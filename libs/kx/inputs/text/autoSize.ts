@@ -1,9 +1,9 @@
 import { addResizeListener, removeResizeListener } from '../../kernel/dom/resize/resizeListeners.ts';
 
-/** Lets a text area grow with its text, up to a number of rows; below 0, there is no end. */
+/** Resizes a text area to fit its text, up to a maximum number of rows. A negative maximum means no limit. */
 export class AutoSize {
   #width = 0;
-  /** Another width breaks the lines elsewhere; while the area is not shown, it has none. */
+  /** A new width changes the line breaks. A hidden text area has a width of 0. */
   readonly #followWidth = (width: number) => {
     if (width === this.#width) return;
     this.#width = width;
@@ -16,7 +16,7 @@ export class AutoSize {
   ) {}
 
   begin(): void {
-    // Called later, since a new size within the same frame would count as a loop.
+    // Uses a delay, because the browser reports a resize within the same frame as a loop.
     addResizeListener(this.area, this.#followWidth, 20, true);
   }
 
@@ -27,7 +27,7 @@ export class AutoSize {
   update(): void {
     const { area, maxRows } = this;
     const { style } = area;
-    // A page that got shorter while the text is measured would scroll.
+    // Keeps the height of the page while the text is measured. If the page got shorter, it would scroll.
     style.marginBlockEnd = style.blockSize;
     style.blockSize = '';
     style.overflowY = '';

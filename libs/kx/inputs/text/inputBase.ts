@@ -27,22 +27,22 @@ const domOptions: readonly DomOption[] = [
 
 const eventTypes = ['focus', 'blur', 'keydown', 'input', 'change', 'compositionstart', 'compositionend', 'drop'];
 
-/** What does something else when it is pressed, or brings the focus by itself. */
+/** Elements that react to a press themselves, or focus the field by themselves. */
 const ownPurpose = 'a, button, input, label, textarea, [role=button], [slot]';
 
-/** A field for text. */
+/** Base class of text fields. */
 export abstract class InputBase<Options extends InputOptions = InputOptions> extends EditableValue<Options> {
   static override readonly widgetName: string = 'inputBase';
   static override readonly defaults: object = { length: { countBy: 'codePoint' } };
 
-  /** Holds the text with its label, and what the user presses beside it. */
+  /** Contains the text with its label, and the buttons beside it. */
   protected readonly container = document.createElement('div');
   readonly #middle = document.createElement('div');
-  /** Around a plain widget; an element is that by itself. */
+  /** Wraps the input of a plain widget. Undefined for custom elements. */
   #wrapper: HTMLElement | undefined;
   #isComposing = false;
   #hasFocus = false;
-  /** By which the user last changed the text, until that is taken over. */
+  /** Event of the user's last edit, until the text is committed. */
   #lastEdit: Event | undefined;
   #limit: LengthLimit | undefined;
   #readonlyText: ReadonlyText | undefined;
@@ -102,18 +102,18 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
 
   protected override _SetupResources(): void {
     super._SetupResources();
-    // The browser empties the field once all have heard of it. The value stays, and so has to be seen.
+    // The browser clears the field after the event. The value stays, so it must be displayed again.
     const reset = () => setTimeout(() => !this.areResourcesReleased && this.reset());
     const { form } = this.input;
     if (form) form.addEventListener('reset', reset, { signal: this.resources });
   }
 
-  /** Puts something beside the text, at its end. */
+  /** Adds an element after the text. */
   protected _AppendToField(element: HTMLElement): void {
     this.#middle.after(element);
   }
 
-  /** What the user has written so far. */
+  /** Returns the text that the user has typed so far. */
   protected _GetWrittenText(): string {
     return this.input.value;
   }
@@ -124,7 +124,7 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
 
   override _SetDisplayValue(value: unknown): void {
     const text = String(value ?? '');
-    // Each write moves the caret.
+    // Setting the text moves the caret, even if the text is the same.
     if (this.input.value !== text) this.input.value = text;
   }
 
@@ -133,7 +133,7 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
     this._FollowText(this.readText('rawValue'));
   }
 
-  /** Called with every text that the field shows. */
+  /** Called with every text that the field displays. */
   protected _FollowText(text: string): void {
     this._createOrUpdateReadonlyDiv(this.input, text);
     this.#limit?.follow(text, this._IsEditable());
@@ -147,7 +147,7 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
     return this.#readonlyText?.element ?? null;
   }
 
-  /** Makes what shows the text of an input while nobody may change it, if the theme wants that. */
+  /** Creates the element that replaces a read-only input, if the theme uses one. */
   protected _createReadonlyDiv(input: HTMLElement): HTMLElement | null {
     if (!this._UseReadonlyDiv()) return null;
     this.#readonlyText = new ReadonlyText(input);
@@ -161,7 +161,7 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
     this.#readonlyText?.show(isReadonly, text);
   }
 
-  /** What screen readers say of the field beyond its name. */
+  /** Additional description of the field for screen readers. */
   protected _GetInputHelperText(): string {
     return '';
   }
@@ -181,7 +181,7 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
 
   protected override _setOption(name: string, value: unknown, flags: OptionFlags): void {
     const before = name === 'labelledBy' ? this.readText(name) : null;
-    // A field that is locked is not left any more.
+    // A locked field no longer handles "blur", so a pending edit is committed now.
     const isLocked = (name === 'disabled' || name === 'readOnly') && value === true;
     if (isLocked && this.#lastEdit && this._IsEditable()) this._HandleChangeEvent(this.#lastEdit);
     super._setOption(name, value, flags);
@@ -207,7 +207,7 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
     }
   }
 
-  /** Listens to the field as long as it can be written into. */
+  /** Listens to the field's events only while it is editable. */
   protected _attachDetachEventHandlers(): void {
     const { element } = this;
     this.#isComposing = false;
@@ -236,12 +236,12 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
     if (!this.#isComposing) {
       this._filterTextAndSetValues(this.readText('rawValue'), text, event);
     } else if (AgentUtils.getAgentInfo().os === AgentUtils.OS.ANDROID) {
-      // Its keyboards compose every word. The field itself can't be changed before the word is complete.
+      // Android keyboards compose every word. The field itself can't be changed until the word is complete.
       this._SetRawValue(this.#limit?.filter(this.readText('rawValue'), text) ?? text, event);
     }
   }
 
-  /** Takes over a text that is being written, as far as it is not too long. */
+  /** Updates `rawValue` while the user is typing, and enforces the maximum length. */
   protected _filterTextAndSetValues(previous: string, proposed: string, event?: MaybeEvent): void {
     const text = this.#limit?.filter(previous, proposed) ?? proposed;
     if (text !== proposed) this.#takeBack(text, proposed);
@@ -249,7 +249,7 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
     this._SetRawValue(text, event);
   }
 
-  /** What is drawn as a part of the field leads into it. */
+  /** Focuses the field when the user presses a part of it that has no action of its own. */
   protected _HandleClick({ target }: MouseEvent): void {
     const pressed = target instanceof Element && target.closest(ownPurpose);
     if (!pressed || !this.container.contains(pressed)) this.GetFocusElement().focus();
@@ -282,19 +282,19 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
         if (!this.#hasFocus) this.#takeFilledIn(event);
         break;
       case 'drop':
-        // A text is taken over when the field loses the focus.
+        // The text is committed when the field loses the focus, so it must have the focus first.
         this.input.focus();
         break;
     }
   }
 
-  /** Browsers fill in fields that the user never comes to, and so never leaves. Some say no more than this. */
+  /** Browsers also fill in fields that never get the focus, and so never lose it. Some only send a "change" event. */
   #takeFilledIn(event: Event): void {
     if (this._GetWrittenText() !== this.readText('rawValue')) this._onInputHandler(event);
     this._HandleChangeEvent(event);
   }
 
-  /** Shows the earlier text again, with the caret where the user was about to write. */
+  /** Restores the previous text, with the caret where the user was typing. */
   #takeBack(text: string, proposed: string): void {
     const { input } = this;
     const caret = (input.selectionEnd ?? proposed.length) - (proposed.length - text.length);
@@ -350,7 +350,7 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
       pattern,
       messageSummary,
       messageDetail,
-      // The label may come after the control.
+      // A getter, because the label may be added after the control.
       get label() {
         return getLabel();
       },

@@ -12,7 +12,7 @@ export const inputPassword = element(
   {
     ...textProperties,
     value: string.writeback(),
-    /** An icon with which users can look at what they wrote. */
+    /** Icon that reveals the typed password. */
     maskIcon: oneOf('hidden', 'visible').or('hidden'),
     translations: record({
       ...textTranslations,
@@ -31,7 +31,7 @@ declare global {
   }
 }
 
-/** A password, which only its writer may look at. */
+/** A password field. The user can reveal the typed text. */
 export class InputPassword extends InputBase<InputPasswordOptions> {
   static override readonly widgetName: string = 'kxInputPassword';
   static override readonly defaults: object = inputPassword.defaults;
@@ -44,7 +44,8 @@ export class InputPassword extends InputBase<InputPasswordOptions> {
 
   protected override _ComponentCreate(): void {
     super._ComponentCreate();
-    // While it can be read, phones would learn it as a word, and some browsers send it away to check its spelling.
+    // While the password is visible, phones would learn it as a word, and some browsers would send it to a spelling
+    // checker.
     if (this.input instanceof HTMLInputElement) keepAsTyped(this.input);
     this.#mask(true);
   }
@@ -54,7 +55,7 @@ export class InputPassword extends InputBase<InputPasswordOptions> {
     if (name === 'maskIcon') this.#refreshMaskIcon();
   }
 
-  /** Nobody but its writer gets to see it, also when it can't be changed. */
+  /** A password is never shown as plain text, even if it's read-only. */
   protected override _UseReadonlyDiv(): boolean {
     return false;
   }
@@ -84,7 +85,7 @@ export class InputPassword extends InputBase<InputPasswordOptions> {
     sign.className = 'vkm-icon';
     sign.ariaHidden = 'true';
     button.append(sign);
-    // The focus stays in the field, and with it the keyboard of the phone.
+    // Keeps the focus in the field, and the phone's keyboard open.
     button.addEventListener('mousedown', (event) => event.preventDefault());
     button.addEventListener('click', () => this.#mask(this.element.getAttribute('type') !== 'password'));
     this._AppendToField(button);

@@ -32,7 +32,7 @@ declare global {
   }
 }
 
-/** One line of text, or whatever a converter writes as such. */
+/** A single-line text field. With a converter, its value can have any type. */
 export class InputText extends InputBase<InputTextOptions> {
   static override readonly widgetName: string = 'kxInputText';
   static override readonly defaults: object = inputText.defaults;
@@ -45,7 +45,7 @@ export class InputText extends InputBase<InputTextOptions> {
 
   protected override _GetWrittenText(): string {
     const text = super._GetWrittenText();
-    // Phones add a blank after each word.
+    // Phones add a space after each word.
     return this.input.inputMode === 'email' ? text.trim() : text;
   }
 
@@ -70,7 +70,7 @@ export class InputText extends InputBase<InputTextOptions> {
     this.#refreshClearIcon();
   }
 
-  /** Has phones bring up one of these keyboards. */
+  /** Chooses the keyboard that phones show, from the allowed ones. */
   protected _SetInputType(allowed: readonly string[]): void {
     const { input } = this;
     if (!(input instanceof HTMLInputElement)) return;
@@ -92,11 +92,11 @@ export class InputText extends InputBase<InputTextOptions> {
 
   #makeClearIcon(): HTMLElement {
     const icon = document.createElement('span');
-    // Pages tell that a text was cleared by a press on an element of exactly this class.
+    // Applications detect that a text was cleared by a press on an element with exactly this class.
     icon.className = 'kx-inputtext-clear-icon';
     icon.role = 'button';
     icon.ariaLabel = this.getTranslatedString('accessibleClearIcon');
-    // A field that lost the focus would first take over the text that is to go.
+    // Keeps the focus in the field. Otherwise it would commit the text before clearing it.
     icon.addEventListener('mousedown', (event) => event.preventDefault());
     icon.addEventListener('click', (event) => this.#clear(event));
     this._AppendToField(icon);

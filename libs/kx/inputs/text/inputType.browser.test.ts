@@ -7,7 +7,7 @@ const page = useTestPage();
 
 afterEach(() => vi.restoreAllMocks());
 
-it('keeps a mail address on a phone as it is typed', async () => {
+it('does not change an email address while it is typed on a phone', async () => {
   vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Mozilla/5.0 (Linux; Android 14) Chrome/126.0 Mobile');
   const element = await page.show('<kx-input-text virtual-keyboard="email"></kx-input-text>');
   const input = page.find('input');
@@ -21,7 +21,7 @@ it('keeps a mail address on a phone as it is typed', async () => {
   ]);
 });
 
-it('has no keyboard learn a password that its writer looks at', async () => {
+it('prevents keyboards from learning a revealed password', async () => {
   await page.show('<kx-input-password mask-icon="visible"></kx-input-password>');
   const input = page.find('input');
   await userEvent.click(page.find('button'));

@@ -3,18 +3,18 @@ import type { LengthOption } from './textOptions.ts';
 
 const announcementDelay = 500;
 
-/** The field whose text is limited. */
+/** A field with a maximum text length. */
 export interface LimitedField {
   readonly input: HTMLInputElement | HTMLTextAreaElement;
   readonly root: HTMLElement;
-  /** Stands around the text and what belongs beside it. */
+  /** Contains the text and the elements beside it. */
   readonly container: HTMLElement;
-  /** Begins the classes of its parts. */
+  /** Prefix for the class names of the field's parts. */
   readonly styleClass: string;
   getText(key: string, parameters: object): string;
 }
 
-/** Keeps a text within its length, and lets everybody know how much more can be written. */
+/** Enforces the maximum length of a text, and shows and announces how many characters are left. */
 export class LengthLimit {
   readonly #filter: LengthFilter;
   readonly #region = document.createElement('div');
@@ -36,15 +36,15 @@ export class LengthLimit {
     this.#region.append(this.#polite, this.#assertive);
   }
 
-  /** The proposed text, or what can stay when that is too long. */
+  /** Returns the proposed text, or the previous one if the proposed text is too long. */
   filter(previous: string, proposed: string): string {
     return this.#filter.filter(previous, proposed);
   }
 
-  /** Tells at once when a text was too long for the field. */
+  /** Announces immediately that a text was too long for the field. */
   tell(kept: string, proposed: string): void {
     if (kept.length < proposed.length) {
-      // The same text again would be no news.
+      // Clears the text first, because screen readers don't announce an unchanged text.
       this.#assertive.textContent = '';
       this.#assertive.textContent = this.field.getText('accessibleMaxLengthExceeded', { len: this.max });
     } else if (proposed !== this.#lastText) {
@@ -53,14 +53,14 @@ export class LengthLimit {
     this.#lastText = kept;
   }
 
-  /** Shows how much more can be written, and tells it after a pause in the typing. */
+  /** Shows how many characters are left, and announces it after a pause in typing. */
   follow(text: string, isEditable: boolean): void {
     const chars = this.max - this.#filter.calcLength(text);
     if (isEditable && this.option.counter === 'remaining') this.#showCounter(chars);
     else this.#removeCounter();
     const remaining = isEditable ? this.field.getText('accessibleMaxLengthRemaining', { chars }) : '';
     if (!this.#region.parentNode) {
-      // What comes into the page with its region is not read out, so that a new form stays silent.
+      // Screen readers don't announce a text that is added together with its live region. So a new form stays silent.
       this.#polite.textContent = remaining;
       this.field.root.append(this.#region);
       return;
@@ -82,7 +82,7 @@ export class LengthLimit {
     if (!this.#counter) {
       this.#counter = document.createElement('div');
       this.#counter.className = `${styleClass}-counter-container`;
-      // The region tells it when there is time.
+      // Hidden from screen readers, because the live region announces it after a pause.
       this.#counter.ariaHidden = 'true';
       const text = document.createElement('span');
       text.className = `${styleClass}-counter`;

@@ -14,7 +14,7 @@ export const textArea = element(
     value: anything().writeback(),
     converter,
     length: record({ ...lengthMembers, counter: oneOf('none', 'remaining').or('none') }),
-    /** Up to how many rows it grows with its text; -1 for any number, 0 for a text area that does not grow. */
+    /** Maximum number of rows when the text area grows with its text. -1 for no limit, 0 for a fixed size. */
     maxRows: number.or(0),
     resizeBehavior: oneOf('both', 'horizontal', 'none', 'vertical').or('none'),
     rows: number.onInnerElement(),
@@ -33,7 +33,7 @@ declare global {
   }
 }
 
-/** Several lines of text. */
+/** A multi-line text field. */
 export class TextArea extends InputBase<TextAreaOptions> {
   static override readonly widgetName: string = 'kxTextArea';
   static override readonly defaults: object = textArea.defaults;

@@ -8,7 +8,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'kxs/kxlabel';
 
-/** What is shown of the field under test. */
+/** Messages that the field under test shows. */
 let shown: readonly string[] = [];
 
 class MessageRecorder extends MessagingStrategy {
@@ -54,7 +54,7 @@ beforeEach(() => {
 
 afterEach(() => restore());
 
-it('shows its value again after the form around it was reset', async () => {
+it('displays its value again after the surrounding form is reset', async () => {
   const form = await page.show('<form><kx-input-text value="Cork"></kx-input-text></form>');
   const element = page.find('kx-input-text');
   await userEvent.fill(inputOf(element), 'Mallow');
@@ -63,7 +63,7 @@ it('shows its value again after the form around it was reset', async () => {
 });
 
 describe('a field', () => {
-  it('keeps quiet about a missing value until it is asked', async () => {
+  it('hides the error about a missing value until it is requested', async () => {
     const element = await show('<kx-input-text required></kx-input-text>');
     expect(get(element, 'valid')).toEqual(['invalidHidden']);
     await userEvent.click(inputOf(element));
@@ -81,7 +81,7 @@ describe('a field', () => {
     expect([shown, ...get(element, 'valid', 'value')]).toEqual([[], 'valid', 'x']);
   });
 
-  it('reads what is typed, and writes it anew', async () => {
+  it('parses the typed text, and formats the value', async () => {
     const element = await show('<kx-input-text value="12"></kx-input-text>', { converter: new IntlNumberConverter() });
     await write(element, '1234.50');
     expect(get(element, 'value', 'rawValue')).toEqual([1234.5, '1,234.5']);
@@ -100,7 +100,7 @@ describe('a field', () => {
     expect([shown, ...get(element, 'valid', 'rawValue')]).toEqual([[], 'valid', '7']);
   });
 
-  it('checks a value that nobody touched without changing it', async () => {
+  it('validates an unchanged value without changing it', async () => {
     const converter = new IntlNumberConverter({ maximumFractionDigits: 2 });
     const element = await show('<kx-input-text value="1"></kx-input-text>', { converter });
     element.setProperty('value', 1234.5678);
@@ -109,7 +109,7 @@ describe('a field', () => {
     expect(get(element, 'value', 'rawValue')).toEqual([1234.5678, '1,234.57']);
   });
 
-  it('waits for a converter that has yet to load', async () => {
+  it('waits until the converter is loaded', async () => {
     let load = (_converter: IntlNumberConverter) => {};
     const converter = new Promise<IntlNumberConverter>((resolve) => {
       load = resolve;
@@ -126,14 +126,14 @@ describe('a field', () => {
   });
 
   it.each<[string, (element: HTMLElementTagNameMap['kx-input-text']) => unknown, string]>([
-    ['a value of the page', (element) => element.setProperty('value', 1234.5), '1,234.5'],
-    ['what the user is writing', (element) => userEvent.type(inputOf(element), '12.50'), '12.50'],
+    ['a value set by the application', (element) => element.setProperty('value', 1234.5), '1,234.5'],
+    ['text typed by the user', (element) => userEvent.type(inputOf(element), '12.50'), '12.50'],
     [
-      'another converter',
+      'another converter and value',
       (element) => element.setProperties({ converter: new IntlNumberConverter(), value: 1234.5 }),
       '1,234.5',
     ],
-  ])('shows %s that comes while a converter loads', async (_, happen, text) => {
+  ])('while a converter loads, accepts %s', async (_, happen, text) => {
     let load = (_converter: IntlNumberConverter) => {};
     const converter = new Promise<IntlNumberConverter>((resolve) => {
       load = resolve;
@@ -147,21 +147,21 @@ describe('a field', () => {
     expect([inputOf(element).value, inputOf(element).labels?.[0]?.textContent]).toEqual([text, 'Amount']);
   });
 
-  it('takes over its text by the Enter key, and only once', async () => {
+  it('commits its text once when the user presses Enter', async () => {
     const element = await show('<kx-input-text></kx-input-text>');
     await userEvent.type(inputOf(element), 'ab{Enter}');
     await userEvent.tab();
     expect(events).toEqual(['rawValue "a" input', 'rawValue "ab" input', 'value "ab" keydown']);
   });
 
-  it.each(['disabled', 'readonly'] as const)('takes over what is being written when it gets %s', async (lock) => {
+  it.each(['disabled', 'readonly'] as const)('commits the typed text when it becomes %s', async (lock) => {
     const element = await show('<kx-input-text value="old"></kx-input-text>');
     await userEvent.fill(inputOf(element), 'new');
     element.setProperty(lock, true);
     expect([events.at(-1), ...get(element, 'value')]).toEqual(['value "new" input', 'new']);
   });
 
-  it('keeps what is being written when it is refreshed', async () => {
+  it('keeps the typed text when it is refreshed', async () => {
     const element = await show('<kx-input-text value="old"></kx-input-text>');
     await userEvent.fill(inputOf(element), 'new');
     element.refresh();
@@ -169,7 +169,7 @@ describe('a field', () => {
     expect(get(element, 'value', 'rawValue')).toEqual(['new', 'new']);
   });
 
-  it('takes over what the browser fills in', async () => {
+  it('commits text that the browser fills in', async () => {
     const element = await show('<kx-input-text label-hint="Mail"></kx-input-text>');
     const input = inputOf(element);
     input.value = 'kim@example.com';
@@ -178,7 +178,7 @@ describe('a field', () => {
     expect(element.classList.contains('kx-has-no-value')).toBe(false);
   });
 
-  it('has no cross of the browser in a field for a search', async () => {
+  it('has no clear button of the browser in search fields', async () => {
     const element = await show('<kx-input-text value="mallow"></kx-input-text>');
     const input = inputOf(element);
     input.type = 'search';
@@ -186,7 +186,7 @@ describe('a field', () => {
     expect(input.value).toBe('mallow');
   });
 
-  it('empties by a press on the icon for that', async () => {
+  it('is cleared by its clear icon', async () => {
     const element = await show('<kx-input-text clear-icon="conditional" value="a"></kx-input-text>');
     await userEvent.type(inputOf(element), 'b');
     const icon = element.querySelector('[role=button]');
@@ -196,7 +196,7 @@ describe('a field', () => {
     expect([icon?.isConnected, document.activeElement]).toEqual([false, inputOf(element)]);
   });
 
-  it('checks an error again when its checks change, and keeps what the page said', async () => {
+  it('validates again when its validators change, and keeps messages of the application', async () => {
     const messagesCustom = [{ summary: 'Note', detail: 'Ask first.', severity: 'info' }] as const;
     const element = await show('<kx-input-text value="a"></kx-input-text>', {
       validators: [new LengthValidator({ min: 3 })],
@@ -208,13 +208,13 @@ describe('a field', () => {
     expect([shown, ...get(element, 'valid', 'value')]).toEqual([['Ask first.'], 'valid', 'ab']);
   });
 
-  it('begins with what the page has to say', async () => {
+  it('shows the initial messages of the application', async () => {
     const messagesCustom = [{ summary: 'Refused', detail: 'The server refused it.' }];
     const element = await show('<kx-input-text value="a"></kx-input-text>', { messagesCustom });
     expect([shown, ...get(element, 'valid')]).toEqual([['The server refused it.'], 'invalidShown']);
   });
 
-  it('can neither be written into nor checked while it is disabled', async () => {
+  it('is not validated while it is disabled', async () => {
     const element = await show('<kx-input-text required disabled></kx-input-text>');
     expect(await element.validate()).toBe('invalid');
     expect([shown, ...get(element, 'valid')]).toEqual([[], 'valid']);
@@ -222,7 +222,7 @@ describe('a field', () => {
     expect(get(element, 'valid')).toEqual(['invalidHidden']);
   });
 
-  it('does not complain of a missing value because a warning shows', async () => {
+  it('does not show the error about a missing value together with a warning', async () => {
     const messagesCustom = [{ summary: 'Note', detail: 'Ask first.', severity: 'warning' }] as const;
     const element = await show('<kx-input-text required></kx-input-text>', { messagesCustom });
     element.setProperty('disabled', true);
@@ -231,7 +231,7 @@ describe('a field', () => {
   });
 });
 
-describe('a check that takes its time', () => {
+describe('an asynchronous validator', () => {
   const answers = new Map<string, (error?: Error) => void>();
   const asyncValidators = [
     {
@@ -245,7 +245,7 @@ describe('a check that takes its time', () => {
   it.each([
     ['slow', 'fast'],
     ['fast', 'slow'],
-  ] as const)('only counts for the last text, whether %s or %s answers first', async (...order) => {
+  ] as const)('only validates the last text, whether %s or %s finishes first', async (...order) => {
     const element = await show('<kx-input-text></kx-input-text>', { asyncValidators });
     await write(element, 'slow');
     expect(get(element, 'valid', 'value')).toEqual(['pending', null]);
@@ -256,7 +256,7 @@ describe('a check that takes its time', () => {
     expect([shown, ...get(element, 'valid', 'value')]).toEqual([[], 'valid', 'fast']);
   });
 
-  it('leaves alone what the user writes in the meantime', async () => {
+  it('does not overwrite text that the user types in the meantime', async () => {
     const element = await show('<kx-input-text></kx-input-text>', { asyncValidators });
     await write(element, 'one');
     await userEvent.type(inputOf(element), ' two');
@@ -269,7 +269,7 @@ describe('a check that takes its time', () => {
     expect(get(element, 'value')).toEqual(['one two']);
   });
 
-  it('changes nothing once the page has set another value', async () => {
+  it('changes nothing after the application has set another value', async () => {
     const element = await show('<kx-input-text></kx-input-text>', { asyncValidators });
     await write(element, 'mine');
     element.setProperty('value', 'of the next record');
@@ -279,11 +279,11 @@ describe('a check that takes its time', () => {
   });
 });
 
-describe('a length', () => {
+describe('a maximum length', () => {
   const live = (element: Element) =>
     [...element.querySelectorAll('[aria-live]')].map(({ textContent }) => textContent).filter(Boolean);
 
-  it('is kept while the user types, and told', async () => {
+  it('is enforced while the user types, and the remaining length is announced', async () => {
     const element = await show('<kx-text-area length.max="5" length.counter="remaining" value="ab"></kx-text-area>');
     const counter = () => element.querySelector('.kx-textarea-counter')?.textContent;
     expect([counter(), live(element)]).toEqual(['3', ['3 characters left.']]);
@@ -300,7 +300,7 @@ describe('a length', () => {
   });
 });
 
-it('carries what is written into the view model, letter by letter and as a value', async () => {
+it('updates a bound rawValue on every keystroke, and a bound value on blur', async () => {
   const model = { name: observable('Kim'), typed: observable<string | undefined>(undefined) };
   const markup = '<kx-input-text value="{{name}}" raw-value="{{typed}}" length.max="5"></kx-input-text>';
   await page.bind(markup, model);
@@ -315,8 +315,8 @@ it('carries what is written into the view model, letter by letter and as a value
   expect([inputOf(page.host).value, ...state()]).toEqual(['Lee', 'Lee', 'Lee']);
 });
 
-describe('for those who hear the page', () => {
-  it('names a field by its label hint where nothing else does', async () => {
+describe('accessibility', () => {
+  it('uses the label hint as the name of a field without another name', async () => {
     const element = await show('<kx-input-text label-edge="none" label-hint="Name"></kx-input-text>');
     const name = () => inputOf(element).ariaLabel;
     expect(name()).toBe('Name');
@@ -329,7 +329,7 @@ describe('for those who hear the page', () => {
     expect(name()).toBe('Search');
   });
 
-  it('takes a label of the page', async () => {
+  it('uses a kx-label that refers to the field', async () => {
     await show(`<kx-input-text id="city" required></kx-input-text><kx-label for="city">City</kx-label>`);
     await userEvent.click(page.host.querySelector('label') ?? page.host);
     const input = inputOf(page.host);
@@ -340,7 +340,7 @@ describe('for those who hear the page', () => {
     ]);
   });
 
-  it('moves the focus to the text when that can no longer be changed', async () => {
+  it('moves the focus to the read-only text when the field becomes read-only', async () => {
     const element = await show('<kx-input-text aria-label="Name" value="Kerrigan"></kx-input-text>');
     await userEvent.click(inputOf(element));
     element.setProperty('readonly', true);
@@ -363,7 +363,7 @@ describe('for those who hear the page', () => {
     expect(document.activeElement).toBe(button);
   });
 
-  it('names and describes a text that can not be changed like its field', async () => {
+  it('gives a read-only text the name and description of its field', async () => {
     await show(`<span id="city">City</span><span id="note">As on the contract</span>
       <kx-input-text labelled-by="city" readonly></kx-input-text>`);
     page.find('kx-input-text').setProperty('describedBy', 'note');
@@ -372,7 +372,7 @@ describe('for those who hear the page', () => {
   });
 });
 
-it('reveals a password only while its writer wants that', async () => {
+it('reveals a password only when the user asks for it', async () => {
   const element = await show('<kx-input-password mask-icon="visible" value="perched"></kx-input-password>');
   const button = element.querySelector('button');
   const state = () => [inputOf(element).type, button?.ariaLabel];
@@ -383,7 +383,7 @@ it('reveals a password only while its writer wants that', async () => {
   expect(inputOf(element).type).toBe('password');
 });
 
-it('lets a text area grow with its text', async () => {
+it('grows a text area with its text', async () => {
   const element = await show('<kx-text-area rows="2" max-rows="4"></kx-text-area>');
   const row = inputOf(element).clientHeight / 2;
   const rows = ['a\nb\nc', 'a\nb\nc\nd\ne', 'a'].map((value) => {
@@ -393,7 +393,7 @@ it('lets a text area grow with its text', async () => {
   expect(rows).toEqual([3, 4, 2]);
 });
 
-it('stands on an input of the page as a plain widget, and leaves it as it was', () => {
+it('turns an input of the application into a plain widget, and restores it when destroyed', () => {
   page.host.innerHTML =
     '<label for="code">Code</label><input id="code" value="abc" pattern="[a-c]+" required title="Letters" class="mine">';
   const before = page.host.innerHTML;

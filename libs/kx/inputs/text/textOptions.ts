@@ -13,13 +13,13 @@ export const textTranslations = {
   accessibleMaxLengthRemaining: string,
 };
 
-/** The properties of all fields for text. */
+/** Properties of all text fields. */
 export const textProperties = {
   ...fieldProperties,
   autocomplete: string.or('on').onInnerElement(),
   autofocus: boolean.or(false).onInnerElement(),
   name: string.or('').onInnerElement(),
-  /** The text as it stands in the field. */
+  /** The displayed text. */
   rawValue: string.readOnly().writeback(),
   translations: record(textTranslations).or({}),
 };
@@ -28,7 +28,7 @@ export const converter = object<ConverterLike | Promise<ConverterLike>>();
 
 export const lengthMembers = {
   max: number,
-  /** "codePoint" takes an emoji for one character, "codeUnit" for the two that its storing takes. */
+  /** "codePoint" counts an emoji as one character, "codeUnit" as the two code units that it is stored in. */
   countBy: oneOf('codePoint', 'codeUnit').or('codePoint'),
 };
 
@@ -41,7 +41,7 @@ export const textDetails = {
 export const movedAttributes = ['accesskey', 'aria-label', 'tabindex'];
 
 export type LengthOption = RecordOf<typeof lengthMembers> & {
-  /** Whether a text area shows how much more can be written. */
+  /** Whether a text area shows how many characters are left. */
   readonly counter?: 'none' | 'remaining' | null;
 };
 

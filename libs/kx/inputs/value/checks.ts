@@ -2,20 +2,20 @@ import { isPromise } from '../../kernel/isPromise.ts';
 import type { ValidatorLike } from '../../locale/validation/validator.ts';
 
 export interface Checks {
-  /** Refuses that there is no value. */
+  /** Rejects a missing value. */
   readonly required: ValidatorLike | undefined;
   readonly synchronous: readonly ValidatorLike[];
   readonly asynchronous: readonly ValidatorLike[];
 }
 
-/** What checks say of a value so far. */
+/** The results of all validators so far. */
 export interface StartedChecks {
   readonly errors: readonly unknown[];
-  /** Those that still think; each rejects with its error. */
+  /** Results of the validators that are still running. Each promise rejects with the validator's error. */
   readonly pending: readonly Promise<unknown>[];
 }
 
-/** Runs all checks, also after one has failed, so that the user learns everything at once. */
+/** Runs all validators, even if one fails, so that the user sees all errors at once. */
 export function startChecks(value: unknown, { required, synchronous, asynchronous }: Checks): StartedChecks {
   const errors: unknown[] = [];
   const pending: Promise<unknown>[] = [];
@@ -35,12 +35,12 @@ export function startChecks(value: unknown, { required, synchronous, asynchronou
 
 type HintSource = ValidatorLike & { readonly hint?: unknown };
 
-/** The hints that are there at once. */
+/** Returns the hints that are available immediately. */
 export function getHints(validators: readonly ValidatorLike[]): readonly string[] {
   return validators.map((validator) => validator.getHint?.()).filter((hint): hint is string => !!hint);
 }
 
-/** The hints that validators have yet to fetch. */
+/** Returns promises of the hints that validators still have to fetch. */
 export function getPendingHints(validators: readonly HintSource[]): readonly Promise<unknown>[] {
   return validators.map(({ hint }) => hint).filter(isPromise);
 }

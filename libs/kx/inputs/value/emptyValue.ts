@@ -1,4 +1,4 @@
-/** Whether nothing is chosen or written yet. */
+/** Whether nothing has been chosen or typed yet. */
 export function isEmptyValue(value: unknown): boolean {
   if (value === undefined || value === null || Number.isNaN(value)) return true;
   if (typeof value === 'string') return value.trim() === '';

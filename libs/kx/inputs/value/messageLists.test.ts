@@ -11,7 +11,7 @@ class Hint extends ValidatorError {
 
 test.each<[string, unknown, readonly string[]]>([
   ['an error of a validator', new ValidatorError('Too long', 'Enter 5 letters.'), ['Too long, Enter 5 letters., 4']],
-  ['one that only warns', new Hint('Long', 'This is long.'), ['Long, This is long., warning']],
+  ['a warning of a validator', new Hint('Long', 'This is long.'), ['Long, This is long., warning']],
   ['a record', { summary: 'Wrong' }, ['Wrong, Enter a valid value., 4']],
   [
     'several records',
@@ -19,13 +19,13 @@ test.each<[string, unknown, readonly string[]]>([
     ['Error, a, 4', 'Error, b, info'],
   ],
   ['any other error', new Error('No network'), ['Error, No network, 4']],
-  ['nothing to read', undefined, ['Error, Enter a valid value., 4']],
-])('the user learns something of %s', (_, error, expected) => {
+  ['undefined', undefined, ['Error, Enter a valid value., 4']],
+])('creates messages from %s', (_, error, expected) => {
   const messages = messagesOfError(error);
   expect(messages.map(({ summary, detail, severity }) => [summary, detail, severity].join(', '))).toEqual(expected);
 });
 
-test('lists are the same when they say the same, however often and in whatever order', () => {
+test('message lists are equal if they contain the same messages equally often, in any order', () => {
   const [a, b] = [{ summary: 'a' }, { summary: 'b', severity: 'error' as const }];
   expect(areSameMessages([a, b], [{ summary: 'b' }, a])).toBe(true);
   expect(areSameMessages([a, a, b], [a, b, b])).toBe(false);
@@ -34,6 +34,6 @@ test('lists are the same when they say the same, however often and in whatever o
 test.each([
   [true, [undefined, null, '', ' \n', Number.NaN, [], [null], [undefined]]],
   [false, [0, false, 'a', [0], [''], [null, null], {}]],
-])('is empty: %s', (isEmpty, values) => {
+])('isEmptyValue returns %s for each of these values', (isEmpty, values) => {
   expect(values.map(isEmptyValue)).toEqual(values.map(() => isEmpty));
 });

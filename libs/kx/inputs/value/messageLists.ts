@@ -5,17 +5,17 @@ import type { ValidState } from '../editableValue/editableValueOptions.ts';
 
 export type MessageList = readonly MessageRecord[];
 
-/** Copies, so that the control never holds records of the page. */
+/** Copies messages of the application, so that the control never holds its objects. */
 export function copyMessages(messages: MessageList): readonly Message[] {
   return messages.map(({ summary = '', detail, severity }) => new Message(summary, detail, severity));
 }
 
-/** What the control found itself, without the messages of the page. */
+/** Whether the control created the message, not the application. */
 export function isComponentMessage(message: MessageRecord): message is ComponentMessage {
   return message instanceof ComponentMessage;
 }
 
-/** Messages that were held back, now to be shown. */
+/** Copies hidden messages as visible ones. */
 export function revealMessages(messages: readonly ComponentMessage[]): readonly ComponentMessage[] {
   return messages.map(
     ({ summary, detail, severity, context }) => new ComponentMessage(summary, detail, severity, { context }),
@@ -30,7 +30,7 @@ function isSameMessage(first: MessageRecord, second: MessageRecord): boolean {
   );
 }
 
-/** Whether two lists say the same, in whatever order. */
+/** Whether two lists contain the same messages, in any order. */
 export function areSameMessages(first: MessageList, second: MessageList): boolean {
   const others = [...second];
   return (
@@ -48,7 +48,7 @@ export function validityOf(shown: MessageList, hidden: MessageList): ValidState 
   return Message.isValid(hidden) ? 'valid' : 'invalidHidden';
 }
 
-/** What an error that a converter or a validator threw tells the user. */
+/** Converts an error of a converter or a validator to messages for the user. */
 export function messagesOfError(
   error: unknown,
   options: { readonly context?: number; readonly display?: MessageDisplay } = {},

@@ -35,7 +35,7 @@ function makeField({ value = null, converter, isRequired, validators = [], ...ru
   return { model, state, written, said };
 }
 
-/** A check that answers when it is told to. */
+/** A validator whose results are set by the test. */
 function slowCheck() {
   const answers = new Map<unknown, (error?: string) => void>();
   const validate = (value: unknown) =>
@@ -47,7 +47,7 @@ function slowCheck() {
 
 const rounded = new IntlNumberConverter({ maximumFractionDigits: 2 });
 
-test('a value keeps what its text does not show until the user writes another text', async () => {
+test('a value keeps its precision until the user types another text', async () => {
   const { model, state, written } = makeField({ value: 1234.5678, converter: rounded });
   expect(state.text).toBe('1,234.57');
   expect(await model.commit()).toBe('valid');
@@ -59,7 +59,7 @@ test('a value keeps what its text does not show until the user writes another te
   expect([await model.commit(), written, state.text]).toEqual(['valid', [1234.6], '1,234.6']);
 });
 
-test('a new converter writes the value that nobody touched, and reads what somebody wrote', async () => {
+test('a new converter formats an unchanged value, and parses a typed text', async () => {
   let converter = rounded;
   const format = (value: unknown) => converter.format(Number(value));
   const { model, state } = makeField({ value: 0.125, format, parse: (text) => converter.parse(text) });
@@ -72,7 +72,7 @@ test('a new converter writes the value that nobody touched, and reads what someb
   expect([await model.commit(), state.text, state.value]).toEqual(['valid', '30', 30]);
 });
 
-test('a missing value is noted, and told once somebody asks', async () => {
+test('a missing value is noted, but only reported on request', async () => {
   const { model, state, said } = makeField({ isRequired: true });
   expect([state.valid, said()]).toEqual(['invalidHidden', []]);
   model.showHidden();
@@ -82,7 +82,7 @@ test('a missing value is noted, and told once somebody asks', async () => {
   expect([await model.commit(), said()]).toEqual(['invalid', ['Enter a value.']]);
 });
 
-test('messages stand in the order of their checks, whichever answers first', async () => {
+test('messages are in the order of their validators, whichever finishes first', async () => {
   const [first, second] = [slowCheck(), slowCheck()];
   const { model, state, said } = makeField({ validators: [first, new LengthValidator({ min: 3 }), second] });
   model.write('ab');
@@ -96,9 +96,9 @@ test('messages stand in the order of their checks, whichever answers first', asy
 
 test.each<[string, (field: ReturnType<typeof makeField>) => unknown, unknown]>([
   ['another text', ({ model }) => model.take('new'), null],
-  ['a value of the page', ({ model }) => model.setValue('of the page'), 'of the page'],
+  ['a value set by the application', ({ model }) => model.setValue('of the page'), 'of the page'],
   ['a reset', ({ model }) => model.reset(), null],
-])('an answer that comes after %s changes nothing', async (_, overtake, expected) => {
+])('a validation result that arrives after %s changes nothing', async (_, overtake, expected) => {
   const check = slowCheck();
   const field = makeField({ validators: [check] });
   field.model.write('old');
@@ -108,7 +108,7 @@ test.each<[string, (field: ReturnType<typeof makeField>) => unknown, unknown]>([
   expect([await outcome, field.said(), field.state.value]).toEqual(['stale', [], expected]);
 });
 
-test('new rules leave a validation alone that is under way', async () => {
+test('new validation rules do not interrupt a running validation', async () => {
   const check = slowCheck();
   const { model, state } = makeField({ validators: [check] });
   model.write('a');
@@ -120,7 +120,7 @@ test('new rules leave a validation alone that is under way', async () => {
   expect([await outcome, state.valid, state.value, state.text]).toEqual(['valid', 'valid', 'a', 'a']);
 });
 
-test('an error of the page makes the value invalid, and goes when the user writes another', async () => {
+test('an error set by the application makes the value invalid until the user enters another value', async () => {
   const custom = [{ detail: 'The server refused it.' }];
   const { model, state, said } = makeField({ value: 'a' });
   model.setCustom(custom);
@@ -136,8 +136,11 @@ test('an error of the page makes the value invalid, and goes when the user write
 test.each([
   [false, 0],
   [true, 1],
-])('a text that cannot be read leaves messages of the page if wanted: %s', async (keepsCustomWhenUnreadable, left) => {
-  const { model, state } = makeField({ converter: rounded, keepsCustomWhenUnreadable });
-  model.setCustom([{ detail: 'Ask first.', severity: 'info' }]);
-  expect([await model.take('a dozen'), state.custom.length, state.shown.length]).toEqual(['invalid', left, 1]);
-});
+])(
+  'an unreadable text keeps messages of the application if the rules say so: %s',
+  async (keepsCustomWhenUnreadable, left) => {
+    const { model, state } = makeField({ converter: rounded, keepsCustomWhenUnreadable });
+    model.setCustom([{ detail: 'Ask first.', severity: 'info' }]);
+    expect([await model.take('a dozen'), state.custom.length, state.shown.length]).toEqual(['invalid', left, 1]);
+  },
+);

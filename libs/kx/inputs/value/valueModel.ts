@@ -6,14 +6,14 @@ import { type Checks, startChecks } from './checks.ts';
 import { type MessageList, messagesOfError, revealMessages, validityOf } from './messageLists.ts';
 import type { ValueHolder } from './valueState.ts';
 
-/** "stale" when something newer decides: another text, or a value of the page. */
+/** "stale" if a newer text, or a value set by the application, has replaced this one. */
 export type Outcome = 'valid' | 'invalid' | 'stale';
 
-/** What a value model asks of its field. */
+/** Callbacks and settings that a field passes to its value model. */
 export interface ValueRules<Value, Text, Cause = unknown> {
-  /** Throws when the text cannot be read. */
+  /** Throws when the text can't be parsed. */
   parse(text: Text, cause?: Cause): Value | null;
-  /** Throws when the value cannot be formatted; `formatPlainly` is the fallback. */
+  /** Throws when the value can't be formatted. `formatPlainly` is then used instead. */
   format(value: Value | null): Text;
   formatPlainly(value: Value | null): Text;
   /** The check for a missing value, if the field requires one. */
@@ -22,21 +22,21 @@ export interface ValueRules<Value, Text, Cause = unknown> {
   /** Returns false while the value must not change. Nothing is validated then. */
   canChange?(): boolean;
   messagesOf?(error: unknown, display: MessageDisplay, cause?: Cause): readonly ComponentMessage[];
-  /** Stores a valid value and shows it, for fields that need more than the model does by itself. */
+  /** Stores and displays a valid value. Only needed by fields that do more than the model does by itself. */
   accept?(value: Value | null, request: CommitRequest<Cause>): void;
-  /** Whether the page's messages survive a text that cannot be parsed. */
+  /** Whether the application's messages are kept when a text can't be parsed. */
   readonly keepsCustomWhenUnreadable?: boolean;
-  /** Marks the field busy while asynchronous checks run, and returns the function that ends it. */
+  /** Marks the field as busy during asynchronous validation, until the returned function is called. */
   addBusyState?(run: number): (() => void) | undefined;
 }
 
 export interface CommitRequest<Cause = unknown> {
   readonly cause?: Cause | undefined;
-  /** Keeps the messages shown so far. Errors set by the page then do not block the value. */
+  /** Keeps the messages shown so far. Errors set by the application then don't block the value. */
   readonly keepsMessages?: boolean | undefined;
 }
 
-/** The result of a validation. A value that is not new is the current one, which was only checked. */
+/** The result of a validation. `isNew` is false if the current value was only validated again. */
 export type Checked<Value> =
   | { readonly outcome: 'valid'; readonly value: Value | null; readonly isNew: boolean }
   | { readonly outcome: 'invalid' | 'stale' };
@@ -48,16 +48,16 @@ const invalid = { outcome: 'invalid' } as const;
  * messages about both. It has no element, so widgets and virtual-DOM components can share it.
  */
 export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
-  /** Counts validations, to recognise answers that arrive too late. */
+  /** Counts validations, to recognize answers that arrive too late. */
   #run = 0;
   /** The text that was last validated or formatted. */
   #known: { readonly text: Text } | undefined;
-  /** The value's own text. Parsing it could change the value, which may be more precise than what is shown. */
+  /** The text that was formatted from the value. It isn't parsed again, because the value may be more precise. */
   #written: { readonly text: Text } | undefined;
   #shownValue: Value | null | undefined;
-  /** The text as it stays if the user types nothing during an asynchronous validation. */
+  /** The text when the last validation started. If it changes during the validation, the user kept typing. */
   #restingText: Text | undefined;
-  /** The user kept typing during an asynchronous validation. */
+  /** True if the user kept typing during an asynchronous validation. */
   #isWritingOn = false;
 
   constructor(
@@ -65,7 +65,7 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
     readonly state: ValueHolder<Value, Text, Cause>,
   ) {}
 
-  /** Whether no error is known, shown or not. */
+  /** True if no errors are known, including hidden ones. */
   get isValid(): boolean {
     const { custom, shown, hidden } = this.state;
     return Message.isValid([...custom, ...shown, ...hidden]);
@@ -76,7 +76,7 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
     return !Message.isValid([...custom, ...shown]);
   }
 
-  /** Whether the text is still the user's: not taken over yet, or refused. */
+  /** Whether the text is still being edited: it hasn't been validated yet, or has errors. */
   get isBeingWritten(): boolean {
     return this.isShowingInvalid || this.isNew(this.state.text);
   }
@@ -86,7 +86,7 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
     return this.#known?.text !== text;
   }
 
-  /** Takes what the user is typing. Nothing is parsed or validated before `commit`. */
+  /** Stores the text while the user is typing. It is parsed and validated by `commit`. */
   write(text: Text, cause?: Cause): void {
     this.state.set({ text }, cause);
   }
@@ -143,21 +143,21 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
     this.#setValid('invalidShown', cause);
   }
 
-  /** Starts over after the page has set a value: messages and pending answers belong to the previous one. */
+  /** Starts over after the application has set a value. Messages and pending answers belong to the previous one. */
   begin({ cause, keepsMessages }: CommitRequest<Cause> = {}): void {
     this.#run += 1;
     if (!keepsMessages) this.clearMessages();
     this.noteMissing(cause);
   }
 
-  /** Sets the value from outside, valid or not. */
+  /** Sets the value programmatically, valid or not. */
   setValue(value: Value | null, cause?: Cause): void {
     this.state.set({ value }, cause);
     this.begin({ cause });
     this.show(value);
   }
 
-  /** Formats a value into the text. Without `force`, only if it is not the one shown already. */
+  /** Formats and shows a value. Without `force`, only if it isn't shown already. */
   show(value: Value | null, force = true): void {
     if (!force && value === this.#shownValue) return;
     this.#shownValue = value;
@@ -200,7 +200,7 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
     this.#setValid('invalidShown');
   }
 
-  /** Replaces the messages of the page. */
+  /** Replaces the application's messages. */
   setCustom(custom: MessageList, cause?: Cause): void {
     this.state.set({ custom }, cause);
     if (this.state.valid !== 'pending' || this.isShowingInvalid) this.settle();
@@ -209,7 +209,7 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
   /** Validates again after a change of the rules if an error is shown. Otherwise only checks for a missing value. */
   checkAgain(request: CommitRequest<Cause> = {}): void {
     const { isShowingInvalid } = this;
-    // A validation under way will decide.
+    // The running validation will set the new state.
     if (this.state.valid === 'pending') return;
     this.state.set({ hidden: [], shown: [] });
     if (!isShowingInvalid) {
@@ -220,7 +220,10 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
     if (!isPromise(outcome)) this.settle();
   }
 
-  /** Applies a new converter. It formats the value, but leaves alone what the user is typing, and parses that later. */
+  /**
+   * Applies a new converter. It formats the value, but doesn't change a text that the user is typing. That is parsed
+   * later.
+   */
   reconvert(request: CommitRequest<Cause> = {}): void {
     const isWritten = this.#written?.text === this.state.text;
     const { isBeingWritten } = this;

@@ -2,30 +2,30 @@ import type { ComponentMessage } from '../../locale/message.ts';
 import type { ValidState } from '../editableValue/editableValueOptions.ts';
 import type { MessageList } from './messageLists.ts';
 
-/** What a field knows of its value. */
+/** State of a field's value. */
 export interface ValueState<Value, Text> {
   readonly value: Value | null;
-  /** What the user sees and writes. */
+  /** The text that the user sees and edits. */
   readonly text: Text;
-  /** Null until something was said of it. */
+  /** Null until it is first determined. */
   readonly valid: ValidState | null;
-  /** Messages of the page, which go with the next change of the value. */
+  /** Messages of the application. They are removed when the value changes. */
   readonly custom: MessageList;
-  /** What the field found itself and the user was told. */
+  /** Messages of the field that are shown to the user. */
   readonly shown: readonly ComponentMessage[];
-  /** What it found without being asked, and keeps to itself until `showHidden`. */
+  /** Messages of the field that are hidden until `showHidden` is called. */
   readonly hidden: readonly ComponentMessage[];
 }
 
 /**
- * Keeps the state of a field: a widget in its options, a component where changes make it render. The cause is whatever
- * was given to the operation behind the change, such as the user's event.
+ * Stores the state of a field: widgets store it in their options, components where changes make them render. The cause
+ * is passed on from the operation behind the change. It can be the user's event, for example.
  */
 export interface ValueHolder<Value, Text, Cause = unknown> extends ValueState<Value, Text> {
   set(changes: Partial<ValueState<Value, Text>>, cause?: Cause): void;
 }
 
-/** Keeps the state in itself. */
+/** Stores the state in its own properties. */
 export class PlainHolder<Value, Text, Cause = unknown> implements ValueHolder<Value, Text, Cause> {
   valid: ValidState | null = null;
   custom: MessageList = [];
