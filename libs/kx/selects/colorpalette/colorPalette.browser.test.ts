@@ -30,13 +30,13 @@ async function show(properties: Partial<HTMLElementTagNameMap['kx-color-palette'
   return { element, events };
 }
 
-it('has one of its colours as its value, which a second press does not take back', async () => {
+it('has one of its colors as the value, and keeps it when the color is pressed again', async () => {
   const { element, events } = await show({ value: new Color('green') });
   expect(chosen()).toEqual(['Green']);
   const [first] = items();
   if (!first) throw new Error('There are no swatches.');
   await userEvent.click(first);
-  // The pointer looks for it by its name, into which it reads the icon of the check.
+  // `userEvent` looks for the swatch by its text, which now includes the check icon.
   first.click();
   expect([element.value, chosen(), events]).toEqual([red, ['Red'], [['value', red, true]]]);
   element.value = blue;
@@ -45,7 +45,7 @@ it('has one of its colours as its value, which a second press does not take back
   expect(violations.map(({ id, nodes }) => `${id}: ${nodes[0]?.html}`)).toEqual([]);
 });
 
-it('tells once of colours that come and go together', async () => {
+it('reports colors that are added and removed together with a single event', async () => {
   const { element, events } = await show();
   const widget = getWidget(element, ColorPalette);
   widget?.add(swatch('Blue', blue));
@@ -65,7 +65,7 @@ it('tells once of colours that come and go together', async () => {
   expect(items().map(({ textContent }) => textContent)).toEqual(['Night']);
 });
 
-it('comes back with its colours, and lets nobody choose while it is disabled', async () => {
+it('keeps its colors when it is removed and added again, and can be disabled', async () => {
   const { element } = await show({ value: red, disabled: true });
   element.remove();
   await page.settle();

@@ -29,7 +29,7 @@ const colorPalette = element(
     palette: list(object<Swatch>()).or([]).writeback(),
     /** "lg", "sm" or "xs". */
     swatchSize: string.or('lg'),
-    /** "auto" shows labels where there is room; "off" never does. */
+    /** "auto" shows labels if there is enough room, "off" hides them. */
     labelDisplay: string.or('auto'),
     /** "grid" or "list". */
     layout: string.or('grid'),
@@ -67,13 +67,13 @@ const isSwatch = (entry: unknown): entry is Swatch =>
 const isSame = (one: Swatch, other: Swatch) =>
   compareValues(one.color, other.color) && (one.label ?? '') === (other.label ?? '');
 
-/** A few colours to choose from. */
+/** A few colors from which the user chooses one. */
 export class ColorPalette extends EditableValue<ColorPaletteOptions> {
   static override readonly widgetName: string = 'kxColorPalette';
   static override readonly defaults: object = colorPalette.defaults;
 
   readonly #container = document.createElement('div');
-  /** There while the palette is in the page. */
+  /** Undefined while the palette isn't in the page. */
   #list: ListView | undefined;
   #source = toSource([]);
   #rows: readonly Row[] = [];
@@ -87,7 +87,7 @@ export class ColorPalette extends EditableValue<ColorPaletteOptions> {
     this.#container.remove();
   }
 
-  /** Adds a colour, or one with a label. Pages that only know the element write its `palette`. */
+  /** Adds a color, with or without a label. Applications that only have the element set its `palette` instead. */
   add(entry: Color | Swatch): void {
     const swatch = entry instanceof Color ? { color: entry } : entry;
     if (!isSwatch(swatch)) return;
@@ -98,7 +98,7 @@ export class ColorPalette extends EditableValue<ColorPaletteOptions> {
     void this.#tellPalette();
   }
 
-  /** Takes away the colour at an index, or the first one that is equal. */
+  /** Removes the color at an index, or the first one that is equal. */
   remove(entry: number | Color | Swatch): void {
     const color = isSwatch(entry) ? entry.color : entry;
     const row =
@@ -130,7 +130,7 @@ export class ColorPalette extends EditableValue<ColorPaletteOptions> {
     return true;
   }
 
-  /** There is no place for one. */
+  /** A color palette can't show a placeholder. */
   override _SetPlaceholder(): void {}
 
   protected override _ComponentCreate(): void {
@@ -188,7 +188,7 @@ export class ColorPalette extends EditableValue<ColorPaletteOptions> {
     this.#nameList();
   }
 
-  /** Takes over the colours of the page, and says whether they are other ones. */
+  /** Reads the colors set by the application. Returns whether they have changed. */
   #followPalette(): boolean {
     const given: readonly unknown[] = this.option('palette') ?? [];
     const swatches = given.map((entry) => {
@@ -242,7 +242,7 @@ export class ColorPalette extends EditableValue<ColorPaletteOptions> {
       translations: { msgNoData: '' },
       rootAttributes: { class: 'kx-colorpalette-listview-full' },
       optionChange: (event, { option, value, originalEvent }) => {
-        // What happens in the list is no change of the palette.
+        // Changes of the inner list aren't changes of the palette.
         event.stopPropagation();
         if (option === 'selection' && originalEvent instanceof Event) this.#choose(value, originalEvent);
       },
@@ -296,7 +296,7 @@ export class ColorPalette extends EditableValue<ColorPaletteOptions> {
       this.#shown = row.color;
       this._HandleChangeEvent(event);
     } else {
-      // A second press on a colour does not take it back.
+      // Pressing the chosen color again doesn't deselect it.
       this.#showSelected();
     }
   }
@@ -319,7 +319,7 @@ export class ColorPalette extends EditableValue<ColorPaletteOptions> {
     list.ariaLabel = isNamed ? null : (this.element.ariaLabel ?? this._GetLabelText());
   }
 
-  /** Tells of all colours that came and went, once the list has settled. */
+  /** Reports all added and removed colors at once, when the list is up to date. */
   async #tellPalette(): Promise<void> {
     if (this.#isTelling) return;
     this.#isTelling = true;

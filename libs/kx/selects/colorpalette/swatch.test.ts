@@ -12,7 +12,7 @@ it.each([
   ['lg', 'list', 'auto', 'lg list'],
   ['xs', 'list', 'auto', 'xs grid'],
   ['huge', null, null, 'lg grid labels'],
-])('swatches of size %s in a %s, with labels %s, are laid out as %s', (swatchSize, layout, labelDisplay, expected) => {
+])('swatches with size %s, layout %s and labels %s are shown as %s', (swatchSize, layout, labelDisplay, expected) => {
   const look = toLook({ swatchSize, layout, labelDisplay });
   expect(`${look.size} ${look.layout}${look.showsLabels ? ' labels' : ''}`).toBe(expected);
 });
@@ -23,7 +23,7 @@ it.each([
   [{ color: red, label: 'Red' }, 'off', { name: 'Red', text: undefined, isNone: false }],
   [{ color: red, label: 'None' }, 'auto', { name: 'None', text: 'None', isNone: true }],
   [{ color: clear }, 'auto', { name: 'No colour', text: 'No colour', isNone: true }],
-])('a swatch is called by its label or its colour: %o, labels %s', (swatch, labelDisplay, expected) => {
+])('finds the name and text of %o with labels %s', (swatch, labelDisplay, expected) => {
   const look = toLook({ swatchSize: 'lg', layout: 'grid', labelDisplay });
   expect(describeSwatch(swatch, look, 'No colour')).toEqual(expected);
 });

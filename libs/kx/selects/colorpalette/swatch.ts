@@ -12,7 +12,7 @@ export interface PaletteLook {
   readonly showsLabels: boolean;
 }
 
-/** Pages may write the options in any case. What is unknown counts as the default. */
+/** The options are case-insensitive. Unknown values count as the default. */
 export function toLook(options: {
   readonly swatchSize: string | null;
   readonly layout: string | null;
@@ -29,9 +29,9 @@ const converter = new ColorConverter({ format: 'hex' });
 
 export interface SwatchTexts {
   readonly name: string;
-  /** Stands beside the swatch. */
+  /** Text beside the swatch. Undefined if labels are hidden. */
   readonly text: string | undefined;
-  /** Stands for having no colour. */
+  /** Whether the swatch means "no color". */
   readonly isNone: boolean;
 }
 

@@ -6,7 +6,7 @@ interface FullScreenFilterProps extends InputSearchTextInputProps {
   readonly onCancel: () => void;
 }
 
-/** Stands above suggestions that fill the screen. */
+/** The search field above suggestions that fill the screen. */
 export function FullScreenFilter({ cancelLabel, clearLabel, onCancel, ...field }: FullScreenFilterProps) {
   const clear = () => {
     field.onInputChanged('');

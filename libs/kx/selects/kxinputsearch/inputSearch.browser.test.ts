@@ -34,7 +34,7 @@ const isOpen = () => document.querySelector('.kx-listbox-drop-layer') !== null;
 
 afterEach(() => vi.restoreAllMocks());
 
-it('completes what is typed, and takes by the Enter key what the field shows', async () => {
+it('completes the typed text, and submits the displayed text on Enter', async () => {
   const search = await show();
   search.focus();
   await userEvent.keyboard('ma');
@@ -54,7 +54,7 @@ it('completes what is typed, and takes by the Enter key what the field shows', a
   expect([search.value, heard[1]]).toEqual(['Mall', ['Mall', undefined]]);
 });
 
-it('shows the answer to the last text only, and none that failed', async () => {
+it('shows suggestions only for the latest text, and none after a failed request', async () => {
   const provider = provide();
   const warn = vi.spyOn(Logger, 'warn').mockReturnValue();
   const answers: ((isGood: boolean) => void)[] = [];
@@ -99,7 +99,7 @@ it('is a plain field without suggestions', async () => {
 describe('on a phone', () => {
   beforeEach(() => vi.spyOn(Config, 'getDeviceRenderMode').mockReturnValue('phone'));
 
-  it('fills the screen, where a tap chooses and the way back keeps the value', async () => {
+  it('fills the screen, submits a tapped suggestion, and keeps its value when the user goes back', async () => {
     const search = await show();
     await userEvent.click(field());
     await page.settle();

@@ -27,13 +27,13 @@ declare global {
 }
 
 interface State extends SearchState {
-  /** The value that the state was made of. */
+  /** The `value` that the state was last derived from. */
   readonly oldPropsValue: string;
 }
 
 const translate = (key: string) => Translations.getTranslatedString(`kx-kxInputSearch2.${key}`);
 
-/** A field for a search, which suggests rows that match. On phones these fill the screen. */
+/** A search field that suggests matching rows. On phones, the suggestions fill the screen. */
 export class InputSearch extends Component<InputSearchProps, State> {
   override state: State = { ...restingAt(''), oldPropsValue: '' };
   readonly #id = getUniqueId();
@@ -42,11 +42,11 @@ export class InputSearch extends Component<InputSearchProps, State> {
   readonly #field = createRef<HTMLDivElement>();
   readonly #input = createRef<HTMLInputElement>();
   readonly #filter = createRef<HTMLInputElement>();
-  /** Takes the suggestions, and leaves its place in the page while they are open. */
+  /** Contains the suggestions. It is moved to a popup layer while they are open. */
   readonly #dropdown = document.createElement('div');
   readonly #suggestions = new Suggestions(() => this.setState({}));
   #popup: ListboxPopup | undefined;
-  /** The completed text whose end was marked, so that the user can write over it. */
+  /** The last completion that was selected for the user to type over. */
   #marked: string | undefined;
 
   static override getDerivedStateFromProps(
@@ -80,7 +80,7 @@ export class InputSearch extends Component<InputSearchProps, State> {
     this.#input.current?.blur();
   }
 
-  /** For tests: does what the choice of the suggestion does. */
+  /** For tests: does the same as choosing a suggestion. */
   async _testChangeValueByKey(key: unknown): Promise<void> {
     const found = await this.#provider?.fetchByKeys({ keys: setOfKeys([key]) }).catch(() => undefined);
     const item = found?.results.get(key);
@@ -134,7 +134,7 @@ export class InputSearch extends Component<InputSearchProps, State> {
     return getItemText({ key: metadata.key, data, metadata }, this.props.suggestionItemText ?? 'label');
   }
 
-  /** What screen readers are told of a field with suggestions. */
+  /** Returns the ARIA attributes of the field. */
   #describe(): FieldDescription {
     const { focusedSuggestionIndex: index, dropdownOpen } = this.state;
     const name = { 'aria-label': this.props['aria-label'] };
@@ -173,7 +173,7 @@ export class InputSearch extends Component<InputSearchProps, State> {
     );
   }
 
-  /** On phones, the user writes above the suggestions. */
+  /** On phones, the user types into another field above the suggestions. */
   #renderOpener() {
     return (
       <input
@@ -270,7 +270,7 @@ export class InputSearch extends Component<InputSearchProps, State> {
     if (this.state.dropdownOpen) return;
     this.setState({ ...restingAt(this.props.value ?? ''), dropdownOpen: true });
     this.#open();
-    // Phones bring up the keyboard only while they handle the tap.
+    // Phones only open the keyboard while they are handling the tap.
     this.#filter.current?.focus();
   };
 
@@ -280,7 +280,7 @@ export class InputSearch extends Component<InputSearchProps, State> {
     this.#input.current?.focus({ preventScroll: true });
   }
 
-  /** The text stays as it was written. */
+  /** Closes the suggestions, and keeps the typed text. */
   #leave(): void {
     if (this.state.dropdownOpen) this.setState(restingAt(this.state.filterText));
   }
@@ -292,7 +292,7 @@ export class InputSearch extends Component<InputSearchProps, State> {
     this.#close();
     if (isFullScreen) this.#input.current?.focus({ preventScroll: true });
     this.props.onValueChanged?.(value);
-    // The same search may be wanted again.
+    // Reported even if the value hasn't changed, because the user may want to repeat a search.
     this.props.onKxValueAction?.({ value, itemContext, previousValue });
   }
 
@@ -318,7 +318,7 @@ export class InputSearch extends Component<InputSearchProps, State> {
     element.dataset.kxBindingProvider = 'none';
     element.role = isFullScreen ? 'dialog' : 'presentation';
     if (isFullScreen) element.ariaLabel = this.props['aria-label'] ?? this.props.placeholder ?? '';
-    // The user goes on writing after a press on a row.
+    // Keeps the focus in the field when the user presses a suggestion.
     else element.addEventListener('mousedown', (event) => event.preventDefault());
     const leave = () => (this.#isFullScreen ? this.#cancel() : this.#leave());
     return new ListboxPopup(element, { component, field, isFullScreen, leave });
@@ -329,7 +329,7 @@ export class InputSearch extends Component<InputSearchProps, State> {
     if (this.#popup?.isOpen) this.#popup.close();
   }
 
-  /** Marks what the user did not write, so that the next letter takes its place. */
+  /** Selects the completed part of the text, so that the next keystroke replaces it. */
   #markCompletion(): void {
     const { text, completedFrom } = showText(this.state, this.#texts);
     const input = this.#input.current;

@@ -7,10 +7,10 @@ import type { ItemText } from '../listbox/itemText.ts';
 export const kxInputSearch = element(
   'kx-input-search',
   {
-    /** What was searched for last. What the user types becomes that by the Enter key, or by the choice of a suggestion. */
+    /** The last search. Typed text becomes the value when the user presses Enter or chooses a suggestion. */
     value: string.writeback(),
     placeholder: string,
-    /** Rows that match the typed text stand below it. Without them, this is a plain field. */
+    /** Rows to suggest if they match the typed text. Without them, this is a plain field. */
     suggestions: anything<DataProvider>(),
     suggestionItemText: anything<ItemText>().or('label'),
   },

@@ -12,15 +12,19 @@ const up: Step = (state) => move(state, -1, towns.length);
 
 test.for<[string, Step[], object]>([
   ['a suggestion completes the text', [type('ma')], { text: 'mallow', completedFrom: 2 }],
-  ['but not when letters are taken away', [type('mal'), type('ma')], { text: 'ma' }],
-  ['nor when it begins in another way', [type('low')], { text: 'low' }],
-  ['the first one then stands behind the text', [type('low'), down], { text: 'low', floating: 'Mallow' }],
-  ['another one takes its place', [type('ma'), down], { text: 'Mallow East' }],
-  ['and the text comes back', [type('ma'), down, up], { text: 'mallow', completedFrom: 2 }],
-  ['the first key opens', [down], { text: '' }],
-  ['the next one goes to the first', [down, up], { text: 'Mallow' }],
-  ['the last one stays', [down, down, down, down, down, down], { text: 'Little Mallow' }],
-])('%s', ([, steps, shown]) => {
+  ['deleting letters does not complete the text', [type('mal'), type('ma')], { text: 'ma' }],
+  ['a suggestion that begins differently does not complete the text', [type('low')], { text: 'low' }],
+  [
+    'such a suggestion is shown after the text when it is focused',
+    [type('low'), down],
+    { text: 'low', floating: 'Mallow' },
+  ],
+  ['moving down replaces the text with the next suggestion', [type('ma'), down], { text: 'Mallow East' }],
+  ['moving up again restores the completed text', [type('ma'), down, up], { text: 'mallow', completedFrom: 2 }],
+  ['the first arrow key only opens the suggestions', [down], { text: '' }],
+  ['the second arrow key moves to the first suggestion', [down, up], { text: 'Mallow' }],
+  ['moving down stops at the last suggestion', [down, down, down, down, down, down], { text: 'Little Mallow' }],
+])('search field: %s', ([, steps, shown]) => {
   const state = steps.reduce((before, step) => step(before), restingAt(''));
   expect(showText(state, towns)).toEqual(shown);
 });

@@ -1,20 +1,20 @@
-/** What the user is doing in a search field. */
+/** State of a search field. */
 export interface SearchState {
-  /** What they wrote. */
+  /** The typed text. */
   readonly filterText: string;
   readonly dropdownOpen: boolean;
   /** -1 for none. */
   readonly focusedSuggestionIndex: number;
-  /** Whether the rest of a suggestion may be written for them. */
+  /** Whether a suggestion may complete the typed text. */
   readonly showAutocompleteText: boolean;
 }
 
-/** What the field shows. */
+/** Text that the field shows. */
 export interface ShownText {
   readonly text: string;
-  /** Where the part begins that the user did not write. */
+  /** Index at which the completed part begins. Undefined if the user typed the whole text. */
   readonly completedFrom?: number;
-  /** A suggestion that has the written text somewhere inside, to be shown behind it. */
+  /** A suggestion that doesn't begin with the typed text. It is shown after the text. */
   readonly floating?: string;
 }
 
@@ -27,20 +27,20 @@ export const restingAt = (filterText: string): SearchState => ({
 
 const beginsWith = (text: string, start: string) => text.toLowerCase().startsWith(start.toLowerCase());
 
-/** Users who delete letters would get them back from a completion. */
+/** Turns off completion while the user deletes letters, because it would add them again. */
 export function write({ filterText: before }: SearchState, filterText: string): SearchState {
   const showAutocompleteText = filterText !== '' && !beginsWith(before, filterText);
   return { filterText, dropdownOpen: true, focusedSuggestionIndex: -1, showAutocompleteText };
 }
 
-/** The first suggestion completes what was written, so that the Enter key takes what the field shows. */
+/** Focuses the first suggestion if it completes the typed text, so that Enter submits the displayed text. */
 export function receive(state: SearchState, texts: readonly string[]): SearchState {
   const [first = ''] = texts;
   const isCompleted = state.showAutocompleteText && beginsWith(first, state.filterText);
   return { ...state, focusedSuggestionIndex: isCompleted ? 0 : -1 };
 }
 
-/** For the arrow keys. They open the suggestions first. */
+/** Handles the arrow keys. If the suggestions are closed, the first key only opens them. */
 export function move(state: SearchState, step: 1 | -1, count: number): SearchState {
   if (!state.dropdownOpen) return { ...state, dropdownOpen: true };
   const next = Math.min(Math.max(state.focusedSuggestionIndex + step, 0), count - 1);

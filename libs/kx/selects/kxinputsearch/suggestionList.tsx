@@ -39,7 +39,7 @@ export function InputSearchSuggestionItem({
       tabIndex={-1}
       aria-selected={focus}
       class={`kx-listbox-result kx-listbox-result-selectable${focus ? ' kx-focus' : ''}`}
-      // The arrow keys and the Enter key work in the field.
+      // The field handles the arrow keys and Enter.
       {...{ onClick: (event: Event) => onKxSuggestionAction(index, event) }}
     >
       <div class="kx-listbox-result-label">

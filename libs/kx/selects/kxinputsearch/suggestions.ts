@@ -7,10 +7,10 @@ import type { DataProvider, Item } from '../../providers/contract.ts';
 import { FilterFactory } from '../../providers/filter/filterFactory.ts';
 import { blocksOf, itemsOf } from '../../providers/iteration.ts';
 
-/** More of them nobody reads. */
+/** Maximum number of suggestions. */
 const highestCount = 12;
 
-/** Undefined as soon as nobody wants the answer any more. */
+/** Returns undefined if a newer search has replaced this one. */
 async function fetchSuggestions(
   provider: DataProvider,
   text: string,
@@ -28,12 +28,12 @@ async function fetchSuggestions(
 
 const delayVariable = '--kx-private-core-global-loading-indicator-delay-duration';
 
-/** The rows that match the text asked for last. */
+/** Suggestions for the latest text. */
 export class Suggestions {
   items: readonly Item[] = [];
-  /** These may still be those of an earlier text. */
+  /** While this is true, `items` may still belong to an earlier text. */
   isFetching = false;
-  /** It takes so long that the user has to be told. */
+  /** True if fetching takes so long that the user must be told. */
   isLoading = false;
   /** Whether the provider has answered. */
   isFetched = false;
@@ -43,7 +43,7 @@ export class Suggestions {
 
   constructor(private readonly follow: () => void) {}
 
-  /** Returns whether the rows have come; not so when there is a later question. */
+  /** Returns true when the suggestions have arrived, and false if a newer search has replaced this one. */
   async fetch(root: HTMLElement, provider: DataProvider, text: string): Promise<boolean> {
     const isLatest = this.#latest.ask();
     this.#begin(root);
@@ -56,7 +56,7 @@ export class Suggestions {
     try {
       items = (await fetchSuggestions(provider, text, isLatest)) ?? [];
     } catch (reason) {
-      if (isLatest()) Logger.warn('InputSearch: the suggestions could not be fetched: %o', reason);
+      if (isLatest()) Logger.warn('InputSearch: Failed to fetch suggestions: %o', reason);
     }
     if (!isLatest()) return false;
     this.items = items;
@@ -65,7 +65,7 @@ export class Suggestions {
     return true;
   }
 
-  /** Nobody wants them any more. */
+  /** Clears the suggestions, and ignores pending answers. */
   forget(): void {
     this.#latest.forget();
     this.items = [];

@@ -3,7 +3,7 @@ import { useRef } from 'preact/hooks';
 import { useFormReset } from 'vdom-components/hooks';
 import { AgentUtils } from '../../kernel/agent.ts';
 
-/** What screen readers are told of the field. */
+/** ARIA attributes of the field. */
 export interface FieldDescription {
   readonly 'aria-label': string | undefined;
   readonly role?: 'combobox';
@@ -23,7 +23,10 @@ export interface InputSearchTextInputProps {
   readonly onBlur?: () => void;
 }
 
-/** Tells of texts once they are written: a word that is being composed is none yet, unless the phone composes them all. */
+/**
+ * Reports typed text. A word that is still being composed isn't reported, except on Android, where keyboards compose
+ * every word.
+ */
 export function InputSearchTextInput({
   inputRef,
   description,
@@ -42,7 +45,7 @@ export function InputSearchTextInput({
       class="kx-inputsearch-input kx-text-field-input"
       enterkeyhint="search"
       ref={inputRef}
-      // Another value would end the composition.
+      // Setting another value would end the composition.
       value={isComposing.current ? inputRef.current?.value : value}
       autocomplete="off"
       autocapitalize="off"

@@ -4,7 +4,7 @@ import 'kxs/kxoptgroup';
 
 const page = useTestPage();
 
-it('has the select that owns it draw it again whenever it changes', async () => {
+it('calls the renderer of its select whenever it changes', async () => {
   const group = await page.show('<kx-optgroup label="Open"></kx-optgroup>', {});
   const drawn: unknown[] = [];
   group.customOptgroupRenderer = (element) => drawn.push([element, group.label, group.disabled]);

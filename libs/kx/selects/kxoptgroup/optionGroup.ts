@@ -6,10 +6,10 @@ import type { DefinitionContext, DefinitionInstance } from '../../widget/bridge/
 const kxOptgroup = element(
   'kx-optgroup',
   {
-    /** Whether none of the options in the group can be chosen. */
+    /** Whether all options in the group are disabled. */
     disabled: boolean.or(false),
     label: string,
-    /** Set by the component that offers the choice, to show the group in its own way. */
+    /** Set by the surrounding component, which renders the group itself. */
     customOptgroupRenderer: onlyBound<(group: HTMLElement) => void>(),
   },
   { methods: ['refresh', 'getNodeBySubId', 'getSubIdByNode'] },
@@ -21,7 +21,7 @@ declare global {
   }
 }
 
-/** A heading for some of the options of a select, which shows both. */
+/** A group of options in a select, with a heading. The select renders both. */
 class OptionGroup implements DefinitionInstance {
   constructor(private readonly context: DefinitionContext<PropertiesOf<typeof kxOptgroup>>) {}
 

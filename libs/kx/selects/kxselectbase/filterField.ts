@@ -2,13 +2,13 @@ import '../../inputs/text/inputText.ts';
 
 export interface FilterFieldOptions {
   readonly idSuffix: string;
-  /** Of a list that fills the screen: the way back to the page. */
+  /** Button that closes a list that fills the screen. Undefined for other lists. */
   readonly back?: { readonly label: string; readonly press: () => void } | undefined;
-  /** The user wrote something else, or cleared the text. */
+  /** Called when the user has changed or cleared the text. */
   readonly follow: (text: string) => void;
 }
 
-/** Takes what the user looks for in the list. */
+/** The search field of a list. */
 export class FilterField {
   readonly element = document.createElement('kx-input-text');
 
@@ -28,7 +28,7 @@ export class FilterField {
     if (back) element.append(makeBackButton(idSuffix, back));
     element.append(makeSearchIcon());
     element.addEventListener('rawValueChanged', (event) => {
-      // Texts that the select writes itself come without one.
+      // Changes made by the select itself have no original event.
       if (event instanceof CustomEvent && event.detail.originalEvent) follow(this.text);
     });
   }
@@ -37,7 +37,7 @@ export class FilterField {
     return this.element.rawValue ?? '';
   }
 
-  /** Shows a text that nobody looks for. */
+  /** Shows a text without searching for it. */
   set text(text: string) {
     if (text === this.text) return;
     this.element.value = text;
@@ -61,7 +61,7 @@ function makeBackButton(idSuffix: string, { label, press }: NonNullable<FilterFi
   return button;
 }
 
-/** Says what the field is for, until there is something to clear in its place. */
+/** Creates the search icon. As soon as there is text, the clear icon replaces it. */
 function makeSearchIcon(): HTMLElement {
   const icon = document.createElement('span');
   icon.slot = 'end';

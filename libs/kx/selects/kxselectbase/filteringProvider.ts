@@ -6,13 +6,13 @@ import { itemsOf } from '../../providers/iteration.ts';
 import { ProviderWrapper } from '../../providers/wrapper.ts';
 
 export interface FetchedCount {
-  /** Of the rows that can be chosen. */
+  /** Number of rows that can be chosen. */
   readonly count: number;
-  /** Whether no row follows. */
+  /** Whether there are no more rows. */
   readonly done: boolean;
 }
 
-/** The rows that match what the user looks for, of which it remembers those that were fetched last. */
+/** Provides the rows that match the search text, and remembers the last fetched rows. */
 export class FilteringProvider extends ProviderWrapper<unknown, unknown> {
   #criterion: FilterCriterion | null = null;
   #fetched: readonly Item[] = [];
@@ -27,7 +27,7 @@ export class FilteringProvider extends ProviderWrapper<unknown, unknown> {
     return this.#criterion;
   }
 
-  /** Has the components that show the rows fetch them again. */
+  /** Sets the filter, and makes the components that show the rows fetch them again. */
   setFilterCriterion(criterion: FilterCriterion | null): void {
     this.#criterion = criterion;
     this.forget();
@@ -57,7 +57,7 @@ export class FilteringProvider extends ProviderWrapper<unknown, unknown> {
     };
   }
 
-  /** The first fetched row that can be chosen: in a tree, one that has no others below it. */
+  /** Returns the first fetched row that can be chosen. In a tree, that is a row without children. */
   findFirstLeaf(): Item | undefined {
     for (const item of this.#fetched) {
       const children = this.childrenOf(item.metadata.key);
@@ -93,7 +93,7 @@ export class FilteringProvider extends ProviderWrapper<unknown, unknown> {
     this.#isDone = false;
   }
 
-  /** Which of the new rows match, only the provider knows. */
+  /** Only the provider knows which of the new rows match, so everything is fetched again. */
   protected override onMutation(): void {
     this.onRefresh(undefined);
   }

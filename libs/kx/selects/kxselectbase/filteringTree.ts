@@ -12,8 +12,8 @@ import { KeyMap } from '../../providers/keys/keyMap.ts';
 import { FilteringProvider } from './filteringProvider.ts';
 
 /**
- * The rows of one level of a tree. Only what can be chosen is looked for, so a group is there when something below it
- * matches, whatever its own text.
+ * The rows of one level of a tree. Only rows that can be chosen are compared with the search text. So a group is
+ * included if any row below it matches, whatever its own text.
  */
 abstract class FilteringLevel extends FilteringProvider {
   protected override fetchMatching(parameters: FetchListParameters): FetchListIterable<unknown, unknown> {
@@ -59,7 +59,7 @@ class FilteringTree extends FilteringLevel implements TreeDataProvider {
     super(tree);
   }
 
-  /** Finds rows on any level. */
+  /** Finds the children of rows on any level. */
   getChildDataProvider(key: unknown): FilteringProvider | null {
     const known = this.#groups.get(key);
     if (known !== undefined) return known;

@@ -10,12 +10,12 @@ import '../../controls/highlight/highlight.css';
 export interface ListResultsOptions {
   readonly idSuffix: string;
   readonly isFullScreen: boolean;
-  /** Draws the rows in place of their text. */
+  /** Renders each row. If undefined, the list shows the text of the row. */
   readonly itemTemplate: Node | undefined;
   readonly getItemText: (item: ValueItem) => string;
 }
 
-/** Shows the rows in the framework's list. */
+/** Shows the rows in a `kx-list-view`. */
 export class ListResults implements Results {
   readonly element = document.createElement('kx-list-view');
   readonly ready = undefined;
@@ -32,7 +32,7 @@ export class ListResults implements Results {
       selectionMode: 'single',
       drillMode: 'none',
       gridlines: { item: isFullScreen ? 'visible' : 'hidden' },
-      // Users who scroll on want to see the end.
+      // No limit, so that users can scroll to the end.
       scrollPolicyOptions: { fetchSize: 25, maxCount: Number.MAX_SAFE_INTEGER },
     });
     if (itemTemplate) element.append(itemTemplate.cloneNode(true));
@@ -72,7 +72,7 @@ export class ListResults implements Results {
     this.element.focus();
   }
 
-  /** Plain markup: with an element for each text, every letter that the user types would cost twice the time. */
+  /** Uses plain elements. With a component for each text, every keystroke would take twice as long. */
   #drawRow({ key, data, metadata, leaf, parentElement }: ItemContext): void {
     const text = this.options.getItemText({ key, data, metadata });
     const row = document.createElement('span');

@@ -10,14 +10,14 @@ import { TemplateResults } from './templateResults.ts';
 import { isPlaceholder, type ValueItem } from './valueItem.ts';
 
 export interface LovDropdownOptions extends ListboxPopupOptions, ListResultsOptions {
-  /** Draws all rows in place of the framework's list. */
+  /** Renders all rows, instead of a `kx-list-view`. */
   readonly collectionTemplate: Element | undefined;
   readonly choose: (item: ValueItem, event: Event) => void;
 }
 
 const noResultsClass = 'kx-listbox-searchselect-no-results';
 
-/** Shows the rows that match, and tells which of them the user chooses. */
+/** Shows the matching rows, and reports the one that the user chooses. */
 export class LovDropdown {
   readonly element = document.createElement('div');
   readonly #results: Results;
@@ -40,7 +40,7 @@ export class LovDropdown {
     return this.#popup.isOpen;
   }
 
-  /** Of what shows the rows. */
+  /** Id of the element that shows the rows. */
   get resultsId(): string {
     return this.#results.element.id;
   }
@@ -65,7 +65,7 @@ export class LovDropdown {
     this.#results.focus();
   }
 
-  /** Shows what matches, and returns how much that is. Undefined when something else is looked for by then. */
+  /** Shows the matching rows, and returns how many there are. Undefined if a newer search has replaced this one. */
   async renderResults(searchText: string, value: unknown, isInitial = false): Promise<FetchedCount | undefined> {
     const provider = this.#provider;
     const results = this.#results;
@@ -85,7 +85,7 @@ export class LovDropdown {
     return fetchedCount;
   }
 
-  /** The row that the Enter key takes: the first match, or the one to which the user moved. */
+  /** Returns the row that Enter chooses: the first match, or the row that the user moved to. */
   getValueItemForSelection(): ValueItem | null {
     return this.#findItem(this.#results.currentKey);
   }
@@ -100,7 +100,7 @@ export class LovDropdown {
     const act = (event: Event, key: unknown) => this.#choose(event, key);
     if (template) return new TemplateResults({ component, idSuffix, template, act });
     const results = new ListResults(this.options);
-    // The list makes a row the current one before it tells of it.
+    // The list updates its current item before it sends this event.
     results.element.addEventListener('kxItemAction', (event) => act(event, results.currentKey));
     return results;
   }

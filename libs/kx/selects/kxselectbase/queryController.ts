@@ -8,7 +8,7 @@ import { LovDropdown, type LovDropdownOptions } from './lovDropdown.ts';
 import type { ValueItem } from './valueItem.ts';
 
 export interface LovBaseOptions extends LovDropdownOptions {
-  /** Tells screen reader users whether the list is open. */
+  /** The field. Its ARIA attributes tell screen readers whether the list is open. */
   readonly input: HTMLElement;
   readonly canOpen: () => boolean;
   readonly getValue: () => unknown;
@@ -18,12 +18,12 @@ export interface LovBaseOptions extends LovDropdownOptions {
 const openClass = 'kx-listbox-dropdown-open';
 const initialClass = 'kx-listbox-initial-open';
 
-/** Opens and closes the list of a select, and looks in it for what the user types. */
+/** Opens and closes the list of a select, and searches it for the typed text. */
 export class AbstractLovBase {
   readonly dropdown: LovDropdown;
   readonly #liveRegion: HTMLElement;
   #provider: FilteringProvider | undefined;
-  /** While the list is open. The same text is not looked for twice. */
+  /** The last search text while the list is open. The same text isn't searched for twice. */
   #lastSearchText: string | null = null;
   #isOpen = false;
 
@@ -35,12 +35,15 @@ export class AbstractLovBase {
     input.setAttribute('aria-controls', this.dropdown.resultsId);
   }
 
-  /** Also while there is nothing to show yet. */
+  /** Also true while there is nothing to show yet. */
   get isDropdownOpen(): boolean {
     return this.#isOpen;
   }
 
-  /** Without rows that can be asked for, nothing shows; those that come later show at once. */
+  /**
+   * Sets the data of the list. Without a provider, the list isn't shown. If the user has already opened it, it appears
+   * as soon as there is one.
+   */
   setData(provider: DataProvider | undefined): void {
     this.#provider = provider && filterRows(provider);
     if (this.#provider) this.dropdown.setProvider(this.#provider);
@@ -49,7 +52,7 @@ export class AbstractLovBase {
     else void this.#runQuery(this.#lastSearchText ?? '', false);
   }
 
-  /** Returns whether it opened. */
+  /** Returns whether the list has opened. */
   openDropdown(): boolean {
     if (this.#isOpen || !this.options.canOpen()) return false;
     void this.updateResults('', true);
@@ -65,16 +68,16 @@ export class AbstractLovBase {
     this.dropdown.close();
   }
 
-  /** Looks for a text, for which the list opens where it is closed. */
+  /** Searches for a text. This opens the list if it is closed. */
   async updateResults(text: string, isInitial = false): Promise<void> {
-    // Keyboards of phones add a blank after each word.
+    // Phone keyboards add a space after each word.
     const searchText = text.trim();
     if (!isInitial && searchText && searchText === this.#lastSearchText) return;
     this.#lastSearchText = searchText;
     await this.#runQuery(searchText, isInitial);
   }
 
-  /** The row that the Enter key takes. */
+  /** Returns the row that Enter chooses. */
   getValueItemForSelection(): ValueItem | null {
     return this.dropdown.isOpen ? this.dropdown.getValueItemForSelection() : null;
   }

@@ -1,15 +1,15 @@
 import type { KeySet } from '../../providers/keys/keySet.ts';
 import type { FilteringProvider } from './filteringProvider.ts';
 
-/** What shows the rows of a select: the framework's list, or what the page makes of them. */
+/** Shows the rows of a select, in a `kx-list-view` or with the application's template. */
 export interface Results {
   readonly element: HTMLElement;
-  /** The row on which the Enter key acts. */
+  /** Key of the row that Enter chooses. */
   currentKey: unknown;
-  /** Settles once the rows can be shown; undefined where that is so from the start. */
+  /** Settles when the rows can be shown. Undefined if that is possible immediately. */
   readonly ready: Promise<void> | undefined;
   setProvider(provider: FilteringProvider): void;
-  /** Called before the provider is told what to look for. */
+  /** Called before the provider's filter is set. */
   prepare(searchText: string, selected: KeySet): void;
   scrollTo(key: unknown): void;
   focus(): void;

@@ -18,18 +18,18 @@ export interface SelectBaseOptions extends InputOptions {
 }
 
 /**
- * A field with a list. On phones a tap on it opens the list over the whole screen, with a filter of its own. Elsewhere the
- * user types into the field, and the list below shows what matches.
+ * Base class of fields with a searchable list. On phones, a tap on the field opens the list. It fills the screen, and
+ * has its own search field. On other devices, the user types into the field, and the list below shows the matches.
  */
 export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseOptions> extends InputBase<Options> {
   static override readonly widgetName: string = 'kxSelectBase';
   static override readonly defaults: object = {};
 
   protected readonly isFullScreen = Config.getDeviceRenderMode() === 'phone';
-  /** The text of what is chosen, which the field shows unless the user types. */
+  /** Text of the chosen row. The field shows it unless the user is typing. */
   #text = '';
   #hasTyped = false;
-  /** Whether the last press brought the user to the field. */
+  /** Whether the last press moved the focus to the field. */
   #isNewcomer = false;
   #lov: AbstractLovBase | undefined;
   #filter: FilterField | undefined;
@@ -37,7 +37,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
 
   protected abstract _GetItemText(item: ValueItem): string;
 
-  /** Takes what the user chose; null when they cleared the field. */
+  /** Called when the user has chosen a row, or cleared the field. `item` is then null. */
   protected abstract _HandleSelection(item: ValueItem | null, event: Event): void;
 
   override _GetDefaultStyleClass(): string {
@@ -66,7 +66,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
       this._Listen('blur', (event) => this.#handleBlur(event));
       if (input instanceof HTMLInputElement) setKeyboard(input, keyboards, [this.option('virtualKeyboard')]);
     }
-    // It goes with the widget.
+    // Doesn't have to be removed, because the container is removed with the widget.
     container.addEventListener('mousedown', (event) => this.#handlePress(event), true);
   }
 
@@ -75,7 +75,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
     super._ReleaseResources();
   }
 
-  /** What is typed here is no value yet, so the text field's own handlers stay away. */
+  /** Typed text is only a search, not a value, so the handlers of the base class aren't attached. */
   protected override _attachDetachEventHandlers(): void {
     const { classList } = this.widget();
     const isReadOnly = this.readOption('readOnly') === true;
@@ -92,7 +92,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
     super._FollowText(this.#text);
   }
 
-  /** Shows the text of what is chosen. */
+  /** Shows the text of the chosen row. */
   protected _ShowText(text: string): void {
     if (text === this.#text && text === this.input.value) return;
     this.#text = text;
@@ -114,7 +114,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
     this.#lov?.closeDropdown();
   }
 
-  /** Leaves the list without a choice. */
+  /** Closes the list without choosing a row. */
   protected _Cancel(): void {
     this._CloseDropdown();
     this.input.focus({ preventScroll: true });
@@ -124,7 +124,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
     const lov = this.#getLov();
     const filter = this.#filter;
     if (filter) this.#prepareFilter(filter, lov.dropdown.element);
-    // Not the filter, or a keyboard would cover the rows before the user asks for it.
+    // Focuses the list instead of its search field. Otherwise the keyboard would cover the rows.
     if (lov.openDropdown() && filter) lov.dropdown.element.focus({ preventScroll: true });
   }
 
@@ -136,7 +136,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
     dialog.ariaLabel = label;
   }
 
-  /** Forms have dozens of selects, of which the user opens one or two. */
+  /** Creates the list on first use. Forms can have dozens of selects, but users open only a few. */
   #getLov(): AbstractLovBase {
     if (this.#lov) return this.#lov;
     const { input, isFullScreen, uuid: idSuffix } = this;
@@ -171,7 +171,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
       element.role = 'dialog';
       element.tabIndex = -1;
     } else {
-      // The user goes on writing after a press beside the rows.
+      // Keeps the focus in the field when the user presses something in the list.
       element.addEventListener('mousedown', (event) => event.preventDefault());
     }
     lov.setData(this.provider);
@@ -179,14 +179,14 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
     return lov;
   }
 
-  /** The arrow is drawn by the container itself. */
+  /** Whether the user pressed the arrow, which is the background of the container itself. */
   #isBesideText({ target }: Event): boolean {
     return target === this.container;
   }
 
   #handlePress(event: MouseEvent): void {
     this.#isNewcomer = document.activeElement !== this.input;
-    // A field that lost the focus would close the list, and the click would open it again.
+    // If the field lost the focus, the list would close, and the click would open it again.
     if (this.#isBesideText(event)) event.preventDefault();
   }
 
@@ -201,7 +201,10 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
     this.#openDropdown();
   }
 
-  /** What a newcomer types is looked for, and not added to the text; who is there already puts the caret somewhere. */
+  /**
+   * Selects the text if the press has just focused the field, so that typing replaces it. Later presses place the
+   * caret.
+   */
   #beginWriting(): void {
     const { input } = this;
     input.focus({ preventScroll: true });
@@ -222,7 +225,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
     this._CloseDropdown();
   }
 
-  /** The user took a text away that was there. A field that was empty all the time has nothing to clear. */
+  /** Whether the user has deleted the text. A field that was already empty has nothing to clear. */
   get #isCleared(): boolean {
     return this.#hasTyped && this.input.value === '' && this.#text !== '';
   }
@@ -270,14 +273,17 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
       this._RestoreText();
       this._Cancel();
     } else if (key === 'Tab' && !this.isFullScreen) {
-      // From the field, the Tab key leads on.
+      // The Tab key must continue from the field, not from the list.
       this.input.focus({ preventScroll: true });
       this.#chooseByKey(event);
       this._CloseDropdown();
     }
   }
 
-  /** On phones, where nobody can take the text away. It is made when the user first turns to the field. */
+  /**
+   * Shows the clear icon on phones, where users can't delete the text. It is created when the field first gets the
+   * focus.
+   */
   #showClearIcon(): void {
     const isWanted = this.isFullScreen && this.#text !== '' && this._IsEditable() && !this._IsRequired();
     if (!isWanted) {
@@ -288,10 +294,10 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
       this.#clearIcon.className = 'kx-searchselect-clear-value';
       this.#clearIcon.role = 'button';
       this.#clearIcon.ariaLabel = this.getTranslatedString('labelAccClearValue');
-      // With the focus, the icon would go before it was pressed.
+      // Keeps the focus in the field. Otherwise the icon would disappear before the click.
       this.#clearIcon.addEventListener('mousedown', (event) => event.preventDefault());
       this.#clearIcon.addEventListener('click', (event) => {
-        // It would go on to open the list.
+        // The click would also open the list.
         event.stopPropagation();
         this._HandleSelection(null, event);
       });

@@ -9,22 +9,22 @@ export interface TemplateResultsOptions {
   readonly component: HTMLElement;
   readonly idSuffix: string;
   readonly template: Element;
-  /** The page's collection tells that the user wants the current row, or another one. */
+  /** Called when the user chooses a row in the application's collection. */
   readonly act: (event: Event, key: unknown) => void;
 }
 
-/** What the page's template reads and writes. It binds all but the last two both ways. */
+/** Members that the application's template can use. All except the last two can be bound in both directions. */
 interface CollectionContext {
   data: FilteringProvider | null;
   searchText: string;
   selected: KeySet;
-  /** Written by collections that tell of the chosen row in this way. */
+  /** Set by collections that report the chosen row in this way. */
   selectedItem: { readonly key?: unknown } | null;
   readonly currentRow: { rowKey: unknown };
   readonly handleRowAction: (event: Event) => void;
 }
 
-/** Shows the rows in a collection of the page's own, such as a table, which has the class "kx-select-results". */
+/** Shows the rows in the application's own collection, such as a table, which has the class "kx-select-results". */
 export class TemplateResults implements Results {
   readonly element = document.createElement('div');
   readonly ready: Promise<void>;
@@ -62,7 +62,7 @@ export class TemplateResults implements Results {
     Object.assign(this.#context, { searchText, selected });
   }
 
-  /** Where the page's collection stands is its own business. */
+  /** The application's collection controls its own scroll position. */
   scrollTo(): void {}
 
   focus(): void {
@@ -74,7 +74,7 @@ export class TemplateResults implements Results {
     const context = this.#context;
     const release = Context.getContext(component)
       .getBusyContext()
-      .addBusyState({ description: 'the rows as the page draws them' });
+      .addBusyState({ description: "rendering the application's template" });
     try {
       const engine = await Config.__getTemplateEngine({ customElement: component, needsTrackableProperties: true });
       const define = engine.defineTrackableProperty;
@@ -91,7 +91,7 @@ export class TemplateResults implements Results {
   }
 }
 
-/** Collections tell of their row in the event's detail. */
+/** Returns the row's key, which collections add to the event's detail. */
 function keyOf(event: Event): unknown {
   const { context }: { context?: { key?: unknown } } = (event instanceof CustomEvent && event.detail) || {};
   return context?.key;

@@ -1,11 +1,11 @@
-/** A row as what was chosen, or can be. */
+/** A row that is chosen, or can be chosen. */
 export interface ValueItem {
   readonly key: unknown;
   readonly data: unknown;
   readonly metadata: unknown;
 }
 
-/** Stands for nothing chosen. */
+/** Means that no row is chosen. */
 export const placeholderItem: ValueItem = Object.freeze({ key: null, data: null, metadata: null });
 
 export const isPlaceholder = (value: unknown): boolean => value === null || value === undefined;

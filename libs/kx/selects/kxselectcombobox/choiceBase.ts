@@ -12,33 +12,33 @@ import type { ChoiceOptions } from './comboboxOptions.ts';
 import { findOption, leavesOf, type OptionItem } from './optionItem.ts';
 import type { Found } from './optionSource.ts';
 
-/** Users who type fast ask a server once, in milliseconds. */
+/** Delay before a search, in milliseconds. Fast typing then causes only one request. */
 const DEFAULT_QUERY_DELAY = 250;
 
-/** A field with a list of options, from which the user chooses one or several. */
+/** Base class of fields with a list, from which the user chooses one or more options. */
 export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> extends ChosenValue<Options> {
   static override readonly widgetName: string = 'kxChoiceBase';
   static override readonly defaults: object = {};
 
-  /** Whether the list fills the screen, with a field of its own. */
+  /** Whether the list fills the screen, and has its own search field. */
   protected readonly isFullScreen: boolean = false;
-  /** The options that were found last. */
+  /** Options found by the last search. */
   #found: readonly OptionItem[] = [];
   #entries: ChosenEntries | undefined;
   #dropdown: ChoiceDropdown | undefined;
   #filter: FilterField | undefined;
   readonly #query = new LatestAnswer();
 
-  /** Which of the options that were found the user can choose. */
+  /** Returns the options to show, out of those that were found. */
   protected abstract _Offer(items: readonly OptionItem[], text: string): readonly OptionItem[];
 
-  /** What the user looks for at the moment. */
+  /** Returns the current search text. */
   protected abstract _GetSearchText(): string;
 
-  /** The user pressed the Enter key while no option was the current one. */
+  /** Called when the user presses Enter while no option is the current one. */
   protected abstract _HandleEnter(event: KeyboardEvent): void;
 
-  /** The user turned to something else in the page. */
+  /** Called when the focus moves to something else in the page. */
   protected abstract _HandleLeaving(event: FocusEvent): void;
 
   protected get isDropdownOpen(): boolean {
@@ -104,7 +104,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     if (this._HasArrow()) this._AppendToField(makeArrow(styleClass));
     this._Listen('keydown', (event) => this.#handleKey(event));
     this._Listen('blur', (event) => this.#handleBlur(event));
-    // It goes with the widget.
+    // Doesn't have to be removed, because the container is removed with the widget.
     this.container.addEventListener('click', (event) => this.#handleClick(event));
   }
 
@@ -113,7 +113,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     super._ReleaseResources();
   }
 
-  /** What is typed here is no value yet, so the text field's own handlers stay away. */
+  /** Typed text is only a search, not a value, so the handlers of the base class aren't attached. */
   protected override _attachDetachEventHandlers(): void {
     const isReadOnly = this.readOption('readOnly') === true;
     this.input.readOnly = isReadOnly;
@@ -140,7 +140,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     if (this.isDropdownOpen) void this._UpdateResults(this._GetSearchText());
   }
 
-  /** Takes an option from the list. Of several, it goes when it was chosen before. */
+  /** Chooses an option from the list. If the field has several values, choosing an option again removes it. */
   protected _OnSelect(item: OptionItem, event: Event): Promise<boolean> {
     if (!this.isMultiple) return this._Choose([item], event, 'option_selected');
     const chosen = findOption(this.items, item.value);
@@ -148,14 +148,14 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     return this._Choose([...this.items, item], event, 'option_selected');
   }
 
-  /** Shows what matches. An empty text shows all options. */
+  /** Searches for options, and shows the matches. An empty text shows all options. */
   protected async _UpdateResults(typed: string): Promise<void> {
     if (!this._IsEditable()) return;
-    // Keyboards of phones add a blank after each word.
+    // Phone keyboards add a space after each word.
     const text = typed.trim();
     const isLatest = this.#query.ask();
     const dropdown = this.#getDropdown();
-    // The Enter key must not take what an earlier text has found.
+    // Enter must not choose an option that was found for an earlier text.
     dropdown.results.leave();
     const release = Context.getContext(this.widget()).getBusyContext().addBusyState({ description: 'fetching data' });
     try {
@@ -165,7 +165,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
       const found = await this._FindOptions(text);
       if (isLatest()) this._ShowResults(dropdown, found, text);
     } catch (reason) {
-      Logger.warn('Select: the options could not be fetched: %o', reason);
+      Logger.warn('Select: Failed to fetch the options: %o', reason);
       if (isLatest()) this._ShowResults(dropdown, { items: [], hasMore: false }, text);
     } finally {
       release();
@@ -182,7 +182,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     dropdown.show({ items: this._Offer(items, text), hasMore }, { text, isChosen });
   }
 
-  /** An option whose text the user wrote, in whatever letters. */
+  /** Finds an option by its label, ignoring case. */
   protected _FindByText(text: string): OptionItem | undefined {
     const wanted = text.toLocaleLowerCase();
     return [...this.items, ...leavesOf(this.#found)].find(({ label }) => label.toLocaleLowerCase() === wanted);
@@ -197,12 +197,12 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     if (hadFocus) this.GetFocusElement().focus({ preventScroll: true });
   }
 
-  /** Whether a press beside the text opens the list. */
+  /** Whether the field has an arrow that opens the list. */
   protected _HasArrow(): boolean {
     return true;
   }
 
-  /** Made with the list, for choices that are searched in the list. */
+  /** Creates the search field of the list. Undefined if users search in the field itself. */
   protected _MakeFilter(): FilterField | undefined {
     return undefined;
   }
@@ -278,20 +278,20 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     description.ariaLive = 'assertive';
     input.before(line);
     line.append(entries.element, input);
-    // It has to stand there before its text does, or screen readers miss that. Forms have dozens of fields, so it comes with
-    // the user.
+    // Screen readers only announce text in an element that already exists. It is added on focus, because forms can have
+    // dozens of these fields.
     this._Listen('focus', () => {
       if (!description.parentElement) line.append(description);
     });
     return entries;
   }
 
-  /** A read-only field shows its texts as one. */
+  /** Shows the chosen values as entries. A read-only field shows them as one text instead. */
   #showEntries(): void {
     this.#entries?.show(this.readOption('readOnly') === true ? [] : this.items, this._IsEditable());
   }
 
-  /** The type stays, since browsers rewrite what is typed into fields for addresses. */
+  /** Sets the input mode, but not the type, because browsers change the text in inputs for email addresses. */
   #followKeyboard(): void {
     const keyboard = this.option('virtualKeyboard') ?? 'auto';
     this.input.inputMode = keyboard === 'auto' ? '' : keyboard === 'number' ? 'decimal' : keyboard;
@@ -308,7 +308,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
 
   #handleBlur(event: FocusEvent): void {
     const { relatedTarget } = event;
-    // The user turned to another app, and will go on here.
+    // The user has switched to another app, and may continue here later.
     if (document.activeElement === this.input) return;
     if (relatedTarget instanceof Node && this.#dropdown?.element.contains(relatedTarget)) return;
     this.#entries?.leave();
@@ -334,7 +334,7 @@ function makeArrow(styleClass: string): HTMLElement {
   arrow.className = `vkm-icon kx-choice-arrow ${styleClass}-arrow`;
   arrow.ariaHidden = 'true';
   arrow.textContent = 'caret_down';
-  // A field that lost the focus would close the list, and the click would open it again.
+  // If the field lost the focus, the list would close, and the click would open it again.
   arrow.addEventListener('mousedown', (event) => event.preventDefault());
   return arrow;
 }

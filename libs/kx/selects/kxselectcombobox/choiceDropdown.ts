@@ -13,20 +13,20 @@ import './choice.css';
 export interface ChoiceDropdownOptions extends ListboxPopupOptions {
   readonly idSuffix: string;
   readonly isMultiple: boolean;
-  /** The field, which keeps the focus unless the list has a field of its own. */
+  /** The field. It keeps the focus unless the list has its own search field. */
   readonly input: HTMLElement;
-  /** Where the user looks for options, if not in the field. */
+  /** The search field of the list. Undefined if users search in the field itself. */
   readonly filter: FilterField | undefined;
   readonly getLabel: () => string | null;
   readonly translate: (key: string) => string;
   readonly choose: (item: OptionItem, event: Event) => void;
 }
 
-/** Pages and tests find the list that is open by this id. */
+/** Applications and tests find the open list by this id. */
 const openId = 'kx-listbox-drop';
 const delayVariable = '--kx-private-core-global-loading-indicator-delay-duration';
 
-/** The list of a choice, with what there is to say of it. */
+/** The list of a choice field, with its messages and actions. */
 export class ChoiceDropdown {
   readonly element = document.createElement('div');
   readonly results: ResultList;
@@ -57,7 +57,7 @@ export class ChoiceDropdown {
       this.#header.element.addEventListener('click', () => options.leave('clickAway'));
     }
     element.append(this.#message, this.#loader, this.results.element);
-    // The field keeps the focus, and with it the keyboard of a phone.
+    // Keeps the focus in the field, and the phone's keyboard open.
     if (!isFullScreen) {
       element.addEventListener('mousedown', (event) => {
         if (!(event.target instanceof HTMLInputElement)) event.preventDefault();
@@ -73,26 +73,26 @@ export class ChoiceDropdown {
     return this.#popup.isOpen;
   }
 
-  /** Moves on by one option or action, from the last to the first and back. */
+  /** Moves to the next or previous option or action. After the last one, it starts again at the first. */
   move(step: 1 | -1): void {
     const parts = this.#header ? [this.#header, this.results] : [this.results];
     const index = parts.findIndex(({ hasCurrent }) => hasCurrent);
     const isFound = index >= 0;
     const ordered = step > 0 ? parts : parts.toReversed();
     const start = isFound ? ordered.indexOf(parts[index] ?? this.results) : 0;
-    // The one where it begins comes once more at the end, from its near end.
+    // The part with the current item is repeated at the end, so that moving can wrap around to its other end.
     const round = [...ordered.slice(start), ...ordered.slice(0, start + 1)];
     round.some((part) => part.move(step));
   }
 
-  /** Presses the action that is the current one, if any. */
+  /** Presses the current action. Returns false if there is none. */
   pressAction(): boolean {
     if (!this.#header?.hasCurrent) return false;
     this.#header.press();
     return true;
   }
 
-  /** Shows what was found, in place of what was there. */
+  /** Replaces the options in the list with the found ones. */
   show(found: Found, content: Omit<ResultContent, 'items'>): void {
     const { translate } = this.options;
     const { items, hasMore } = found;
@@ -120,7 +120,7 @@ export class ChoiceDropdown {
     this.#popup.open();
     this.options.input.ariaExpanded = 'true';
     this.options.component.classList.add('kx-listbox-dropdown-open');
-    // Not the search, or a keyboard would cover the options before the user asks for it.
+    // Focuses the list instead of its search field. Otherwise the keyboard would cover the options.
     if (this.options.isFullScreen) this.element.focus({ preventScroll: true });
   }
 
@@ -137,7 +137,7 @@ export class ChoiceDropdown {
     if (this.isOpen) this.#popup.close();
   }
 
-  /** Says that options are on their way, unless they come before anybody would notice. */
+  /** Shows that options are loading, unless they arrive quickly. */
   showLoading(): void {
     const [delay = ''] = ThemeUtils.getCachedCSSVarValues([delayVariable]);
     clearTimeout(this.#loadingTimer);
@@ -158,7 +158,7 @@ export class ChoiceDropdown {
     this.#loader.replaceChildren();
   }
 
-  /** Screen reader users are told of the option from wherever they type. */
+  /** Tells screen readers which option is the current one, in both fields that the user can type into. */
   #followCurrent(id: string | null): void {
     const { input, filter } = this.options;
     for (const element of [input, filter?.element.querySelector('input')]) {

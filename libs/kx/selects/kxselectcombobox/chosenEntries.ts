@@ -2,24 +2,24 @@ import { compareValues } from '../../kernel/equality.ts';
 import type { OptionItem } from './optionItem.ts';
 
 export interface ChosenEntriesOptions {
-  /** Begins the classes of all parts, as "kx-combobox" does "kx-combobox-selected-choice". */
+  /** Prefix for the class names of all parts, such as "kx-combobox" in "kx-combobox-selected-choice". */
   readonly styleClass: string;
   readonly nameRemoval: (label: string) => string;
   readonly remove: (item: OptionItem, event: Event) => void;
   readonly isRtl: () => boolean;
-  /** Called with the entry on which the keys act, and without an item when they no longer act on one. */
+  /** Called with the entry that keys act on. `item` is undefined when an entry is no longer the focused one. */
   readonly followFocus: (item: OptionItem | undefined, element: HTMLElement) => void;
 }
 
 interface Entry {
-  /** A code becomes an option with a text once that is found. */
+  /** Replaced when the text of a value has been found. */
   item: OptionItem;
   readonly element: HTMLElement;
   readonly label: HTMLElement;
   readonly removal: HTMLElement | undefined;
 }
 
-/** What was chosen in a field for several values: an entry for each, which the user can take away again. */
+/** The chosen values of a field, as a list of entries that the user can remove. */
 export class ChosenEntries {
   readonly element = document.createElement('ul');
   #entries: readonly Entry[] = [];
@@ -28,7 +28,7 @@ export class ChosenEntries {
 
   constructor(private readonly options: ChosenEntriesOptions) {
     this.element.className = `${options.styleClass}-choices`;
-    // The field would lose the focus, and count as left.
+    // Keeps the focus in the field. Otherwise the field would commit its text.
     this.element.addEventListener('mousedown', (event) => {
       if (this.#findRemoved(event)) event.preventDefault();
     });
@@ -54,7 +54,7 @@ export class ChosenEntries {
 
   show(items: readonly OptionItem[], isEditable: boolean): void {
     this.#focus(undefined);
-    // A form asks for the same again while it fills.
+    // Forms often set the same values again while they are being filled.
     const shown = this.#entries.map(({ item }) => item);
     if (isEditable === this.#isEditable && compareValues(items, shown)) return;
     const former = isEditable === this.#isEditable ? this.#entries : [];
@@ -69,8 +69,9 @@ export class ChosenEntries {
   }
 
   /**
-   * Lets the keys go through the entries and remove them. They come here from the start of the text beside the entries;
-   * a held key that has just removed the text does not go on with them. Returns whether the key was for an entry.
+   * Lets users move through the entries and remove them with the keyboard, starting from the beginning of the text
+   * beside them. If a held Backspace key has just deleted the text, it doesn't continue with the entries. Returns
+   * whether the key was handled.
    */
   handleKey(event: KeyboardEvent, isAtStart: boolean): boolean {
     const { key } = event;
@@ -120,7 +121,7 @@ export class ChosenEntries {
     return target instanceof Node ? this.findByRemoval(target) : undefined;
   }
 
-  /** Values often come before their texts. */
+  /** Reuses the entry of a value, because values often arrive before their texts. */
   #reuse(former: readonly Entry[], item: OptionItem): Entry | undefined {
     const isSame = ({ value, locked }: OptionItem) =>
       compareValues(value, item.value) && (locked === true) === (item.locked === true);

@@ -13,11 +13,11 @@ import { findOption, type OptionItem, toOptionItem } from './optionItem.ts';
 import { LocalOptions, type OptionSource } from './optionSource.ts';
 import { ProvidedOptions } from './providedOptions.ts';
 
-/** What led to a new value. */
+/** User action that caused a new value. */
 export type ValueChangeTrigger = 'option_selected' | 'enter_pressed' | 'blur' | 'search_icon_clicked';
 
 export interface ChosenItem extends OptionItem {
-  /** No option has the value, at least so far. */
+  /** True if no option with this value has been found yet. */
   readonly isUnknown?: true;
 }
 
@@ -26,8 +26,8 @@ const byItself = { _context: { internalSet: true, writeback: true } };
 const isMissing = (value: unknown) => value === null || value === undefined;
 
 /**
- * A field whose value is one option or several. It keeps their texts beside the value, in `valueOption` or `valueOptions`,
- * so that they can be shown before there are any options.
+ * Base class of fields whose value is one or more options. The texts of the options are stored beside the value, in
+ * `valueOption` or `valueOptions`, so that they can be shown before the options are available.
  */
 export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions> extends InputBase<Options> {
   static override readonly widgetName: string = 'kxChosenValue';
@@ -35,13 +35,13 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
 
   protected abstract readonly isMultiple: boolean;
   #items: readonly ChosenItem[] = [];
-  /** What the user chose last, until it is the value. One that was refused stays here, to be checked once more. */
+  /** The user's last choice, until it becomes the value. A rejected choice stays here, to be validated again. */
   #candidate: { readonly value: unknown; readonly items: readonly OptionItem[] } | undefined;
   #source: OptionSource = new LocalOptions(() => []);
   readonly #lookup = new LatestAnswer();
   #endFollowing: (() => void) | undefined;
 
-  /** What stands for a value that no option has; undefined where each value has to have one. */
+  /** Returns the option for a value that isn't in the list. Undefined if only listed values are allowed. */
   protected abstract _GetItemForCustomInput(value: unknown): OptionItem | undefined;
 
   /** The chosen options, in order. */
@@ -59,7 +59,7 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
   }
 
   protected override _ComponentCreate(): void {
-    // The page's options came into the input, where no others would join them.
+    // Moves the application's options from the input back to the host, where later ones are added.
     if (this.host) this.host.element.append(...this.element.childNodes);
     this.#followSource();
     this.#items = this.#givenItems;
@@ -72,7 +72,7 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
   protected override _SetupResources(): void {
     super._SetupResources();
     this.#followProvider();
-    // Options that are data need nobody to watch the page for others.
+    // If the options are data, there are no elements to observe.
     if (this.readOption('options') === null) this.#followElements();
   }
 
@@ -81,7 +81,7 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
     super._ReleaseResources();
   }
 
-  /** What is checked is the value; the texts only stand for it. */
+  /** The value is validated, not its text. */
   override _GetDisplayValue(): unknown {
     return this.#candidate ? this.#candidate.value : this.readOption('value');
   }
@@ -98,7 +98,7 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
     else void this.#lookUp(values);
   }
 
-  /** Of the display value only its text can be seen. */
+  /** The raw value is the displayed text, not the value. */
   override _SetRawValue(_displayValue: unknown, event?: Event | null): void {
     super._SetRawValue(this.input.value, event);
   }
@@ -114,13 +114,13 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
     this._FollowEmptiness();
   }
 
-  /** Lets the label stand in the field only while nothing else does. */
+  /** Updates the class that moves the label into an empty field. */
   protected _FollowEmptiness(): void {
     const isEmpty = this.#items.every(({ label }) => label === '') && this.input.value === '';
     this.widget().classList.toggle('kx-has-no-value', isEmpty);
   }
 
-  /** Pages that hear of a new value find its texts beside it. */
+  /** Writes the texts before the value, so that listeners for the value can read them. */
   protected override _internalSetOptions(values: readonly (readonly [string, unknown])[], flags: OptionFlags): void {
     const candidate = this.#candidate;
     if (candidate && values.some(([name]) => name === 'value')) this.#writeValueOptions(candidate.items, flags);
@@ -142,7 +142,7 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
     }
   }
 
-  /** Makes these options the value, unless something speaks against it. */
+  /** Makes these options the value if they are valid. Returns whether they were. */
   protected async _Choose(
     items: readonly OptionItem[],
     event: Event | null,
@@ -160,13 +160,13 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
     return isPromise(done) ? await done : done;
   }
 
-  /** Takes one of several options back. */
+  /** Removes one of several chosen options. */
   protected _Unselect({ value }: OptionItem, event: Event): Promise<boolean> {
     const others = this.#items.filter((item) => !compareValues(item.value, value));
     return this._Choose(others, event, 'option_selected');
   }
 
-  /** The options are other ones, and so may be the texts of the values. */
+  /** Called when the options have changed, and with them possibly the texts of the values. */
   protected _FollowOptions(): void {
     const values = this.#toValues(this.readOption('value'));
     if (values.length > 0) void this.#lookUp(values);
@@ -176,14 +176,14 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
     return this.isMultiple ? 'valueOptions' : 'valueOption';
   }
 
-  /** The texts that the page has at hand. */
+  /** The chosen options with their texts, as set by the application. */
   get #givenItems(): readonly OptionItem[] {
     const given = this.readOption(this.#optionsName);
     const options: readonly unknown[] = Array.isArray(given) ? given : [given];
     return options.map((option) => toOptionItem(option)).filter(({ value }) => !isMissing(value));
   }
 
-  /** A text stands for several values that commas divide. */
+  /** Several values can be set as a text, separated by commas. */
   #normalise(value: unknown): unknown {
     if (!this.isMultiple || typeof value !== 'string') return value;
     return value === '' ? [] : [...new Set(value.split(','))];
@@ -197,7 +197,8 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
   #toItems(values: readonly unknown[], known: readonly ChosenItem[]): readonly ChosenItem[] {
     return values.map((value) => {
       const item = findOption(known, value) ?? this._GetItemForCustomInput(value);
-      // A code means nothing to the user, but of several values each can be taken away only where it is seen.
+      // A value without a text means nothing to the user. But if there are several values, each must be visible so that
+      // it can be removed.
       return item ?? { value, label: this.isMultiple ? String(value) : '', isUnknown: true };
     });
   }
@@ -269,7 +270,10 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
     };
   }
 
-  /** Finds the texts of the values. Those that no option has stay: they may have come before their options. */
+  /**
+   * Finds the texts of the values. Values without an option are kept, because they may have been set before their
+   * options.
+   */
   async #lookUp(values: readonly unknown[]): Promise<void> {
     const isLatest = this.#lookup.ask();
     const release = this._AddBusyState('the texts of the value');
@@ -281,7 +285,7 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
       this._ShowItems(items, false);
       if (items.every(({ isUnknown }) => !isUnknown)) this.#writeValueOptions(items);
     } catch (reason) {
-      Logger.warn('Select: the texts of the value could not be fetched: %o', reason);
+      Logger.warn('Select: Failed to fetch the texts of the value: %o', reason);
     } finally {
       release();
     }

@@ -13,7 +13,7 @@ const towns = ['Ballymore', 'Cork', 'Dunmore East', 'Limerick', 'Little Island',
 const options = towns.map((label, index) => ({ label, value: `T${index + 1}` }));
 const provide = () => new ArrayDataProvider(options, { keyAttributes: 'value' });
 
-/** Refuses all but capital letters, and reads them as small ones. */
+/** Only accepts capital letters, and converts them to lowercase. */
 const converter = {
   parse(text: string) {
     if (text !== text.toUpperCase()) throw new Error('Use capital letters');
@@ -52,7 +52,7 @@ function hear(element: HTMLElement) {
   }
 }
 
-describe('for several values', () => {
+describe('with several values', () => {
   async function show(properties: Partial<HTMLElementTagNameMap['kx-combobox-many']> = {}) {
     const markup = '<kx-combobox-many label-hint="Towns" maximum-result-count="3"></kx-combobox-many>';
     const combobox = await page.show(markup, { options: provide(), ...properties });
@@ -62,7 +62,7 @@ describe('for several values', () => {
     return combobox;
   }
 
-  it('suggests a few options as the user types, and adds the one that they press', async () => {
+  it('suggests a few options while the user types, and adds the pressed one', async () => {
     const combobox = await show({ value: ['T6'] });
     await press('l ');
     expect(shownRows()).toEqual(['Ballymore', 'Limerick', 'Little Island']);
@@ -80,14 +80,14 @@ describe('for several values', () => {
   it.each([
     ['T2,Sligo,T2', ['T2', 'Sligo'], ['Cork', 'Sligo']],
     ['', [], []],
-  ])('takes "%s" for several values', async (text, value, labels) => {
+  ])('splits "%s" into several values', async (text, value, labels) => {
     const combobox = await show();
     Object.assign(combobox, { value: text });
     await page.settle();
     expect([combobox.value, entries()]).toEqual([value, labels]);
   });
 
-  it('takes texts of the user, and options by their names in any letters', async () => {
+  it('accepts typed values, and finds options by their labels, ignoring case', async () => {
     const combobox = await show({ separator: ',;' });
     await press('Galway; CORK, ');
     expect([combobox.value, text()]).toEqual([['Galway', 'T2'], '']);
@@ -99,7 +99,7 @@ describe('for several values', () => {
     ]);
   });
 
-  it('lets the keys go back into the entries and remove them, but for locked ones', async () => {
+  it('lets users remove entries with the keyboard, except locked ones', async () => {
     const valueOptions = ['Cork', 'Mallow', 'Tralee'].map((label, index) => ({
       label,
       value: label,
@@ -118,7 +118,7 @@ describe('for several values', () => {
     expect([combobox.value, focused()]).toEqual([['Cork'], undefined]);
   });
 
-  it('has the entries on the other side of the text from right to left', async () => {
+  it('mirrors the arrow keys in right-to-left languages', async () => {
     document.documentElement.dir = 'rtl';
     try {
       const combobox = await show({ value: ['T1', 'T2'] });
@@ -129,7 +129,7 @@ describe('for several values', () => {
     }
   });
 
-  it('converts only what the user wrote, and keeps a refused text for them to mend', async () => {
+  it('converts only typed values, and keeps a rejected text so that the user can correct it', async () => {
     const combobox = await show({ converter, value: ['T1'] });
     await press('sligo{Enter}');
     expect([combobox.value, text(), combobox.valid]).toEqual([['T1'], 'sligo', 'invalidShown']);
@@ -146,7 +146,7 @@ describe('for several values', () => {
     expect([combobox.value, combobox.valid]).toEqual([['T1', 'sligo'], 'valid']);
   });
 
-  it('stays as it is when both bindings bring back what it has told', async () => {
+  it('does not change again when bindings write its own changes back', async () => {
     const data = { value: observable(['T1']), options: observable([{ value: 'T1', label: 'Ballymore' }]) };
     const view = '<kx-combobox-many value="{{value.value}}" value-options="{{options.value}}"></kx-combobox-many>';
     await page.bind(view, data);
@@ -164,7 +164,7 @@ describe('for several values', () => {
   });
 });
 
-describe('for one value', () => {
+describe('with one value', () => {
   async function show(properties: Partial<HTMLElementTagNameMap['kx-combobox-one']> = {}) {
     const markup = '<kx-combobox-one label-hint="Town"></kx-combobox-one>';
     const combobox = await page.show(markup, { options: provide(), ...properties });
@@ -174,7 +174,7 @@ describe('for one value', () => {
     return combobox;
   }
 
-  it('takes an option or a text, and goes back to nothing with the text', async () => {
+  it('accepts an option or a typed value, and is cleared with its text', async () => {
     const combobox = await show({ value: 'T2' });
     expect([text(), shownRows().length]).toEqual(['Cork', 7]);
     await userEvent.fill(input(), 'li');
@@ -188,7 +188,7 @@ describe('for one value', () => {
     expect([combobox.value, combobox.valueOption, text()]).toEqual([null, null, '']);
   });
 
-  it('shows all options again once the text is gone, and those that come while they are awaited', async () => {
+  it('shows all options after the text is cleared, and options that arrive later', async () => {
     const combobox = await show({ value: 'T2' });
     await userEvent.clear(input());
     await page.settle();
@@ -201,7 +201,7 @@ describe('for one value', () => {
     expect(shownRows()).toEqual(['Ballymore', 'Cork']);
   });
 
-  it('forgets options that come after it was closed, and those of an earlier text', async () => {
+  it('ignores options that arrive after it was closed, or for an earlier text', async () => {
     const warn = vi.spyOn(Logger, 'warn').mockReturnValue();
     const provider = provide();
     const answers: (() => void)[] = [];
@@ -222,7 +222,7 @@ describe('for one value', () => {
     answers[0]?.();
     await page.settle();
     expect(shownRows()).toEqual(['Cork']);
-    // The option that the keys were at is no match of the longer text.
+    // The option selected by the arrow key doesn't match the longer text.
     await userEvent.keyboard('{ArrowDown}x{Enter}');
     await vi.waitUntil(() => answers.length === 4);
     answers[3]?.();
@@ -231,7 +231,7 @@ describe('for one value', () => {
   });
 });
 
-it('tells of each search, also of the same text again', async () => {
+it('reports each search, even if the text is the same', async () => {
   const field = await page.show('<input aria-label="Find">');
   const searches: unknown[] = [];
   const update = (_event: Event, { value, optionMetadata }: Record<string, unknown>) =>

@@ -6,21 +6,21 @@ import type { ComboboxOptions } from './comboboxOptions.ts';
 import { findOption, type OptionItem } from './optionItem.ts';
 import type { Found } from './optionSource.ts';
 
-/** A choice for which the user may also write values of their own. */
+/** Base class of choice fields that also accept values typed by the user. */
 export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions> extends ChoiceBase<Options> {
   static override readonly widgetName: string = 'kxCombobox';
   static override readonly defaults: object = {};
 
-  /** Whether the field holds a text of the user that is no value yet. */
+  /** Whether the field contains typed text that isn't a value yet. */
   #hasTyped = false;
-  /** Whether the list closed for want of options, and opens again with others. */
+  /** Whether the list was closed because there were no options. It reopens when there are. */
   #awaitsOptions = false;
 
   override _GetDefaultStyleClass(): string {
     return 'kx-combobox';
   }
 
-  /** What was written counts, too, though the user may not have left the field yet. */
+  /** Also commits the typed text, because the user may not have left the field yet. */
   override validate(): boolean | Promise<'valid' | 'invalid'> {
     if (!this.#hasTyped) return super.validate();
     return this.#take([this.input.value], '', null, 'enter_pressed').then((isDone) => (isDone ? 'valid' : 'invalid'));
@@ -38,7 +38,10 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
     this._Listen('input', (event) => this.#handleTyping(event));
   }
 
-  /** The model asks with `setPending`: what it has are values already. Only the user's own texts are converted. */
+  /**
+   * The value model calls this with `setPending`, and passes values that need no conversion. Only typed text is
+   * converted.
+   */
   override _parseValue(text: unknown, event?: Event | null, setPending = false): unknown {
     return setPending ? text : super._parseValue(text, event);
   }
@@ -56,12 +59,12 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
     });
   }
 
-  /** A field full of entries is there to write in. */
+  /** With several values, the field is mainly for typing. */
   protected override _HasArrow(): boolean {
     return !this.isMultiple;
   }
 
-  /** Who writes a value of their own needs no list that says that there is none. */
+  /** Closes the list if nothing matches, because users can enter their own values. */
   protected override _ShowResults(dropdown: ChoiceDropdown, found: Found, text: string): void {
     if (this._Offer(found.items, text).length > 0) {
       super._ShowResults(dropdown, found, text);
@@ -114,14 +117,14 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
     void this._TakeText(event, 'blur');
   }
 
-  /** Makes a value of what the user wrote. False when it was refused. */
+  /** Converts the typed text to a value. Returns false if it was rejected. */
   protected async _TakeText(event: Event, trigger: ValueChangeTrigger): Promise<boolean> {
     return !this.#hasTyped || this.#take([this.input.value], '', event, trigger);
   }
 
   #handleTyping(event: Event): void {
     const { input } = this;
-    // After a separator, most people write a blank.
+    // Most people type a space after a separator.
     if (this.isMultiple && input.value.trim() === '') input.value = '';
     this.#hasTyped = true;
     this._SetRawValue(input.value, event);
@@ -136,7 +139,7 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
     else this._CloseDropdown();
   }
 
-  /** Makes values of texts. What is refused stays in the field, where the user can mend it. */
+  /** Converts texts to values. A rejected text stays in the field, so that the user can correct it. */
   async #take(
     texts: readonly string[],
     rest: string,
@@ -159,7 +162,7 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
     return isDone;
   }
 
-  /** Leaves in the field what is no value yet, unless the user has gone on writing. */
+  /** Leaves only the unfinished text in the field, unless the user has continued typing. */
   #rest(written: string, rest: string, event: Event | null): void {
     const { input } = this;
     if (input.value !== written) return;
@@ -169,7 +172,7 @@ export abstract class Combobox<Options extends ComboboxOptions = ComboboxOptions
     this._FollowEmptiness();
   }
 
-  /** Undefined when the converter can't read the text, of which the user is told. */
+  /** Returns undefined if the converter can't parse the text. The error is then shown to the user. */
   #convert(text: string, event: Event | null): OptionItem | undefined {
     const value = this._ParseValueShowErrors(text, event);
     return value === undefined ? undefined : { value, label: this._GetItemForCustomInput(value).label };

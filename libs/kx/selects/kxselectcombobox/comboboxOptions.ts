@@ -19,22 +19,22 @@ const virtualKeyboard = oneOf('auto', 'email', 'number', 'search', 'tel', 'text'
 
 const choiceProperties = {
   ...fieldProperties,
-  /** What to choose from. Without it, that is the `kx-option` and `kx-optgroup` elements inside. */
+  /** Options to choose from. If unset, the `kx-option` and `kx-optgroup` elements inside the field are used. */
   options: anything<DataProvider | readonly unknown[]>(),
-  /** The names under which the rows hold what an option needs. */
+  /** Names of the row members that contain the properties of an option. */
   optionsKeys: record({ label: string, value: string, children: string, childKeys: object<OptionsKeys>() }),
-  /** The id of a list in the page that holds the options. */
+  /** Id of an element in the page that contains the options. */
   list: string,
-  /** How many rows of a data provider are shown at once; 0 for all. */
+  /** Maximum number of rows to show from a data provider. 0 for all. */
   maximumResultCount: number.or(15),
   translations: record({ ...fieldTranslations, filterFurther: string, noMatchesFound: string }).or({}),
 };
 
 const comboboxProperties = {
   ...choiceProperties,
-  /** For values that are typed. Those of options are taken as they are. */
+  /** Converts typed values. Values of options aren't converted. */
   converter,
-  /** From how many letters on the user gets suggestions. */
+  /** Minimum number of letters before options are suggested. */
   minLength: number.or(0),
   rawValue: string.readOnly().writeback(),
   virtualKeyboard: virtualKeyboard.or('auto'),
@@ -42,25 +42,25 @@ const comboboxProperties = {
 
 const selectProperties = {
   ...choiceProperties,
-  /** As many as somebody might scroll through. */
+  /** As many options as a user might scroll through. */
   maximumResultCount: number.or(100),
-  /** More options than these can be searched. */
+  /** If there are more options than this, the list has a search field. */
   minimumResultsForSearch: number.or(10),
-  /** "native" asks for the list of the phone or browser. */
+  /** "native" uses the list of the phone or browser. */
   renderMode: oneOf('kestrix', 'native').orFrom(getRenderModeOfTheme),
   virtualKeyboard: virtualKeyboard.or('search'),
 };
 
 const one = {
   value: anything().writeback(),
-  /** The value with its text, for pages that have both at hand. */
+  /** The value with its text, for applications that already have both. */
   valueOption: object<ValueOption>().writeback(),
 };
 
 const many = {
-  /** A text with commas stands for several values. */
+  /** A text with commas is split into several values. */
   value: either(list(anything()), string).as<readonly unknown[]>().writeback(),
-  /** The values with their texts, for pages that have both at hand. */
+  /** The values with their texts, for applications that already have both. */
   valueOptions: list(object<ValueOption>()).writeback(),
 };
 
@@ -89,7 +89,7 @@ export type SelectManyOptions = ControlOptionsOf<typeof kxSelectMany>;
 
 type Shared = Pick<ComboboxOneOptions, 'options' | 'optionsKeys' | 'list' | 'maximumResultCount' | 'virtualKeyboard'>;
 
-/** What all choices have, whether they take one value or several. */
+/** Options of all choice fields, with one or several values. */
 export interface ChoiceOptions extends EditableValueOptions, Shared {
   valueOption?: ValueOption | null;
   valueOptions?: readonly ValueOption[] | null;

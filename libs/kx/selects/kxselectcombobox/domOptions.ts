@@ -23,7 +23,7 @@ function readOption(option: HTMLElementTagNameMap['kx-option'] | HTMLOptionEleme
   };
 }
 
-/** An `li` with its value in "kx-data-value", or with a `ul` of others. */
+/** Reads an `li` with its value in "kx-data-value", or with a `ul` of nested options. */
 function readListItem(item: HTMLElement): OptionItem {
   const list = item.querySelector(':scope > ul');
   const ownText = [...item.childNodes].map((node) => (node === list ? '' : node.textContent)).join('');
@@ -34,7 +34,9 @@ function readListItem(item: HTMLElement): OptionItem {
   };
 }
 
-/** The options that a page wrote as elements: `kx-option` and `kx-optgroup`, their native kin, or the items of a list. */
+/**
+ * Reads options from the application's markup: `kx-option` and `kx-optgroup`, their native equivalents, or list items.
+ */
 export function readDomOptions(parent: Element): readonly OptionItem[] {
   return [...parent.children].flatMap((child) => {
     if (isElement(child, 'kx-option', 'option')) return [readOption(child)];

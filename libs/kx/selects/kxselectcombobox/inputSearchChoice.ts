@@ -6,11 +6,11 @@ import { type ComboboxOptions, kxComboboxOne } from './comboboxOptions.ts';
 import type { OptionItem } from './optionItem.ts';
 
 export interface InputSearchOptions extends ComboboxOptions {
-  /** Called for each search, also for the same text again. */
+  /** Called for each search, even if the text is the same. */
   update?: WidgetCallback | null;
 }
 
-/** A plain field for a search, with suggestions and a button that begins it. */
+/** A plain search field with suggestions and a search button. */
 export class InputSearchChoice extends Combobox<InputSearchOptions> {
   static override readonly widgetName: string = 'kxInputSearch';
   static override readonly defaults: object = kxComboboxOne.defaults;
@@ -29,7 +29,7 @@ export class InputSearchChoice extends Combobox<InputSearchOptions> {
     button.role = 'button';
     button.ariaLabel = this.getTranslatedString('search');
     button.textContent = 'search';
-    // The field keeps the focus.
+    // Keeps the focus in the field.
     button.addEventListener('mousedown', (event) => event.preventDefault());
     button.addEventListener('click', (event) => {
       if (!this._IsEditable()) return;

@@ -2,7 +2,7 @@ import { getUniqueId } from '../../elements/uniqueId.ts';
 
 const pressable = 'a, input, select, textarea, button, object';
 
-/** Actions of the page above the options of a list. The arrow keys reach them as if they were options. */
+/** Actions of the application above the options of a list. Users reach them with the arrow keys, like options. */
 export class ListHeader {
   readonly element = document.createElement('ul');
   readonly #items: readonly HTMLElement[];
@@ -10,7 +10,7 @@ export class ListHeader {
 
   constructor(
     source: Element,
-    /** Called with the id of the action on which the Enter key acts. */
+    /** Called with the id of the action that Enter presses. */
     private readonly followCurrent: (id: string | null) => void,
   ) {
     const { element } = this;
@@ -32,7 +32,7 @@ export class ListHeader {
     return this.#current !== undefined;
   }
 
-  /** Moves on by one action, beginning at the near end. False when it has left the last one. */
+  /** Moves to the next or previous action, starting at the nearer end. Returns false after the last one. */
   move(step: 1 | -1): boolean {
     const index = this.#current ? this.#items.indexOf(this.#current) + step : step > 0 ? 0 : this.#items.length - 1;
     this.#setCurrent(this.#items[index]);

@@ -5,7 +5,7 @@ export interface NativeListOptions {
   readonly choose: (items: readonly OptionItem[], event: Event) => void;
 }
 
-/** Lies over a field unseen, so that a press on it opens the list of the phone or the browser. */
+/** An invisible list over a field. Pressing it opens the list of the phone or browser. */
 export class NativeList {
   readonly element = document.createElement('select');
   #items: readonly OptionItem[] = [];
@@ -27,12 +27,12 @@ export class NativeList {
     this.element.replaceChildren(...items.map(draw));
   }
 
-  /** A value that no option has leaves the list without a choice, and stays. */
+  /** If no option has the value, nothing is selected in the list. The value stays. */
   select(chosen: readonly OptionItem[]): void {
     this.#chosen = chosen;
     const isChosen = (item: OptionItem) => findOption(chosen, item.value) !== undefined;
     const isNothing = (item: OptionItem) => chosen.length === 0 && item.value === null;
-    // Browsers choose the first one by themselves.
+    // Otherwise browsers select the first option.
     this.element.selectedIndex = this.#items.findIndex((item) => isChosen(item) || isNothing(item));
     for (const [index, item] of this.#items.entries()) {
       const option = this.element.options[index];
@@ -40,7 +40,7 @@ export class NativeList {
     }
   }
 
-  /** What was chosen and can't be taken back here: it is locked, or not in the list. */
+  /** Returns chosen options that can't be removed here, because they are locked or not in the list. */
   #findOthers(selected: readonly OptionItem[]): readonly OptionItem[] {
     return this.#chosen.filter(
       ({ value, locked }) => !findOption(selected, value) && (locked || !findOption(this.#items, value)),
@@ -58,7 +58,7 @@ function draw(item: OptionItem): HTMLElement {
   }
   const group = document.createElement('optgroup');
   group.label = label;
-  // The browser's groups have no others inside them.
+  // Native groups can't contain other groups.
   group.append(...Array.from(leavesOf(children), draw));
   return group;
 }

@@ -1,26 +1,26 @@
 import { compareValues } from '../../kernel/equality.ts';
 
-/** One of the options that a choice offers, or a group of them. */
+/** An option of a choice field, or a group of options. */
 export interface OptionItem {
   readonly value: unknown;
   readonly label: string;
   readonly disabled?: boolean;
-  /** Once it is chosen, the user can't take it away. */
+  /** True if the user can't remove the option after it was chosen. */
   readonly locked?: boolean;
-  /** Only groups have them. */
+  /** Only for groups. */
   readonly children?: readonly OptionItem[];
 }
 
-/** The names under which the page's rows hold what an option needs. */
+/** Names of the row members that contain the properties of an option. */
 export interface OptionsKeys {
   readonly label?: string | null;
   readonly value?: string | null;
   readonly children?: string | null;
-  /** The names one level further down. */
+  /** Names for the rows in a group. */
   readonly childKeys?: OptionsKeys | null;
 }
 
-/** A chosen value with its text, as pages keep it beside the value. */
+/** A chosen value with its text. */
 export interface ValueOption {
   readonly value?: unknown;
   readonly label?: string | null;
@@ -30,7 +30,7 @@ export function readMember(row: unknown, name: string): unknown {
   return typeof row === 'object' && row !== null ? Reflect.get(row, name) : undefined;
 }
 
-/** Copies a row of the page into the form that choices work with. The row itself stays as it is. */
+/** Converts a row of the application to an option. The row isn't changed. */
 export function toOptionItem(row: unknown, keys?: OptionsKeys | null): OptionItem {
   const read = (name: 'label' | 'value' | 'children') => readMember(row, keys?.[name] ?? name) ?? readMember(row, name);
   const value = read('value');
@@ -45,7 +45,7 @@ export function toOptionItem(row: unknown, keys?: OptionsKeys | null): OptionIte
   };
 }
 
-/** The options that can be chosen, in every group. */
+/** Returns the options that can be chosen, including those in groups. */
 export function* leavesOf(items: readonly OptionItem[]): Generator<OptionItem, void, undefined> {
   for (const item of items) {
     if (item.children) yield* leavesOf(item.children);
@@ -58,13 +58,13 @@ export function findOption(items: readonly OptionItem[], value: unknown): Option
   return undefined;
 }
 
-/** Whether a text contains another one, in small letters or capitals. */
+/** Returns a function that checks whether a label contains the text, ignoring case. */
 export function makeMatcher(text: string): (label: string) => boolean {
   const wanted = text.toLocaleLowerCase();
   return (label) => label.toLocaleLowerCase().includes(wanted);
 }
 
-/** The options that match, with the groups around them. A group whose own name matches is no match by itself. */
+/** Returns the matching options in their groups. The names of groups aren't compared. */
 export function keepMatching(items: readonly OptionItem[], matches: (label: string) => boolean): readonly OptionItem[] {
   return items.flatMap((item) => {
     if (!item.children) return matches(item.label) ? [item] : [];

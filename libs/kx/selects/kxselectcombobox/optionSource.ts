@@ -2,20 +2,20 @@ import { keepMatching, leavesOf, makeMatcher, type OptionItem } from './optionIt
 
 export interface Found {
   readonly items: readonly OptionItem[];
-  /** Whether others match, too, which are too many to show. */
+  /** Whether there are more matches than can be shown. */
   readonly hasMore: boolean;
 }
 
-/** Where the options of a choice come from. */
+/** Provides the options of a choice field. */
 export interface OptionSource {
-  /** Whether it answers fast enough to be asked for every letter. */
+  /** Whether it's fast enough to search on every keystroke. */
   readonly isImmediate: boolean;
   find(text: string, maximum: number): Found | Promise<Found>;
-  /** Values that no option has are missing in the answer. */
+  /** Values without an option are missing in the answer. */
   findByValues(values: readonly unknown[]): readonly OptionItem[] | Promise<readonly OptionItem[]>;
 }
 
-/** Options that the page has at hand. Those that are elements may change at any time, so they are read when asked for. */
+/** Options that need no request. They are read again for every search, because elements can change at any time. */
 export class LocalOptions implements OptionSource {
   readonly isImmediate = true;
 

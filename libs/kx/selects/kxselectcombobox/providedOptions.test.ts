@@ -11,7 +11,7 @@ const keys = { label: 'name', value: 'code' };
 const labelsOf = (items: readonly OptionItem[]): readonly unknown[] =>
   items.map(({ label, children }) => (children ? [label, ...labelsOf(children)] : label));
 
-describe('what a provider is asked for', () => {
+describe('a request to a provider', () => {
   const ask = (operators: readonly string[] | undefined, text: string, maximum: number) =>
     getFetchParameters(
       Object.assign(new ArrayDataProvider(rows), { getCapability: () => operators && { operators } }),
@@ -23,9 +23,9 @@ describe('what a provider is asked for', () => {
     );
 
   it.each([
-    ['the text itself, in any letters', ['$regex', '$co'], { op: '$regex', attribute: 'name', value: /a\.b\(/i }],
-    ['a part of the text', ['$co'], { op: '$co', attribute: 'name', value: 'a.b(' }],
-  ])('is %s', (_name, operators, filterCriterion) => {
+    ['a case-insensitive pattern', ['$regex', '$co'], { op: '$regex', attribute: 'name', value: /a\.b\(/i }],
+    ['a contained text', ['$co'], { op: '$co', attribute: 'name', value: 'a.b(' }],
+  ])('filters with %s', (_name, operators, filterCriterion) => {
     expect(ask(operators, 'a.b(', 5)).toEqual({ size: 5, filterCriterion });
     expect(ask(operators, '', 0)).toEqual({ size: -1 });
   });
@@ -35,7 +35,7 @@ describe('what a provider is asked for', () => {
     [2, 500],
     [200, 500],
     [0, -1],
-  ])('are more rows than the %i that are wanted, where it can not filter', (maximum, size) => {
+  ])("fetches more than %i rows if the provider can't filter", (maximum, size) => {
     expect(ask(undefined, 'a', maximum)).toEqual({ size });
   });
 });
@@ -44,19 +44,16 @@ it.each([
   ['l', 3, ['Mallow', 'Limerick', 'Little Island'], true],
   ['li', 3, ['Limerick', 'Little Island', 'Listowel'], false],
   ['L', 0, ['Mallow', 'Limerick', 'Little Island', 'Clonmel', 'Listowel', 'Tralee', 'Ballymore'], false],
-])(
-  'finds options for "%s", at most %i, also where the provider can not filter',
-  async (text, maximum, found, hasMore) => {
-    for (const canFilter of [true, false]) {
-      const provider = new ArrayDataProvider(rows, { keyAttributes: 'code' });
-      if (!canFilter) Object.assign(provider, { getCapability: () => null });
-      const answer = await new ProvidedOptions(provider, keys).find(text, maximum);
-      expect([labelsOf(answer.items), answer.hasMore], `filters: ${canFilter}`).toEqual([found, hasMore]);
-    }
-  },
-);
+])('finds options for "%s", at most %i, even if the provider can\'t filter', async (text, maximum, found, hasMore) => {
+  for (const canFilter of [true, false]) {
+    const provider = new ArrayDataProvider(rows, { keyAttributes: 'code' });
+    if (!canFilter) Object.assign(provider, { getCapability: () => null });
+    const answer = await new ProvidedOptions(provider, keys).find(text, maximum);
+    expect([labelsOf(answer.items), answer.hasMore], `filters: ${canFilter}`).toEqual([found, hasMore]);
+  }
+});
 
-it('finds options in their groups, of which only those count', async () => {
+it('finds options in groups, and counts only the options', async () => {
   const children = [rows.slice(0, 2), rows.slice(2)];
   const groups = ['East', 'List'].map((name, index) => ({ name, code: name, children: children[index] ?? [] }));
   const options = new ProvidedOptions(new ArrayTreeDataProvider<object>(groups, { keyAttributes: 'code' }), keys);
@@ -69,7 +66,7 @@ it('finds options in their groups, of which only those count', async () => {
   expect(await find('east', 0)).toEqual([[], false]);
 });
 
-it('finds options by their values, whatever the keys of their rows', async () => {
+it('finds options by their values, even if their rows have other keys', async () => {
   const options = new ProvidedOptions(new ArrayDataProvider(rows), keys);
   expect(await options.findByValues(['T3', 'gone'])).toEqual([{ label: 'Little Island', value: 'T3' }]);
 });

@@ -7,12 +7,15 @@ import { TreeDataProviderView } from '../../providers/view/treeDataProviderView.
 import { makeMatcher, type OptionItem, type OptionsKeys, readMember, toOptionItem } from './optionItem.ts';
 import type { Found, OptionSource } from './optionSource.ts';
 
-/** How many rows a provider that can't filter is asked for at once, for each one that is wanted. */
+/** Number of rows to fetch for each wanted row, if the provider can't filter. */
 const FILTERING_FETCH_SIZE_MRC_TIMES = 5;
 const FILTERING_FETCH_SIZE_MIN = 25;
 const FILTERING_FETCH_SIZE_MAX = 500;
 
-/** What to ask a flat provider for. Without a criterion in the answer, the rows still have to be compared with the text. */
+/**
+ * Returns the parameters for fetching rows from a flat provider. If they have no filter criterion, the caller has to
+ * compare the rows with the text.
+ */
 export function getFetchParameters(
   provider: Pick<DataProvider, 'getCapability'>,
   { text, maximum, attribute }: { readonly text: string; readonly maximum: number; readonly attribute: string },
@@ -31,7 +34,7 @@ export function getFetchParameters(
   return { size: isBounded ? wanted : FILTERING_FETCH_SIZE_MAX };
 }
 
-/** Shows the rows of a provider under the values of their options, by which choices look for them. */
+/** Uses the values of the options as keys of the rows, so that options can be fetched by value. */
 function keyByValue(provider: DataProvider, keys: OptionsKeys | null | undefined): DataProvider {
   const dataMapping = {
     mapFields: ({ data, metadata }: Item) => ({
@@ -87,7 +90,7 @@ export class ProvidedOptions implements OptionSource {
     }
   }
 
-  /** Trees are compared here: a provider that filters would leave out groups whose own name does not match. */
+  /** Filters the rows here, because a provider would leave out groups whose own name doesn't match. */
   async #findInTree(tree: TreeDataProvider, text: string, maximum: number): Promise<Found> {
     const matches = makeMatcher(text);
     let remaining = maximum > 0 ? maximum : Number.POSITIVE_INFINITY;

@@ -6,13 +6,13 @@ export interface ResultListOptions {
   readonly id: string;
   readonly isMultiple: boolean;
   readonly choose: (item: OptionItem, event: Event) => void;
-  /** Called with the id of the option on which the Enter key acts. */
+  /** Called with the id of the option that Enter chooses. */
   readonly followCurrent: (id: string | null) => void;
 }
 
 export interface ResultContent {
   readonly items: readonly OptionItem[];
-  /** Marked in each option. */
+  /** Highlighted in each option. */
   readonly text: string;
   readonly isChosen: (item: OptionItem) => boolean;
 }
@@ -23,15 +23,18 @@ interface Row {
   readonly label: HTMLElement;
 }
 
-/** Rows that are drawn at once. */
+/** Number of rows to render at once. */
 const blockSize = 50;
-/** How close to its end the list grows, in pixels. */
+/** Distance from the end of the list at which more rows are rendered, in pixels. */
 const growingDistance = 300;
 
-/** Shows options for the user to move through and choose from. Long lists are drawn as far as the user goes. */
+/**
+ * A list of options that users can move through and choose from. The rows of long lists are rendered as the user
+ * scrolls.
+ */
 export class ResultList {
   readonly element = document.createElement('ul');
-  /** Without groups, which nobody can choose. */
+  /** Rendered rows, without groups, which can't be chosen. */
   #rows: Row[] = [];
   #items: readonly OptionItem[] = [];
   #rest: Iterator<Row> | undefined;
@@ -76,7 +79,7 @@ export class ResultList {
     return this.#rows.find(({ element }) => element.contains(node))?.item;
   }
 
-  /** Leaves the options to the pointer: none is the current one any more. */
+  /** Clears the current option. */
   leave(): void {
     this.#setCurrent(undefined);
   }
@@ -94,16 +97,16 @@ export class ResultList {
     for (const row of this.#rows) this.#showWhetherChosen(row);
   }
 
-  /** Moves to the first option for which that holds. */
+  /** Moves to the first option that meets the condition. */
   moveTo(isWanted: (item: OptionItem) => boolean): void {
-    // Looking for what is not there would draw all of a long list.
+    // Searching for a missing option would render the whole list.
     if (![...leavesOf(this.#items)].some(isWanted)) return;
     const find = () => this.#rows.find(({ item }) => isWanted(item));
     while (!find() && this.#grow());
     this.#setCurrent(find());
   }
 
-  /** Moves on by one option, beginning at the near end. False when it has left the last one. */
+  /** Moves to the next or previous option, starting at the nearer end. Returns false after the last one. */
   move(step: 1 | -1): boolean {
     if (step < 0 && !this.#current) while (this.#grow());
     let index = this.#current ? this.#rows.indexOf(this.#current) : step > 0 ? -1 : this.#rows.length;
@@ -134,7 +137,7 @@ export class ResultList {
     if (scrollHeight - scrollTop - clientHeight < growingDistance) this.#grow();
   }
 
-  /** Draws some more rows. False when all are there. */
+  /** Renders more rows. Returns false if all have been rendered. */
   #grow(): boolean {
     const before = this.#rows.length;
     while (this.#rest && this.#rows.length < before + blockSize) {

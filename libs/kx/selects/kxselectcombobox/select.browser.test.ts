@@ -11,7 +11,7 @@ const stages = ['Analysis', 'Proposal', 'Won', 'Lost'];
 const options = stages.map((label, index) => ({ label, value: `S${index + 1}`, disabled: label === 'Won' }));
 const provide = () => new ArrayDataProvider(options, { keyAttributes: 'value' });
 
-/** Options that come once they are let go. */
+/** Returns a provider whose options arrive when `answer` is called. */
 function provideSlowly() {
   const value = { data: options, metadata: options.map((option) => ({ key: option.value })) };
   let answer = () => {};
@@ -57,7 +57,7 @@ afterEach(() => vi.restoreAllMocks());
 describe('on a phone', () => {
   beforeEach(() => vi.spyOn(Config, 'getDeviceRenderMode').mockReturnValue('phone'));
 
-  it('fills the screen with the list, where taps choose several options and take them back', async () => {
+  it('fills the screen with the list, where taps select and deselect options', async () => {
     const select = await showMany({ value: ['S2'] });
     await click(field());
     const { width, height } = page.find('.kx-listbox-drop').getBoundingClientRect();
@@ -71,7 +71,7 @@ describe('on a phone', () => {
     expect([entries(), isOpen(), document.activeElement]).toEqual([['Analysis', 'Lost'], false, field()]);
   });
 
-  it('lets the user leave the list while its options are still to come', async () => {
+  it('can be closed while its options are loading', async () => {
     const { slow, answer } = provideSlowly();
     await showOne({ options: slow });
     await userEvent.click(field());
@@ -84,7 +84,7 @@ describe('on a phone', () => {
     expect(isOpen()).toBe(false);
   });
 
-  it('keeps what is locked, and what its own list does not hold', async () => {
+  it('keeps locked values, and values that are not in its list', async () => {
     const valueOptions = [
       { value: 'S1', label: 'Analysis', locked: true },
       { value: 'gone', label: 'Gone' },
@@ -100,7 +100,7 @@ describe('on a phone', () => {
     expect(native.value).toEqual(['S1', 'gone', 'S2']);
   });
 
-  it('closes with the tap on the one option', async () => {
+  it('closes after a tap if it has one value', async () => {
     const select = await showOne({ value: 'S2' });
     await click(field());
     await click(row('Analysis'));
@@ -114,7 +114,7 @@ describe('on a phone', () => {
 });
 
 describe('with a keyboard', () => {
-  it('moves past options that can not be chosen, and looks for what is typed', async () => {
+  it('skips disabled options, and searches for typed text', async () => {
     const select = await showOne({ value: 'S2' });
     await userEvent.tab();
     await press(' {ArrowDown}');
@@ -131,7 +131,7 @@ describe('with a keyboard', () => {
     expect([select.value, isOpen(), document.activeElement]).toEqual(['S1', false, field()]);
   });
 
-  it('offers a search for long lists only', async () => {
+  it('shows a search field only for long lists', async () => {
     await showOne({ minimumResultsForSearch: 4 });
     const isSearchShown = () => page.find('.kx-searchselect-filter').checkVisibility();
     await click(field());
@@ -142,7 +142,7 @@ describe('with a keyboard', () => {
     expect(isSearchShown()).toBe(true);
   });
 
-  it('goes back to nothing by its placeholder, unless a value has to be there', async () => {
+  it('is cleared by choosing its placeholder, unless a value is required', async () => {
     const select = await showOne({ value: 'S2', placeholder: 'Any stage' });
     await click(field());
     await click(row('Any stage'));
@@ -153,7 +153,7 @@ describe('with a keyboard', () => {
   });
 });
 
-it('keeps a value that no option has, and shows its text once there is one', async () => {
+it('keeps a value without an option, and shows its text when the option arrives', async () => {
   const select = await showOne({ value: 'S3', options: [] });
   const heard = vi.fn();
   select.addEventListener('valueChanged', heard);
@@ -164,7 +164,7 @@ it('keeps a value that no option has, and shows its text once there is one', asy
   expect([select.value, text(), heard.mock.calls]).toEqual(['S3', 'Won', []]);
 });
 
-it('finds its parts for tests of pages, and names them', async () => {
+it('finds its parts by sub-id, and the sub-ids of its parts', async () => {
   const select = await showMany({ value: ['S2'] });
   await click(field());
   const locators = [
@@ -179,7 +179,7 @@ it('finds its parts for tests of pages, and names them', async () => {
   expect(select.getNodeBySubId({ subId: 'kx-listbox-result-label', index: 3 })?.textContent).toBe('Lost');
 });
 
-it('takes its options from elements in the page', async () => {
+it('reads its options from elements in the page', async () => {
   const group = '<kx-optgroup label="Closed" disabled><kx-option value="won">Won</kx-option></kx-optgroup>';
   await page.show(`<kx-select-one value="open"><kx-option value="open">Open</kx-option>${group}</kx-select-one>`);
   expect(text()).toBe('Open');
@@ -199,7 +199,7 @@ it('takes its options from elements in the page', async () => {
   expect(text()).toBe('Cork');
 });
 
-it('lets the arrow keys reach the actions of the page above the options', async () => {
+it('lets the arrow keys reach actions of the application above the options', async () => {
   const header = '<ul class="kx-listbox-header"><li><button type="button">Add a stage</button></li></ul>';
   await page.show(`<kx-select-one label-hint="Stage">${header}</kx-select-one>`, { options: provide() });
   const pressed = vi.fn();
@@ -217,7 +217,7 @@ it('lets the arrow keys reach the actions of the page above the options', async 
   expect([pressed.mock.calls.length, isOpen()]).toEqual([1, false]);
 });
 
-it('leaves the choice to the list of the browser where the page wants that', async () => {
+it('uses the list of the browser if the application asks for it', async () => {
   const select = await showOne({ renderMode: 'native', value: 'gone' });
   const list = page.find('select');
   expect([select.value, list.selectedIndex, await findBarriers()]).toEqual(['gone', -1, []]);

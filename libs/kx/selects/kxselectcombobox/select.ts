@@ -12,10 +12,10 @@ import { NativeList } from './nativeList.ts';
 import { leavesOf, type OptionItem } from './optionItem.ts';
 import type { Found } from './optionSource.ts';
 
-/** Whether the user writes a letter, and gives no command. */
+/** Whether the key types a letter, and isn't a command. */
 const isLetter = ({ key }: KeyboardEvent) => key.length === 1 && key !== ' ';
 
-/** A choice among given options. Long lists have a field in which the user looks for one. */
+/** Base class of fields for choosing from given options. Long lists have a search field. */
 export abstract class Select<Options extends SelectOptions = SelectOptions> extends ChoiceBase<Options> {
   static override readonly widgetName: string = 'kxSelect';
   static override readonly defaults: object = {};
@@ -33,7 +33,7 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
     return this.readOption('readOnly') === true || !this.#native ? super.GetFocusElement() : this.#native.element;
   }
 
-  /** The input that tests write into is that of the search, since nobody writes into the field. */
+  /** For tests, "input" means the search field, because users can't type into the select itself. */
   override getNodeBySubId(locator: SubIdLocator | null): Node | null {
     const search = this.filter?.element;
     switch (locator?.subId) {
@@ -59,7 +59,7 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
     const { input } = this;
     input.classList.add('kx-select-chosen');
     this._Listen('paste', (event) => this.#handlePaste(event));
-    // Browsers have no list for several values that opens over the page; phones do.
+    // On phones, the native list for several values opens over the page. Other browsers have no such list.
     const isNative = this.option('renderMode') === 'native' && (!this.isMultiple || this.isFullScreen);
     this.widget().classList.add(isNative ? 'kx-select-native' : 'kx-select-kestrix');
     if (!isNative) return;
@@ -83,7 +83,7 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
     if (this.#native) this.#native.element.disabled = !this._IsEditable();
   }
 
-  /** The list of the phone or browser opens by itself. */
+  /** The native list opens by itself. */
   protected override async _UpdateResults(text: string): Promise<void> {
     if (!this.#native) await super._UpdateResults(text);
   }
@@ -93,7 +93,7 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
     void this.#fillNative();
   }
 
-  /** Without having to choose, the user can go back to nothing. */
+  /** Adds the placeholder as an option that clears the value, unless a value is required. */
   protected override _Offer(items: readonly OptionItem[], text: string): readonly OptionItem[] {
     const placeholder = this.readText('placeholder');
     if (this.isMultiple || text || !placeholder || this._IsRequired()) return items;
@@ -131,7 +131,7 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
     const isLong = [...leavesOf(found.items)].length > (this.option('minimumResultsForSearch') ?? 0);
     const { filter } = this;
     if (filter) {
-      // The user may go on in a field from which they have just taken the text.
+      // A user who has just deleted the search text may want to type another one.
       const isInUse = text !== '' || filter.element.contains(document.activeElement);
       filter.element.hidden = !(this.isFullScreen || isInUse || found.hasMore || isLong);
     }
@@ -156,7 +156,7 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
   }
 
   protected override _HandleEnter(): void {
-    // What was typed may still be looked for.
+    // The search for the typed text may still be running.
     if (!this.isDropdownOpen && !this.#searchText) void this._UpdateResults('');
   }
 
@@ -187,7 +187,7 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
     void this._UpdateResults(text);
   }
 
-  /** What is typed into the field goes on in the list's own. */
+  /** Text that is typed into the field continues in the search field of the list. */
   async #beginSearch(text: string): Promise<void> {
     this.#searchText = text;
     await this._UpdateResults(text);
@@ -209,7 +209,7 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
       native.show(this._Offer(items, ''));
       native.select(this.items);
     } catch (reason) {
-      Logger.warn('Select: the options could not be fetched: %o', reason);
+      Logger.warn('Select: Failed to fetch the options: %o', reason);
     } finally {
       release();
     }

@@ -50,7 +50,7 @@ afterEach(() => vi.restoreAllMocks());
 describe('on a phone', () => {
   beforeEach(() => vi.spyOn(Config, 'getDeviceRenderMode').mockReturnValue('phone'));
 
-  it('fills the screen with the list, from which a tap chooses', async () => {
+  it('fills the screen with the list, where a tap chooses a row', async () => {
     const select = await show({ value: 'S1', placeholder: 'Any stage', virtualKeyboard: 'text' });
     await userEvent.click(input());
     await page.settle();
@@ -85,7 +85,7 @@ describe('on a phone', () => {
     expect([isOpen(), select.value, textOf(select), events]).toEqual([false, 'S2', 'Proposal', []]);
   });
 
-  it('is led from the field to a row and back by keys alone', async () => {
+  it('can be used with the keyboard alone', async () => {
     const select = await show({ value: 'S1' });
     await userEvent.tab();
     for (const key of ['{ArrowDown}', '{ArrowDown}', '{ArrowDown}', '{Enter}']) {
@@ -96,7 +96,7 @@ describe('on a phone', () => {
     expect(document.activeElement).toBe(select.querySelector('input'));
   });
 
-  it('clears the value by its icon alone', async () => {
+  it('is cleared by its icon without opening the list', async () => {
     const select = await show({ value: 'S2' });
     select.focus();
     await userEvent.click(page.find('.kx-searchselect-clear-value'));
@@ -106,7 +106,7 @@ describe('on a phone', () => {
 });
 
 describe('with a keyboard', () => {
-  it('finds rows as the user types, and takes the first match by the Enter key', async () => {
+  it('finds rows while the user types, and chooses the first match on Enter', async () => {
     const select = await show();
     await userEvent.tab();
     await userEvent.keyboard('p ');
@@ -121,7 +121,7 @@ describe('with a keyboard', () => {
     expect(events).toEqual(['valueChanged S2 after null by keydown', 'kxValueAction undefined after null by keydown']);
   });
 
-  it('lets a newcomer write over the text, and who is there already put the caret into it', async () => {
+  it('selects the text on the first click, and places the caret on the next', async () => {
     const select = await show({ value: 'S2' });
     const field = select.querySelector('input');
     const selection = () => [field?.selectionStart, field?.selectionEnd];
@@ -131,7 +131,7 @@ describe('with a keyboard', () => {
     expect([isOpen(), selection()]).toEqual([true, [0, 0]]);
   });
 
-  it('says that nothing matches as long as that is so', async () => {
+  it('says that nothing matches, even after more typing', async () => {
     const select = await show({ value: 'S1' });
     await userEvent.click(input());
     for (const letter of ['x', 'y']) {
@@ -147,7 +147,7 @@ describe('with a keyboard', () => {
     expect([isOpen(), select.value, textOf(select)]).toEqual([false, 'S1', 'Analysis']);
   });
 
-  it('chooses by arrow keys, and clears the value with the text', async () => {
+  it('chooses with the arrow keys, and is cleared with its text', async () => {
     const select = await show({ value: 'S1' });
     select.focus();
     await userEvent.keyboard('{ArrowDown}');
@@ -161,7 +161,7 @@ describe('with a keyboard', () => {
     expect([isOpen(), select.value, select.valueItem?.key]).toEqual([false, null, null]);
   });
 
-  it('puts the list where there is room, and closes it when the field is scrolled out of sight', async () => {
+  it('places the list where there is room, and closes it when the field is scrolled out of view', async () => {
     const select = await show();
     const room = document.createElement('div');
     room.style.height = `${innerHeight - 60}px`;
@@ -181,7 +181,7 @@ describe('with a keyboard', () => {
   });
 });
 
-it('draws its rows by the template of the page', async () => {
+it("renders its rows with the application's template", async () => {
   await page.bind(
     `<kx-select-single aria-label="Stage" data="[[data]]"><template slot="itemTemplate" data-kx-as="item">
       <b><kx-bind-text value="[[item.data.label + suffix]]"></kx-bind-text></b></template></kx-select-single>`,
@@ -196,7 +196,7 @@ it('draws its rows by the template of the page', async () => {
   expect([isOpen(), select.value, textOf(select)]).toEqual([false, 'S1', 'Analysis']);
 });
 
-it('lets only rows be chosen that have no others below them', async () => {
+it('only lets users choose rows without children', async () => {
   const tree = [
     { label: 'Open', value: 'O', children: rows.slice(0, 2) },
     { label: 'Closed', value: 'C', children: rows.slice(2) },
@@ -213,7 +213,7 @@ it('lets only rows be chosen that have no others below them', async () => {
   expect([isOpen(), select.value, textOf(select)]).toEqual([false, 'S3', 'Won']);
 });
 
-it('finds rows in their groups, on every level, and leaves out groups without any', async () => {
+it('finds rows in groups on every level, and leaves out groups without matches', async () => {
   const tree = [
     { label: 'Open', value: 'O', children: [{ label: 'Early', value: 'E', children: rows.slice(0, 2) }] },
     { label: 'Closed', value: 'C', children: rows.slice(2) },
@@ -231,7 +231,7 @@ it('finds rows in their groups, on every level, and leaves out groups without an
   expect([isOpen(), select.value, textOf(select)]).toEqual([false, 'S2', 'Proposal']);
 });
 
-it('leaves the drawing of all rows to the page', async () => {
+it('lets the application render the whole list', async () => {
   await page.bind(
     `<kx-select-single aria-label="Stage" data="[[data]]"><template slot="collectionTemplate" data-kx-as="list">
       <kx-list-view class="kx-select-results" aria-label="Stages" data="[[list.data]]" selected="[[list.selected]]"
@@ -255,9 +255,9 @@ it('leaves the drawing of all rows to the page', async () => {
   expect([isOpen(), select.value, textOf(select)]).toEqual([false, 'S3', 'Won']);
 });
 
-describe('its value', () => {
+describe('the value', () => {
   it.each([null, '', '(none)', 'unknown'])(
-    'stays %j while the user only passes by, whatever the list',
+    'stays %j when the user only passes through the field, with any list',
     async (value) => {
       const select = await show({ data: [], value });
       const options = [{ label: '', value: '(none)' }, ...rows];
@@ -271,7 +271,7 @@ describe('its value', () => {
     },
   );
 
-  it('shows its text once the list arrives, and as each new list has it', async () => {
+  it('shows its text when the list arrives, and the new text when the list changes', async () => {
     const select = await show({ data: [], value: 'S2' });
     await vi.waitUntil(() => select.classList.contains('kx-loading'));
     select.data = provide();
@@ -282,7 +282,7 @@ describe('its value', () => {
     expect([textOf(select), select.valueItem?.data, events]).toEqual(['Offer', { label: 'Offer', value: 'S2' }, []]);
   });
 
-  it('goes with its row, unless that only moves or cannot be asked for', async () => {
+  it("is cleared when its row is removed, but not when the row moves or can't be fetched", async () => {
     const warn = vi.spyOn(Logger, 'warn').mockReturnValue();
     const source = observableArray(rows);
     const data = provide(source);
@@ -303,7 +303,7 @@ describe('its value', () => {
     ]);
   });
 
-  it('follows the row that the page sets', async () => {
+  it('follows a valueItem set by the application', async () => {
     const select = await show();
     const [, data] = rows;
     select.valueItem = { key: 'S2', data, metadata: { key: 'S2' } };
@@ -313,7 +313,7 @@ describe('its value', () => {
     expect(select.valueItem?.key).toBe('S2');
   });
 
-  it('lets what a listener sets come after the choice', async () => {
+  it('is not changed by a listener until the choice is complete', async () => {
     const select = await show({ value: 'S1' });
     select.addEventListener('valueChanged', () => events.length === 1 && select.setProperty('value', 'S3'));
     select.addEventListener('kxValueAction', () => events.push(`still ${select.value}`));
@@ -324,7 +324,7 @@ describe('its value', () => {
     expect([events[2], select.value, textOf(select)]).toEqual(['still S2', 'S3', 'Won']);
   });
 
-  it('has to be there where it is required', async () => {
+  it("can't be cleared if it is required", async () => {
     const select = await show({ value: 'S1', required: true });
     await userEvent.clear(input());
     await userEvent.tab();

@@ -24,7 +24,7 @@ declare global {
 
 const byItself = { _context: { internalSet: true, writeback: true } };
 
-/** Lets the user choose one row. */
+/** A field for choosing one row from a list. */
 export class SelectSingle extends SelectBase<SelectSingleOptions> {
   static override readonly widgetName = 'kxSelectSingle';
   static override readonly defaults = kxSelectSingle.defaults;
@@ -32,10 +32,10 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
   readonly #lookup = new LatestAnswer();
   #endLoading: (() => void) | undefined;
   #endFollowing: (() => void) | undefined;
-  /** What the user has chosen, while it is being written. */
+  /** The row that the user has chosen, while it is being written. */
   #chosen: ValueItem | undefined;
   #changes = 0;
-  /** What the page asks for while a choice is being written, such as in a listener of that. */
+  /** Changes that the application makes while a choice is being written, for example in a listener. */
   #deferred: (() => void)[] = [];
   #messagesShown: Promise<void> | undefined;
 
@@ -64,7 +64,7 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
     super._ReleaseResources();
   }
 
-  /** What is checked is the value; its text only stands for it. */
+  /** The value is validated, not its text. */
   override _GetDisplayValue(): unknown {
     return this.readOption('value');
   }
@@ -155,19 +155,22 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
   #show(item: ValueItem): void {
     const text = this._GetItemText(item);
     this._ShowText(text);
-    // A code without a text leaves the field as empty as none.
+    // A value without a text looks like an empty field.
     this.widget().classList.toggle('kx-has-no-value', text === '');
     this.writeOption('valueItem', item, byItself);
   }
 
-  /** A value that no row has stays as it is: it may have come before its list, or be older than that. */
+  /**
+   * Finds the row of a value. A value without a row is kept: it may have been set before its list, or be older than the
+   * list.
+   */
   async #lookUp(value: unknown, isLatest: () => boolean): Promise<void> {
     const { provider } = this;
-    // Nobody waits for these. Dozens of signs that they do would cost a form time.
+    // Local data arrives immediately. Showing dozens of loading indicators would only slow down a form.
     const isAtHand = provider?.getCapability('fetchFirst')?.iterationSpeed === 'immediate';
     const endLoading = isAtHand ? undefined : showLoading(this);
     this.#endLoading = endLoading;
-    // The sign stays until there are rows, with which the value is looked up again.
+    // The loading indicator stays until there is data. The value is then looked up again.
     if (!provider) return;
     const release = isAtHand ? undefined : this._AddBusyState('the selected row');
     try {
@@ -229,7 +232,7 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
   }
 }
 
-/** Fails for a row of which only the key is known. */
+/** Throws if a row has a key, but no data. */
 function withData(item: unknown): Partial<ValueItem> {
   const given: Partial<ValueItem> = isPlainRecord(item) ? item : placeholderItem;
   if (!isPlaceholder(given.key) && isPlaceholder(given.data)) {

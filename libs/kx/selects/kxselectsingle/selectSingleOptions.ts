@@ -10,11 +10,11 @@ export const kxSelectSingle = element(
   'kx-select-single',
   {
     ...fieldProperties,
-    /** The key of the chosen row. */
+    /** Key of the chosen row. */
     value: anything().writeback(),
-    /** The chosen row, for pages that show more of it than its text. */
+    /** The chosen row, for applications that show more than its text. */
     valueItem: object<ValueItem>().or(placeholderItem).writeback(),
-    /** The rows to choose from; anything but a data provider means that they are yet to come. */
+    /** Data provider with the rows to choose from. With any other value, the field waits for a provider. */
     data: anything<DataProvider | readonly unknown[]>(),
     itemText: anything<ItemText>().or('label'),
     virtualKeyboard: oneOf('auto', 'email', 'number', 'search', 'tel', 'text', 'url').or('search'),

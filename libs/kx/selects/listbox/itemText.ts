@@ -1,6 +1,6 @@
 import type { ValueItem } from '../kxselectbase/valueItem.ts';
 
-/** The field that holds the text of a row, or a function that returns it. */
+/** Name of the row member that contains its text, or a function that returns the text. */
 export type ItemText = string | ((item: ValueItem) => string);
 
 const isMissing = (value: unknown) => value === null || value === undefined || value === false;

@@ -9,15 +9,15 @@ import './listbox.css';
 export interface ListboxPopupOptions extends ListPlace {
   /** Whether the list fills the screen, as it does on phones. */
   readonly isFullScreen: boolean;
-  /** The list has to close: the user turned to something else, or its place in the page is gone. */
+  /** Called when the list has to close, because the user moved on, or because its place in the page is gone. */
   readonly leave: (trigger: 'clickAway' | 'popupCloseEvent') => void;
 }
 
-/** Shows the list of a field above the page. It lies hidden in the field's element while it is closed. */
+/** Shows the list of a field above the page. A closed list is hidden in the field's element. */
 export class ListboxPopup {
   readonly #service = PopupService.getInstance();
   #isClosing = false;
-  /** The boxes of the list and its field when the list was placed last. */
+  /** Positions and sizes of the list and its field when the list was last placed. */
   #placed: readonly DOMRect[] = [];
 
   constructor(
@@ -57,7 +57,7 @@ export class ListboxPopup {
     });
   }
 
-  /** Called whenever the list or its field may have another size, as with each letter. Most of these change nothing. */
+  /** Called whenever the list or its field may have changed their size, as on each keystroke. Usually neither has. */
   keepPlace(): void {
     const now = this.#measure();
     if (!now.every((box, index) => isSameBox(box, this.#placed[index]))) this.#place();
@@ -78,7 +78,10 @@ export class ListboxPopup {
     forgetSide(this.element, this.options);
   }
 
-  /** The field can no longer be seen. While the list opens, it can't be closed yet. */
+  /**
+   * Closes the list, because its field isn't visible any more. A list that is still opening can't be closed, so this
+   * waits.
+   */
   #closeSoon(): void {
     if (this.#isClosing) return;
     this.#isClosing = true;

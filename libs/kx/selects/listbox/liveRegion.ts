@@ -1,6 +1,6 @@
 import '../../kernel/theme/index.css';
 
-/** Reads the number of matches to screen reader users. */
+/** Creates a live region in which screen readers announce the number of matches. */
 export function makeLiveRegion(idSuffix: string): HTMLElement {
   const region = document.createElement('div');
   region.id = `kx-listbox-live-${idSuffix}`;

@@ -14,15 +14,15 @@ const fullHeightClass = 'kx-listbox-full-height';
 const aboveClass = 'kx-listbox-drop-above';
 
 export interface ListPlace {
-  /** The field's element, as wide as the list is at least. */
+  /** The field's element. The list is at least as wide. */
   readonly component: HTMLElement;
-  /** What the list stands beside. */
+  /** Element that the list is placed beside. */
   readonly field: HTMLElement;
 }
 
 /**
- * Places a list below its field, or above where there is more room. Which of both does not depend on the rows on show, so
- * that the list stays on its side while the user types. False when the field can no longer be seen.
+ * Places a list below its field, or above if there is more room. The side doesn't depend on the number of rows, so that
+ * the list doesn't jump while the user is typing. Returns false if the field isn't visible any more.
  */
 export function placeBeside(list: HTMLElement, { component, field }: ListPlace): boolean {
   const [offset] = ThemeUtils.getCachedCSSVarValues([gapVariable]);
@@ -47,11 +47,11 @@ export function placeBeside(list: HTMLElement, { component, field }: ListPlace):
   return true;
 }
 
-/** Fills what can be seen of the window, which the keyboard of a phone makes smaller. */
+/** Fills the visible part of the window, which is smaller while a phone's keyboard is open. */
 export function placeOverScreen(list: HTMLElement): void {
   const { top, height } = measureWindow();
   Object.assign(list.style, {
-    // Popups that were closed have other values there.
+    // Removes values that are left from an earlier position.
     left: '',
     right: '',
     bottom: '',
@@ -65,13 +65,13 @@ export function forgetSide(list: HTMLElement, { component }: ListPlace): void {
   for (const { classList } of [component, list]) classList.remove(aboveClass);
 }
 
-/** How much of the page is cut off by the window of the page around it. */
+/** Returns how many pixels of the page are cut off by the window of the surrounding page. */
 function heightBeyondFrame(): number {
   if (window.parent === window) return 0;
   try {
     return Math.max(0, innerHeight - window.parent.innerHeight);
   } catch {
-    // A page from elsewhere does not tell.
+    // The window of another origin can't be read.
     return 0;
   }
 }
