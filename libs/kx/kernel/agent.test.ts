@@ -30,7 +30,7 @@ test.each([
   ],
   ['Mozilla/5.0 (X11; Linux x86_64; rv:127.0) Gecko/20100101 Firefox/127.0', 'linux others firefox 127 gecko 20100101'],
   ['Mozilla/5.0 (Windows NT 6.3; Trident/7.0; rv:11.0) like Gecko', 'windows others ie 11 trident 7'],
-])('%s', (agent, expected) => {
+])('detects the platform from "%s"', (agent, expected) => {
   const info = AgentUtils.getAgentInfo(agent);
   const { os, deviceType, browser, browserVersion, engine, engineVersion } = info;
   expect([os, deviceType, browser, browserVersion, engine, engineVersion].join(' ')).toBe(expected);

@@ -42,15 +42,15 @@ interface BrowserInfo {
   readonly engineVersion: number;
 }
 
-/** What the app runs on. Versions that are not told are 0. */
+/** Platform that the application runs on. Unknown versions are 0. */
 export interface AgentInfo extends BrowserInfo {
   readonly os: OneOf<typeof OS>;
   readonly deviceType: DeviceType;
-  /** Of the lower-cased text that this was read from. */
+  /** Hash of the lower-case user agent. */
   readonly hashCode: number;
 }
 
-/** iPads can report themselves as a Mac; only they know a stand-alone mode. */
+/** iPads can identify as a Mac, but only they support stand-alone mode. */
 function isDesktopIpad(): boolean {
   return typeof navigator === 'object' && navigator.platform === 'MacIntel' && 'standalone' in navigator;
 }

@@ -10,7 +10,7 @@ export function assertObject(value: unknown, message = `${value} is no object`):
   assert(typeof value === 'object' && value !== null, message);
 }
 
-/** For an operation that a class declares and does not support. */
+/** For methods that a class declares but doesn't support. */
 export function failedInAbstractFunction(): never {
   throw new Error('This operation is not supported');
 }

@@ -9,11 +9,11 @@ test.each([
   [['a', 1], ['a', 1], true],
   [['a', 1], ['a', 2], false],
   [null, {}, false],
-])('the keys %j and %j are the same: %s', (first, second, expected) => {
+])('compares the keys %j and %j: %s', (first, second, expected) => {
   expect([KeyUtils.equals(first, second), KeyUtils.equals(second, first)]).toEqual([expected, expected]);
 });
 
-test('a deep copy merges records and shares nothing', () => {
+test('merges records in a deep copy, without sharing any objects', () => {
   const target = { a: { x: 1, y: 1 }, list: [1, 2, 3] };
   const source = { a: { y: 2 }, list: [{ z: 1 }], date: new Date(5) };
   expect(CollectionUtils.copyInto(target, source, null, true)).toBe(target);
@@ -23,7 +23,7 @@ test('a deep copy merges records and shares nothing', () => {
   expect(CollectionUtils.copyInto({}, { a: { b: source } }, null, true, 1)).toHaveProperty('a.b', source);
 });
 
-test('copying does not change what the target inherits', () => {
+test("doesn't change the prototype of the target when copying", () => {
   const copy = CollectionUtils.mergeDeep(
     {},
     JSON.parse('{"__proto__":{"admin":true},"constructor":{"prototype":{"admin":true}}}'),
@@ -31,7 +31,7 @@ test('copying does not change what the target inherits', () => {
   expect([Reflect.get(copy, 'admin'), Reflect.get({}, 'admin')]).toEqual([undefined, undefined]);
 });
 
-test('texts of blanks are empty', () => {
+test('treats blank text as empty', () => {
   expect([undefined, null, ' \n', 'a', 0].map(StringUtils.isEmptyOrUndefined)).toEqual([
     true,
     true,
@@ -42,13 +42,13 @@ test('texts of blanks are empty', () => {
   expect([StringUtils.trim(' a '), StringUtils.trim(5)]).toEqual(['a', 5]);
 });
 
-test('an assertion that fails says so', () => {
+test('throws the message of a failed assertion', () => {
   Assert.assertNumber(0);
   expect(() => Assert.assert(false, 'index out of bounds')).toThrow('index out of bounds');
   expect(() => Assert.assertNumber('1')).toThrow('1 is no number');
 });
 
-test('a source tells its handlers, which may object', () => {
+test('calls the handlers of an event source, and returns whether one of them objects', () => {
   const source = new EventSourceBase<{ add: number; remove: number }>();
   const heard: unknown[] = [];
   const owner = { note: 'owner' };

@@ -10,8 +10,8 @@ function copyOf(value: unknown, before: unknown, keyMapper: KeyMapper | null | u
 }
 
 /**
- * Writes the members of a record into another one, under the names that the mapper gives them, and returns that. With
- * `deep`, records inside are merged and lists copied, down to that depth, so that the two share none of them.
+ * Copies the members of a record into the target, and returns the target. `keyMapper` can rename them. With `deep`,
+ * nested records are merged and arrays copied, down to the maximum depth, so that both records share none of them.
  */
 export function copyInto<Target extends object>(
   target: Target,
@@ -22,7 +22,7 @@ export function copyInto<Target extends object>(
 ): Target {
   for (const [key, value] of Object.entries(source ?? {})) {
     const name = keyMapper ? keyMapper(key) : key;
-    // Set like a member, this would exchange all that the target inherits.
+    // Setting this key would replace the prototype of the target.
     if (name === '__proto__') continue;
     const before = Object.hasOwn(target, name) ? Reflect.get(target, name) : undefined;
     Reflect.set(target, name, deep ? copyOf(value, before, keyMapper, maximumDepth) : value);
@@ -30,7 +30,10 @@ export function copyInto<Target extends object>(
   return target;
 }
 
-/** A new record with the members of both; where both have a plain value, the second one's. */
+/**
+ * Returns a new record with the members of both. If both have the same member, nested records are merged, and for other
+ * values the second one wins.
+ */
 export function mergeDeep(first: object, second: object): Record<string, unknown> {
   return copyInto(copyInto({}, first, null, true), second, null, true);
 }

@@ -1,4 +1,4 @@
-/** A promise that others settle. */
+/** A promise that can be settled from outside. */
 export class Deferred<T> {
   readonly promise: Promise<T>;
   resolve!: (value: T | PromiseLike<T>) => void;

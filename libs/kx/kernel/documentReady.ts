@@ -1,4 +1,4 @@
-/** Settles once the document has been parsed. */
+/** Resolves when the document has been parsed. */
 export function whenDocumentReady(): Promise<void> {
   if (document.readyState !== 'loading') return Promise.resolve();
   return new Promise((resolve) => {

@@ -30,12 +30,12 @@ test.each<[unknown, unknown, boolean]>([
   [new Date(5), new Date(6), false],
   [new Money(5), new Money(5), false],
   [{ from: shared, to: shared }, { from: shared, to: shared }, true],
-])('%o and %o: %s', (first, second, expected) => {
+])('compares %o and %o: %s', (first, second, expected) => {
   expect(compareValues(first, second)).toBe(expected);
   expect(compareValues(second, first)).toBe(expected);
 });
 
-test('records that occur twice, and circles, are unequal with a warning', () => {
+test('treats cycles and records that occur twice as unequal, and logs a warning', () => {
   const warnings: unknown[] = [];
   const options = Logger.option();
   Logger.option({ level: Logger.LEVEL_WARN, writer: { warn: (message) => void warnings.push(message) } });

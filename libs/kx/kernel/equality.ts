@@ -1,9 +1,9 @@
 import { Logger } from './logger.ts';
 
-/** Objects that one comparison has met, so that none goes round in circles. */
+/** Objects visited by one comparison, to detect cycles. */
 interface Visited {
   readonly records: Set<object>;
-  /** Only lists that are being compared: a list may well occur twice. */
+  /** Contains only the arrays that are currently being compared, since the same array may occur twice. */
   readonly openLists: Set<object>;
 }
 
@@ -25,7 +25,7 @@ function compareLists(first: readonly unknown[], second: readonly unknown[], vis
   if (first.length !== second.length) return false;
   if (visited.openLists.has(first) || visited.openLists.has(second)) return warnOfCycle(first, second);
   visited.openLists.add(first).add(second);
-  // `every` would pass over what a list with gaps does not have.
+  // `every` would skip the gaps of a sparse array.
   let index = 0;
   while (index < first.length && compare(first[index], second[index], visited)) index += 1;
   visited.openLists.delete(first);
@@ -55,8 +55,8 @@ function compare(first: unknown, second: unknown, visited: Visited): boolean {
 }
 
 /**
- * Whether two values are equal by value. Not a number equals nothing; neither does a record that one of the values holds
- * twice, unless both hold the very same one there.
+ * Whether two values are equal by content. NaN isn't equal to anything. A record that occurs twice in one of the values
+ * isn't either, unless both values contain the same object there.
  */
 export function compareValues(first: unknown, second: unknown): boolean {
   return compare(first, second, { records: new Set(), openLists: new Set() });

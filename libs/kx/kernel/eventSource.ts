@@ -6,23 +6,26 @@ interface Registration {
   readonly context: unknown;
 }
 
-/** The base of data sources and paging models, which tell of their changes by themselves. Names its events by type. */
+/**
+ * Base class of data sources and paging models, which report their changes in events. `Events` maps each type to its
+ * payload.
+ */
 export class EventSourceBase<Events extends object> {
   #registrations: readonly Registration[] = [];
 
-  /** The handler runs with the context as its receiver. It may return false to object to what it hears of. */
+  /** Adds a handler, which is called with `context` as `this`. It can return false to object to the event. */
   on<Type extends keyof Events>(type: Type, handler: Handler<Events[Type]>, context?: unknown): void {
     this.#registrations = [...this.#registrations, { type, handler, context }];
   }
 
-  /** Takes the same handler and context. */
+  /** Removes a handler. Needs the same handler and context as `on`. */
   off<Type extends keyof Events>(type: Type, handler: Handler<Events[Type]>, context?: unknown): void {
     this.#registrations = this.#registrations.filter(
       (known) => known.type !== type || known.handler !== handler || known.context !== context,
     );
   }
 
-  /** Tells the handlers at once. False when one of them returned false; what one throws reaches the caller. */
+  /** Calls the handlers immediately. Returns false if one of them returned false. Their errors reach the caller. */
   handleEvent<Type extends keyof Events>(type: Type, payload: Events[Type]): boolean {
     const results = this.#registrations
       .filter((known) => known.type === type)

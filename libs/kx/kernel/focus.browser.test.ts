@@ -24,12 +24,12 @@ test.each([
       .join(''),
     ['b', 'b'],
   ],
-])('first and last stop: %s', (_, markup, expected) => {
+])('finds the first and last tab stop: %s', (_, markup, expected) => {
   host.innerHTML = markup;
   expect([FocusUtils.getFirstTabStop(host)?.id, FocusUtils.getLastTabStop(host)?.id]).toEqual(expected);
 });
 
-test('an element that is a stop is its own first one, and gets the focus', () => {
+test('focuses the element itself if it is a tab stop', () => {
   host.innerHTML = '<b tabindex="0" id="a">a <button id="b">b</button></b>';
   const outer = host.querySelector<HTMLElement>('#a');
   expect(outer && FocusUtils.focusFirstTabStop(outer)).toBe(outer);
@@ -38,7 +38,7 @@ test('an element that is a stop is its own first one, and gets the focus', () =>
   expect(FocusUtils.containsFocus(host)).toBe(true);
 });
 
-test('radio buttons of one name are one stop, at either end', () => {
+test('treats radio buttons with the same name as one tab stop', () => {
   host.innerHTML =
     '<button id="a">a</button><input type="radio" name="n" id="b" checked><input type="radio" name="n" id="c">' +
     '<input type="radio" name="other" id="d">';
@@ -54,7 +54,7 @@ test('radio buttons of one name are one stop, at either end', () => {
   expect(FocusUtils.isFirstActiveElement(host)).toBe(false);
 });
 
-test('a link can have the focus only with an address or an index', () => {
+test('a link is focusable only with an address or a tab index', () => {
   host.innerHTML = '<a>a</a><a href="/">b</a><a tabindex="-1">c</a>';
   expect([...host.children].map((link) => FocusUtils.isFocusable(link))).toEqual([false, true, true]);
 });

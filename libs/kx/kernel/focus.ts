@@ -3,7 +3,7 @@ import { AgentUtils } from './agent.ts';
 
 type Focusable = HTMLElement | SVGElement;
 
-/** What the Tab key reaches inside an element, in document order. */
+/** Returns the elements inside this one that the Tab key reaches, in document order. */
 function tabStopsIn(element: Element): Focusable[] {
   const frames = [...element.querySelectorAll('iframe')].filter((frame) => frame.checkVisibility());
   return [...new Set([...tabbable(element), ...frames])].sort((first, second) =>
@@ -15,14 +15,17 @@ function isRadio(element: Element): element is HTMLInputElement {
   return element instanceof HTMLInputElement && element.type === 'radio';
 }
 
-/** Radio buttons of one name are one stop. */
+/** Whether this tab stop has the focus. Radio buttons with the same name are one stop. */
 function isActive(stop: Element | undefined): boolean {
   const active = document.activeElement;
   if (!stop || !active) return false;
   return stop === active || (isRadio(stop) && isRadio(active) && stop.name === active.name);
 }
 
-/** In a set of radio options the chosen one is the stop, and its neighbours are reached by the arrow keys. */
+/**
+ * Returns the tab stop to use. In a set of radio options, this is the selected one, since the arrow keys reach the
+ * others.
+ */
 function chosenOf(stop: Focusable | undefined, inItsOrder: readonly Focusable[]): Focusable | undefined {
   if (!stop?.classList.contains('kx-radio')) return stop;
   return (

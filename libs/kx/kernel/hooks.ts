@@ -1,4 +1,6 @@
-/** Something that the kernel needs of a folder above it, which it may not import. That folder fills it when it loads. */
+/**
+ * Provides something from a higher layer, which the kernel must not import. That layer fills the hook when it loads.
+ */
 export class Hook<T> {
   #current: T;
 
@@ -10,7 +12,7 @@ export class Hook<T> {
     return this.#current;
   }
 
-  /** Returns a function that restores the one before. */
+  /** Sets the value. Returns a function that restores the previous one. */
   fill(value: T): () => void {
     const before = this.#current;
     this.#current = value;
@@ -20,5 +22,7 @@ export class Hook<T> {
   }
 }
 
-/** Writes the property changes that wait, so that what they begin counts before a page is called ready. */
+/**
+ * Delivers pending property changes, so that a page isn't considered ready before the work that they start has ended.
+ */
 export const deliverBindingUpdates = new Hook<() => void>(() => {});

@@ -4,7 +4,7 @@ import { HtmlUtils } from '../ids/kxhtmlutils.ts';
 
 const host = document.createElement('div');
 
-/** Breaches of the content policy. Parsing a handler counts as one, even in a document that has no page. */
+/** Violations of the content security policy. Parsing an event handler is one, even in an inert document. */
 let breaches: string[];
 
 function noteBreach(event: SecurityPolicyViolationEvent): void {
@@ -25,7 +25,7 @@ afterEach(async () => {
   window.removeEventListener('securitypolicyviolation', noteBreach, { capture: true });
 });
 
-/** What the markup becomes in the page. */
+/** Returns the markup that the nodes have in the page. */
 function show(nodes: readonly Node[]): string {
   host.replaceChildren(...nodes);
   document.body.append(host);
@@ -45,17 +45,17 @@ test.each([
   ['<textarea><p>text</p></textarea>', '<textarea>&lt;p&gt;text&lt;/p&gt;</textarea>'],
   ['<a title="a <p> b">1</a><p>2</p>', '<a title="a &lt;p&gt; b">1</a><p>2</p>'],
   ['<TR><TD>1</TD></TR>', '<tr><td>1</td></tr>'],
-])('a view keeps its form: %s', (markup, expected = markup) => {
+])('keeps the structure of a view: %s', (markup, expected = markup) => {
   expect(show(HtmlUtils.stringToNodeArray(markup))).toBe(expected);
 });
 
-test('a view comes as loose nodes, and a template holds its content', () => {
+test('returns the nodes of a view without a parent, and fills templates', () => {
   const [text, template] = HtmlUtils.stringToNodeArray('a<template><p>b</p></template>');
   expect([text?.parentNode, template?.parentNode]).toEqual([null, null]);
   expect(template instanceof HTMLTemplateElement && template.content.textContent).toBe('b');
 });
 
-test('images of a markup load only in the page, and scripts do not even run there', async () => {
+test('loads images of a view only in the page, and never runs its scripts', async () => {
   const [image, script] = HtmlUtils.stringToNodeArray(
     '<img src="/no-such-image.png"><script>alert(1)</script><p>a</p>',
   );
@@ -77,11 +77,11 @@ test.each([
   ['<iframe srcdoc="<script>alert(1)</script>"></iframe><object data="a"></object><kx-element>x</kx-element>', 'x'],
   ['<svg><a xlink:href="javascript:alert(1)"><text>x</text></a></svg>', ''],
   ['<kx-bind-replace-script>alert(1)</kx-bind-replace-script>', 'alert(1)'],
-])('from outside, %s can do no harm', (markup, expected = markup) => {
+])('makes untrusted markup safe: %s', (markup, expected = markup) => {
   expect(show(cleanMarkup(markup))).toBe(expected);
 });
 
-test('the content of a template is copied into the document', () => {
+test('copies the content of a template into the document', () => {
   const template = document.createElement('template');
   template.innerHTML = '<b>a</b>b';
   const [content] = HtmlUtils.getTemplateContent(template);

@@ -1,8 +1,8 @@
 const prefix = 'kx-bind-replace-';
 
 /**
- * The parser moves or drops these where it does not expect them, such as a row in an element that repeats it. So they go
- * through it under names that it does not know.
+ * Tags that the HTML parser moves or drops in unexpected places, such as a table row inside an element that repeats it.
+ * They are parsed under names that the parser doesn't know, and renamed afterwards.
  */
 const movedTags = 'table|caption|colgroup|col|thead|tfoot|th|tbody|tr|td|template|p'.split('|');
 const movedNames = new Set(movedTags.map((name) => `${prefix}${name}`));
@@ -27,14 +27,14 @@ function restore(node: Node): void {
     takeAttributes(element, node);
     if (element instanceof HTMLTemplateElement) element.content.append(...node.childNodes);
     else if (element.localName !== 'col') element.append(...node.childNodes);
-    // A column has no end tag, so that under its other name it held whatever followed it.
+    // A `col` has no end tag. Under its other name, it contained all following nodes, which now move behind it.
     node.replaceWith(element, ...node.childNodes);
   }
 }
 
 /**
- * The nodes that a markup describes, as it stands: meant for views. They belong to a document without a page, so nothing
- * in them loads before they are inserted, and scripts never run.
+ * Converts the markup of a view to nodes, without changing or cleaning it. The nodes belong to an inert document, so
+ * nothing in them loads before they are inserted, and scripts never run.
  */
 function stringToNodeArray(markup: string): Node[] {
   const { content } = document.createElement('template');
@@ -47,7 +47,7 @@ function stringToNodeArray(markup: string): Node[] {
   return nodes;
 }
 
-/** A copy of what a template holds. */
+/** Returns a copy of a template's content. */
 function getTemplateContent(node: Node): Node[] {
   if (!(node instanceof HTMLTemplateElement)) throw new Error(`Invalid template node ${node}`);
   return [document.importNode(node.content, true)];

@@ -1,7 +1,7 @@
 import { compareValues } from './equality.ts';
 
-/** Whether two keys of rows are the same: keys may also be lists or records, which are compared by what they hold. */
+/** Whether two row keys are equal. Keys can also be arrays or records, which are compared by content. */
 export function equals(first: unknown, second: unknown): boolean {
-  // Lists look for keys all the time, and hardly any are objects.
+  // Checks the cheap cases first, because lists compare keys all the time, and few keys are objects.
   return first === second || (typeof first === 'object' && compareValues(first, second));
 }

@@ -1,15 +1,15 @@
-/** Lets only the answer count that was asked for last. */
+/** Helps to ignore outdated answers, if a newer request was made in the meantime. */
 export class LatestAnswer {
   #run = 0;
 
-  /** Returns a function that says whether nothing else was asked for in the meantime. */
+  /** Starts a request. Returns a function that tells whether it is still the latest one. */
   ask(): () => boolean {
     this.#run += 1;
     const run = this.#run;
     return () => run === this.#run;
   }
 
-  /** Nobody wants the answer any more that is under way. */
+  /** Makes the answer of the current request outdated. */
   forget(): void {
     this.#run += 1;
   }

@@ -27,19 +27,19 @@ test.each([
   [Logger.LEVEL_WARN, 'error,warn'],
   [Logger.LEVEL_INFO, 'error,warn,info'],
   [Logger.LEVEL_LOG, 'error,warn,info,log'],
-])('at level %d these are written: %s', (level, expected) => {
+])('writes these messages at level %d: %s', (level, expected) => {
   Logger.option('level', level);
   expect(writeAll()).toBe(expected);
 });
 
-test('only errors are written unless somebody asks for more, as they were given', () => {
+test('writes only errors by default, and passes them on unchanged', () => {
   expect(initial.level).toBe(Logger.LEVEL_ERROR);
   const cause = new Error('why');
   Logger.error('no answer: %o', cause);
   expect(written).toEqual([['error', 'no answer: %o', cause]]);
 });
 
-test('a function makes its message only when that is written', () => {
+test('calls a function for a message only if the message is written', () => {
   Logger.warn(() => {
     throw new Error('made in vain');
   });
@@ -47,12 +47,12 @@ test('a function makes its message only when that is written', () => {
   expect(written).toEqual([['error', 'made']]);
 });
 
-test('a writer gets only what it has an operation for', () => {
+test('drops messages if the writer has no method for them', () => {
   Logger.option({ level: Logger.LEVEL_LOG, writer: { error: note('error') } });
   expect(writeAll()).toBe('error');
 });
 
-test('options are read and set by name, and all at once as a copy', () => {
+test('reads and sets options by name, and returns all of them as a copy', () => {
   Logger.option({ level: 4, colour: 'red' });
   Object.assign(Logger.option(), { level: 0 });
   expect([Logger.option('level'), Logger.option('colour'), Logger.option('never')]).toEqual([4, 'red', undefined]);

@@ -1,4 +1,4 @@
-/** The console, or what an app puts in its place. Messages whose operation is missing are dropped. */
+/** The console, or a replacement set by the application. Messages are dropped if their method is missing. */
 export type LogWriter = Partial<Record<LogOperation, (...message: unknown[]) => void>>;
 
 type LogOperation = 'error' | 'warn' | 'info' | 'log';
@@ -19,7 +19,7 @@ class FrameworkLogger {
   #options: LoggerOptions = { level: this.LEVEL_ERROR, writer: undefined };
 
   /**
-   * A text with "%s", "%d" and "%o" and the values for them, or one function that makes the message only if it is
+   * Logs a text with "%s", "%d" and "%o" and the values for them, or a function that creates the message only if it is
    * written.
    */
   error(...message: readonly unknown[]): void {

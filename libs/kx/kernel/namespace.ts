@@ -5,10 +5,13 @@ import * as ObjectUtils from './equality.ts';
 import * as KeyUtils from './keyUtils.ts';
 import * as StringUtils from './stringUtils.ts';
 
-/** Parts of the framework by name, for code that is handed the whole. Modules add theirs when they load. */
+/**
+ * Parts of the framework by name, for code that receives the framework as one object. Modules add themselves when they
+ * load.
+ */
 export const kx = { AgentUtils, Assert, CollectionUtils, KeyUtils, Object: ObjectUtils, StringUtils };
 
-/** A name that is there already gets the new value. */
+/** Adds a part to the namespace, or replaces it. */
 export function _registerLegacyNamespaceProp(name: string, value: unknown): void {
   Object.assign(kx, { [name]: value });
 }

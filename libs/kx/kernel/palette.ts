@@ -1,4 +1,4 @@
-/** Each a row of colours of six digits, from the theme's lightest of a kind to its darkest. */
+/** Colors of each palette as consecutive six-digit hex codes, mostly from light to dark. */
 const palettes = {
   accent: 'f7e8f0d3a3bf8a2b626c1d4b',
   ink: 'eef0f5b9bdd07a7f964f546a191a25',
@@ -22,7 +22,7 @@ function coloursOf(name: keyof typeof palettes): readonly Colour[] {
   return colours;
 }
 
-/** The colour at a place between 0, the first, and 1, the last. */
+/** Returns the color at a position between 0, the first color, and 1, the last. */
 function colourAt(colours: readonly Colour[], position: number): Colour {
   const place = position * (colours.length - 1);
   const before = colours[Math.floor(place)] ?? [];
@@ -30,7 +30,10 @@ function colourAt(colours: readonly Colour[], position: number): Colour {
   return before.map((part, index) => Math.round(part + ((after[index] ?? part) - part) * (place % 1)));
 }
 
-/** So many colours in even steps along a palette, or along a range of it; as many as it has itself without a number. */
+/**
+ * Returns colors in even steps along a palette, or along a range of it. Without a number, returns as many as the
+ * palette has.
+ */
 export function getColorValuesFromPalette(
   name: keyof typeof palettes,
   numberOfBins?: number,
@@ -44,7 +47,7 @@ export function getColorValuesFromPalette(
   if (start > end) throw new Error('Start range is greater than the end range');
   const step = (end - start) / (bins - 1);
   return Array.from({ length: bins }, (_, index) => {
-    // The last step may end a hair beyond 1.
+    // Rounding can make the last step slightly greater than 1.
     return `rgb(${colourAt(colours, Math.min(start + index * step, 1)).join(',')})`;
   });
 }

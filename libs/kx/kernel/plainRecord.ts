@@ -1,11 +1,14 @@
 export type PlainRecord = Record<string, unknown>;
 
-/** Nodes of the virtual DOM have no class either. Their makers mark them, write into them and compare them by identity. */
+/**
+ * Virtual-DOM nodes are plain objects, too. But their renderers mark them, modify them and compare them by identity, so
+ * they don't count as records.
+ */
 function isVirtualNode(record: object): boolean {
   return Object.hasOwn(record, '$$typeof') || typeof record.constructor === 'symbol';
 }
 
-/** Whether a value is data by name: an object that is no more than its members. */
+/** Whether a value is an object without a class, used as a record of named values. */
 export function isPlainRecord(value: unknown): value is PlainRecord {
   if (typeof value !== 'object' || value === null) return false;
   const prototype = Object.getPrototypeOf(value);

@@ -7,7 +7,7 @@ import { ResponsiveUtils } from './theme/responsiveUtils.ts';
 import { ThemeUtils } from './theme/themeUtils.ts';
 import { TimerUtils } from './timer.ts';
 
-/** The namespace with the services that screens use most. */
+/** The namespace, including the services that screens use most. */
 export const kxWithServices = Object.assign(kx, {
   Config,
   Context,

@@ -6,12 +6,12 @@ export function isEmpty(value: unknown): boolean {
   return value === '';
 }
 
-/** Also true for a text of nothing but blanks. */
+/** Also true for blank text. */
 export function isEmptyOrUndefined(value: unknown): boolean {
   return value === undefined || value === null || trim(value) === '';
 }
 
-/** Other values than texts come back as they are. */
+/** Returns values that aren't text unchanged. */
 export function trim<T>(value: T): T | string {
   return isString(value) ? value.trim() : value;
 }

@@ -8,6 +8,6 @@ test.each([
   [{ include: [] }, ''],
   [{ include: ['app/'], exclude: /y/ }, 'libs/x app/y'],
   [{ exclude: ['app/'] }, 'app/y'],
-])('%o leaves out "%s"', (options, expected) => {
+])('with %o, excludes "%s"', (options, expected) => {
   expect(['libs/x', 'app/y'].filter((name) => isExcluded(name, options)).join(' ')).toBe(expected);
 });

@@ -1,12 +1,15 @@
 type Pattern = string | RegExp;
 
 interface StyleOptions {
-  /** Only these are loaded: names that begin so, or one pattern. An empty list leaves nothing out. */
+  /**
+   * Loads only style sheets whose names begin with one of these prefixes, or match this pattern. An empty list excludes
+   * nothing.
+   */
   readonly include?: readonly string[] | Pattern;
   readonly exclude?: readonly string[] | Pattern;
 }
 
-/** What a module loader hands to its plug-ins. */
+/** Passed to plug-ins by a module loader. */
 interface LoaderRequire {
   toUrl(path: string): string;
 }
@@ -22,7 +25,7 @@ export function makeRegExp(pattern: Pattern | null | undefined): RegExp | undefi
 
 const isList = (given: readonly string[] | Pattern | undefined): given is readonly string[] => Array.isArray(given);
 
-/** Undefined where there is nothing to match. */
+/** Undefined if there are no patterns to match. */
 function matches(name: string, given: readonly string[] | Pattern | undefined): boolean | undefined {
   if (!isList(given)) return makeRegExp(given)?.test(name);
   return given.length > 0 ? given.some((prefix) => name.startsWith(prefix)) : undefined;
@@ -36,7 +39,7 @@ export function normalize(name: string, normalizeName: (name: string) => string)
   return normalizeName(name.replace(/\.css$/, ''));
 }
 
-/** Puts a style sheet into the page, unless the loader's configuration leaves it out. */
+/** Adds a style sheet to the page, unless the loader's configuration excludes it. */
 export function load(
   name: string,
   require: LoaderRequire,

@@ -1,38 +1,41 @@
 import type { ReadonlyObservable } from '../observable/index.ts';
 import { Hook } from './hooks.ts';
 
-/** Renders the templates that an application puts into a component. */
+/** Renders the templates that an application passes to a component. */
 export interface TemplateEngine {
-  /** The nodes made from the template, for the component to insert; `alias` names the data in its expressions. */
+  /**
+   * Returns the nodes that the template creates, for the component to insert. `alias` is a name for the data in
+   * expressions.
+   */
   execute(component: Element, template: Element, data: object, alias?: string | null, parent?: Node): Node[];
-  /** Ends the bindings of what is in a node, before that is emptied or dropped. */
+  /** Ends the bindings inside a node. Must be called before the node is emptied or removed. */
   clean(node: Node): void;
 }
 
-/** What is known of a component's properties, as far as their values need it. */
+/** Types of a component's properties, as far as they are needed to convert values. */
 export interface TemplateProperties {
   readonly [name: string]: { readonly type?: string; readonly properties?: TemplateProperties };
 }
 
-/** For an element that a template describes and nobody makes, such as one bar of a chart. */
+/** An element that a template describes but that is never created, such as a single bar of a chart. */
 export interface DescribedElement {
   readonly template: Element;
   readonly name: string;
   readonly properties: TemplateProperties;
-  /** Returns the value to take for one at this path, or fails. */
+  /** Returns the value to use for the property at this path. Throws if the value is invalid. */
   validate?(path: readonly string[], value: unknown): unknown;
 }
 
-/** An engine that follows the values which a template reads. */
+/** Template engine that tracks the values that a template reads. */
 export interface BindingTemplateEngine extends TemplateEngine {
-  /** The properties of the element as the template sets them for the data. */
+  /** Returns the properties that the template sets on the described element for this data. */
   resolveProperties(
     component: Element,
     described: DescribedElement,
     data: object,
     alias?: string | null,
   ): ReadonlyObservable<Readonly<Record<string, unknown>>>;
-  /** Gives an object a property that templates follow, and whose writers are heard of. */
+  /** Defines a property that templates track. `onChange` is called when its value changes. */
   defineTrackableProperty(target: object, name: string, value: unknown, onChange?: (value: unknown) => void): void;
 }
 
@@ -41,7 +44,7 @@ export interface TemplateEngineOptions {
   readonly needsTrackableProperties?: boolean;
 }
 
-/** Chooses and loads the engine for a component. */
+/** Selects and loads the template engine for a component. */
 export const loadTemplateEngine = new Hook<(options: TemplateEngineOptions) => Promise<BindingTemplateEngine>>(() =>
   Promise.reject(new Error('No template engine is loaded')),
 );

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { TimerUtils } from '../ids/kxtimerutils.ts';
 
-test('a timer tells whether its time has passed', async () => {
+test('reports whether a timer has ended or was cleared', async () => {
   const ended = TimerUtils.getTimer(1);
   const cleared = TimerUtils.getTimer(60_000);
   cleared.clear();

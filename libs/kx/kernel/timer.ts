@@ -1,7 +1,7 @@
 import { Deferred } from './deferred.ts';
 
 export interface Timer {
-  /** True when the time has passed, false when the timer was cleared before. */
+  /** Resolves to true when the time is over, or to false when the timer is cleared before. */
   getPromise(): Promise<boolean>;
   clear(): void;
 }

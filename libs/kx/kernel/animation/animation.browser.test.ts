@@ -41,7 +41,7 @@ test.each<[Exclude<keyof typeof AnimationUtils, 'startAnimation' | 'animateHero'
   ['expand', {}, 'maxHeight 0px; overflow hidden'],
   ['expand', { direction: 'both', startMaxHeight: '20px' }, 'maxHeight 20px; maxWidth 0px; overflow hidden'],
   ['collapse', {}, 'maxHeight 100px; overflow hidden'],
-])('%s with %o begins at %s and leaves no trace', async (name, options, expected) => {
+])('%s with %o begins at %s and restores the element afterwards', async (name, options, expected) => {
   const before = element.outerHTML;
   const isOver = AnimationUtils[name](element, { ...short, ...options });
   expect(lookOf(element)).toBe(expected);
@@ -49,20 +49,20 @@ test.each<[Exclude<keyof typeof AnimationUtils, 'startAnimation' | 'animateHero'
   expect([lookOf(element), element.outerHTML]).toEqual(['', before]);
 });
 
-test('the start is on the other side in right-to-left pages', async () => {
+test('slides in from the other side in right-to-left pages', async () => {
   document.documentElement.dir = 'rtl';
   const isOver = AnimationUtils.slideIn(element, short);
   expect(lookOf(element)).toBe(moved(-200, 0));
   await isOver;
 });
 
-test('an effect moves an element from where it stands, and may leave it there', async () => {
+test('moves an element relative to its own transform, and can leave it there', async () => {
   element.style.transform = 'translate(0px, 50px)';
   await AnimationUtils.slideOut(element, { ...short, offsetX: '10px', persist: 'all' });
   expect([lookOf(element), element.getAnimations()]).toEqual([moved(10, 50), []]);
 });
 
-test('the back of a card turns half a turn behind its front', async () => {
+test('flips the back of a card half a turn behind its front', async () => {
   const isOver = AnimationUtils.flipOut(element, { ...short, flipTarget: 'children', perspective: 'none' });
   const [front, back] = [...element.children].map((face) => getComputedStyle(face).transform);
   expect(new DOMMatrix(front).m11).toBeCloseTo(1);
@@ -70,7 +70,7 @@ test('the back of a card turns half a turn behind its front', async () => {
   await isOver;
 });
 
-test('a row of a table expands by what its cells hold', async () => {
+test('expands a table row by resizing the content of its cells', async () => {
   element.innerHTML = '<table><tr><td>a <b>b</b></td></tr></table>';
   const [row, cell] = element.querySelectorAll<HTMLElement>('tr, td');
   if (!row || !cell) throw new Error('No row');
@@ -83,7 +83,7 @@ test('a row of a table expands by what its cells hold', async () => {
   expect([element.innerHTML, row.offsetHeight]).toEqual([before, 60]);
 });
 
-test('a ripple spreads from its point and goes', async () => {
+test('spreads a ripple from its point, then removes it', async () => {
   const before = element.innerHTML;
   const isOver = AnimationUtils.ripple(element, { ...short, diameter: '50%', offsetX: '30px', offsetY: '20px' });
   const circle = element.querySelector<HTMLElement>('.kx-animation-rippler');
@@ -92,7 +92,7 @@ test('a ripple spreads from its point and goes', async () => {
   expect(element.innerHTML).toBe(before);
 });
 
-/** A component whose listeners do not object, and what they heard. */
+/** Returns a component that records its events. With `objects`, its listeners prevent the default. */
 function listening(objects = false) {
   const heard: string[] = [];
   let end: unknown;
@@ -106,7 +106,7 @@ function listening(objects = false) {
   return { component, heard, end: () => typeof end === 'function' && end() };
 }
 
-test('an action without effects still has its classes and tells of itself', async () => {
+test('sets classes and fires events even for an action without effects', async () => {
   const { component, heard } = listening();
   const isOver = startAnimation(element, 'open', 'none', component);
   expect(element.className).toBe('kx-animate-open');
@@ -114,7 +114,7 @@ test('an action without effects still has its classes and tells of itself', asyn
   expect([element.className, heard]).toEqual(['', ['animateStart open', 'animateEnd open']]);
 });
 
-test('a listener can take an animation over, and has to clear nothing up', async () => {
+test('lets a listener take over an animation, and restores the styles for it', async () => {
   const { component, heard, end } = listening(true);
   const isOver = startAnimation(element, 'open', 'fadeIn', component);
   expect(lookOf(element)).toBe('');
@@ -126,7 +126,7 @@ test('a listener can take an animation over, and has to clear nothing up', async
   expect(lookOf(element)).toBe('');
 });
 
-test('effects of one action run together and share their options', async () => {
+test('runs the effects of one action together, with shared options', async () => {
   const requests = [{ effect: 'fadeOut', duration: '40ms', delay: '10ms' }, 'unknown', null, 'slideOut'];
   const isOver = startAnimation(element, 'close', requests);
   const timings = element.getAnimations().map((animation) => animation.effect?.getTiming());
@@ -135,7 +135,7 @@ test('effects of one action run together and share their options', async () => {
   expect([lookOf(element), element.className]).toEqual(['', '']);
 });
 
-test('the style sheet gets the time that it asks for', async () => {
+test('waits for transitions in the style sheet', async () => {
   const sheet = new CSSStyleSheet();
   sheet.replaceSync('.kx-animate-open-active { transition: opacity 50ms }');
   document.adoptedStyleSheets.push(sheet);
@@ -145,7 +145,7 @@ test('the style sheet gets the time that it asks for', async () => {
   expect(performance.now() - start).toBeGreaterThan(149);
 });
 
-test('nothing moves where the user wants no motion', async () => {
+test('shows the end of an animation immediately if the user prefers reduced motion', async () => {
   const media = vi.spyOn(window, 'matchMedia').mockReturnValue({ ...matchMedia('all'), matches: true });
   const start = performance.now();
   await AnimationUtils.fadeOut(element, { duration: '2s', delay: '1s', persist: 'all' });

@@ -1,9 +1,12 @@
-/** What an effect can be told; each uses its own share. Times, lengths and angles are written as in a style sheet. */
+/**
+ * Options of all effects. Each effect uses only some of them. Times, lengths and angles are written as in a style
+ * sheet.
+ */
 export interface EffectOptions {
   readonly duration?: string;
   readonly delay?: string;
   readonly timingFunction?: string;
-  /** With "all" the element stays as the effect leaves it. */
+  /** With "all", the element keeps the styles from the end of the effect. */
   readonly persist?: string;
   readonly direction?: string;
   readonly axis?: string;

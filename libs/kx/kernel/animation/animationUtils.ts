@@ -5,7 +5,7 @@ import type { Effect } from './play.ts';
 export { animateHero, type HeroContext, type HeroOptions } from './hero.ts';
 export { type AnimatedComponent, type EffectRequest, startAnimation } from './startAnimation.ts';
 
-/** Runs an effect by itself. Settles when it has ended. */
+/** Returns a function that runs a single effect, and resolves when it has ended. */
 function alone(effect: Effect) {
   return async (element: HTMLElement, options: EffectOptions = {}): Promise<void> => {
     const ended = await effect(element, options);

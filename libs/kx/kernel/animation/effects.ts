@@ -6,7 +6,7 @@ export const fadeIn = entering((element, options) => play(element, { opacity: ['
 
 export const fadeOut = leaving((element, options) => play(element, { opacity: ['1', '0'] }, options));
 
-/** Where an element that slides in comes from, or one that slides out goes to. */
+/** Returns the position from which an element slides in, or to which it slides out. */
 function slideOffset(element: HTMLElement, options: EffectOptions, isEntering: boolean): string {
   const { direction = 'start', offsetX, offsetY } = options;
   if (offsetX || offsetY) return `translate(${offsetX || '0'},${offsetY || '0'}) translateZ(0)`;
@@ -53,7 +53,7 @@ function flip(element: HTMLElement, options: EffectOptions, startAngle: string, 
   return play(element, frames, options);
 }
 
-/** Turns an element, or each of its children: the back of a card stands half a turn behind its front. */
+/** Turns an element or each of its children. The back of a card is always half a turn behind its front. */
 function flipWith(defaultStart: string, defaultEnd: string): Effect {
   return async (element, options) => {
     const { startAngle = defaultStart, endAngle = defaultEnd } = options;

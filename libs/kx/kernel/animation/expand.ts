@@ -2,7 +2,7 @@ import type { EffectOptions } from './animationOptions.ts';
 import { type Effect, type EndedEffect, entering, type Frames, leaving, play, together } from './play.ts';
 import { wrapCells } from './tableRow.ts';
 
-/** From the smaller to the larger size, or back. Without limits the larger one is that of the element itself. */
+/** Returns frames from the smaller to the larger size, or back. The default limits are 0 and the element's own size. */
 function sizeFrames(element: HTMLElement, options: EffectOptions, isExpanding: boolean): Frames {
   const { direction = 'height', overflow = 'hidden' } = options;
   const between = (start: string | undefined, end: string | undefined, natural: number) => {
@@ -20,7 +20,7 @@ function sizeFrames(element: HTMLElement, options: EffectOptions, isExpanding: b
   };
 }
 
-/** Rows of tables are as high as their cells want to be, so what the cells hold moves in their place. */
+/** Resizes the content of the cells instead of the row, because a table row is always at least as high as its cells. */
 async function resizeRow(row: HTMLTableRowElement, options: EffectOptions, isExpanding: boolean): Promise<EndedEffect> {
   const { blocks, unwrap } = wrapCells(row);
   const effects = blocks.map((block) => play(block, sizeFrames(block, options, isExpanding), options));

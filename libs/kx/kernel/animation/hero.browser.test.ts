@@ -26,7 +26,7 @@ afterEach(() => {
   target.remove();
 });
 
-test('a copy flies onto a target that comes later', async () => {
+test('moves a copy onto a target that enters the page later', async () => {
   setTimeout(() => document.body.append(target), 150);
   const isOver = animateHero(source, {
     toElementSelector: '#target',
@@ -47,7 +47,7 @@ test('a copy flies onto a target that comes later', async () => {
   expect(document.querySelector('.kx-animation-host-viewport')).toBeNull();
 });
 
-test('a flight without a target fails', async () => {
+test('rejects if there is no target', async () => {
   const isOver = animateHero(source, { toElementSelector: '#target', toElementWaitTime: 100 });
   await expect(isOver).rejects.toThrow('toElement not found in DOM after toElementWaitTime has expired');
 });

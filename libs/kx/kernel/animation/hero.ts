@@ -1,17 +1,17 @@
 import { TimerUtils } from '../timer.ts';
 import { play } from './play.ts';
 
-/** A flight from one element to another, as its steps see it. */
+/** Animation from one element to another, as passed to its steps. */
 export interface HeroContext {
   readonly fromElement: HTMLElement;
   readonly toElement: HTMLElement;
-  /** The copy that flies. */
+  /** The copy that moves. */
   readonly clonedElement: HTMLElement;
   readonly translateX: number;
   readonly translateY: number;
   readonly scaleX: number;
   readonly scaleY: number;
-  /** How long the flight had to wait for its target, in milliseconds. */
+  /** Time until the target was found, in milliseconds. */
   readonly toElementElapsedTime: number;
   readonly delay: string;
   readonly duration: string;
@@ -26,7 +26,7 @@ interface HeroSteps {
 }
 
 export interface HeroOptions extends Partial<HeroSteps> {
-  /** The target may come into the page later, within `toElementWaitTime` milliseconds. */
+  /** Selector of the target, which may enter the page up to `toElementWaitTime` milliseconds later. */
   readonly toElementSelector: string;
   readonly toElementWaitTime?: number;
   readonly delay?: string;
@@ -73,7 +73,7 @@ async function findTarget(selector: string, waitTime: number) {
   }
 }
 
-/** Puts the copy above the whole page, in the place of the original. Returns a function that removes it. */
+/** Shows the copy above the whole page, in the place of the original. Returns a function that removes it. */
 function launch(copy: HTMLElement, place: DOMRect): () => void {
   const { offsetLeft, offsetTop, offsetWidth, offsetHeight } = document.body;
   const viewport = document.createElement('div');
@@ -105,7 +105,10 @@ function launch(copy: HTMLElement, place: DOMRect): () => void {
   return () => viewport.remove();
 }
 
-/** Lets a copy of an element fly onto another one, such as a picture of a list onto that of the page it opens. */
+/**
+ * Moves a copy of an element onto another element, for example from an image in a list to the same image on a detail
+ * page.
+ */
 export async function animateHero(fromElement: HTMLElement | null, options: HeroOptions): Promise<void> {
   if (!fromElement) throw new Error('No element specified');
   if (!options.toElementSelector) throw new Error('No options.toElementSelector specified');

@@ -1,2 +1,2 @@
-/** Whether the user wants things to be at their end at once. */
+/** Whether the user prefers reduced motion. Animations then have to show their end immediately. */
 export const isMotionReduced = (): boolean => matchMedia('(prefers-reduced-motion: reduce)').matches;

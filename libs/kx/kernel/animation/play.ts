@@ -2,28 +2,28 @@ import type { EffectOptions } from './animationOptions.ts';
 import { isMotionReduced } from './motion.ts';
 import { toMilliseconds } from './times.ts';
 
-/** An effect that has ended, while the element still looks the way it left it. */
+/** An effect that has ended. The element still has the styles from its end. */
 export interface EndedEffect {
-  /** Leaves the element so. */
+  /** Keeps these styles on the element. */
   keep(): void;
-  /** Gives the element its own look back. */
+  /** Restores the element's own styles. */
   drop(): void;
 }
 
 export type Effect = (element: HTMLElement, options: EffectOptions) => Promise<EndedEffect>;
 
-/** An effect that moves as things do in this app that come, unless it is told otherwise. */
+/** Adds the application's default timing for elements that appear. */
 export function entering(effect: Effect): Effect {
   const defaults = { duration: '200ms', timingFunction: 'cubic-bezier(0.2, 0.8, 0.2, 1)' };
   return (element, options) => effect(element, { ...defaults, ...options });
 }
 
-/** The same for things that go. */
+/** Adds the application's default timing for elements that disappear. */
 export function leaving(effect: Effect): Effect {
   return (element, options) => effect(element, { duration: '160ms', timingFunction: 'ease-in', ...options });
 }
 
-/** The first and the last value of properties, by their names in scripts. */
+/** First and last values of CSS properties, by their names in scripts. */
 export type Frames = Readonly<Record<string, readonly [first: string, last: string]>>;
 
 export function together(ended: readonly EndedEffect[]): EndedEffect {
@@ -47,7 +47,7 @@ function timingOf({ duration = '', delay = '', timingFunction = '' }: EffectOpti
   };
 }
 
-/** Moves an element; where the user wants no motion, it is at its end at once. */
+/** Animates an element. If the user prefers reduced motion, shows the end immediately. */
 export async function play(
   element: HTMLElement,
   { transform, ...others }: Frames,
@@ -55,12 +55,12 @@ export async function play(
 ): Promise<EndedEffect> {
   const timing = timingOf(options);
   const animations: Animation[] = [];
-  // Upon the transform that the element has already, be it from the style sheet or from another effect.
+  // Adds to the element's current transform, which can come from the style sheet or from another effect.
   if (transform) animations.push(element.animate({ transform: [...transform] }, { ...timing, composite: 'add' }));
   const rest = Object.entries(others).map(([name, values]) => [name, [...values]] as const);
   if (rest.length > 0) animations.push(element.animate(Object.fromEntries(rest), timing));
 
-  // The browser may stop its clock for pages that nobody sees.
+  // Ends the animation itself if necessary, because browsers can pause animations in hidden pages.
   const finish = () => {
     for (const animation of animations) animation.finish();
   };
@@ -72,7 +72,7 @@ export async function play(
   };
   return {
     keep() {
-      // Only what is displayed has styles to write down.
+      // `commitStyles` throws if the element isn't rendered.
       if (element.checkVisibility()) for (const animation of animations) animation.commitStyles();
       drop();
     },

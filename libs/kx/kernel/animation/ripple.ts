@@ -1,13 +1,13 @@
 import './ripple.css';
 import { type Effect, play } from './play.ts';
 
-/** In pixels; a percentage counts of the whole. */
+/** Converts a length to pixels. Percentages refer to `whole`. */
 function lengthOf(length: string | number, whole: number): number {
   const value = Number.parseFloat(String(length)) || 0;
   return String(length).endsWith('%') ? Math.trunc((whole * value) / 100) : value;
 }
 
-/** A circle that spreads over the element from the point at `offsetX` and `offsetY`, and fades. */
+/** Shows a circle that spreads over the element from the point at `offsetX` and `offsetY`, and fades. */
 export const ripple: Effect = async (element, given) => {
   const options = { duration: '400ms', timingFunction: 'ease-out', ...given };
   const { offsetWidth: width, offsetHeight: height } = element;

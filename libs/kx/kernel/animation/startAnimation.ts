@@ -6,15 +6,15 @@ import { timeOfStyles } from './times.ts';
 
 const effects: ReadonlyMap<string, Effect> = new Map(Object.entries(namedEffects));
 
-/** The component that an animation belongs to tells its listeners; one of them may take it over. */
+/** Component that an animation belongs to. It notifies its listeners, and one of them can take over the animation. */
 export interface AnimatedComponent {
-  /** False when a listener prevented the event's default. */
+  /** Returns false if a listener prevented the event's default. */
   _trigger(type: string, event: Event | null, detail: object): boolean;
 }
 
 export type EffectRequest = string | (EffectOptions & { readonly effect?: string }) | null | undefined;
 
-/** Runs all effects at once. What one is not told, it takes from those before it. */
+/** Runs all effects at the same time. Each one inherits missing options from the effects before it. */
 async function runEffects(element: HTMLElement, requests: readonly EffectRequest[]): Promise<() => void> {
   let options: EffectOptions = {};
   const started = requests.flatMap((request) => {
@@ -27,14 +27,17 @@ async function runEffects(element: HTMLElement, requests: readonly EffectRequest
   return together(await Promise.all(started)).drop;
 }
 
-/** Gives the style sheet its turn, by a class for the action and, one frame later, another one to move to. */
+/**
+ * Runs transitions and animations from the style sheet: adds a class for the action, then an "active" class one frame
+ * later.
+ */
 async function runStyles(element: HTMLElement, action: string): Promise<() => void> {
   const name = `kx-animate-${action}`;
   const activeName = `${name}-active`;
   element.classList.add(name);
   await new Promise<void>((resolve) => {
     let frame = 0;
-    // The browser draws no frames for pages that nobody sees.
+    // Browsers render no frames for hidden pages.
     const limit = setTimeout(() => {
       cancelAnimationFrame(frame);
       resolve();
@@ -51,9 +54,9 @@ async function runStyles(element: HTMLElement, action: string): Promise<() => vo
 }
 
 /**
- * Animates what a component does, such as "open". The application may do so in its place: a listener of "animateStart"
- * that prevents the event animates the element itself and then calls `endCallback`. Without effects (null) nothing
- * happens. Settles when the element has its own look back.
+ * Animates an action of a component, such as "open". A listener can take over by preventing the default of
+ * "animateStart". It then animates the element itself and calls `endCallback`. Does nothing if `requests` is null.
+ * Resolves when the element's own styles are restored.
  */
 export async function startAnimation(
   element: HTMLElement,

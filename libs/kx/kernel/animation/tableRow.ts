@@ -1,10 +1,10 @@
 interface WrappedRow {
-  /** What can change its height in place of the row, one for each cell. */
+  /** One element for each cell, whose height can be animated instead of the row's. */
   readonly blocks: readonly HTMLElement[];
   unwrap(): void;
 }
 
-/** Moves the content of each cell into a block that looks like the cell, and leaves the row without a height of its own. */
+/** Moves the content of each cell into a block that looks like the cell, and removes the height of the row itself. */
 export function wrapCells(row: HTMLTableRowElement): WrappedRow {
   const { offsetHeight } = row;
   const { height } = row.style;

@@ -6,7 +6,7 @@ test.each([
   ['0.2s', 200],
   ['2s', 2000],
   ['none', 0],
-])('%s are %d milliseconds', (time, expected) => {
+])('converts %s to %d milliseconds', (time, expected) => {
   expect(toMilliseconds(time)).toBe(expected);
 });
 

@@ -1,11 +1,13 @@
-/** The milliseconds of a time in a style sheet, such as "150ms" or "0.2s"; 0 for what is no time. */
+/** Converts a CSS time such as "150ms" or "0.2s" to milliseconds. Returns 0 for other text. */
 export function toMilliseconds(time: string): number {
   const value = Number.parseFloat(time);
   if (!Number.isFinite(value)) return 0;
   return time.trim().endsWith('ms') ? value : value * 1000;
 }
 
-/** When the last of several movements ends. They share a list of delays and one of durations, the shorter one repeated. */
+/**
+ * Returns the end of the last of several animations. If one list is shorter than the other, its values are repeated.
+ */
 function endOfLast(delays: string, durations: string): number {
   const delayList = delays.split(',').map(toMilliseconds);
   const durationList = durations.split(',').map(toMilliseconds);
@@ -22,7 +24,7 @@ type Times = Pick<
   'animationDelay' | 'animationDuration' | 'transitionDelay' | 'transitionDuration'
 >;
 
-/** How long the style sheet moves an element, in milliseconds. */
+/** Returns the total time of an element's CSS animations and transitions, in milliseconds. */
 export function timeOfStyles(style: Times): number {
   return Math.max(
     endOfLast(style.animationDelay, style.animationDuration),

@@ -1,6 +1,6 @@
 import { timeOfStyles } from './times.ts';
 
-/** Settles when the style sheet has moved an element to its new place or size, or with the signal. */
+/** Resolves when a CSS transition of the element ends, or when the signal is aborted. */
 export function transitionEnd(element: HTMLElement, signal?: AbortSignal): Promise<void> {
   return new Promise((resolve) => {
     const ended = new AbortController();
@@ -9,7 +9,7 @@ export function transitionEnd(element: HTMLElement, signal?: AbortSignal): Promi
       ended.abort();
       resolve();
     };
-    // Browsers say nothing of transitions that they leave out or break off.
+    // Browsers fire no event for transitions that are skipped or canceled.
     const timer = setTimeout(finish, timeOfStyles(getComputedStyle(element)) + 100);
     element.addEventListener('transitionend', ({ target }) => target === element && finish(), { signal: ended.signal });
     signal?.addEventListener('abort', finish, { signal: ended.signal });

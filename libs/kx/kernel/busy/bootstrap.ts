@@ -1,11 +1,11 @@
 import { Deferred } from '../deferred.ts';
 
 declare global {
-  /** Set by an application, before the framework loads, that says itself when it has started. */
+  /** Set to true by an application that reports the end of its own start. Must be set before the framework loads. */
   var kx_whenReady: boolean | undefined;
 }
 
-/** The start of the application, which every wait for a ready page includes. */
+/** Start of the application. Waiting until the page is ready includes waiting for its end. */
 export class Bootstrap {
   readonly #completion = new Deferred<void>();
   #ready = false;

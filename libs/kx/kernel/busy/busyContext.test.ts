@@ -7,7 +7,7 @@ import { Bootstrap } from './bootstrap.ts';
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-/** Tells at any time how a promise stands. */
+/** Returns an object whose `state` is "waiting", or the value or error with which the promise has settled. */
 function follow(promise: Promise<unknown>): { state: unknown } {
   const followed: { state: unknown } = { state: 'waiting' };
   promise.then(
@@ -19,7 +19,7 @@ function follow(promise: Promise<unknown>): { state: unknown } {
 
 const pass = (milliseconds = 1) => vi.advanceTimersByTimeAsync(milliseconds);
 
-test('an idle context is ready, but never at once', async () => {
+test('an idle context is ready, but only asynchronously', async () => {
   const waiter = follow(new BusyContext().whenReady());
   await Promise.resolve();
   expect(waiter.state).toBe('waiting');
@@ -27,7 +27,7 @@ test('an idle context is ready, but never at once', async () => {
   expect(waiter.state).toBe(true);
 });
 
-test('all who wait are told together, when nothing is under way any more', async () => {
+test('all callers are notified together when no work is left', async () => {
   const busy = new BusyContext();
   const first = follow(busy.whenReady());
   const endLate = busy.addBusyState({ description: 'begun after the wait' });
@@ -42,7 +42,7 @@ test('all who wait are told together, when nothing is under way any more', async
   expect([busy.isReady(), first.state, second.state]).toEqual([true, true, true]);
 });
 
-test('an end that begins something new keeps the context busy', async () => {
+test('a context stays busy if the end of some work starts new work', async () => {
   const busy = new BusyContext();
   const end = busy.addBusyState({ description: 'data' });
   let endRendering = () => {};
@@ -59,7 +59,7 @@ test('an end that begins something new keeps the context busy', async () => {
   expect(waiter.state).toBe(true);
 });
 
-test('a timed wait tells what is under way, and its end lifts the limits of all others', async () => {
+test('a timeout lists the remaining work, and cancels the timeouts of other callers', async () => {
   const busy = new BusyContext();
   let loaded = 0;
   const end = busy.addBusyState({ description: () => `${loaded} rows` });
@@ -81,7 +81,7 @@ test('a timed wait tells what is under way, and its end lifts the limits of all 
   expect(long.state).toBe(true);
 });
 
-test('waits without a time of their own take the default', async () => {
+test('the default timeout applies to calls without their own', async () => {
   BusyContext.setDefaultTimeout(50);
   const busy = new BusyContext();
   busy.addBusyState({ description: 'stuck' });
@@ -91,7 +91,7 @@ test('waits without a time of their own take the default', async () => {
   expect(String(waiter.state)).toContain('timeout of 50ms expired');
 });
 
-test('work ends once; after a clear its owner may still say so', async () => {
+test('work can end only once, but may still report its end after the context is cleared', async () => {
   const busy = new BusyContext();
   const end = busy.addBusyState({ description: 'data' });
   end();
@@ -104,7 +104,7 @@ test('work ends once; after a clear its owner may still say so', async () => {
   expect(waiter.state).toBe(true);
 });
 
-test('waits include the start of an application that tells it', async () => {
+test('waiting includes the start of an application that reports it', async () => {
   const busy = new BusyContext(undefined, new Bootstrap(true));
   const timed = follow(busy.whenReady(100));
   const waiter = follow(busy.whenReady());
@@ -115,7 +115,7 @@ test('waits include the start of an application that tells it', async () => {
   expect(waiter.state).toBe(true);
 });
 
-test('a failed delivery of updates reaches who waits, and the next wait begins anew', async () => {
+test('an error in delivering updates reaches the callers, and the next call starts over', async () => {
   const failure = new Error('bad binding');
   const logged: unknown[] = [];
   const options = Logger.option();

@@ -4,10 +4,10 @@ import { Logger } from '../logger.ts';
 import { applicationBootstrap, type Bootstrap } from './bootstrap.ts';
 import { nameScope } from './scopeName.ts';
 
-/** What is being waited for; a function where the text is costly or changes. */
+/** Describes the work in messages. A function if the text is expensive to create or changes. */
 export type BusyDescription = string | (() => string);
 
-/** Work that is under way. Its text is what messages show of it. */
+/** Work that hasn't ended yet. */
 export class BusyState {
   forcefullyResolved = false;
 
@@ -28,10 +28,10 @@ export class BusyTimeoutError extends Error {
   }
 }
 
-/** The part of a page that a busy context stands for. */
+/** Part of a page that a busy context belongs to. */
 export interface BusyScope {
   readonly host: Element;
-  /** The busy context around it, which stays busy as long as this one. */
+  /** Returns the enclosing busy context, which stays busy as long as this one. */
   enclosing(): BusyContext;
 }
 
@@ -40,25 +40,25 @@ const bootstrapHint =
   'variable. Application bootstrap busy state is released by calling ' +
   '"kx.Context.getPageContext().getBusyContext().applicationBootstrapComplete();".';
 
-/** Knows what is still under way in one part of a page, and tells when nothing is. */
+/** Tracks the pending work in one part of a page, and reports when all of it has ended. */
 export class BusyContext {
   static #defaultTimeout: number | undefined;
 
   readonly #states = new Set<BusyState>();
   readonly #timers = new Set<ReturnType<typeof setTimeout>>();
-  /** Shared by all that wait, from the first of them until the work ends. */
+  /** Shared by all callers of `whenReady`, from the first call until the work ends. */
   #master: Deferred<true> | undefined;
   #evaluationPending = false;
   #releaseEnclosing: (() => void) | undefined;
   #scopeName: string | undefined;
 
-  /** Without a scope it stands for the whole page. */
+  /** Without a scope, the context belongs to the whole page. */
   constructor(
     private readonly scope?: BusyScope,
     private readonly bootstrap: Bootstrap = applicationBootstrap,
   ) {}
 
-  /** In milliseconds, for waits that name no time of their own. */
+  /** Timeout for calls without their own, in milliseconds. */
   static getDefaultTimeout(): number | undefined {
     return BusyContext.#defaultTimeout;
   }
@@ -67,7 +67,7 @@ export class BusyContext {
     BusyContext.#defaultTimeout = timeout;
   }
 
-  /** Returns what to call, once, when the work has ended. */
+  /** Registers some work. Returns a function that must be called once, when the work has ended. */
   addBusyState(options: { readonly description: BusyDescription }): () => void {
     const state = new BusyState(options.description);
     this.#states.add(state);
@@ -82,8 +82,9 @@ export class BusyContext {
   }
 
   /**
-   * Settles when nothing is under way any more and the application has started. After `timeout` milliseconds it fails
-   * with a message that lists what still is. The end of one timed wait cancels the time limits of all the others.
+   * Resolves when all work has ended and the application has started. Rejects after `timeout` milliseconds, with a
+   * message that lists the remaining work. When one call with a timeout ends, the timeouts of all other calls are
+   * canceled.
    */
   whenReady(timeout = BusyContext.#defaultTimeout): Promise<true> {
     Logger.log("BusyContext.whenReady: start, scope='%s', timeout=%d", this.#name, timeout);
@@ -94,7 +95,7 @@ export class BusyContext {
     return result;
   }
 
-  /** Ends all that is under way. The work itself may still report its end. */
+  /** Ends all work. Its owners may still report its end later. */
   clear(): void {
     Logger.log("BusyContext.clear: start scope='%s'", this.#name);
     for (const state of [...this.#states]) {
@@ -108,7 +109,10 @@ export class BusyContext {
     Logger.log("BusyContext.clear: end scope='%s'", this.#name);
   }
 
-  /** For an application that set `kx_whenReady`, on the page's context: it has started. */
+  /**
+   * Reports that the application has started. For applications that set `kx_whenReady`. Only works on the page's
+   * context.
+   */
   applicationBootstrapComplete(): void {
     if (!this.scope) this.bootstrap.complete();
   }
@@ -121,7 +125,8 @@ export class BusyContext {
   #takeMaster(): Deferred<true> {
     if (!this.#master) {
       this.#master = new Deferred<true>();
-      // Callers that wait learn of a failure, but may begin to listen only after it.
+      // Prevents an unhandled rejection, because callers may start to listen only after an error. They still receive
+      // it.
       this.#master.promise.catch(() => {});
     }
     return this.#master;

@@ -16,7 +16,7 @@ function find(selector: string): Element {
   return found;
 }
 
-test('a node belongs to the nearest element that has a context, else to the page', () => {
+test('a node belongs to the nearest element with a context, or to the page', () => {
   render('<ul data-kx-context><li data-kx-context class="item"><b>text</b></li><li></li></ul>');
   const item = Context.getContext(find('.item'));
   expect(Context.getContext(find('b').firstChild)).toBe(item);
@@ -25,7 +25,7 @@ test('a node belongs to the nearest element that has a context, else to the page
   expect(Context.getContext(host)).toBe(Context.getPageContext());
 });
 
-test('whoever waits for the page also waits for all parts in it', async () => {
+test('waiting for the page includes waiting for all parts of it', async () => {
   render('<ul id="cards" data-kx-context><li class="card new" data-kx-context></li></ul>');
   const end = Context.getContext(find('li')).getBusyContext().addBusyState({ description: 'sliding in' });
   const page = Context.getPageContext().getBusyContext();

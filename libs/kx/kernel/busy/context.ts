@@ -1,7 +1,9 @@
 import { BusyContext } from './busyContext.ts';
 import { contextAttribute } from './scopeName.ts';
 
-/** A part of the page whose pending work can be waited for: the page, or what an element with "data-kx-context" holds. */
+/**
+ * Part of a page that has its own busy context: the whole page, or an element with "data-kx-context" and its content.
+ */
 export class Context {
   static readonly #page = new Context();
   static readonly #hosts = new WeakMap<Element, Context>();
@@ -14,7 +16,7 @@ export class Context {
       : new BusyContext();
   }
 
-  /** The context of the nearest element, from this node upwards, that has one. */
+  /** Returns the context of the node's nearest ancestor that has one, or that of the page. */
   static getContext(node: Node | null): Context {
     const element = node instanceof Element ? node : node?.parentElement;
     const host = element?.closest(`[${contextAttribute}]`);

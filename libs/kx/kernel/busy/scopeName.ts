@@ -8,7 +8,7 @@ function describeNode(node: Node | null): string {
   return `${node.nodeName}${mark}${classes === null ? '' : `.${classes.split(' ').join('.')}`}`;
 }
 
-/** How log lines call the part of a page that a busy context stands for. */
+/** Returns the name of a busy context's part of the page, for log messages. */
 export function nameScope(host: Element | undefined): string {
   return host ? `${describeNode(host.parentElement)} > ${describeNode(host)}` : 'page';
 }

@@ -1,6 +1,6 @@
 import { cleanMarkup } from '../cleanMarkup.ts';
 
-/** What a message or a help text is made of. */
+/** Elements that are allowed in messages and help texts. */
 const elements = new Set(
   'a abbr b blockquote br code dd del div dl dt em hr i ins kbd li mark ol p pre q s small span strong sub sup u ul wbr'.split(
     ' ',
@@ -19,12 +19,12 @@ function keepAllowed(parent: ParentNode): void {
   }
 }
 
-/** Whether a text is markup: it says so itself by standing in an html element. */
+/** Whether a text is markup, which it must indicate by enclosing itself in an html element. */
 export function isHTMLContent(text: string): boolean {
   return text.startsWith('<html>') && text.endsWith('</html>');
 }
 
-/** The markup of a message, without the html element, as nodes: text with its formats, lists and links. */
+/** Converts the markup of a message to nodes. Keeps only formatted text, lists and links. */
 export function cleanHtml(markup: string): DocumentFragment {
   const template = document.createElement('template');
   template.innerHTML = markup;

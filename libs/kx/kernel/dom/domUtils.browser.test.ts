@@ -29,8 +29,8 @@ test.each([
     '<a href="https://example.com">a</a><a>b</a>',
   ],
   ['<img src="x:y" onerror="alert(1)"><span onclick="alert(1)">a</span><script>alert(1)</script>', '<span>a</span>'],
-])('of the message %s stays %s', async (markup, expected) => {
-  // Parsing a handler counts as a breach of the content policy, even in a document that has no page.
+])('cleans the message %s to %s', async (markup, expected) => {
+  // Parsing an event handler violates the content security policy, even in an inert document.
   const dropBreach = (event: Event) => event.stopPropagation();
   window.addEventListener('securitypolicyviolation', dropBreach, { capture: true });
   host.append(DomUtils.cleanHtml(markup));
@@ -39,7 +39,7 @@ test.each([
   window.removeEventListener('securitypolicyviolation', dropBreach, { capture: true });
 });
 
-test('a link may lead to a page or a person, and nowhere else', () => {
+test('accepts only links to web pages, email addresses and phone numbers', () => {
   for (const address of ['https://example.com/a', '/help', 'mailto:a@b.c', 'tel:+353215550100'])
     DomUtils.validateURL(address);
   for (const address of [
@@ -56,11 +56,11 @@ test('a link may lead to a page or a person, and nowhere else', () => {
 test.each([
   ['a line that is cut off', 0, false],
   ['a list that scrolls', 15, true],
-])('the edge of %s belongs to a scroll bar or not', (_, bar, expected) => {
+])('recognizes whether the edge of %s is a scroll bar', (_, bar, expected) => {
   show('<div>Text</div>');
   const element = find('div');
   Object.assign(element.style, { inlineSize: '100px', border: '1px solid', overflow: 'hidden' });
-  // The browser of the tests hides its scroll bars.
+  // The test browser hides its scroll bars.
   Object.defineProperty(element, 'clientWidth', { value: 100 - bar });
   const { right, top } = element.getBoundingClientRect();
   const press = new MouseEvent('mousedown', { clientX: right - 8, clientY: top + 2 });
@@ -82,13 +82,13 @@ test('a popup belongs to its launcher while it is open', () => {
   expect(DomUtils.getLogicalChildPopup(drawer)).toBeNull();
   expect(DomUtils.isLogicalAncestorOrSelf(drawer, find('b'))).toBe(false);
   expect(DomUtils.isLogicalAncestorOrSelf(menu, find('b'))).toBe(true);
-  // Now each was opened from inside the other.
+  // Now each popup was opened from inside the other.
   DomUtils.setLogicalParent(menu, find('b'));
   expect(DomUtils.isLogicalAncestorOrSelf(drawer, find('b'))).toBe(false);
   for (const popup of [menu, hint]) DomUtils.setLogicalParent(popup, null);
 });
 
-test('the focus is highlighted when it comes from the keyboard', () => {
+test('highlights the focus only if it comes from the keyboard', () => {
   show('<button></button>');
   const button = find('button');
   const end = DomUtils.makeFocusable({ element: button, applyHighlight: true });
@@ -105,7 +105,7 @@ test('the focus is highlighted when it comes from the keyboard', () => {
   expect(classesAfter(new KeyboardEvent('keydown', { bubbles: true }))).toEqual(['', '']);
 });
 
-test('controls of a row leave the tab order and come back as they were', () => {
+test('removes the controls of a row from the tab order, and restores them', () => {
   show(
     '<a href="#x">a</a><input tabindex="3"><input type="radio" name="r" checked><input type="radio" name="r"><b tabindex="-1"></b>',
   );
@@ -119,7 +119,7 @@ test('controls of a row leave the tab order and come back as they were', () => {
   expect(host.innerHTML).toBe(before);
 });
 
-test('positions in a row count from its start', () => {
+test('measures scroll positions from the start of a row', () => {
   expect(DomUtils.calculateScrollLeft(20)).toBe(20);
   document.documentElement.dir = 'rtl';
   expect([DomUtils.calculateScrollLeft(20), DomUtils.getReadingDirection()]).toEqual([-20, 'rtl']);
@@ -131,6 +131,6 @@ test.each([
   [7.9, 7.9, 7],
   ['auto', 0, 0],
   [undefined, 0, 0],
-])('the length %s counts as %d', (length, float, int) => {
+])('converts the length %s to %d', (length, float, int) => {
   expect([DomUtils.getCSSLengthAsFloat(length), DomUtils.getCSSLengthAsInt(length)]).toEqual([float, int]);
 });

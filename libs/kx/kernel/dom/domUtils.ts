@@ -22,24 +22,24 @@ export { addResizeListener, fixResizeListeners, removeResizeListener } from './r
 export { calculateScrollLeft, getScrollBarWidth, isChromeEvent } from './scrollBar.ts';
 export { validateURL } from './validateUrl.ts';
 
-/** False when a listener prevented the event's default. */
+/** Returns false if a listener prevented the event's default. */
 export function dispatchEvent(target: EventTarget, event: Event): boolean {
   return target.dispatchEvent(event);
 }
 
-/** Whether the key is held that stands for commands on this system: Command on Apple's, Control elsewhere. */
+/** Whether the modifier key for commands is pressed: Command on Apple devices, Control on others. */
 export function isMetaKeyPressed(event: KeyboardEvent | MouseEvent | TouchEvent): boolean {
   const { MAC, IOS } = AgentUtils.OS;
   const { os } = AgentUtils.getAgentInfo();
   return os === MAC || os === IOS ? event.metaKey : event.ctrlKey;
 }
 
-/** Whether a text can stand in a selector as the id of an element. */
+/** Whether a text can be used in a selector as the id of an element, without escaping. */
 export function isValidIdentifier(text: string): boolean {
   return text !== '' && CSS.escape(text) === text;
 }
 
-/** Puts an element in the place of its wrapper. */
+/** Replaces a wrapper with the element inside it. */
 export function unwrap(element: Element, wrapper: Element): void {
   wrapper.replaceWith(element);
 }

@@ -5,17 +5,17 @@ interface Choice {
   readonly value: unknown;
 }
 
-/** For as long as a set has nothing to choose from. It loses its place in the page otherwise. */
+/** Focuses the set itself while it has no choices. Otherwise, the focus would be lost. */
 function hold(set: HTMLElement): void {
   set.tabIndex = -1;
   set.addEventListener('blur', () => set.removeAttribute('tabindex'), { once: true });
-  // Elements of the framework pass the focus on to their choices.
+  // Bypasses the `focus` method of framework elements, which would try to focus a choice.
   HTMLElement.prototype.focus.call(set, { preventScroll: true });
 }
 
 /**
- * Changes the choices of a set. When the one with the focus goes, the focus passes to the new choice with the same value, or
- * else to the one that is now in its place.
+ * Changes the choices of a set without losing the focus. If the focused choice is removed, focuses the new choice with
+ * the same value, or the one that is now in its place.
  */
 export function keepFocusAmong(set: HTMLElement, getChoices: () => readonly Choice[], change: () => void): void {
   const before = getChoices();

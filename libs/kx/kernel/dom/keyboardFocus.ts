@@ -1,14 +1,14 @@
 import { focusable, isTabbable, tabbable } from 'tabbable';
 
-/** Holds the "tabindex" that an element had before it was taken out of the tab order, "" for none. */
+/** Stores the original "tabindex" of an element that was removed from the tab order. Empty if it had none. */
 const mark = 'data-kx-tabindex';
 
 /**
- * Takes what is inside an element out of the tab order, so that the Tab key goes from one item of a list or table to the
- * next and not through all their controls.
+ * Removes all controls inside an element from the tab order. In lists and tables, the Tab key then moves from item to
+ * item, not through the controls of each item.
  */
 export function disableAllFocusableElements(element: Element): void {
-  // Also what is hidden now, or is an option that the Tab key reaches only when it is chosen.
+  // Includes controls that are currently hidden, and options that the Tab key reaches only if they are selected.
   for (const control of focusable(element, { displayCheck: 'none' })) {
     if (control.tabIndex < 0) continue;
     control.setAttribute(mark, control.getAttribute('tabindex') ?? '');
@@ -16,7 +16,7 @@ export function disableAllFocusableElements(element: Element): void {
   }
 }
 
-/** Puts them back, and returns them. */
+/** Restores the controls to the tab order, and returns them. */
 export function enableAllFocusableElements(element: Element): Element[] {
   const controls = [...element.querySelectorAll(`[${mark}]`)];
   for (const control of controls) {
@@ -28,12 +28,12 @@ export function enableAllFocusableElements(element: Element): Element[] {
   return controls;
 }
 
-/** What the Tab key reaches inside an element now. */
+/** Returns the elements inside this one that the Tab key can currently reach. */
 export function getFocusableElementsInNode(element: Element): (HTMLElement | SVGElement)[] {
   return tabbable(element);
 }
 
-/** Whether the user acts on this element, also while it is out of the tab order. */
+/** Whether the user can interact with the element, even if it was removed from the tab order. */
 export function isActionableElement(element: Element): boolean {
   return element.hasAttribute(mark) || isTabbable(element);
 }

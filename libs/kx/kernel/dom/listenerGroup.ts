@@ -1,8 +1,8 @@
 type Listener<Event> = (event: Event) => void;
 
 /**
- * Listeners that end together. An AbortSignal does the same, but adding a listener with one takes five times as long, which
- * shows in forms: they have dozens of fields with a dozen listeners each.
+ * Listeners that are removed together. Adding a listener with an AbortSignal takes five times as long. That is
+ * noticeable in forms, which have dozens of fields with a dozen listeners each.
  */
 export class ListenerGroup {
   #removals: (() => void)[] = [];
@@ -18,7 +18,7 @@ export class ListenerGroup {
     this.#removals.push(() => target.removeEventListener(type, listener));
   }
 
-  /** Others can be added afterwards. */
+  /** Removes all listeners. New ones can be added afterwards. */
   end(): void {
     const removals = this.#removals;
     this.#removals = [];

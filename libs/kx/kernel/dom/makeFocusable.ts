@@ -4,15 +4,18 @@ type FocusHandler = (element: Element) => void;
 
 export interface FocusableOptions {
   readonly element?: Element;
-  /** Whether a focus that comes from the keyboard is highlighted. */
+  /** Whether to highlight a focus that comes from the keyboard. */
   readonly applyHighlight?: boolean;
-  /** Takes over: the caller runs the two for the element that shows the focus, as it gains and loses it. */
+  /**
+   * Replaces the built-in listeners. The caller must call the two handlers when the element that shows the focus gains
+   * or loses it.
+   */
   readonly setupHandlers?: (focusIn: FocusHandler, focusOut: FocusHandler) => void;
-  /** Called on each change of the classes, with the type of the event behind it. */
+  /** Called after each change of the classes, with the type of the event that caused it. */
   readonly afterToggle?: (eventType: string) => void;
 }
 
-/** Shows by classes that an element, or something inside it, has the focus. Returns a function that ends it. */
+/** Adds classes to an element while the focus is on it or inside it. Returns a function that ends this. */
 export function makeFocusable(options: FocusableOptions): () => void {
   const { element, applyHighlight = false, setupHandlers, afterToggle } = options;
   const focusIn: FocusHandler = ({ classList }) => {

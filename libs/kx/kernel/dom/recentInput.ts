@@ -1,10 +1,10 @@
-/** Browsers send mouse and focus events up to this long after the touch that causes them, in milliseconds. */
+/** Maximum time between a touch and the mouse and focus events that browsers send for it, in milliseconds. */
 const shortWhile = 800;
 
-/** A touch that lasts this long, in milliseconds, is a press and no tap. */
+/** Minimum duration of a long press, in milliseconds. Shorter touches are taps. */
 export const PRESS_HOLD_THRESHOLD = 500;
 
-/** When these last happened anywhere in the page. */
+/** Times of the last events of each kind, anywhere in the page. */
 const last = {
   touchStart: Number.NEGATIVE_INFINITY,
   touchEnd: Number.NEGATIVE_INFINITY,
@@ -23,7 +23,7 @@ function note(input: Input, ...types: readonly string[]): void {
   for (const type of types) document.addEventListener(type, listener, { capture: true, passive: true });
 }
 
-// For as long as the page lives: callers that ask about the first touch have no chance to listen before it.
+// These listeners are never removed. They must exist before the first touch, because callers only ask after it.
 if (typeof document !== 'undefined') {
   note('touchStart', 'touchstart');
   note('touchEnd', 'touchend', 'touchcancel');
@@ -35,7 +35,7 @@ if (typeof document !== 'undefined') {
   document.addEventListener('keydown', followKey, { capture: true, passive: true });
 }
 
-/** Whether a touch has just begun, so that the mouse and focus events of this moment may come from it. */
+/** Whether a touch has just started. Current mouse and focus events may then come from it. */
 export function recentTouchStart(): boolean {
   return isRecent('touchStart');
 }
@@ -44,12 +44,12 @@ export function recentTouchEnd(): boolean {
   return isRecent('touchEnd');
 }
 
-/** Whether a pointer was used just before, and no key since: a focus of this moment does not come from the keyboard. */
+/** Whether a pointer was used recently, and no key since. A current focus event then doesn't come from the keyboard. */
 export function recentPointer(): boolean {
   return isRecent('pointer');
 }
 
-/** Whether the Tab key was the last one, just before: it may be what moves the focus at this moment. */
+/** Whether the Tab key was pressed recently, and no other input since. A current focus event may then come from it. */
 export function recentTab(): boolean {
   return isRecent('tab') && !isRecent('pointer');
 }

@@ -20,6 +20,6 @@ test.each<[number, number, Partial<ScrollBarPlace>, boolean]>([
   [290, 50, { direction: 'rtl' }, false],
   [290, 50, { direction: 'rtl', isRoot: true }, true],
   [290, 50, { direction: 'rtl', isRoot: true, isSafari: true }, false],
-])('a pointer at %d, %d of a place with %o: %s', (x, y, place, expected) => {
+])('a pointer at %d, %d in an element with %o is on a scroll bar: %s', (x, y, place, expected) => {
   expect(isOnScrollBar(x, y, { ...block, ...place })).toBe(expected);
 });

@@ -3,7 +3,7 @@ import { getReadingDirection } from './readingDirection.ts';
 
 let width: number | undefined;
 
-/** The width of the browser's scroll bars, in pixels: 0 where they lie over the content, as on phones. */
+/** Returns the width of the browser's scroll bars, in pixels. 0 if they overlay the content, as on phones. */
 export function getScrollBarWidth(): number {
   if (width !== undefined) return width;
   const probe = document.createElement('div');
@@ -16,7 +16,7 @@ export function getScrollBarWidth(): number {
 
 export interface ScrollBarPlace {
   readonly box: Pick<DOMRect, 'left' | 'right' | 'bottom'>;
-  /** The width of the bar at its side and the height of the one at its foot, in pixels. */
+  /** Width of the vertical scroll bar and height of the horizontal one, in pixels. */
   readonly sideBar: number;
   readonly footBar: number;
   readonly direction: 'ltr' | 'rtl';
@@ -24,7 +24,10 @@ export interface ScrollBarPlace {
   readonly isSafari: boolean;
 }
 
-/** Whether a point of an element lies on its scroll bars. In right-to-left pages, only some windows have theirs at the right. */
+/**
+ * Whether a point of an element is on its scroll bars. In right-to-left pages, the vertical bar is on the left, except
+ * for the window in most browsers.
+ */
 export function isOnScrollBar(x: number, y: number, place: ScrollBarPlace): boolean {
   const { box, sideBar, footBar } = place;
   if (footBar > 0 && y > box.bottom - footBar) return true;
@@ -33,7 +36,10 @@ export function isOnScrollBar(x: number, y: number, place: ScrollBarPlace): bool
   return isAtRight ? x > box.right - sideBar : x < box.left + sideBar;
 }
 
-/** What only cuts off its content, such as a long line, has no bars, and neither has what has no box of its own. */
+/**
+ * Measures the scroll bars of an element. Elements that only clip their content have none, and neither do elements
+ * without a box.
+ */
 function measureBars(element: Element): Pick<ScrollBarPlace, 'box' | 'sideBar' | 'footBar'> {
   const { clientWidth, clientHeight } = element;
   if (element === document.documentElement) {
@@ -44,7 +50,7 @@ function measureBars(element: Element): Pick<ScrollBarPlace, 'box' | 'sideBar' |
   if (!(element instanceof HTMLElement) || clientWidth === 0) return { box, sideBar: 0, footBar: 0 };
   const style = getComputedStyle(element);
   const barOf = (outside: number, inside: number, ...borders: readonly string[]) =>
-    // Sizes are rounded, and borders need not be whole pixels.
+    // Sizes are rounded, but the widths of borders can be fractions of a pixel.
     Math.max(0, Math.floor(outside - inside - borders.reduce((sum, border) => sum + Number.parseFloat(border), 0)));
   return {
     box,
@@ -53,7 +59,7 @@ function measureBars(element: Element): Pick<ScrollBarPlace, 'box' | 'sideBar' |
   };
 }
 
-/** Whether a pointer event hit a scroll bar of the browser and not the page. */
+/** Whether a pointer event is on a scroll bar of the browser, not on the page. */
 export function isChromeEvent(event: Event): boolean {
   const { target } = event;
   if (!(event instanceof MouseEvent && target instanceof Element)) return false;
@@ -70,7 +76,7 @@ export function isChromeEvent(event: Event): boolean {
   });
 }
 
-/** The `scrollLeft` for a distance from the start of a row. Right-to-left rows count theirs down from 0. */
+/** Returns the `scrollLeft` for a distance from the start of a row. In right-to-left pages, it counts down from 0. */
 export function calculateScrollLeft(distance: number): number {
   return getReadingDirection() === 'rtl' ? 0 - distance : distance;
 }

@@ -1,4 +1,4 @@
-/** The text of an element as it is read out: icons are made of letters, which nobody wants to hear. */
+/** Returns the text of an element for screen readers. Excludes icons, which consist of letters. */
 export function spokenTextOf(element: Element | undefined): string {
   if (!element) return '';
   const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);

@@ -20,7 +20,7 @@ test.each([
   ['pt-PT', 'pt'],
   ['zh-HK', 'zh-Hant'],
   ['zh', 'zh'],
-])('%s takes its texts from %s, and the rest from more general ones', async (locale, expected) => {
+])('loads texts for %s from %s, and missing ones from more general locales', async (locale, expected) => {
   const locales = Object.fromEntries(
     ['pt', 'pt-BR', 'zh', 'zh-Hant'].map((tag) => [tag, part({ group: { from: tag } })]),
   );
@@ -29,7 +29,7 @@ test.each([
   expect(bundle.root.group.from).toBe('root');
 });
 
-test('texts follow the locale, except those that the application writes while they load', async () => {
+test('switches texts to the new locale, except those that the application changes while they load', async () => {
   const german = new Deferred<object>();
   await Config.addStrings({
     root: { configTest: { save: 'Save', close: 'Close', help: 'Help' } },
@@ -47,7 +47,7 @@ test('texts follow the locale, except those that the application writes while th
   expect(Translations.getTranslatedString('kx-message.error')).toBe('Error');
 });
 
-test('the locale asked for last wins, also for what joins later', async () => {
+test('uses the last requested locale, also for followers that are added later', async () => {
   const used: string[] = [];
   const slow = new Deferred<void>();
   await Config.followLocale(async (locale) => {
@@ -62,7 +62,7 @@ test('the locale asked for last wins, also for what joins later', async () => {
   expect([used, called, Config.getLocale()]).toEqual([['en', 'it', 'late it'], [], 'it']);
 });
 
-test('a locale that does not load leaves all as it is, and is logged', async () => {
+test('keeps the current locale and logs an error if a locale is invalid', async () => {
   const logged = new Deferred<unknown[]>();
   const options = Logger.option();
   Logger.option('writer', { error: (...message) => logged.resolve(message) });

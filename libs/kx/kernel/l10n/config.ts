@@ -5,10 +5,10 @@ import { type BindingTemplateEngine, loadTemplateEngine, type TemplateEngineOpti
 import { type LocaleBundle, loadBundle } from './localeBundle.ts';
 import { replaceStrings, type StringGroup } from './stringGroup.ts';
 
-/** Loads what it needs for a locale, and returns what puts it to use. */
+/** Loads data for a locale. Returns a function that puts the data into use. */
 export type LocaleFollower = (locale: string) => Promise<() => void>;
 
-/** Another way to evaluate binding expressions than the framework's own. */
+/** Evaluates binding expressions in place of the framework's own evaluator. */
 export interface ExpressionEvaluator {
   createEvaluator(expression: string): { evaluate(contexts: readonly unknown[]): unknown };
 }
@@ -18,7 +18,7 @@ class FrameworkConfig {
   readonly #followers = new Set<LocaleFollower>();
   readonly #stringsListeners = new Set<(texts: StringGroup) => void>();
   #locale = 'en';
-  /** The locale asked for last, while it loads. */
+  /** Last requested locale, which may still be loading. */
   #nextLocale = this.#locale;
   #findWordsLocale: (() => string) | undefined;
   #evaluator: ExpressionEvaluator | undefined;
@@ -31,17 +31,23 @@ class FrameworkConfig {
     return this.#locale;
   }
 
-  /** The locale whose words for days, months and millions the page shows. */
+  /** Returns the locale for the words in formatted dates and numbers, such as names of months and "million". */
   getWordsLocale(): string {
     return this.#findWordsLocale?.() ?? this.#locale;
   }
 
-  /** For an application whose texts are in another language than that of its user, who still writes numbers and dates there. */
+  /**
+   * Sets a separate locale for these words. For applications whose texts are in another language than the user's
+   * locale, which still determines how numbers and dates are written.
+   */
   setWordsLocale(find: (() => string) | undefined): void {
     this.#findWordsLocale = find;
   }
 
-  /** Calls back once the texts and data of the locale are in use, unless another one was asked for in the meantime. */
+  /**
+   * Switches the locale. Calls back when its texts and data are in use, unless another locale was requested in the
+   * meantime.
+   */
   setLocale(locale: string, callback?: () => void): void {
     this.#nextLocale = locale;
     this.#switchTo(locale, callback).catch((error) => {
@@ -50,7 +56,7 @@ class FrameworkConfig {
     });
   }
 
-  /** For data that goes with the locale. Settles when that of the current one is in use. */
+  /** Adds a follower that loads data for each locale. Resolves when the data of the current locale is in use. */
   async followLocale(follower: LocaleFollower): Promise<void> {
     this.#followers.add(follower);
     const locale = this.#nextLocale;
@@ -58,21 +64,21 @@ class FrameworkConfig {
     if (this.#nextLocale === locale) use();
   }
 
-  /** Texts of the current locale, in place: what is written into its groups is found by every later look. */
+  /** Returns the texts of the current locale. Changes to its groups affect all later lookups. */
   getConfigBundle(): StringGroup {
     return this.#strings;
   }
 
-  /** Adds to the texts: English at once; settles when those of the current locale are in use. */
+  /** Adds texts. English is available immediately. Resolves when the texts of the current locale are in use. */
   async addStrings(strings: LocaleBundle<StringGroup>): Promise<void> {
     this.#useStrings(strings.root);
-    // Dozens of topics are English alone, and have no part in a change of the locale.
+    // Dozens of groups exist only in English, so they don't need to follow the locale.
     if (strings.locales) await this.followLocale((locale) => this.#loadStrings(strings, locale));
   }
 
   /**
-   * Hands on all texts that are put to use from now on, to code that has others for their places. Returns a function
-   * that ends it.
+   * Notifies the listener of all texts that are put into use from now on, so that it can replace some of them again.
+   * Returns a function that ends this.
    */
   followStrings(listener: (texts: StringGroup) => void): () => void {
     this.#stringsListeners.add(listener);
@@ -83,17 +89,17 @@ class FrameworkConfig {
     return AgentUtils.getAgentInfo().deviceType;
   }
 
-  /** Components take their phone layout on "phone". */
+  /** Components use their phone layout if this is "phone". */
   getDeviceRenderMode(): DeviceType {
     return this.getDeviceType();
   }
 
-  /** "enabled" while a program drives the page. */
+  /** "enabled" while a program controls the browser. */
   getAutomationMode(): 'enabled' | 'disabled' {
     return navigator.webdriver ? 'enabled' : 'disabled';
   }
 
-  /** Where a file of the framework stands: below "kxs/" beside the start page. */
+  /** Returns the URL of a framework file. These files are in "kxs/", next to the start page. */
   getResourceUrl(path: string): string {
     return new URL(path, new URL('kxs/', document.baseURI)).href;
   }
@@ -111,7 +117,7 @@ class FrameworkConfig {
   }
 
   async #switchTo(locale: string, callback?: () => void): Promise<void> {
-    // Throws when there can't be such a locale. Nothing could be formatted in it.
+    // Throws if the locale is invalid. Otherwise, formatting would fail later.
     Intl.getCanonicalLocales(locale.replaceAll('_', '-'));
     const uses = await Promise.all([...this.#followers].map((follower) => follower(locale)));
     if (this.#nextLocale !== locale) return;
@@ -121,7 +127,7 @@ class FrameworkConfig {
   }
 
   async #loadStrings(strings: LocaleBundle<StringGroup>, locale: string): Promise<() => void> {
-    // The application may write its own texts while these load, and they have to stay.
+    // The application may change texts while these are loading. Its changes must be kept.
     const before = structuredClone(this.#strings);
     const texts = await loadBundle(strings, locale);
     return () => this.#useStrings(texts, before);

@@ -1,12 +1,14 @@
-/** Texts or data that differ from language to language. */
+/** Texts or data that depend on the language. */
 export interface LocaleBundle<T extends object> {
-  /** English, which also serves whatever a locale lacks. */
+  /** English. Also used for everything that a locale lacks. */
   readonly root: T;
-  /** By language tag, what differs from the more general ones: "pt", "pt-BR", "zh-Hant". */
+  /** Differences from the more general locales, by language tag: "pt", "pt-BR", "zh-Hant". */
   readonly locales?: Readonly<Record<string, () => Promise<object>>>;
 }
 
-/** The tags that serve a locale, general ones first: zh_TW has zh, zh-Hant, zh-TW and zh-Hant-TW. */
+/**
+ * Returns the language tags that apply to a locale, general ones first. For zh_TW: zh, zh-Hant, zh-TW and zh-Hant-TW.
+ */
 export function tagsFor(locale: string): readonly string[] {
   const { language, script, region } = new Intl.Locale(locale.replaceAll('_', '-')).maximize();
   return [language, `${language}-${script}`, `${language}-${region}`, `${language}-${script}-${region}`];
@@ -25,7 +27,7 @@ function overlay<T extends object>(below: T, above: object): T {
   return joined;
 }
 
-/** What a bundle holds for a locale, only to be read. */
+/** Loads the content of a bundle for a locale. It must not be modified. */
 export async function loadBundle<T extends object>(bundle: LocaleBundle<T>, locale: string): Promise<T> {
   const parts = await Promise.all(tagsFor(locale).map((tag) => bundle.locales?.[tag]?.()));
   return parts.filter((part) => part !== undefined).reduce<T>(overlay, bundle.root);

@@ -1,4 +1,4 @@
-/** By number for a list, by name for a record. */
+/** Values for the placeholders, by number in an array or by name in a record. */
 export type PatternParameters = readonly unknown[] | Readonly<Record<string, unknown>>;
 
 function textOf(parameters: PatternParameters, key: string): string {
@@ -8,8 +8,8 @@ function textOf(parameters: PatternParameters, key: string): string {
 }
 
 /**
- * Fills "{0}" or "{name}", of which only what stands before a comma or a blank counts. "$" makes the next character an
- * ordinary one, "[[...]" drops what it holds, and single brackets vanish.
+ * Replaces placeholders such as "{0}" or "{name}". Ignores everything after a comma or space inside them. "$" escapes
+ * the next character. Text in double brackets, "[[...]", is removed, and single brackets are dropped.
  */
 export function fillPattern(pattern: string, parameters: PatternParameters): string {
   let text = '';

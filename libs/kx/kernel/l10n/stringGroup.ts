@@ -1,9 +1,9 @@
-/** Texts by key, in groups that may hold further groups. */
+/** Texts by key. Groups can be nested. */
 export interface StringGroup {
   [key: string]: string | StringGroup;
 }
 
-/** What stands under the parts of a key. Members that every object has are no texts. */
+/** Returns the text or group at a dotted key. Ignores inherited members. */
 export function findString(group: StringGroup, key: string): string | StringGroup | undefined {
   let found: string | StringGroup | undefined = group;
   for (const part of key ? key.split('.') : []) {
@@ -14,7 +14,7 @@ export function findString(group: StringGroup, key: string): string | StringGrou
 }
 
 /**
- * Writes texts into groups in place, so that code that holds a group sees them. A text stays when somebody changed it
+ * Updates groups in place, so that code with a reference to a group sees the new texts. Keeps texts that were changed
  * after `before` was copied.
  */
 export function replaceStrings(groups: StringGroup, texts: StringGroup, before: StringGroup = groups): void {

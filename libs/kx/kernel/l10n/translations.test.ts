@@ -18,11 +18,11 @@ test.each([
   ['[optional] [{0}]', ['part'], 'optional part'],
   [undefined, [], ''],
   ['none {0}', null, 'none null'],
-])('%j with %j reads %j', (pattern, parameters, expected) => {
+])('fills %j with %j: %j', (pattern, parameters, expected) => {
   expect(Translations.applyParameters(pattern, parameters)).toBe(expected);
 });
 
-test('a key leads to its text through groups, and comes back when there is none', () => {
+test('finds a text in nested groups, and returns the key if there is none', () => {
   Translations.setBundle({ labels: { save: 'Save', more: { rows: '{0} of {1}', named: '{count} rows' } } });
   expect([
     Translations.getTranslatedString('labels.save'),
@@ -36,7 +36,7 @@ test('a key leads to its text through groups, and comes back when there is none'
   ]).toEqual(['Save', '3 of 9', '3 of 9', '3 of null', '3 rows', '', 'labels.{0}$', 'labels.save.length']);
 });
 
-test('a text written into a group is found from then on', () => {
+test('finds a text that was written into a group', () => {
   Translations.setBundle({ labels: { save: 'Save' } });
   const copy = Translations.getComponentTranslations('labels');
   Object.assign(Translations.getResource('labels') ?? {}, { save: 'Keep' });
@@ -45,7 +45,7 @@ test('a text written into a group is found from then on', () => {
   expect(Translations.getComponentTranslations('none')).toEqual({});
 });
 
-test('no key leads to what all objects share', () => {
+test('never returns inherited members of objects', () => {
   Translations.setBundle({ labels: {} });
   const keys = ['__proto__', 'constructor.prototype', 'labels.__proto__'];
   expect(keys.map((key) => Translations.getResource(key))).toEqual([undefined, undefined, undefined]);

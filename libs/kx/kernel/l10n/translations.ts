@@ -9,19 +9,19 @@ function isParameters(value: unknown): value is PatternParameters {
 class FrameworkTranslations {
   #bundle: StringGroup | undefined;
 
-  /** Texts to use instead of the configuration's. */
+  /** Replaces the texts from the configuration. */
   setBundle(bundle: StringGroup | undefined): void {
     this.#bundle = bundle;
   }
 
-  /** A text, or a group whose texts may be replaced; "labels.save" is the text "save" of the group "labels". */
+  /** Returns a text, or a group whose texts can be replaced. "labels.save" is the text "save" in the group "labels". */
   getResource(key: string): string | StringGroup | undefined {
     return findString(this.#bundle ?? Config.getConfigBundle(), key);
   }
 
   /**
-   * The text with its placeholders filled: from one list or record, or from single values by their number. A key without
-   * a text comes back as it is.
+   * Returns a text with its placeholders filled, from one array or record, or from separate values. Returns the key if
+   * it has no text.
    */
   getTranslatedString(key: string, ...parameters: readonly unknown[]): string {
     const pattern = this.getResource(key);
@@ -35,7 +35,7 @@ class FrameworkTranslations {
     return fillPattern(pattern ?? '', parameters ?? {});
   }
 
-  /** A copy of the texts of one component. */
+  /** Returns a copy of a component's texts. */
   getComponentTranslations(name: string): StringGroup {
     const bundle = this.#bundle ?? Config.getConfigBundle();
     const group = Object.hasOwn(bundle, name) ? bundle[name] : undefined;

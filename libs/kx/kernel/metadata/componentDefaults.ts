@@ -3,7 +3,7 @@ import { type DefaultsMetadata, getDefaultValues } from './defaultValues.ts';
 
 type Defaults = Record<string, unknown>;
 
-/** A class of components, which may know defaults that only the running application tells. */
+/** A component class. It can have defaults that are only known at run time. */
 export interface ComponentClass {
   readonly prototype: object;
   getDynamicDefaults?(): Readonly<Defaults> | undefined;
@@ -11,7 +11,7 @@ export interface ComponentClass {
 
 export interface ComponentMetadata {
   readonly properties?: DefaultsMetadata;
-  /** `_DEFAULTS` is a class whose instances carry the defaults, in place of those that the properties declare. */
+  /** `_DEFAULTS` is a class whose instances contain the defaults, instead of those that the properties declare. */
   readonly extension?: { readonly _DEFAULTS?: new () => object };
 }
 
@@ -26,7 +26,7 @@ function findStaticDefaults(metadata: ComponentMetadata | undefined, freeze: boo
   );
 }
 
-/** The same record for every component of the class: it inherits what the metadata tells. */
+/** Returns the defaults from the metadata, as the prototype of a record that all components of the class share. */
 function getStaticDefaults(
   component: ComponentClass,
   metadata: ComponentMetadata | undefined,
@@ -36,14 +36,14 @@ function getStaticDefaults(
   return staticDefaults.get(component);
 }
 
-/** Adds what the class tells at run time, where the record has no value yet. */
+/** Adds the class's run-time defaults for members that have no value yet. */
 function applyDynamicDefaults(component: ComponentClass, defaults: Defaults): void {
   for (const [name, value] of Object.entries(component.getDynamicDefaults?.() ?? {})) {
     if (defaults[name] === undefined) defaults[name] = value;
   }
 }
 
-/** The same record for every component of the class, to read from or to inherit. */
+/** Returns all defaults. All components of the class share this record, and can read it or inherit from it. */
 function getDefaults(component: ComponentClass, metadata: ComponentMetadata | undefined, freeze = false): Defaults {
   const known = allDefaults.get(component);
   if (known) return known;

@@ -1,8 +1,8 @@
 import { isPlainRecord } from '../plainRecord.ts';
 
 /**
- * The value with everything in it made unchangeable: records in place, lists as a copy. Instances of classes and nodes
- * of the virtual DOM stay as they are.
+ * Freezes a value and everything in it. Records are frozen in place, arrays are copied. Class instances and virtual-DOM
+ * nodes aren't frozen.
  */
 export function deepFreeze(value: unknown): unknown {
   if (Object.isFrozen(value)) return value;

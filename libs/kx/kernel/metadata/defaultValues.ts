@@ -2,16 +2,16 @@ import { copyInto } from '../collectionUtils.ts';
 import { isPlainRecord } from '../plainRecord.ts';
 import { deepFreeze } from './deepFreeze.ts';
 
-/** What the metadata of a property tells about the value that it has when nobody sets it. */
+/** Part of a property's metadata that defines its default. */
 export interface DefaultMetadata {
-  /** Written here on first use, where only the properties inside have defaults. */
+  /** The default. If only nested properties have defaults, it is collected from them on first use and stored here. */
   value?: unknown;
   readonly properties?: DefaultsMetadata;
 }
 
 export type DefaultsMetadata = Readonly<Record<string, DefaultMetadata>>;
 
-/** Frozen, a default may be shared by all elements; otherwise it is a copy, free to change. */
+/** Returns the default of a property: frozen, so that all elements can share it, or as a copy that can be modified. */
 export function getDefaultValue(metadata: DefaultMetadata, freeze = false): unknown {
   if (metadata.value === undefined && metadata.properties) {
     const members = getDefaultValues(metadata.properties);
@@ -23,7 +23,7 @@ export function getDefaultValue(metadata: DefaultMetadata, freeze = false): unkn
   return isPlainRecord(value) ? copyInto({}, value, null, true) : value;
 }
 
-/** The defaults of all properties that have one. Undefined when none has. */
+/** Returns the defaults of all properties that have one. Undefined if none has. */
 export function getDefaultValues(properties: DefaultsMetadata, freeze = false): Record<string, unknown> | undefined {
   const defaults = Object.entries(properties)
     .map(([name, metadata]) => [name, getDefaultValue(metadata, freeze)] as const)

@@ -4,7 +4,7 @@ import { MetadataUtils } from '../../ids/kxmetadatautils.ts';
 
 const { deepFreeze, getDefaultValue, getDefaultValues } = MetadataUtils;
 
-test('a record without a default of its own gathers those of its members', () => {
+test('collects the default of a record from its members', () => {
   const options = { properties: { size: { value: 5 }, place: { properties: { x: { value: 1 }, y: {} } }, none: {} } };
   expect(getDefaultValue(options)).toEqual({ size: 5, place: { x: 1 } });
   expect(options).toHaveProperty('value', { size: 5, place: { x: 1 } });
@@ -12,7 +12,7 @@ test('a record without a default of its own gathers those of its members', () =>
   expect(getDefaultValues({ other: {} })).toBeUndefined();
 });
 
-test('a default is a copy to change, or frozen and shared', () => {
+test('returns a default as a copy that can be modified, or frozen and shared', () => {
   const list = { value: [1] };
   const record = { value: { rows: [{ id: 1 }] } };
   const copy = getDefaultValue(record);
@@ -25,13 +25,13 @@ test('a default is a copy to change, or frozen and shared', () => {
   expect(Object.isFrozen(list.value)).toBe(false);
 });
 
-test('freezing leaves what has a life of its own', () => {
+test('freezes neither class instances nor virtual-DOM nodes', () => {
   const holder = { date: new Date(5), node: { type: 'p', constructor: Symbol('node') }, other: { $$typeof: 1 } };
   expect(deepFreeze(holder)).toBe(holder);
   expect([holder, holder.date, holder.node, holder.other].map(Object.isFrozen)).toEqual([true, false, false, false]);
 });
 
-test('what a class tells at run time adds to the defaults of its metadata', () => {
+test('adds the run-time defaults of a class to those of its metadata', () => {
   const Component = Object.assign(class {}, { getDynamicDefaults: () => ({ size: 9, theme: { name: 'dark' } }) });
   const metadata = { properties: { size: { value: 5 }, rows: { value: [1] } } };
   const defaults = DefaultsUtils.getDefaults(Component, metadata, true);
@@ -41,7 +41,7 @@ test('what a class tells at run time adds to the defaults of its metadata', () =
   expect(Object.isFrozen(DefaultsUtils.getFrozenDefault('theme', Component, metadata))).toBe(true);
 });
 
-test('a class of defaults stands in for those of the properties', () => {
+test('uses a class of defaults instead of those that the properties declare', () => {
   class Defaults {
     get size() {
       return 7;

@@ -3,7 +3,7 @@ import type { StringGroup } from '../l10n/stringGroup.ts';
 
 const files = import.meta.glob<StringGroup>(['./*.ts', '!./index.ts'], { eager: true, import: 'strings' });
 
-/** The framework's own texts, a group for each file beside this one, which exports its `strings` in English. */
+/** The framework's own English texts. Each file in this folder is a group and exports its `strings`. */
 export const frameworkStrings: LocaleBundle<StringGroup> = {
   root: Object.fromEntries(
     Object.entries(files).map(([file, strings]) => [file.slice('./'.length, -'.ts'.length), strings]),

@@ -2,6 +2,6 @@ export const strings = {
   labelHue: 'Hue',
   labelOpacity: 'Opacity',
   labelThumbDesc: 'The left and right arrow keys change the saturation, up and down the lightness.',
-  /** What is said of the colour as the thumb moves. */
+  /** Describes the current color to screen readers when the thumb moves. */
   labelShade: 'Saturation {saturation}%, lightness {lightness}%, opacity {opacity}%',
 };

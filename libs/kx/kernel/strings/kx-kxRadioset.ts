@@ -1,2 +1,2 @@
-/** What stands in place of the choices while nobody may choose and nothing is chosen. */
+/** Shown instead of the choices if the set is read-only and nothing is chosen. */
 export const strings = { readonlyNoValue: '' };

@@ -1,4 +1,4 @@
-/** Dates, times and both are words apart; the limits are written as the field writes them. */
+/** Messages for dates, times and both, which differ in one word. Limits have the same format as the field. */
 const moments = (what: string) => ({
   hint: {
     min: 'Enter {min} or later.',

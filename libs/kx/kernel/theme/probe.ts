@@ -1,4 +1,7 @@
-/** Marker classes apply to elements in the head too, which are never drawn. */
+/**
+ * Adds an element with a marker class, to read its styles. It can be in the head, where elements have styles but are
+ * never rendered.
+ */
 export function appendProbe(marker: string): HTMLElement {
   const probe = document.createElement('meta');
   probe.className = marker;

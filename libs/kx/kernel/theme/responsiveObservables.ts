@@ -14,10 +14,10 @@ const largestFirst = [
 
 const nudgeClass = 'kx-media-query-nudge';
 
-/** By query, each with one listener for as long as the page lives. */
+/** Observables by media query. Their listeners are never removed. */
 const observed = new Map<string, ReadonlyObservable<boolean>>();
 
-/** Some versions of Safari evaluate media queries again only when the document changes. */
+/** Changes the document, because some versions of Safari only then evaluate media queries again. */
 function nudge(): void {
   let element = document.querySelector(`.${nudgeClass}`);
   if (!element) {
@@ -33,7 +33,7 @@ function isSafari(): boolean {
   return navigator.userAgent.includes('WebKit') && !navigator.userAgent.includes('Chrome');
 }
 
-/** Whether a media query matches, as the screen changes. */
+/** Returns an observable that tells whether a media query matches. */
 function createMediaQueryObservable(query: string | null | undefined): ReadonlyObservable<boolean> {
   if (!query) throw new Error('createMediaQueryObservable: aborting, queryString is null');
   const known = observed.get(query);
@@ -48,7 +48,7 @@ function createMediaQueryObservable(query: string | null | undefined): ReadonlyO
   return matches;
 }
 
-/** The range that the window's width is in. */
+/** Returns an observable with the range of the window's width. */
 function createScreenRangeObservable(): ReadonlyObservable<ScreenRange> {
   const steps = largestFirst.flatMap(([range, key]) => {
     const query = getFrameworkQuery(key);

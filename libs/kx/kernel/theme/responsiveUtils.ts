@@ -2,7 +2,7 @@ import './index.css';
 import { Logger } from '../logger.ts';
 import { appendProbe, fontFamilyOf } from './probe.ts';
 
-/** From the smallest to the largest. */
+/** From smallest to largest. */
 const SCREEN_RANGE = { SM: 'sm', MD: 'md', LG: 'lg', XL: 'xl', XXL: 'xxl' } as const;
 
 const FRAMEWORK_QUERY_KEY = {
@@ -33,12 +33,12 @@ function rankOf(range: string, parameter: string): number {
   throw new Error(`${parameter} param ${range} illegal, ${hint}`);
 }
 
-/** Below 0 when the first is the smaller screen. */
+/** Returns a negative number if the first range is smaller. */
 function compare(size1: ScreenRange, size2: ScreenRange): number {
   return rankOf(size1, 'size1') - rankOf(size2, 'size2');
 }
 
-/** The media query that the theme sends for a range of screen sizes, or null. */
+/** Returns the theme's media query for a range of screen sizes, or null. */
 function getFrameworkQuery(key: FrameworkQueryKey): string | null {
   const marker = `kx-mq-${key}`;
   const probe = document.getElementsByClassName(marker)[0] ?? appendProbe(marker);

@@ -25,7 +25,7 @@ afterEach(() => {
   ThemeUtils.clearCache();
 });
 
-test('every setting that components ask the theme for can be read', () => {
+test('the theme contains every setting that components read', () => {
   const markers = ['theme-json', 'form-control', 'form-layout', 'inputdatetime', 'refresher', 'select', 'searchselect'];
   const more = ['combobox', 'messaging-popup', 'messaging-inline', 'dialog'];
   const records = [...markers, ...more].map((name) =>
@@ -40,19 +40,19 @@ test.each([
   [`'{"name":"x"}'`, { name: 'x' }],
   [`Arial, '{"name":"x"}'`, { name: 'x' }],
   [`'{"name":"a b","list":[1, 2]}'`, { name: 'ab', list: [1, 2] }],
-])('the font %s gives %j', (font, expected) => {
+])('reads the font %s as %j', (font, expected) => {
   sheet.replaceSync(`.kx-test { font-family: ${font} }`);
   const record = ThemeUtils.parseJSONFromFontFamily('kx-test');
   expect(record).toEqual(expected);
   expect(ThemeUtils.parseJSONFromFontFamily('kx-test')).toBe(record);
 });
 
-test('a class that the theme does not have gives nothing, with one warning', () => {
+test('returns null for a class that the theme lacks, and logs one warning', () => {
   expect([1, 2].map(() => ThemeUtils.parseJSONFromFontFamily('kx-none'))).toEqual([null, null]);
   expect(messages).toEqual([expect.stringContaining('no value was sent down for selector kx-none. Null will be')]);
 });
 
-test('what is no JSON fails each time, and leaves nothing behind', () => {
+test('throws for invalid JSON each time, and removes its test element', () => {
   sheet.replaceSync(`.kx-test { font-family: '{"name":' }`);
   const read = () => ThemeUtils.parseJSONFromFontFamily('kx-test');
   expect(read).toThrow(SyntaxError);
@@ -63,7 +63,7 @@ test('what is no JSON fails each time, and leaves nothing behind', () => {
   expect(document.querySelector('.kx-test')).toBeNull();
 });
 
-test('single values are read once', () => {
+test('reads single values only once', () => {
   const names = ['--kx-private-test-global-b', '--kx-private-test-global-a', '--kx-private-test-global-none'];
   sheet.replaceSync(`:root { ${names[1]}: "4 px"; ${names[0]}: 200ms }`);
   expect(ThemeUtils.getCachedCSSVarValues(names)).toEqual(['200ms', '4px', '']);
@@ -71,7 +71,7 @@ test('single values are read once', () => {
   expect(ThemeUtils.getCachedCSSVarValues(names)).toEqual(['200ms', '4px', '']);
 });
 
-test('each range of screens has its query, unless the theme sends none', () => {
+test('returns a media query for each range of screen sizes, unless the theme has none', () => {
   const queries = Object.values(ResponsiveUtils.FRAMEWORK_QUERY_KEY).map((key) =>
     ResponsiveUtils.getFrameworkQuery(key),
   );
@@ -81,13 +81,13 @@ test('each range of screens has its query, unless the theme sends none', () => {
   expect(messages).toEqual([expect.stringMatching(/^Framework query not found/)]);
 });
 
-test('ranges compare by their size', () => {
+test('compares ranges by size', () => {
   expect(ResponsiveUtils.compare('sm', 'xl')).toBe(-3);
   expect(ResponsiveUtils.compare('md', 'md')).toBe(0);
   expect(() => Reflect.apply(ResponsiveUtils.compare, undefined, ['huge', 'md'])).toThrow(/^size1 param huge illegal/);
 });
 
-test('the screen range follows the window', async () => {
+test('updates the screen range when the window changes', async () => {
   expect(kx).toMatchObject({ ResponsiveObservableUtils });
   const range = ResponsiveObservableUtils.createScreenRangeObservable();
   expect(range.value).toBe('sm');

@@ -2,15 +2,18 @@ import './index.css';
 import { Logger } from '../logger.ts';
 import { appendProbe, fontFamilyOf } from './probe.ts';
 
-/** What the theme sends for a marker class. All callers share it. */
+/** Settings that the theme defines for a marker class. All callers share the same object. */
 export type ThemeRecord = Readonly<Record<string, unknown>>;
 
-/** Browsers quote and escape what they compute. Blanks go too, also inside values: the theme writes none. */
+/**
+ * Removes the quotes and escapes that browsers add to computed values. Also removes spaces, even inside values, since
+ * the theme contains none.
+ */
 function cleanValue(text: string): string {
   return text.replace(/^['"]+|\s+|\\|;\s?\}|['"]$/g, '');
 }
 
-/** The theme may name a font before the text. */
+/** Parses a record that comes after the name of a font. */
 function parseAfterFont(text: string): ThemeRecord | undefined {
   const comma = text.indexOf(',');
   if (comma < 0) return undefined;
@@ -33,12 +36,15 @@ function parseRecord(marker: string, text: string): ThemeRecord {
 }
 
 class ThemeReader {
-  /** By marker class; null where the theme sends nothing. */
+  /** Settings by marker class. Null if the theme has none. */
   readonly #records = new Map<string, ThemeRecord | null>();
   #headFont: string | undefined;
   readonly #variables = new Map<string, string>();
 
-  /** What the theme sends for a marker class as its font family, or null. Throws when that is no JSON. */
+  /**
+   * Returns the settings that the theme stores in the font family of a marker class, or null. Throws if they aren't
+   * valid JSON.
+   */
   parseJSONFromFontFamily(marker: string): ThemeRecord | null {
     if (typeof document === 'undefined') return null;
     let record = this.#records.get(marker);
@@ -57,7 +63,10 @@ class ThemeReader {
     return this.#readThemeText('targetPlatform');
   }
 
-  /** Values of custom properties of the page, in the order of their names; empty where the theme sets none. */
+  /**
+   * Returns the values of custom CSS properties in the order of their names. Empty for properties that the theme
+   * doesn't set.
+   */
   getCachedCSSVarValues(names: readonly string[]): string[] {
     return names.map((name) => {
       let value = this.#variables.get(name);
@@ -69,14 +78,14 @@ class ThemeReader {
     });
   }
 
-  /** After this the theme is read again. */
+  /** Makes the next calls read the theme again. */
   clearCache(): void {
     this.#records.clear();
     this.#headFont = undefined;
     this.#variables.clear();
   }
 
-  /** Called before bindings are applied. There is one theme, which comes with the framework. */
+  /** Called before bindings are applied. Does nothing, because the only theme is part of the framework. */
   verifyThemeVersion(): void {}
 
   #readThemeText(member: string): string | undefined {

@@ -5,7 +5,7 @@ export interface CollapsedListener {
   stop(): void;
 }
 
-/** Hands on the last of all the sizes that come within the interval. */
+/** Limits calls to one per interval, with the latest size. */
 export function collapse(listener: ResizeListener, interval: number): CollapsedListener {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let size: Parameters<ResizeListener>;

@@ -31,7 +31,7 @@ afterEach(() => {
 test.each([
   ['sensors', false],
   ['the browser', true],
-])('%s tell of each pixel that an element grows or shrinks', async (_, useObserver) => {
+])('%s report each pixel by which an element grows or shrinks', async (_, useObserver) => {
   const inside = element.innerHTML;
   addResizeListener(element, noteSize, 0, useObserver);
   await settle();
@@ -41,7 +41,7 @@ test.each([
   expect(await resize(50)).toEqual([]);
 });
 
-test('sizes that change while an element is hidden are told once it is shown and looked after', async () => {
+test('reports a size that changed while the element was hidden as soon as its listeners are fixed', async () => {
   element.style.display = 'none';
   addResizeListener(element, noteSize);
   expect(await resize(120)).toEqual([]);
@@ -52,7 +52,7 @@ test('sizes that change while an element is hidden are told once it is shown and
   expect(await resize(121)).toEqual(['121 x 50']);
 });
 
-test('an interval merges what comes within it', async () => {
+test('merges changes within the interval', async () => {
   addResizeListener(element, noteSize, 200, true);
   await resize(120);
   element.style.width = '130px';
@@ -62,7 +62,7 @@ test('an interval merges what comes within it', async () => {
 });
 
 test.each([0, 10])(
-  'an element that wants to tells of its size itself, after its listeners: interval %d',
+  'an element with "data-kx-resize-notify" fires an event after its listeners are called: interval %d',
   async (interval) => {
     element.setAttribute('data-kx-resize-notify', '');
     element.addEventListener('kx-resize', () => notes.push('event'));

@@ -4,8 +4,9 @@ import { ResizeTracker } from './resizeTracker.ts';
 const trackers = new WeakMap<Element, ResizeTracker>();
 
 /**
- * Calls the listener with the new width and height whenever the element's size changes; with an interval in
- * milliseconds once for all changes within it. The browser's own observer also tells of the size at the start.
+ * Calls the listener with the new width and height whenever the element's size changes. With an interval in
+ * milliseconds, changes within it are merged into one call. With `useObserver`, the listener also receives the initial
+ * size.
  */
 export function addResizeListener(
   element: HTMLElement,
@@ -30,7 +31,7 @@ export function removeResizeListener(element: HTMLElement, listener: ResizeListe
   tracker.stop();
 }
 
-/** Catches up with sizes that changed while the subtree was hidden or out of the page. */
+/** Reports sizes that changed while the subtree was hidden or not in the page. */
 export function fixResizeListeners(subtree: Element): void {
   for (const { parentElement } of subtree.querySelectorAll('.kx-helper-detect-expansion')) {
     if (parentElement) trackers.get(parentElement)?.initialize();

@@ -2,13 +2,13 @@ import { afterPaint } from 'vdom-components/utils';
 import { type CollapsedListener, collapse, type ResizeListener } from './collapsedListener.ts';
 import { ScrollSensors } from './scrollSensors.ts';
 
-/** Watches the size of one element for all its listeners. */
+/** Observes the size of one element for all its listeners. */
 export class ResizeTracker {
   readonly #element: HTMLElement;
   readonly #immediate = new Set<ResizeListener>();
   readonly #collapsed = new Map<ResizeListener, CollapsedListener>();
   readonly #usesObserver: boolean;
-  /** Whether the element itself tells of its size, too. */
+  /** Whether the element also fires an event when its size changes. */
   readonly #dispatches: boolean;
   #observer: ResizeObserver | undefined;
   #sensors: ScrollSensors | undefined;
@@ -20,7 +20,7 @@ export class ResizeTracker {
     this.#dispatches = element.hasAttribute('data-kx-resize-notify');
   }
 
-  /** Calls that come within the interval, in milliseconds, are merged into one. */
+  /** Merges calls within the interval, in milliseconds, into one. */
   addListener(listener: ResizeListener, interval?: number): void {
     if (!interval) {
       this.#immediate.add(listener);
@@ -60,7 +60,7 @@ export class ResizeTracker {
     this.#observer.observe(this.#element, { box: 'border-box' });
   }
 
-  /** Puts the sensors in order after the element was hidden or out of the page, and tells of a size that is new. */
+  /** Resets the sensors after the element was hidden or not in the page, and reports a changed size. */
   initialize(): void {
     this.#sensors?.initialize();
   }

@@ -9,15 +9,15 @@ function makeSensor(name: string): HTMLElement {
 }
 
 /**
- * Two hidden blocks that cover an element and are scrolled to their end. The browser has to scroll the one back when the
- * element grows and the other when it shrinks, and so tells of both.
+ * Two hidden blocks that cover an element and are scrolled to their end. When the element grows, the browser has to
+ * scroll one of them back. When it shrinks, the other one. Their scroll events report the change.
  */
 export class ScrollSensors {
   readonly #expansion = makeSensor('kx-helper-detect-expansion');
   readonly #contraction = makeSensor('kx-helper-detect-contraction');
   #width = 0;
   #height = 0;
-  /** Now and then a browser loses the offsets while it lays out the page; so often they are set again. */
+  /** Remaining attempts to restore the scroll offsets, which browsers sometimes lose during layout. */
   #retries = 0;
 
   constructor(
@@ -30,12 +30,12 @@ export class ScrollSensors {
     this.check(false);
   }
 
-  /** Also puts the sensors in order after the element was hidden or out of the page. */
+  /** Resets the sensors after the element was hidden or not in the page. */
   initialize(): void {
     if (!this.check(true) && this.#isDisplayed()) this.#reset();
   }
 
-  /** Whether the size has changed since the last look. */
+  /** Returns whether the size has changed since the last check. */
   check(notify: boolean): boolean {
     if (!this.#isDisplayed()) return false;
     const { offsetWidth, offsetHeight } = this.#expansion;
@@ -72,7 +72,7 @@ export class ScrollSensors {
   #reset(): void {
     const inner = this.#expansion.firstElementChild;
     if (!(inner instanceof HTMLElement)) return;
-    // On screens where a pixel of the page is less than one of the device, the first steps may not scroll.
+    // If a CSS pixel is smaller than a device pixel, the first steps may not scroll.
     for (let step = 1; step <= 5 && (step === 1 || !this.#isScrolled()); step++) {
       inner.style.width = `${this.#width + step}px`;
       inner.style.height = `${this.#height + step}px`;
