@@ -33,11 +33,11 @@ const settings = [
   'url',
 ] as const;
 
-/** Models in order. One with pages fetches what it is asked for and answers by promises. */
+/** Ordered list of models. A collection with pages fetches missing models on demand, and returns promises. */
 export class Collection extends FetchedModels {
   readonly #queue = new OperationQueue(() => this.trigger(EventType.READY, this));
 
-  /** A kind of collections with members of its own. */
+  /** Creates a subclass with its own members. */
   static extend<Members extends CollectionMembers>(
     members: Members & ThisType<Collection & Members>,
   ): new (
@@ -81,7 +81,7 @@ export class Collection extends FetchedModels {
     return parse ? this._readRecords(records) : listOf(records);
   }
 
-  /** Returns the models, new or known. */
+  /** Returns the models, including those that were already in the collection. */
   add(records: Records, options: ChangeOptions = {}): Found<Model[]> {
     const add = () => this._addAll(listOf(records), options);
     return options.deferred || this.IsVirtual() ? this.#queue.add(add) : add();
@@ -96,7 +96,10 @@ export class Collection extends FetchedModels {
     return added && options.deferred ? Promise.resolve(added) : added;
   }
 
-  /** Takes over what is given: changes what is known, adds what is new and removes the rest, each unless told not to. */
+  /**
+   * Updates the collection to match the given records: merges known models, adds new ones and removes the rest. Options
+   * can switch off each of these steps.
+   */
   set(records: Records, options: TakeOverOptions = {}): Found<void> {
     const given = this.#readGiven(records, options);
     const load = async () => {
@@ -106,7 +109,7 @@ export class Collection extends FetchedModels {
     return this.#answer(options, () => this._takeOver(given, options, false), load);
   }
 
-  /** False when the values are not valid. */
+  /** Returns false if the values are invalid. */
   create(record: Model | Attributes, options: RequestOptions & ChangeOptions = {}): Found<Model | false> {
     const model = this._makeModel(record);
     if (!model.GetCollection()) model.SetCollection(this);
@@ -136,12 +139,12 @@ export class Collection extends FetchedModels {
 
   // Requests
 
-  /** Fetches what is missing. An infinite count is all to the end. */
+  /** Fetches missing models. An infinite count means everything up to the end. */
   setRangeLocal(start: number, count: number, options: ChangeOptions = {}): Promise<ModelRange> {
     return this.#queue.add(() => this._loadRange(start, count, options.silent));
   }
 
-  /** Fetches again. Records that come from nowhere else stay, and so do those of a plain collection when that fails. */
+  /** Fetches the models again. Keeps them if there is no URL, or if the request of a collection without pages fails. */
   refresh(options: PageOptions & ChangeOptions = {}): Promise<unknown> {
     return this.#queue.add(async () => {
       if (this.IsVirtual()) {
@@ -158,7 +161,7 @@ export class Collection extends FetchedModels {
     });
   }
 
-  /** Settles when every request has ended. */
+  /** Aborts all requests. Resolves when the queue is empty. */
   async abort(): Promise<void> {
     for (const handle of [...this._requests].reverse()) handle.abort();
     await this.#queue.whenEmpty();
@@ -166,7 +169,7 @@ export class Collection extends FetchedModels {
 
   // Reading
 
-  /** A promise when the answer may have to be fetched. */
+  /** Returns a promise if the result may have to be fetched, or if the caller asks for one. */
   #answer<Value>(options: ChangeOptions | undefined, read: () => Value, load: () => Promise<Value>): Found<Value> {
     if (this.IsVirtual()) return this.#queue.add(load);
     return options?.deferred ? this.#queue.add(read) : read();
@@ -178,7 +181,7 @@ export class Collection extends FetchedModels {
     return this.#answer(options, read, load);
   }
 
-  /** By a model, its id, or a record with an id. */
+  /** Finds a model by the model itself, its id, or a record with an id. */
   get(what: unknown, options?: ChangeOptions): Found<Model | undefined> {
     return this.#answer(
       options,
@@ -203,20 +206,20 @@ export class Collection extends FetchedModels {
     return this._list.slots.slice(start, end).filter((model) => model !== undefined);
   }
 
-  /** The models in order, up to the last one that there is. Those that are missing are fetched, page after page. */
+  /** Returns the models in order, up to the last existing one. Fetches missing ones page by page. */
   IterativeAt(start: number, end: number): Promise<readonly Model[]> {
     const load = async () => (await this._loadRange(start, end - start)).models;
     return this.#queue.add(() => (this.IsVirtual() ? load() : this.#readSlice(start, end)));
   }
 
-  /** The first model, or as many as asked for. */
+  /** Returns the first model, or the first `count` models. */
   first(): Found<Model | undefined>;
   first(count: number, options?: ChangeOptions): Found<readonly Model[]>;
   first(count?: number, options?: ChangeOptions): Found<Model | undefined | readonly Model[]> {
     return count === undefined ? this.at(0) : this.slice(0, count, options);
   }
 
-  /** The last model, or as many as asked for. */
+  /** Returns the last model, or the last `count` models. */
   last(): Found<Model | undefined>;
   last(count: number, options?: ChangeOptions): Found<readonly Model[]>;
   last(count?: number, options?: ChangeOptions): Found<Model | undefined | readonly Model[]> {
@@ -224,7 +227,7 @@ export class Collection extends FetchedModels {
     return this.slice(Math.max(0, this.length - count), this.length || count, options);
   }
 
-  /** Removes the first model. */
+  /** Removes and returns the first model. */
   shift(options: ChangeOptions = {}): Found<Model | undefined> {
     const remove = (model: Model | undefined) => {
       if (!model) return undefined;
@@ -236,7 +239,7 @@ export class Collection extends FetchedModels {
     return this.#answer(options, () => remove(this._list.at(0)), load);
   }
 
-  /** Fetches the page before the last one. */
+  /** Fetches the page before the one that was fetched last. */
   previous(size = this.fetchSize, options: FetchOptions = {}): RequestHandle | undefined {
     if (this.offset === 0) {
       if (this.lastFetchCount !== undefined) call(options.success, this, undefined, options);
@@ -246,7 +249,7 @@ export class Collection extends FetchedModels {
     return this.fetch({ ...options, startIndex, fetchSize: Math.min(size, this.offset) });
   }
 
-  /** With pages the server sorts, so all that is here is out of place. */
+  /** With pages, the server sorts, so the positions of all fetched models become invalid. */
   sort(options: PageOptions & ChangeOptions = {}): Promise<ModelRange> | null {
     if (!this.comparator) return null;
     const tell = () => this.TriggerInternal(Boolean(options.silent), EventType.SORT, this, null);
@@ -262,7 +265,7 @@ export class Collection extends FetchedModels {
     return options.startIndex === undefined ? null : this.setRangeLocal(options.startIndex, this.fetchSize);
   }
 
-  /** With pages the server searches. */
+  /** Returns the models that match any of the criteria. With pages, the server searches. */
   where(criteria: Attributes | readonly Attributes[], options?: ChangeOptions): Found<readonly Model[]> {
     const list = Array.isArray(criteria) ? criteria : [criteria];
     const read = () => {

@@ -3,40 +3,40 @@ import type { PageInfo, PageOptions } from './paging.ts';
 import type { Attributes, CustomUrl, SyncFunction, SyncTarget, TokenSource } from './persistence.ts';
 import type { ModelComparator, SortDirection } from './sorting.ts';
 
-/** What a kind of collections can define, and each one when it is made. */
+/** Members that a subclass of `Collection` can define. They are also options of a single collection. */
 export interface CollectionMembers {
-  /** What the records become. */
+  /** Class of the models. */
   readonly model?: ModelKind | undefined;
   readonly url?: SyncTarget['url'];
   readonly customURL?: CustomUrl | undefined;
   readonly comparator?: ModelComparator | null | undefined;
   readonly sortDirection?: SortDirection | undefined;
-  /** -1 fetches everything at once, any other number a page of that size. */
+  /** Number of records per page. -1 fetches everything at once. */
   readonly fetchSize?: number | undefined;
-  /** How many models a collection with pages keeps. */
+  /** Maximum number of models that a collection with pages keeps. -1 for no limit. */
   readonly modelLimit?: number | undefined;
-  /** Reads the paging values of a server that names them otherwise. */
+  /** Reads the paging values from responses that use other names for them. */
   readonly customPagingOptions?: ((response: unknown) => PageInfo) | undefined;
   readonly oauth?: TokenSource | undefined;
   readonly sync?: SyncFunction | undefined;
-  /** Reads the records out of a response. */
+  /** Returns the records in a response. */
   parse?(response: never): unknown;
   initialize?(models: unknown, options: CollectionOptions): void;
 }
 
 export interface CollectionOptions extends Omit<CollectionMembers, 'parse'> {
-  /** How responses are read. True for a collection that is made of one, which its kind can read. */
+  /** Reads responses. True if the given models are a response that the class's own `parse` can read. */
   readonly parse?: CollectionMembers['parse'] | true;
 }
 
 export interface ChangeOptions {
   readonly silent?: boolean | undefined;
-  /** Asks for a promise also where the answer is here. */
+  /** Returns a promise even if the result is available immediately. */
   readonly deferred?: boolean | undefined;
   readonly at?: number | undefined;
-  /** A model that is there takes over what another one with its id has. */
+  /** Updates existing models with the values of given ones that have the same id. */
   readonly merge?: boolean | undefined;
-  /** What is given is a response of the server. */
+  /** True if the given records are a server response, which has to be parsed. */
   readonly parse?: boolean | undefined;
 }
 
@@ -46,9 +46,9 @@ export interface TakeOverOptions extends ChangeOptions {
 }
 
 export interface FetchOptions extends PageOptions, Omit<RequestOptions, 'patch' | 'wait'> {
-  /** Keeps what is there. */
+  /** Keeps the existing models. */
   readonly add?: boolean | undefined;
-  /** Changes what differs instead of starting over. */
+  /** Updates existing models instead of replacing them. */
   readonly set?: boolean | undefined;
 }
 

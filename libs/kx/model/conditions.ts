@@ -3,9 +3,9 @@ import type { Attributes } from './persistence.ts';
 
 type Comparator = (model: unknown, attribute: string, value: unknown) => unknown;
 
-/** A comparison in the place of a value that must be equal. */
+/** Comparison to use instead of a test for equality. */
 export interface ComplexValue {
-  /** Text for the server, a function for what is held here. */
+  /** Operator for searches on the server. Local searches need a function. */
   readonly comparator: string | Comparator;
   readonly value: unknown;
 }
@@ -32,7 +32,7 @@ function toTest(name: string, condition: unknown): (model: Subject) => boolean {
   };
 }
 
-/** Returns whether a model has the attributes, each with the value or all the values asked for. */
+/** Returns a test whether a model has all these attributes, each with the required value or values. */
 export function compileCriteria(criteria: Attributes): (model: Subject) => boolean {
   const tests = Object.entries(criteria).flatMap(([name, condition]) => {
     const conditions = listOf(condition).map((one) => toTest(name, one));
@@ -49,7 +49,10 @@ function toText(name: string, condition: unknown): string {
   return `${encodeURIComponent(name)}${operator}${encodeURIComponent(String(value))}`;
 }
 
-/** "status=open+amount>100" for the server. Several records of criteria are joined by a comma. */
+/**
+ * Returns a condition for the server, such as "status=open+amount>100". Several records of criteria are separated by
+ * commas.
+ */
 export function _getQueryString(criteria: Attributes | readonly Attributes[] | undefined): string {
   return listOf(criteria ?? [])
     .map((record) =>

@@ -3,9 +3,9 @@ export type EventCallback = (...payload: never[]) => unknown;
 interface Handler {
   readonly callback: EventCallback;
   readonly context: unknown;
-  /** "title" in "change:title". */
+  /** Attribute in the name of the event, such as "title" in "change:title". */
   readonly attribute: string | undefined;
-  /** On whose behalf it was registered. */
+  /** Object that listens, if it registered the handler with `listenTo`. */
   readonly listen: Events | undefined;
   readonly ignoreSilent: boolean;
   readonly once: boolean;
@@ -37,7 +37,7 @@ const { ALL } = EventType;
 
 type CallbackMap = Readonly<Record<string, EventCallback>>;
 
-/** "change:title destroy" are two events. */
+/** Splits names such as "change:title destroy" into single events. */
 const readNames = (names: string): EventName[] =>
   names
     .split(/\s+/)
@@ -56,9 +56,9 @@ const toEntries = (names: string | CallbackMap, callback: EventCallback | undefi
   return callback ? [[names, callback]] : [];
 };
 
-/** What models and collections tell, and who listens. */
+/** Triggers the events of models and collections, and manages their listeners. */
 export class Events {
-  /** The lists are exchanged, never changed: one of them may just be told. */
+  /** Lists are replaced, never changed, since an event may be going through one of them. */
   readonly #handlers = new Map<string, readonly Handler[]>();
   readonly #heard = new Set<Events>();
 
@@ -66,7 +66,7 @@ export class Events {
     return this.OnInternal(names, callback, context);
   }
 
-  /** Registering the same again adds nothing. */
+  /** Registering the same handler again has no effect, except with `once`. */
   OnInternal(
     names: string | CallbackMap,
     callback?: EventCallback,
@@ -97,7 +97,7 @@ export class Events {
     return this.OnInternal(names, callback, context, undefined, false, true);
   }
 
-  /** Whatever is not given matches all: "change" also takes the handlers of "change:title". */
+  /** Removes all handlers that match the given arguments. "change" also matches handlers for "change:title". */
   off(names?: string, callback?: EventCallback, context?: unknown, listen?: Events): this {
     const targets = names
       ? readNames(names)
@@ -139,7 +139,7 @@ export class Events {
     return this.TriggerInternal(false, names, ...payload);
   }
 
-  /** Silently it reaches nobody but those who ignore that. Handlers that run once are used up all the same. */
+  /** Silent events only reach handlers with `ignoreSilent`. Handlers that run once are removed in any case. */
   TriggerInternal(isSilent: boolean, names: string, ...payload: readonly unknown[]): this {
     for (const { event, attribute } of readNames(names)) {
       const own = (this.#handlers.get(event) ?? []).filter((handler) => handler.attribute === attribute);
@@ -154,7 +154,7 @@ export class Events {
   #run(event: string, handler: Handler, isSilent: boolean, payload: readonly unknown[]): void {
     const current = this.#handlers.get(event) ?? [];
     if (handler.once) {
-      // One of its own calls may have triggered the event again.
+      // Another handler may have triggered the event again, which then has already called this one.
       if (!current.includes(handler)) return;
       this.#handlers.set(
         event,

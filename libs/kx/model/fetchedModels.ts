@@ -14,7 +14,7 @@ import {
 } from './persistence.ts';
 import { _getSortDirStr, getSortNames } from './sorting.ts';
 
-/** Has a server fill a collection: with everything at once, or with the pages that are asked for. */
+/** Loads the models of a collection from a server, either all at once or page by page. */
 export abstract class FetchedModels extends HeldModels {
   hasMore = false;
   offset = 0;
@@ -87,13 +87,13 @@ export abstract class FetchedModels extends HeldModels {
         if (!options.add) this._dropAll();
         this._addAll(records, { silent: true });
       }
-      // The server has counted them.
+      // Restores the server's total, which adding the models may have changed.
       this.totalResults = totalResults;
       if (!isVirtual && this.IsVirtual()) this._resize(totalResults ?? this.length);
     });
   }
 
-  /** A list that came in part makes the collection fetch the rest by pages. */
+  /** Reads the paging values of a response. After an incomplete list, the collection fetches page by page. */
   _setPagingReturnValues(response: unknown, options: PageOptions, keepsTotal: boolean, recordCount = 0): void {
     const info = readPageInfo(this.customPagingOptions?.(response), response);
     if (keepsTotal) {
@@ -143,7 +143,7 @@ export abstract class FetchedModels extends HeldModels {
         const page = { startIndex, fetchSize: Math.max(missing, this.fetchSize) };
         await this._fetchPage({ ...(this.IsVirtual() && page), silent }, { start, count });
         const next = this.#getLocalRange(start, count);
-        // A page that brings nothing new is the last one.
+        // A page without new models is the last one.
         if (next.count <= range.count) return next;
         range = next;
       }

@@ -16,8 +16,8 @@ import { type ModelComparator, type SortDirection, SortFunc, sortModels } from '
 const notVirtual = (operation: string) => new Error(`Not supported for virtual collections: ${operation}`);
 
 /**
- * The models that a collection has here, in order, and what it does with them without asking anybody. Kinds of collections have
- * members of their own, so what only subclasses need begins with an underscore.
+ * Loaded models of a collection in order, and all operations that don't need the server. Applications can add members
+ * to their collections, so members that only subclasses need begin with an underscore.
  */
 export abstract class HeldModels extends Events implements OwningCollection {
   declare model: ModelKind | undefined;
@@ -35,7 +35,7 @@ export abstract class HeldModels extends Events implements OwningCollection {
 
   totalResults: number | undefined;
   protected readonly _list = new ModelList(this);
-  /** Models that have changes and lost their place, until a page says where they stand now. */
+  /** Models with unsaved changes that have lost their position, until a page contains the new one. */
   readonly #edited = new Map<unknown, Model>();
 
   abstract _setPagingReturnValues(response: unknown, options: object, keepsTotal: boolean): void;
@@ -60,10 +60,10 @@ export abstract class HeldModels extends Events implements OwningCollection {
     return this.model?.prototype.idAttribute ?? 'id';
   }
 
-  // Events of models are passed on to listeners of the collection.
+  // Passes events of models on to listeners of the collection.
   readonly #forward = (name: string, ...payload: readonly unknown[]): void => {
     const [model, owner] = payload;
-    // A model can be in several collections, which come and go without each other.
+    // A model can be in several collections. Ignores when another one adds or removes it.
     if ((name === EventType.ADD || name === EventType.REMOVE) && owner !== this) return;
     if (name === EventType.DESTROY && model instanceof Model) this.remove(model);
     this.trigger(name, ...payload);
@@ -90,7 +90,7 @@ export abstract class HeldModels extends Events implements OwningCollection {
     model.index = -1;
   }
 
-  /** For a model that the server has elsewhere now, or no more. */
+  /** Called for models that the server has moved or deleted. */
   #displace(model: Model): void {
     if (model.isUnsaved && !model.isNew()) this.#edited.set(model.GetId(), model);
     this.#detach(model);
@@ -118,7 +118,7 @@ export abstract class HeldModels extends Events implements OwningCollection {
 
   protected _addAll(records: readonly (Model | Attributes)[], options: ChangeOptions, isSaved = false): Model[] {
     const isSorted = Boolean(this.comparator) && !this.IsVirtual() && options.at === undefined;
-    // Nobody hears where each one stands, so that all can be sorted at once.
+    // Without an event for each position, all models can be sorted together at the end.
     const isSortedLater = isSorted && options.silent === true && records.length > 1;
     let place = options.at;
     const models = records.map((record) => {
@@ -193,7 +193,10 @@ export abstract class HeldModels extends Events implements OwningCollection {
     for (const model of this._list.resize(length)) this.#displace(model);
   }
 
-  /** A page takes its place. A model with unsaved changes keeps them. What is wanted stays, also if it was here before. */
+  /**
+   * Inserts a page at its position. Keeps unsaved changes, and doesn't evict the wanted range, even if it was loaded
+   * before.
+   */
   protected _placePage(records: readonly Attributes[], offset: number, wanted?: RangeOfPlaces): void {
     if (this.totalResults !== undefined) this._resize(this.totalResults);
     const idAttribute = this.getIdAttribute();
@@ -219,7 +222,7 @@ export abstract class HeldModels extends Events implements OwningCollection {
     for (const model of this._list.evict(Math.max(this.modelLimit, records.length))) this.#detach(model);
   }
 
-  /** Where the model would stand. */
+  /** Returns the position at which the model would be inserted. */
   sortedIndex(model: Model, comparator = this.comparator): number {
     if (this.IsVirtual()) throw notVirtual('sortedIndex');
     if (!comparator) return -1;
@@ -233,7 +236,7 @@ export abstract class HeldModels extends Events implements OwningCollection {
     return start;
   }
 
-  /** The models that are in none of the lists. */
+  /** Returns the models that are in none of the lists. */
   difference(...lists: readonly (readonly Model[])[]): Model[] {
     if (this.IsVirtual()) throw notVirtual('difference');
     const others = lists.flat();

@@ -7,7 +7,7 @@ const Task = Model.extend({
   validate: ({ title }) => (title === '' ? 'A title is missing' : undefined),
 });
 
-/** Answers at once, or by what it is given. */
+/** Responds immediately with the result of `respond`, and logs each request. */
 const answer =
   (log: unknown[], respond: (method: string) => unknown): SyncFunction =>
   (method, _, options) => {
@@ -18,11 +18,11 @@ const answer =
     return undefined;
   };
 
-test('a given value without a value leaves the default', () => {
+test('an undefined value keeps the default', () => {
   expect(new Task({ title: undefined, size: 3 }).attributes).toEqual({ title: 'New', done: false, size: 3 });
 });
 
-test('handlers that set more cause one more "change", and each attribute tells for itself', () => {
+test('handlers that set attributes cause another "change" event, and each attribute has its own event', () => {
   const task = new Task();
   const calls: string[] = [];
   task.on('change:title', () => calls.push('title'));
@@ -39,7 +39,7 @@ test('handlers that set more cause one more "change", and each attribute tells f
   ]);
 });
 
-test('listeners are used up by a silent event, and "change" takes those of single attributes along', () => {
+test('a silent event uses up one-time listeners, and removing "change" also removes listeners of single attributes', () => {
   const task = new Task();
   const [once, title, late] = [vi.fn(), vi.fn(), vi.fn()];
   task.once('change', once).on('change:title', title).on('destroy change', late);
@@ -50,7 +50,7 @@ test('listeners are used up by a silent event, and "change" takes those of singl
   expect([once, title, late].map((handler) => handler.mock.calls.length)).toEqual([0, 1, 1]);
 });
 
-test('what is not valid is neither set nor sent, and the caller hears of an answer that is not valid', () => {
+test('invalid values are neither set nor sent, and the caller is notified of an invalid response', () => {
   const log: unknown[] = [];
   const task = new Task();
   task.sync = answer(log, () => ({ id: 7, title: '' }));
@@ -63,9 +63,21 @@ test('what is not valid is neither set nor sent, and the caller hears of an answ
 });
 
 test.each([
-  ['a new one is created', {}, { title: 'A' }, {}, ['create', '/tasks', { title: 'A', done: false }]],
-  ['a known one is changed', { id: 1 }, { title: 'A' }, {}, ['update', '/tasks/1', { id: 1, title: 'A', done: false }]],
-  ['only what is given', { id: 1 }, { title: 'A' }, { patch: true }, ['patch', '/tasks/1', { title: 'A' }]],
+  ['creates a new model', {}, { title: 'A' }, {}, ['create', '/tasks', { title: 'A', done: false }]],
+  [
+    'updates an existing model',
+    { id: 1 },
+    { title: 'A' },
+    {},
+    ['update', '/tasks/1', { id: 1, title: 'A', done: false }],
+  ],
+  [
+    'only sends the given attributes with "patch"',
+    { id: 1 },
+    { title: 'A' },
+    { patch: true },
+    ['patch', '/tasks/1', { title: 'A' }],
+  ],
 ])('save: %s', (_, attributes, given, options, expected) => {
   const log: unknown[] = [];
   const task = new Task(attributes);
@@ -87,7 +99,7 @@ test.each([
   expect([log, success.mock.calls.length]).toEqual([[['create', '/tasks', expected]], calls]);
 });
 
-test('with "wait" nothing changes until the server has answered, and its values count', () => {
+test('with "wait", nothing changes before the server responds, and the values in the response win', () => {
   const task = new Task({ id: 1 });
   let succeed = (_response: unknown) => {};
   task.sync = (_method, _target, options) => {
@@ -100,7 +112,7 @@ test('with "wait" nothing changes until the server has answered, and its values 
   expect(task.get('title')).toBe('A');
 });
 
-test('what the user changes while a save is under way stays, and is still to be saved', () => {
+test('changes made during a save are kept, and remain unsaved', () => {
   const task = new Task({ id: 1, title: 'a', size: 1 });
   const succeed: ((response: unknown) => void)[] = [];
   task.sync = (_method, _target, options) => {
@@ -117,7 +129,7 @@ test('what the user changes while a save is under way stays, and is still to be 
   expect([task.get('title'), task.isUnsaved]).toEqual(['c', false]);
 });
 
-/** A server with items that gives them by pages, and takes note of what it is asked. */
+/** Serves items page by page, and records the requests. */
 function serve(total = 120) {
   const asked: string[] = [];
   const items: object[] = Array.from({ length: total }, (_, id) => ({ id, name: `Item ${id}` }));
@@ -136,7 +148,7 @@ function serve(total = 120) {
 
 const idsOf = (models: readonly Model[]) => models.map(({ id }) => id);
 
-test('a list that comes in part is fetched by pages from then on, each range once', async () => {
+test('an incomplete list is fetched page by page from then on, and each range only once', async () => {
   const { asked, sync } = serve();
   const items = new Collection(undefined, { url: '/items', sync });
   await new Promise((resolve) => items.fetch({ success: resolve }));
@@ -150,7 +162,7 @@ test('a list that comes in part is fetched by pages from then on, each range onc
   expect(asked[3]).toBe('?limit=25&fromID=60&totalResults=true');
 });
 
-test('of the models that are not needed, those with changes stay', async () => {
+test('models with changes are not evicted', async () => {
   const { sync } = serve();
   const items = new Collection(undefined, { url: '/items', sync, fetchSize: 2, modelLimit: 3 });
   const [first] = (await items.setRangeLocal(0, 2)).models;
@@ -161,7 +173,7 @@ test('of the models that are not needed, those with changes stay', async () => {
   expect(first?.get('name')).toBe('Mine');
 });
 
-test('a range that is asked for stays whole, however few models are kept', async () => {
+test('a requested range stays complete, even if it exceeds the model limit', async () => {
   const { asked, sync } = serve();
   const items = new Collection(undefined, { url: '/items', sync, fetchSize: 5, modelLimit: 5 });
   await items.setRangeLocal(0, 5);
@@ -173,7 +185,7 @@ test('a range that is asked for stays whole, however few models are kept', async
   expect([await items.IterativeAt(120, 125), asked.length]).toEqual([[], 5]);
 });
 
-test('a page that is read again brings what is new, but for what the user has changed', async () => {
+test('reading a page again updates its models, except for values that the user has changed', async () => {
   const { items, sync } = serve(4);
   const models = new Collection(undefined, { url: '/items', sync, fetchSize: 4, comparator: 'name' });
   const read = () => new Promise((resolve) => models.fetch({ startIndex: 0, success: resolve }));
@@ -189,13 +201,13 @@ test('a page that is read again brings what is new, but for what the user has ch
     { id: 1, name: 'B' },
   ]);
   expect([models.length, first?.isUnsaved, second?.isUnsaved]).toEqual([2, true, false]);
-  // The server sorts, and says where the models stand.
+  // The server sorts, and its response contains the new positions.
   items.reverse();
   await models.sort({ startIndex: 0 });
   expect([models.models[1] === first, first?.get('name')]).toEqual([true, 'Mine']);
 });
 
-test('a model with changes outlives sorting twice, and goes where its record goes', async () => {
+test('a model with changes survives sorting twice, and follows its record to a new position', async () => {
   const { items, sync } = serve(3);
   const models = new Collection(undefined, { url: '/items', sync, fetchSize: 3, comparator: 'name' });
   const read = () => new Promise((resolve) => models.fetch({ startIndex: 0, success: resolve }));
@@ -215,7 +227,7 @@ test('a model with changes outlives sorting twice, and goes where its record goe
   }
 });
 
-test('models read what the server calls otherwise, and are found by it', async () => {
+test('models can parse other attribute names, and are found by the parsed id', async () => {
   const Item = Model.extend({
     defaults: { size: 9 },
     parse: ({ Number: id, ...more }: { Number: number }) => ({ id, ...more }),
@@ -237,7 +249,7 @@ test('models read what the server calls otherwise, and are found by it', async (
   expect(list.models[1]).toBe(seven);
 });
 
-test('a collection is made of a response that its kind can read, and finds its records by their own key', async () => {
+test('a collection can be created from a response that its class parses, and finds models by their own key attribute', async () => {
   const Item = Model.extend({ idAttribute: 'key', parse: ({ Number: key }: { Number: number }) => ({ key }) });
   const Items = Collection.extend({ model: Item, parse: ({ list }: { list: unknown }) => list });
   const items = new Items({ list: [{ Number: 7 }, { Number: 8 }] }, { parse: true });
@@ -254,7 +266,7 @@ test('a collection is made of a response that its kind can read, and finds its r
   expect((await paged.where({ key: 5 })).map(({ id }) => id)).toEqual([5]);
 });
 
-test('the server sorts and searches for a collection with pages', async () => {
+test('collections with pages leave sorting and searching to the server', async () => {
   const { asked, sync } = serve(3);
   const options = { url: '/items?finder=Mine', sync, fetchSize: 25, comparator: 'name,id', sortDirection: -1 } as const;
   const items = new Collection(undefined, options);
@@ -267,7 +279,7 @@ test('the server sorts and searches for a collection with pages', async () => {
   );
 });
 
-test('a collection keeps its order, tells of what its models do, and lets go of those that are destroyed', () => {
+test('a collection keeps its order, passes on events of its models, and removes destroyed ones', () => {
   const names = new Collection(
     [
       { id: 1, name: 'b' },
@@ -286,7 +298,7 @@ test('a collection keeps its order, tells of what its models do, and lets go of 
   expect([names.length, heard]).toEqual([2, ['add', 'change:name', 'change', 'sort', 'remove', 'destroy']]);
 });
 
-test('a model in two collections tells each what happens there, and is found by the id that it gets', () => {
+test('a collection ignores what happens to its models in other collections, and finds them by a new id', () => {
   const model = new Model({ name: 'a' });
   const [first, second] = [new Collection([model]), new Collection()];
   const heard = vi.fn();
@@ -304,7 +316,7 @@ test('a model in two collections tells each what happens there, and is found by 
   expect(first.models.map((left) => left?.id)).toEqual([6]);
 });
 
-test('a refresh loses nothing that it cannot fetch again', async () => {
+test('a refresh keeps models that cannot be fetched again', async () => {
   const local = new Collection([{ id: 1 }]);
   await local.refresh();
   const sync: SyncFunction = (_method, _target, options) => {
@@ -316,7 +328,7 @@ test('a refresh loses nothing that it cannot fetch again', async () => {
   expect([local.length, remote.length]).toEqual([1, 1]);
 });
 
-test('taking over a list changes, adds, removes and moves', () => {
+test('`set` updates, adds, removes and moves models', () => {
   const names = new Collection([{ id: 1 }, { id: 2 }, { id: 3 }]);
   const sorted = vi.fn();
   names.on('sort', sorted);

@@ -22,17 +22,17 @@ import { restSync } from './restSync.ts';
 export interface SetOptions {
   readonly silent?: boolean | undefined;
   readonly validate?: boolean | undefined;
-  /** Removes the attributes. */
+  /** Removes the attributes instead of setting them. */
   readonly unset?: boolean | undefined;
   readonly [option: string]: unknown;
 }
 
 export interface RequestOptions extends SetOptions {
-  /** Nothing changes here before the server has answered. */
+  /** Leaves the model unchanged until the server has responded. */
   readonly wait?: boolean | undefined;
-  /** Sends the given attributes alone. */
+  /** Only sends the given attributes. */
   readonly patch?: boolean | undefined;
-  /** Also a model that has an id is created. */
+  /** Creates a record even if the model has an id. */
   readonly forceNew?: boolean | undefined;
   readonly success?: ((target: never, response: unknown, options: never) => unknown) | undefined;
   readonly error?:
@@ -41,13 +41,13 @@ export interface RequestOptions extends SetOptions {
   readonly url?: string | undefined;
 }
 
-/** The collection that a model belongs to, as far as the model needs it. */
+/** Members of a collection that its models need. */
 export interface OwningCollection extends SyncTarget {
   _setPagingReturnValues(response: unknown, options: object, keepsTotal: boolean): unknown;
 }
 
 export interface ModelOptions extends SetOptions {
-  /** True, or the function that reads what the server sends. */
+  /** True if the attributes have to be parsed, or a function that parses them. */
   readonly parse?: boolean | ((response: never) => Attributes | null) | undefined;
   readonly ignoreDefaults?: boolean | undefined;
   readonly collection?: OwningCollection | undefined;
@@ -56,7 +56,7 @@ export interface ModelOptions extends SetOptions {
   readonly customURL?: CustomUrl | undefined;
 }
 
-/** What a kind of models can define. */
+/** Members that a subclass of `Model` can define. */
 export interface ModelMembers {
   readonly idAttribute?: string;
   readonly defaults?: Attributes | (() => Attributes);
@@ -67,7 +67,7 @@ export interface ModelMembers {
   readonly sync?: SyncFunction;
   parse?(response: never): Attributes | null;
   parseSave?(attributes: Attributes): unknown;
-  /** Returns what is wrong, or undefined. */
+  /** Returns the problem, or undefined if the attributes are valid. */
   validate?(attributes: Attributes, options: SetOptions): unknown;
   initialize?(attributes: Attributes | undefined, options: ModelOptions): void;
 }
@@ -81,16 +81,18 @@ export type ModelKind<Kind extends Model = Model> = new (
 const hasNoValue = (value: unknown) => value === undefined || value === null;
 const isSame = (one: unknown, other: unknown) => Object.is(one, other) || compareValues(one, other);
 
-/** Attributes with options behind them, or names, each with its value, and then the options. */
+/**
+ * Reads the arguments of `save`: attributes and options, or names that are each followed by a value, and then options.
+ */
 function readSaveArguments(first: Attributes | string | null | undefined, more: readonly unknown[]) {
   if (typeof first !== 'string') return { given: first, options: more[0] };
   const given: Attributes = { [first]: more[0] };
   for (let index = 1; index + 1 < more.length; index += 2) given[String(more[index])] = more[index + 1];
-  // What has no partner are the options.
+  // A last argument without a partner contains the options.
   return { given, options: more.length % 2 === 0 ? more.at(-1) : undefined };
 }
 
-/** One record, which tells of its changes and knows how to get to the server. */
+/** Record that triggers events when it changes, and that can be loaded from and saved to a server. */
 export class Model extends Events implements SyncTarget {
   static #count = 0;
 
@@ -108,21 +110,21 @@ export class Model extends Events implements SyncTarget {
   declare sync: SyncFunction;
 
   attributes: Attributes = {};
-  /** As they were before the last change. */
+  /** Attributes before the last change. */
   previousAttrs: Attributes = {};
-  /** Its place in the collection, -1 outside. */
+  /** Position in the collection. -1 if the model is in none. */
   index = -1;
   readonly cid = `c${Model.#count++}`;
   validationError: unknown = null;
   #collection: OwningCollection | null = null;
   #changed = new Set<string>();
-  /** By name, the number of the change that the server has not seen. */
+  /** Attributes with unsaved changes, and the number of each one's last change. */
   readonly #unsaved = new Map<string, number>();
   #changeCount = 0;
   #isSetting = false;
   #owed: SetOptions | undefined;
 
-  /** A kind of models with members of its own. */
+  /** Creates a subclass with its own members. */
   static extend<Members extends ModelMembers>(
     members: Members & ThisType<Model & Members>,
   ): ModelKind<Model & Members> {
@@ -179,7 +181,7 @@ export class Model extends Events implements SyncTarget {
     return hasNoValue(this.GetId());
   }
 
-  /** Whether this is the model with the id or the client's own one. */
+  /** Whether the model has this id, or this client id. */
   Match(id: unknown, cid?: unknown): boolean {
     return (!hasNoValue(id) && this.GetId() === id) || (cid !== undefined && this.cid === cid);
   }
@@ -202,7 +204,7 @@ export class Model extends Events implements SyncTarget {
     return new Kind(this.toJSON(), options);
   }
 
-  /** Since the last change or save began. */
+  /** Whether the last change included the attribute, or any attribute. A successful save resets this. */
   hasChanged(name?: string): boolean {
     return name === undefined ? this.#changed.size > 0 : this.#changed.has(name);
   }
@@ -228,7 +230,7 @@ export class Model extends Events implements SyncTarget {
     return this._checkValid({}, { validate: true }, false);
   }
 
-  /** False when the new values are not valid. */
+  /** Returns false if the new values are invalid. */
   set(name: string, value: unknown, options?: SetOptions): this | false;
   set(attributes: Attributes | null, options?: SetOptions): this | false;
   set(first: string | Attributes | null, second?: unknown, third?: SetOptions): this | false {
@@ -249,7 +251,10 @@ export class Model extends Events implements SyncTarget {
     return this.set(none, { ...options, unset: true });
   }
 
-  /** Handlers may set more. They are told of each attribute at once, and of the whole when nothing more changes. */
+  /**
+   * Handlers may set more attributes. Each attribute has its own event immediately. The general "change" event follows
+   * when no more attributes change.
+   */
   #change(proposed: Attributes, options: SetOptions, isSaved = false): void {
     const isNested = this.#isSetting;
     if (!isNested) {
@@ -288,7 +293,7 @@ export class Model extends Events implements SyncTarget {
     }
   }
 
-  /** Takes over what another model has. Whether the named attribute, or any, changed. */
+  /** Takes over the attributes of another model. Returns whether the named attribute, or any, has changed. */
   Merge(other: Model, name?: string | null, silent = false): boolean {
     const before = this.attributes;
     const changed = Object.keys(other.attributes).filter((key) => other.attributes[key] !== before[key]);
@@ -296,19 +301,19 @@ export class Model extends Events implements SyncTarget {
     return typeof name === 'string' ? changed.includes(name) : changed.length > 0;
   }
 
-  /** Takes what the server has. Changes that it has not seen stay. */
+  /** Takes over values from the server, except for attributes with unsaved changes. */
   TakeSaved(saved: Attributes, options: SetOptions): void {
     const merged = Object.entries(mergeDeep(this.attributes, saved));
     const news = merged.filter(([name]) => name in saved && !this.#unsaved.has(name));
     this.#change(Object.fromEntries(news), options, true);
   }
 
-  /** What was changed after the request went out is still unsaved. */
+  /** Changes made after the request was sent remain unsaved. */
   #markSaved(names: readonly string[], lastChange: number): void {
     for (const name of names) if ((this.#unsaved.get(name) ?? 0) <= lastChange) this.#unsaved.delete(name);
   }
 
-  /** Where requests for this one record go. */
+  /** Returns the URL for requests about this record. */
   #getOwnUrl(): string | undefined {
     if (this.url !== undefined) return getUrl(this, this);
     const root = this._saveUrl();
@@ -363,10 +368,10 @@ export class Model extends Events implements SyncTarget {
     });
   }
 
-  /** False when the values are not valid. Nothing is sent then. */
+  /** Returns false if the values are invalid. Nothing is sent then. */
   save(attributes?: Attributes | null, options?: RequestOptions): RequestHandle | undefined | false;
   save(name: string, value: unknown, options?: RequestOptions): RequestHandle | undefined | false;
-  /** Further names, each with its value, and then the options. */
+  /** Accepts more names, each followed by its value, and then the options. */
   save(name: string, value: unknown, ...more: readonly unknown[]): RequestHandle | undefined | false;
   save(first?: Attributes | string | null, ...more: readonly unknown[]): RequestHandle | undefined | false {
     const { given, options: asked } = readSaveArguments(first, more);
@@ -386,7 +391,7 @@ export class Model extends Events implements SyncTarget {
         this.#fail(options, undefined, 'invalid', this.validationError);
         return false;
       }
-      // What the server has made of a value counts.
+      // Values in the response replace those that were sent.
       const answer = hasAnswer ? this.#read(response) : {};
       this.#markSaved(Object.keys(Object(sent)), lastChange);
       this.TakeSaved({ ...(options.wait && given), ...answer }, options);
@@ -396,7 +401,7 @@ export class Model extends Events implements SyncTarget {
     });
   }
 
-  /** False for a model that the server does not know: it is only told to be gone. */
+  /** Returns false for a new model: the server doesn't know it, so only the event is triggered. */
   destroy(options: RequestOptions = {}): RequestHandle | undefined | false {
     const tell = () => this.trigger(EventType.DESTROY, this, this.#collection, options);
     if (this.isNew()) {

@@ -1,15 +1,15 @@
 import type { Model, OwningCollection } from './model.ts';
 
-/** Models at their positions. One that knows its total has gaps where nothing was fetched. */
+/** Models by position. If the total is known, positions that haven't been fetched are empty. */
 export class ModelList {
   readonly #owner: OwningCollection;
   slots: (Model | undefined)[] = [];
-  /** The one that was placed last stands last. */
+  /** Models in the order in which they were last placed, most recent last. */
   readonly #recent = new Set<Model>();
   readonly #byCid = new Map<string, Model>();
-  /** Made when a model is looked for. */
+  /** Created by the first search. */
   #byId: Map<unknown, Model> | undefined;
-  /** A list that grew on the server while its pages were read can have a record twice. */
+  /** True if a record appears more than once, because the list grew on the server while its pages were read. */
   #hasTwins = false;
 
   constructor(owner: OwningCollection) {
@@ -28,7 +28,10 @@ export class ModelList {
     return this.slots[index];
   }
 
-  /** A model that is in several collections has the index of the one that owns it. */
+  /**
+   * Returns the position of a model. If it's in several collections, its `index` is the position in the one that owns
+   * it.
+   */
   indexOf(model: Model): number {
     return this.slots[model.index] === model ? model.index : this.slots.indexOf(model);
   }
@@ -41,7 +44,7 @@ export class ModelList {
     return this.#byId.get(id) ?? (typeof cid === 'string' ? this.#byCid.get(cid) : undefined);
   }
 
-  /** To be called when a model in here got another id. */
+  /** Call this when the id of a model in the list has changed. */
   forgetIds(): void {
     this.#byId = undefined;
     this.#hasTwins = false;
@@ -68,7 +71,7 @@ export class ModelList {
     else this.#byId?.delete(model.GetId());
   }
 
-  /** Returns the models for which there is no room any more. */
+  /** Returns the models that no longer fit. */
   resize(length: number): Model[] {
     const gone = this.slots.slice(length).filter((model) => model !== undefined);
     for (const model of gone) this.#drop(model);
@@ -76,14 +79,14 @@ export class ModelList {
     return gone;
   }
 
-  /** Fills a gap, or counts the model that stands there as placed last. */
+  /** Puts a model at a position, and counts it as the most recent one. */
   put(index: number, model: Model): void {
     this.slots[index] = model;
     this.#number(model, index);
     this.#take(model);
   }
 
-  /** Leaves a gap. */
+  /** Removes a model, and leaves its position empty. */
   vacate(model: Model): void {
     this.#drop(model);
     this.slots[this.indexOf(model)] = undefined;
@@ -122,7 +125,7 @@ export class ModelList {
     if (model.GetCollection() === this.#owner) model.index = index;
   }
 
-  /** Counts models as placed last. */
+  /** Counts these models as the most recent ones. */
   renew(models: readonly Model[]): void {
     for (const model of models) {
       this.#recent.delete(model);
@@ -130,7 +133,7 @@ export class ModelList {
     }
   }
 
-  /** Takes out models until no more than the limit are left: the oldest first, and none that has unsaved changes. */
+  /** Removes the oldest models until the limit is reached, except for those with unsaved changes. */
   evict(limit: number): Model[] {
     const gone: Model[] = [];
     for (const model of this.#recent) {
@@ -142,7 +145,7 @@ export class ModelList {
     return gone;
   }
 
-  /** Those from a position on that stand there without a gap. */
+  /** Returns the models from a position on, up to the first gap. */
   range(start: number, count: number): Model[] {
     const models: Model[] = [];
     for (let index = Math.max(0, start); index < start + count; index++) {

@@ -4,35 +4,35 @@ import { sendRequest } from './restSync.ts';
 
 export interface AccessTokenRequest {
   readonly client_id: string;
-  /** Stays in memory. */
+  /** Only kept in memory. */
   readonly client_secret: string;
   readonly bearer_url: string;
-  /** The header that carries the client's credentials. */
+  /** Name of the header for the client's credentials. */
   readonly auth_header?: string;
 }
 
 export interface AccessTokenResponse {
   readonly access_token?: string;
   readonly token_type?: string;
-  /** In seconds. */
+  /** Lifetime of the token, in seconds. */
   readonly expires_in?: number;
 }
 
-/** Characters count as one byte each. */
+/** Only accepts characters that fit into one byte. */
 export const _base64_encode = (text: string): string => btoa(text);
 
-/** Gets a token for a client of its own, and puts it on the requests of the model or collection that carries this. */
+/** Gets an access token with the client's own credentials, and adds it to the requests of a model or collection. */
 export class OAuth implements TokenSource {
   #expires = Number.POSITIVE_INFINITY;
 
   constructor(
     readonly accessTokenRequest: AccessTokenRequest,
     public accessTokenResponse: AccessTokenResponse = {},
-    /** The header that carries the token. */
+    /** Name of the header for the token. */
     readonly header = 'Authorization',
   ) {}
 
-  /** Waits for the answer. Fails with what the server says. */
+  /** Gets a token. Blocks until the server responds, and throws the text of an error response. */
   clientCredentialGrant(): void {
     const { client_id: id, client_secret: secret, bearer_url: url, auth_header: header } = this.accessTokenRequest;
     sendRequest({

@@ -1,11 +1,11 @@
-/** Runs one operation after the other, so that none finds another one's work half done. */
+/** Runs operations one after another, so that none finds the unfinished work of another. */
 export class OperationQueue {
   #last: Promise<unknown> | undefined;
   #count = 0;
 
   constructor(readonly onEmpty: () => void) {}
 
-  /** Behind one that fails, the others fail too, until the queue is empty. */
+  /** If an operation fails, all operations that are queued behind it fail too. */
   async add<Result>(operation: () => Result | Promise<Result>): Promise<Result> {
     this.#count++;
     const result = this.#last ? this.#last.then(operation) : Promise.resolve().then(operation);
@@ -24,7 +24,7 @@ export class OperationQueue {
     }
   }
 
-  /** Settles when nothing is left to do, whatever came of it. */
+  /** Resolves when the queue is empty, even if operations have failed. */
   async whenEmpty(): Promise<void> {
     while (this.#last) await this.#last.catch(() => {});
   }

@@ -3,7 +3,7 @@ import { _getQueryString } from './conditions.ts';
 import type { Attributes } from './persistence.ts';
 import { _getSortDirStr, getSortNames, type SortDirection } from './sorting.ts';
 
-/** Which page is asked for. */
+/** Selects the records to fetch. */
 export interface PageOptions {
   readonly startIndex?: number | undefined;
   readonly fetchSize?: number | undefined;
@@ -11,7 +11,7 @@ export interface PageOptions {
   readonly since?: unknown;
   readonly until?: unknown;
   readonly query?: Attributes | readonly Attributes[] | undefined;
-  /** Everything instead of a page. */
+  /** Fetches everything instead of a page. */
   readonly all?: boolean | undefined;
 }
 
@@ -22,7 +22,7 @@ export interface Paging {
   readonly sortDirection: SortDirection;
 }
 
-/** "items?limit=25&offset=50&totalResults=true" */
+/** Returns a URL such as "items?limit=25&offset=50&totalResults=true". */
 export function getPageUrl(base: string, options: PageOptions, paging: Paging): string {
   const query: string[] = [];
   const add = (name: string, value: unknown) => query.push(`${name}=${encodeURIComponent(String(value))}`);
@@ -44,7 +44,7 @@ export function getPageUrl(base: string, options: PageOptions, paging: Paging): 
   return `${base}${base.includes('?') ? '&' : '?'}${query.join('&')}`;
 }
 
-/** What a response says of the page in it. */
+/** Paging values in a response. */
 export interface PageInfo {
   readonly limit?: number | undefined;
   readonly offset?: number | undefined;
@@ -58,7 +58,7 @@ const toNumber = (value: unknown): number | undefined => {
   return typeof number === 'number' && Number.isInteger(number) ? number : undefined;
 };
 
-/** The first of the records that has a value says it. */
+/** Reads each value from the first source that contains it. */
 export function readPageInfo(...sources: readonly unknown[]): PageInfo {
   const read = (name: string) =>
     sources.map((source) => (isPlainRecord(source) ? source[name] : undefined)).find((value) => value !== undefined);

@@ -4,18 +4,18 @@ export type Attributes = Record<string, unknown>;
 
 export type SyncMethod = 'create' | 'read' | 'update' | 'patch' | 'delete';
 
-/** The request itself, which can be aborted. */
+/** Request, which the caller can abort. */
 export type RequestHandle = XMLHttpRequest;
 
 /**
- * What a `sync` function gets: also the `recordID` of a model, and the page and order that a collection asks for.
- * Whatever else is in here goes along with the request.
+ * Options for a `sync` function. They also contain the `recordID` of a model, or the page and order of a collection.
+ * All other options become part of the request.
  */
 export interface SyncOptions {
   success(response: unknown): void;
   error(handle: RequestHandle | undefined, status: string, error: unknown): void;
   readonly url?: string | undefined;
-  /** The body of a write. */
+  /** Body of a write request. */
   readonly parsedData?: unknown;
   readonly oauthHeader?: Readonly<Record<string, string>> | undefined;
   readonly silent?: boolean | undefined;
@@ -23,7 +23,7 @@ export interface SyncOptions {
   readonly [setting: string]: unknown;
 }
 
-/** Settings of a request instead of the usual ones, its URL, or nothing to leave it at these. */
+/** Returns settings or a URL that replace the defaults of a request, or undefined to use the defaults. */
 export type CustomUrl = (
   operation: SyncMethod,
   target: SyncTarget,
@@ -34,25 +34,25 @@ export interface TokenSource {
   getHeader(): Readonly<Record<string, string>>;
 }
 
-/** What models and collections have in common for code that sends their requests. */
+/** Common members of models and collections, for code that sends their requests. */
 export interface SyncTarget extends Events {
   url?: string | (() => string) | undefined;
   customURL?: CustomUrl | undefined;
   oauth?: TokenSource | undefined;
   dataType?: string | undefined;
   sync: SyncFunction;
-  /** Where a new record goes. */
+  /** Returns the URL for creating a record. */
   _saveUrl?(): string | undefined;
   GetId?(): unknown;
   parseSave?: ((attributes: unknown) => unknown) | undefined;
-  /** For a collection, with the page that is asked for. */
+  /** Returns the URL of a collection, for the requested page. */
   GetCollectionFetchUrl?(options: Readonly<Record<string, unknown>>): string;
   ModifyOptionsForCustomURL?(options: Readonly<Record<string, unknown>>): Readonly<Record<string, unknown>>;
 }
 
 export type SyncFunction = (method: SyncMethod, target: SyncTarget, options: SyncOptions) => RequestHandle | undefined;
 
-/** A collection, or a model, that knows no address. */
+/** Thrown if a collection or a model has no URL. */
 export class URLError extends Error {
   override readonly name = 'URLError';
 }
@@ -60,7 +60,7 @@ export class URLError extends Error {
 export const getUrl = ({ url }: Pick<SyncTarget, 'url'>, target: SyncTarget): string | undefined =>
   typeof url === 'function' ? url.call(target) : url;
 
-/** Fills in what the target knows, and has its `sync` function send the request. */
+/** Adds properties of the target to the options, and lets its `sync` function send the request. */
 export function _internalSync(
   method: SyncMethod,
   target: SyncTarget,
@@ -81,12 +81,12 @@ export function _internalSync(
   return options.xhr;
 }
 
-/** Adds members, accessors too, to an object or a prototype. */
+/** Adds members, including accessors, to an object or a prototype. */
 export const addMembers = (target: object, members: object | undefined): void => {
   if (members) Object.defineProperties(target, Object.getOwnPropertyDescriptors(members));
 };
 
-/** Calls what a caller may have given along. */
+/** Calls an optional callback. */
 export const call = (callback: unknown, ...payload: readonly unknown[]): void => {
   if (typeof callback === 'function') Reflect.apply(callback, undefined, payload);
 };

@@ -7,7 +7,7 @@ interface Sent {
   readonly body: unknown;
 }
 
-/** Takes note of each request, and answers it with this. */
+/** Records each request, and sends this response. */
 function answerRequests(status: number, responseText: string, statusText = ''): readonly Sent[] {
   const sent: Sent[] = [];
   class Request {
@@ -46,7 +46,7 @@ test.each([
   ['an address', '/own', 'PATCH /own'],
   ['settings without an address', { headers: { 'X-Tenant': 'b' } }, 'PATCH /tasks/7'],
   ['settings', { url: '/own', type: 'PUT', data: '{}' }, 'PUT /own'],
-])('a page that says of a request %s', (_, custom, request) => {
+])('customURL can return %s', (_, custom, request) => {
   const sent = answerRequests(204, '');
   const task = new Model({ id: 7, title: 'a' }, { urlRoot: '/tasks', customURL: () => custom }, { oauth });
   task.save({ title: 'b' }, { patch: true, url: undefined, headers: { 'X-Trace': '1' } });
@@ -78,16 +78,21 @@ test.each([
   ],
   ['delete', { emulateHTTP: true }, {}, null],
   ['delete', { emulateHTTP: true, emulateJSON: true }, { 'content-type': form }, { _method: 'DELETE' }],
-] as const)('%s through what lets only GET and POST pass, with %o', (operation, options, headers, body) => {
-  const sent = answerRequests(204, '');
-  const task = new Model({ id: 7 }, { urlRoot: '/tasks' });
-  if (operation === 'delete') task.destroy(options);
-  else task.save({ title: 'a&b' }, { ...options, patch: true });
-  const method = operation === 'delete' ? 'DELETE' : 'PATCH';
-  expect(sent).toEqual([{ request: 'POST /tasks/7', headers: { ...headers, 'x-http-method-override': method }, body }]);
-});
+] as const)(
+  '%s is sent as POST for proxies that only allow GET and POST, with %o',
+  (operation, options, headers, body) => {
+    const sent = answerRequests(204, '');
+    const task = new Model({ id: 7 }, { urlRoot: '/tasks' });
+    if (operation === 'delete') task.destroy(options);
+    else task.save({ title: 'a&b' }, { ...options, patch: true });
+    const method = operation === 'delete' ? 'DELETE' : 'PATCH';
+    expect(sent).toEqual([
+      { request: 'POST /tasks/7', headers: { ...headers, 'x-http-method-override': method }, body },
+    ]);
+  },
+);
 
-test('without an emulated method a form carries the record alone, and a header of the caller replaces a token', () => {
+test('without an emulated method, a form only contains the record, and a header of the caller replaces the token', () => {
   const sent = answerRequests(201, '');
   const task = new Model({ title: 'a' }, { urlRoot: '/tasks' }, { oauth });
   task.save(null, { emulateHTTP: true, emulateJSON: true, headers: { authorization: 'Basic 2' } });
@@ -97,7 +102,7 @@ test('without an emulated method a form carries the record alone, and a header o
   expect(sent[1]).toMatchObject({ request: 'GET /tasks', body: null });
 });
 
-test('what a page says of a request can depend on the model, or on the page and order that are asked for', () => {
+test('customURL can depend on the model, or on the requested page and order', () => {
   const sent = answerRequests(200, '[]');
   const Task = Model.extend({
     customURL(operation, _target, { recordID }) {
@@ -116,7 +121,7 @@ test.each([
   [403, '', '', 'Status 403'],
   [404, '', 'Not Found', 'Not Found'],
   [200, '<html>', 'OK', expect.any(SyntaxError)],
-])('an answer with status %i is a failure that the page hears of', (status, text, statusText, problem) => {
+])('a faulty response with status %i is reported as an error', (status, text, statusText, problem) => {
   answerRequests(status, text, statusText);
   const list = new Collection([{ id: 1 }], { url: '/tasks' });
   const error = vi.fn();

@@ -9,10 +9,10 @@ export interface RequestSettings {
   readonly headers?: HeadersInit | undefined;
   readonly contentType?: string | undefined;
   readonly data?: string | undefined;
-  /** "text" leaves the answer as it came. */
+  /** "text" returns the response unparsed. */
   readonly dataType?: string | undefined;
   readonly withCredentials?: boolean | undefined;
-  /** Waits for the answer. */
+  /** Blocks until the server responds. */
   readonly isBlocking?: boolean | undefined;
   readonly context?: unknown;
   success?(response: unknown, status: string, handle: RequestHandle): unknown;
@@ -24,7 +24,7 @@ function read(handle: RequestHandle, dataType: string | undefined): unknown {
   return dataType === 'text' || !text ? text : JSON.parse(text);
 }
 
-/** Tells the result once. */
+/** Calls either `success` or `error`. */
 function finish(handle: RequestHandle, settings: RequestSettings): void {
   const { context, dataType, success, error } = settings;
   const fail = (status: string, cause: unknown) => error && Reflect.apply(error, context, [handle, status, cause]);
@@ -62,7 +62,7 @@ export function sendRequest(settings: RequestSettings): RequestHandle {
   return handle;
 }
 
-/** The server changes what it is sent, and refuses to replace a whole record. */
+/** Updates use PATCH, because the server refuses to replace whole records. */
 const httpMethods: Readonly<Record<SyncMethod, string>> = {
   create: 'POST',
   read: 'GET',
@@ -71,14 +71,17 @@ const httpMethods: Readonly<Record<SyncMethod, string>> = {
   delete: 'DELETE',
 };
 
-/** Proxies may let nothing but GET and POST through. With `emulateHTTP` the rest goes as POST and names its method. */
+/**
+ * Some proxies only allow GET and POST. With `emulateHTTP`, other requests are sent as POST and contain their actual
+ * method.
+ */
 function getMethod(operation: SyncMethod, { emulateHTTP }: SyncOptions) {
   const method = httpMethods[operation];
   const isEmulated = emulateHTTP === true && method !== 'GET' && method !== 'POST';
   return isEmulated ? { type: 'POST', emulated: method } : { type: method };
 }
 
-/** For servers that read forms and no JSON. Undefined when there is nothing to send. */
+/** Encodes the body as a form, for servers that can't read JSON. Returns undefined if there is nothing to send. */
 function toForm(body: string | undefined, emulated: string | undefined): string | undefined {
   const form = new URLSearchParams();
   if (body !== undefined) form.set('model', body);
@@ -86,12 +89,12 @@ function toForm(body: string | undefined, emulated: string | undefined): string 
   return form.size > 0 ? form.toString() : undefined;
 }
 
-/** Handled here, and not part of a request. */
+/** Options that are handled here, and don't become part of the request. */
 const ownOptions = ['oauthHeader', 'parsedData', 'attrs', 'saveAttrs', 'xhr', 'success', 'error', 'url', 'headers'];
 
 const isText = (value: unknown): value is string => typeof value === 'string';
 
-/** Makes one operation one request. */
+/** Sends the requests for operations on a model or a collection. */
 export class RestImpl {
   readonly customURL: CustomUrl | undefined;
 
@@ -102,7 +105,7 @@ export class RestImpl {
     this.customURL = target.customURL;
   }
 
-  /** The settings that say where a request goes. */
+  /** Returns the URL and the method of a request, and other custom settings. */
   _getURL(operation: SyncMethod, options: SyncOptions): Readonly<Record<string, unknown>> {
     const usual = { url: this.rootURL, type: getMethod(operation, options).type };
     const custom = this.customURL?.call(this.target, operation, this.target, options);
@@ -110,7 +113,7 @@ export class RestImpl {
     return isText(custom) ? { ...usual, url: custom } : { ...usual, ...custom };
   }
 
-  /** The address comes from here. The caller can add to all else. */
+  /** Adds the caller's options to a request. They can add settings and replace headers, but not change the URL. */
   addOptions(
     settings: Readonly<Record<string, unknown>>,
     options: SyncOptions,
@@ -150,7 +153,7 @@ export class RestImpl {
   }
 }
 
-/** Talks to a REST service. A model or a collection can have another function in its place. */
+/** Sends requests to a REST service. Models and collections can use another function instead. */
 export const restSync: SyncFunction = (method, target, options) => {
   if (!Object.hasOwn(httpMethods, method)) return undefined;
   const url = target.GetCollectionFetchUrl?.(options) ?? options.url ?? '';

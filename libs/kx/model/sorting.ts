@@ -1,6 +1,8 @@
 import type { Model } from './model.ts';
 
-/** Names of attributes joined by commas, a function that returns a row's key, or one that orders two rows. */
+/**
+ * Attribute names separated by commas, a function that returns the key of a row, or a function that compares two rows.
+ */
 export type RowComparator<Row> = string | ((row: Row) => unknown) | ((one: Row, other: Row) => number);
 
 export type ModelComparator = RowComparator<Model>;
@@ -15,7 +17,7 @@ export const getSortNames = (comparator: unknown): readonly string[] =>
 
 const isNumeric = (value: unknown) => typeof value === 'number' || typeof value === 'boolean' || value instanceof Date;
 
-/** What is missing comes first. */
+/** In ascending order, missing values come first. */
 export function _compareKeys(one: unknown, other: unknown, direction: SortDirection): number {
   const [left, right] = [one ?? '', other ?? ''];
   const difference =
@@ -48,7 +50,7 @@ function keysOf<Row>(
 
 const readModel = (model: Model, name: string) => model.get(name);
 
-/** How two models stand to each other. */
+/** Compares two models for sorting. */
 export function SortFunc(
   one: Model,
   other: Model,
@@ -63,7 +65,7 @@ export function SortFunc(
   return compareLists(read(one), read(other), direction);
 }
 
-/** Returns the rows in order. Their keys are computed once for each. */
+/** Returns the rows in order. Computes the keys of each row only once. */
 export function sortRows<Row>(
   rows: readonly Row[],
   comparator: RowComparator<Row> | null | undefined,

@@ -1,16 +1,16 @@
 import { fadeIn } from '../kernel/animation/animationUtils.ts';
 
-/** One view that takes the place of another. */
+/** Replacement of one view by another. */
 export interface Swap {
-  /** The module. */
+  /** Element of the module. */
   readonly node: HTMLElement;
-  /** Nothing was shown before. */
+  /** True if no view was shown before. */
   readonly isInitial: boolean;
   readonly oldViewModel: object | undefined;
   readonly newViewModel: object | undefined;
 }
 
-/** Elements in the page that hold a view while it moves, and nothing else. */
+/** Elements in the page that hold the views during the animation. They must contain nothing else. */
 export interface ViewParents {
   readonly newViewParent?: Element;
   readonly oldViewParent?: Element;
@@ -18,24 +18,27 @@ export interface ViewParents {
 
 export interface PreparedSwap extends Swap, Required<ViewParents> {
   readonly oldViewNodes: readonly Node[];
-  /** What an animation leaves undone of these two is done when it has ended. */
+  /** The animation may call this and `insertNewView`. The module does both at the end if it hasn't. */
   removeOldView(): void;
   insertNewView(): void;
 }
 
 export interface ModuleAnimation {
   canAnimate?(swap: Swap): boolean;
-  /** Without an element for the new view, that goes to its place at once, and the old one goes before. */
+  /**
+   * Returns the elements that hold the views during the animation. Without a `newViewParent`, the new view replaces the
+   * old one before the animation starts.
+   */
   prepareAnimation(swap: Swap): ViewParents | undefined;
   animate(swap: PreparedSwap): Promise<unknown>;
 }
 
-/** A movement of the module itself would carry off what the view keeps at the edges of the window. */
+/** Only fades: moving the module would also move elements that the view positions at the edges of the window. */
 const fade: ModuleAnimation = {
   canAnimate: ({ isInitial }) => !isInitial,
   prepareAnimation: () => undefined,
   animate: ({ node }) => fadeIn(node),
 };
 
-/** Ready for the property `animation` of a module. */
+/** Predefined animations for the `animation` property of a module. */
 export const ModuleAnimations = { fade } as const;

@@ -12,14 +12,14 @@ interface ViewModelContext {
   readonly viewModel: object | undefined;
 }
 
-/** Called for each view model that comes and goes, all of it optional. */
+/** Optional callbacks for the phases of each view model. */
 export type LifecycleListener = {
   readonly [Name in 'attached' | 'detached' | 'deactivated' | 'transitionCompleted']?: (
     context: ViewModelContext,
   ) => void;
 };
 
-/** What the binding shows: a view, or what `createConfig` loads by name. */
+/** Value of the `kxModule` binding: a view, or the options with which `createConfig` loads one. */
 export interface BoundModuleConfig extends Partial<ModuleConfig>, Omit<ConfigOptions, 'params'> {
   readonly lifecycleListener?: LifecycleListener;
   readonly animation?: ModuleAnimation;
@@ -31,11 +31,11 @@ const phases = {
   kxTransitionEnd: ['transitionCompleted'],
 } as const;
 
-/** Shows modules in a plain element of a view: `data-bind="kxModule: router.moduleConfig"`. */
+/** Shows modules inside any element of a view: `data-bind="kxModule: router.moduleConfig"`. */
 class BoundModule extends Watcher implements Binding {
   readonly #module = document.createElement('kx-module');
   #wanted: BoundModuleConfig | undefined;
-  /** That of what is shown. */
+  /** Listener of the module that is shown. */
   #listener: LifecycleListener | undefined;
 
   constructor(
@@ -45,7 +45,7 @@ class BoundModule extends Watcher implements Binding {
   ) {
     super();
     const module = this.#module;
-    // Its config comes from here, and not from a view.
+    // This class sets the config, not a binding in a view.
     module.dataset.kxBindingProvider = 'none';
     for (const [type, names] of Object.entries(phases)) {
       module.addEventListener(type, (event) => {

@@ -11,7 +11,7 @@ import { emitConnected, emitDisconnected, removeScreen, ScreenSwap } from './swa
 
 const emptyConfig: ModuleConfig = { view: [] };
 
-/** Shows one screen at a time: always the one that was asked for last. */
+/** Shows one screen at a time. If several are requested, the last one wins. */
 export class ModuleBridge extends BaseCustomElementBridge {
   readonly #values: Partial<ModuleProperties> = {};
   #screen: Screen | undefined;
@@ -39,7 +39,7 @@ export class ModuleBridge extends BaseCustomElementBridge {
   protected override CreateComponent(): void {
     const element: HTMLElement & ProviderMarked = this.element;
     element[CHILD_BINDING_PROVIDER] = 'databinding';
-    // So that the work of a screen can be told from that of the page around it.
+    // Separates the busy states of a screen from those of the page around it.
     element.setAttribute(contextAttribute, '');
     element.replaceChildren();
     this.State.setBindingsDisposedCallback(() => this.#close());
@@ -64,7 +64,7 @@ export class ModuleBridge extends BaseCustomElementBridge {
   async #load(): Promise<void> {
     const isLatest = this.#latest.ask();
     this.#isLoading = true;
-    // It begins when the element is back in the page.
+    // `HandleReattached` starts loading when the element is back in the page.
     if (!this.element.isConnected) return;
     this.#endBusyState ??= this.#addBusyState();
     try {
@@ -86,13 +86,13 @@ export class ModuleBridge extends BaseCustomElementBridge {
   }
 
   async #show(config: ModuleConfig): Promise<void> {
-    // From here on, the module shows the same again when it leaves the page and comes back.
+    // From here on, reattaching the element shows this screen again instead of loading the config.
     this.#isLoading = false;
     const screen = Screen.of(config, this.element.id);
     this.#swap?.finish();
     const before = this.#screen;
     if (screen === before) return;
-    // What the one before was busy with keeps nobody waiting any more.
+    // Nothing has to wait for unfinished work of the previous screen.
     this.#busyContext.clear();
     this.#endBusyState = this.#addBusyState();
     this.#screen = screen;
@@ -100,14 +100,14 @@ export class ModuleBridge extends BaseCustomElementBridge {
     await this.#swap.run(this.#values.animation ?? undefined);
   }
 
-  /** Nobody waits for a module that is not there. */
+  /** Ignores a config that is still loading, and ends the busy states: nothing has to wait for a removed module. */
   #stopWaiting(): void {
     this.#latest.forget();
     if (this.#endBusyState) this.#busyContext.clear();
     this.#endBusyState = undefined;
   }
 
-  /** What bound the module has ended, and with it all that is in here. */
+  /** Called when the bindings of the module are disposed. Ends the screen with them. */
   #close(): void {
     this.#swap?.finish();
     if (this.#screen) removeScreen(this.element, this.#screen);

@@ -1,24 +1,27 @@
-/** What a module shows. Its owner makes a new one for each showing, unless it keeps the view. */
+/** Content of a module. Create a new config each time it's shown, unless `cleanupMode` keeps the view. */
 export interface ModuleConfig {
-  /** Markup, or nodes, which then belong to the module. */
+  /** HTML text, or nodes, which then belong to the module. */
   readonly view: string | DocumentFragment | Iterable<Node>;
   readonly viewModel?: (object & ModuleViewModel) | null;
   /**
-   * With "onDisconnect" all ends when another view comes. With "none" the owner keeps nodes and view model: both can be
-   * shown again as they were, until `releaseView` ends them.
+   * "onDisconnect" (default) ends the view when another one replaces it. "none" keeps its nodes and view model, so that
+   * they can be shown again unchanged, until `releaseView` is called.
    */
   readonly cleanupMode?: 'onDisconnect' | 'none';
-  /** `$params` in the view. */
+  /** Available as `$params` in the view. */
   readonly params?: unknown;
 }
 
-/** What a module tells the view model, all of it optional. It hands over the nodes of the view when that comes or goes. */
+/**
+ * Optional callbacks of a view model. `view` contains the nodes when the view is inserted or removed. It's undefined
+ * when the whole module is.
+ */
 export interface ModuleViewModel {
-  /** The view stands in the page. The first time, this comes before its bindings. */
+  /** Called when the view is in the page. The first time, its bindings aren't applied yet. */
   connected?(view?: readonly Node[]): void;
   disconnected?(view?: readonly Node[]): void;
-  /** Nothing moves any more. */
+  /** Called when the animation has ended, or immediately without one. */
   transitionCompleted?(view?: readonly Node[]): void;
-  /** The view is gone for good. */
+  /** Called when the view has been removed for good. */
   dispose?(): void;
 }

@@ -22,7 +22,7 @@ it.each([
   expect([node instanceof Element && node.outerHTML, config?.viewModel]).toEqual([view, new Home(7)]);
 });
 
-it('asks the loader of the app, and says what could not be loaded', async () => {
+it('uses the loader of the app, and passes on its errors', async () => {
   const removeLoader = ModuleElementUtils.moduleLoader.fill(load);
   expect(await ModuleElementUtils.createConfig({ name: 'home' })).not.toBeNull();
   await expect(ModuleElementUtils.createConfig({ name: 'away' })).rejects.toThrow('There is no views/away.html');
@@ -30,7 +30,7 @@ it('asks the loader of the app, and says what could not be loaded', async () => 
   removeLoader();
 });
 
-it('hands the parameters to a shared view model as well, unless told not to', async () => {
+it('passes the parameters to a shared view model too, unless `initialize` is "never"', async () => {
   const given: unknown[] = [];
   const shared = { initialize: (params: unknown) => given.push(params) };
   const options = { viewModelPath: async () => shared, params: 7 };

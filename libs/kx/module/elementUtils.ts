@@ -7,17 +7,17 @@ import { releaseView } from './screen.ts';
 export { releaseView };
 
 /**
- * Loads a view or a view model of the app by its path, such as "views/home.html" and "viewModels/home". It rejects when
- * there is none.
+ * Loads a view or a view model of the app by its path, such as "views/home.html" or "viewModels/home". Rejects if the
+ * path doesn't exist.
  */
 export type ModuleLoader = (path: string) => Promise<unknown>;
 
-/** The loader for callers without one. An app fills it with what its bundler knows, as `import.meta.glob` tells it. */
+/** Default loader for callers that don't pass one. The app provides it, for example with `import.meta.glob`. */
 export const moduleLoader = new Hook<ModuleLoader>(async (path) => {
   throw new Error(`There is no loader for ${path}`);
 });
 
-/** A path for the loader, or what loads by itself, such as `() => import('./view.html?raw')`. */
+/** Path for the loader, or a function that loads the file, such as `() => import('./view.html?raw')`. */
 export type ModuleSource = string | (() => Promise<unknown>);
 
 interface LoadOptions {
@@ -31,12 +31,12 @@ export interface ViewOptions extends LoadOptions {
 export interface ViewModelOptions extends LoadOptions {
   readonly viewModelPath?: ModuleSource | undefined;
   readonly params?: unknown;
-  /** Whether `params` go to the view model; without a word they do when there are any. */
+  /** Controls whether the view model gets `params`. By default, it does if they are defined. */
   readonly initialize?: 'always' | 'never' | undefined;
 }
 
 export interface ConfigOptions extends ViewOptions, Omit<ViewModelOptions, 'initialize'> {
-  /** Names view and view model where they have no path of their own. */
+  /** Name from which missing paths of the view and the view model are derived. */
   readonly name?: string | undefined;
 }
 
@@ -55,16 +55,18 @@ async function load(source: ModuleSource, { require = moduleLoader.current }: Lo
   return isObject(loaded) && 'default' in loaded ? loaded.default : loaded;
 }
 
-/** The nodes of a view. */
+/** Loads a view and returns its nodes. */
 export async function createView(options: ViewOptions): Promise<Node[]> {
   const { viewPath } = options;
   if (!viewPath) return [];
   const text = await load(viewPath, options);
-  if (typeof text !== 'string') throw new Error(`The view ${viewPath} is no text`);
+  if (typeof text !== 'string') throw new Error(`The view ${viewPath} is not a string`);
   return HtmlUtils.stringToNodeArray(text);
 }
 
-/** An object of the class that a module exports by default, or the module itself. */
+/**
+ * Loads a view model. Returns an instance of the exported class if that gets `params`, and otherwise the export itself.
+ */
 export async function createViewModel(options: ViewModelOptions): Promise<object | null> {
   const { viewModelPath, params, initialize } = options;
   if (!viewModelPath) return null;
@@ -76,11 +78,11 @@ export async function createViewModel(options: ViewModelOptions): Promise<object
       viewModel.initialize(params);
     }
   }
-  if (!isObject(viewModel) && !isClass(viewModel)) throw new Error(`The view model ${viewModelPath} is no object`);
+  if (!isObject(viewModel) && !isClass(viewModel)) throw new Error(`The view model ${viewModelPath} is not an object`);
   return viewModel;
 }
 
-/** What a `kx-module` shows, by name or by path. Null when there is neither. */
+/** Loads the content of a `kx-module`, by name or by path. Returns null if there is neither. */
 export async function createConfig(options: ConfigOptions): Promise<LoadedConfig | null> {
   const { name, viewPath = name && `views/${name}.html`, viewModelPath = name && `viewModels/${name}` } = options;
   if (!viewPath) return null;

@@ -28,7 +28,7 @@ beforeEach(async () => {
   await page.settle();
 });
 
-/** A view model whose view shows its name, which it only has once it is connected. */
+/** View model whose view shows its name, which is only set when the view is connected. */
 class Page implements ModuleViewModel {
   title: unknown;
 
@@ -52,7 +52,7 @@ class Page implements ModuleViewModel {
   }
 }
 
-/** What nothing handles, and so reaches the listeners of the page. */
+/** Returns the message of the unhandled rejection that `act` causes. */
 function failureOf(act: () => void): Promise<string> {
   return new Promise((resolve) => {
     const listener = (event: PromiseRejectionEvent) => {
@@ -69,7 +69,7 @@ const view = '<h1><kx-bind-text value="[[title]]"></kx-bind-text></h1>';
 const showing = (name: string): ModuleConfig => ({ view, viewModel: new Page(name) });
 
 describe('a module', () => {
-  it('shows a view with its view model, and ends the one before', async () => {
+  it('shows a view with its view model, and disposes the previous one', async () => {
     module.setProperty('config', showing('Home'));
     await page.settle();
     expect(module.innerHTML).toBe('<h1>Home</h1>');
@@ -95,7 +95,7 @@ describe('a module', () => {
     ]);
   });
 
-  it('never shows a late view over a newer one', async () => {
+  it('never replaces a newer view with a late one', async () => {
     const late = new Deferred<ModuleConfig>();
     module.setProperty('config', late.promise);
     module.setProperty('config', Promise.resolve(showing('New')));
@@ -105,7 +105,7 @@ describe('a module', () => {
     expect([module.textContent, steps.some((step) => step.includes('Late'))]).toEqual(['New', false]);
   });
 
-  it('shows a kept view again as it was, and refuses one that has ended', async () => {
+  it('shows a kept view again unchanged, and rejects one that was released', async () => {
     const nodes = HtmlUtils.stringToNodeArray('<kx-bind-if test="[[title]]"><input></kx-bind-if>');
     const kept: ModuleConfig = { view: nodes, viewModel: new Page('Kept'), cleanupMode: 'none' };
     module.setProperty('config', kept);
@@ -133,7 +133,7 @@ describe('a module', () => {
     ['a config that fails', () => Promise.reject(new Error('Offline')), 'Offline'],
     ['no view', () => ({ view: null }), "The module's View was resolved to null"],
     ['another kind of view', () => ({ view: 7 }), 'The View (7) has an unsupported type'],
-  ])('keeps its view and is ready in spite of %s', async (_, makeConfig, message) => {
+  ])('keeps its view and becomes ready despite %s', async (_, makeConfig, message) => {
     module.setProperty('config', showing('Home'));
     await page.settle();
     expect(await failureOf(() => module.setProperty('config', makeConfig()))).toBe(message);
@@ -141,7 +141,7 @@ describe('a module', () => {
     expect(module.textContent).toBe('Home');
   });
 
-  it('ends what the old view was busy with, and a fault of the old one does not stop the new one', async () => {
+  it('ends the busy states of the old view, and shows the new one even if the old view model throws', async () => {
     const error = vi.spyOn(Logger, 'error').mockImplementation(() => {});
     const old = {
       connected: () => Context.getContext(module).getBusyContext().addBusyState({ description: 'For ever' }),
@@ -157,7 +157,7 @@ describe('a module', () => {
     error.mockRestore();
   });
 
-  it('tells its view when it leaves the page and comes back, and ends with the view around it', async () => {
+  it('notifies its view when the module leaves the page and returns, and ends with the surrounding view', async () => {
     const outer = new Page('Outer');
     module.setProperty('config', {
       view: '<kx-module config="[[inner]]"></kx-module>',
@@ -185,7 +185,7 @@ describe('a module', () => {
     ]);
   });
 
-  it('goes on with its view when it moves to another place during the animation', async () => {
+  it('keeps the new view when the module is moved during the animation', async () => {
     module.setProperty('config', showing('Home'));
     await page.settle();
     const animation: ModuleAnimation = { prepareAnimation: () => undefined, animate: () => new Promise(() => {}) };
@@ -198,7 +198,7 @@ describe('a module', () => {
     expect([module.textContent, steps.includes('List ends')]).toEqual(['List', false]);
   });
 
-  it('lets an animation hold both views', async () => {
+  it('shows both views in the elements of an animation, and finishes even if the animation fails', async () => {
     const [oldViewParent, newViewParent] = [document.createElement('aside'), document.createElement('section')];
     page.host.append(oldViewParent, newViewParent);
     const seen: unknown[] = [];
@@ -221,7 +221,7 @@ describe('a module', () => {
     error.mockRestore();
   });
 
-  it('has the focus when the view that had it is gone', async () => {
+  it('takes the focus when the view that had it is removed', async () => {
     module.setProperty('animation', ModuleAnimations.fade);
     module.setProperty('config', { view: '<button>Next</button>' });
     await page.settle();

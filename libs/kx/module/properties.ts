@@ -6,9 +6,9 @@ import type { ModuleConfig } from './config.ts';
 export const kxModule = element(
   'kx-module',
   {
-    /** Without one, the module is empty. */
+    /** Without a config, the module is empty. */
     config: onlyBound<ModuleConfig | PromiseLike<ModuleConfig | null>>(),
-    /** Moves the next view in, and the one before it out. */
+    /** Animates the change from one view to the next. */
     animation: onlyBound<ModuleAnimation>(),
   },
   { events: ['kxViewConnected', 'kxViewDisconnected', 'kxTransitionStart', 'kxTransitionEnd'] },

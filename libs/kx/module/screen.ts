@@ -19,20 +19,20 @@ function nodesOf(view: unknown): readonly Node[] {
   throw new Error(`The View (${view}) has an unsupported type`);
 }
 
-/** By what their owner handed over, so that a view is known that was shown before. */
+/** Screens by the fragment or the first node of their config, to recognize a view that was shown before. */
 const screens = new WeakMap<Node, Screen>();
 
 const keyOf = (view: unknown, [first]: readonly Node[]) => (view instanceof DocumentFragment ? view : first);
 
-/** Markup makes other nodes each time, so that nobody could ask for these again. */
+/** HTML text creates new nodes each time, so the old ones could never be shown again. */
 const isKept = ({ view, cleanupMode }: ModuleConfig) => cleanupMode === 'none' && typeof view !== 'string';
 
-/** A view with its view model, from when it is first shown until it is gone for good. */
+/** A view with its view model, from the first time it's shown until it's disposed. */
 export class Screen {
   readonly viewModel: (object & ModuleViewModel) | undefined;
   readonly #params: unknown;
   #isKept: boolean;
-  /** Holds this view and nothing else. Which nodes that are changes with the bindings. */
+  /** Contains only the nodes of this view. Bindings can add and remove nodes. */
   #place: Place = document.createDocumentFragment();
   #endBindings: (() => void) | undefined;
   #isConnected = false;
@@ -44,7 +44,7 @@ export class Screen {
     this.#place.append(...nodes);
   }
 
-  /** A new one, or the one that these nodes belong to. */
+  /** Returns the screen that the nodes belong to, or a new one. */
   static of(config: ModuleConfig, moduleId: string): Screen {
     const nodes = nodesOf(config.view);
     const key = keyOf(config.view, nodes);
@@ -79,12 +79,12 @@ export class Screen {
     if (this.#endBindings) return;
     const { viewModel } = this;
     const context = { $data: viewModel, $module: viewModel, $params: this.#params };
-    attempt('Error binding the view of a module:\n%o', () => {
+    attempt('Failed to bind the view of a module:\n%o', () => {
       this.#endBindings = bindNodes(this.#place, context);
     });
   }
 
-  /** Tells the view model that the view has come into the page or left it. False when it knows that. */
+  /** Notifies the view model that the view was inserted or removed. Returns false if it already knows. */
   connect(isConnected: boolean, view?: readonly Node[]): boolean {
     if (isConnected === this.#isConnected) return false;
     this.#isConnected = isConnected;
@@ -96,7 +96,7 @@ export class Screen {
     this.#call('transitionCompleted', this.nodes);
   }
 
-  /** Takes the view out of the page, for good unless its owner keeps it. */
+  /** Removes the view from the page, and ends its bindings unless the owner keeps the view. */
   leave(): void {
     if (!this.#isKept) {
       this.#endBindings?.();
@@ -109,7 +109,7 @@ export class Screen {
     if (!this.#isKept) this.#call('dispose');
   }
 
-  /** Its owner keeps it no longer. */
+  /** Called when the owner no longer keeps the view. */
   release(): void {
     this.#isKept = false;
     const isShown = !(this.#place instanceof DocumentFragment);
@@ -118,7 +118,7 @@ export class Screen {
     this.dispose();
   }
 
-  /** A fault in one screen must not keep the user from the next. */
+  /** Logs errors instead of throwing them: a faulty screen must not block the next one. */
   #call(name: keyof ModuleViewModel, ...parameters: readonly unknown[]): void {
     const { viewModel } = this;
     if (!viewModel) return;
@@ -126,7 +126,7 @@ export class Screen {
   }
 }
 
-/** Ends a view that was kept, or has it end when another one takes its place. */
+/** Ends a view that was kept. If it's still shown, it ends when another one replaces it. */
 export function releaseView({ view }: ModuleConfig): void {
   const key = keyOf(view, nodesOf(view));
   if (key) screens.get(key)?.release();

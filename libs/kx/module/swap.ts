@@ -2,7 +2,7 @@ import { Logger } from '../kernel/logger.ts';
 import type { ModuleAnimation, Swap } from './animations.ts';
 import type { Screen } from './screen.ts';
 
-/** Gives the focus to a part of the page that can't have it by itself, so that readers go on from there. */
+/** Focuses an element that usually can't have the focus, so that screen readers continue from there. */
 function focusRegion(region: HTMLElement): void {
   if (!region.hasAttribute('tabindex')) {
     region.tabIndex = -1;
@@ -15,7 +15,7 @@ function tell(module: HTMLElement, type: string, detail: object): void {
   module.dispatchEvent(new CustomEvent(type, { detail }));
 }
 
-/** Tells the view model and the page that a screen is there. */
+/** Notifies the view model and the module's listeners that the screen is in the page. */
 export function emitConnected(module: HTMLElement, screen: Screen, view?: readonly Node[]): void {
   if (screen.connect(true, view)) tell(module, 'kxViewConnected', { viewModel: screen.viewModel });
 }
@@ -32,7 +32,7 @@ export function removeScreen(module: HTMLElement, screen: Screen): void {
   screen.dispose();
 }
 
-/** Lets one screen take the place of another, each step once, whether the animation takes it or not. */
+/** Replaces one screen with another. Each step runs once, whether the animation triggers it or not. */
 export class ScreenSwap {
   readonly #hadFocus: boolean;
   #oldScreen: Screen | undefined;
@@ -48,7 +48,7 @@ export class ScreenSwap {
     this.#hadFocus = oldScreen !== undefined && module.contains(document.activeElement);
   }
 
-  /** Settles when nothing moves any more. Without an animation, that is at once. */
+  /** Resolves when the transition has ended. Without an animation, that's immediately. */
   async run(animation: ModuleAnimation | undefined): Promise<void> {
     const { module, newScreen } = this;
     tell(module, 'kxTransitionStart', { viewModel: newScreen.viewModel });
@@ -62,7 +62,7 @@ export class ScreenSwap {
     this.finish();
   }
 
-  /** Does all that is still to do. */
+  /** Runs all remaining steps. */
   finish(): void {
     if (this.#isFinished) return;
     this.#isFinished = true;
@@ -109,7 +109,7 @@ export class ScreenSwap {
     if (oldScreen) removeScreen(this.module, oldScreen);
   }
 
-  /** Its bindings come last, so that they find what the view model prepares when it is told. */
+  /** Applies the bindings last, so that they find the data that the view model prepares in `connected`. */
   #enter(place: Element): void {
     if (this.#isEntered) return;
     this.#isEntered = true;

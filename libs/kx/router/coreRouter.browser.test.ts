@@ -13,7 +13,7 @@ const goTo = (url: string) => history.replaceState(null, '', url);
 beforeEach(() => goTo('/app/?view=a=b'));
 afterEach(() => goTo(address));
 
-test('routes in the path, in the query, and with their values as parts of the path', () => {
+test('URL adapters put routes in the path or the query, and parameters in path segments', () => {
   const routes = [
     { path: 'a', params: { y: '2', x: '1', z: null } },
     { path: 'b', params: {} },
@@ -38,7 +38,7 @@ test('routes in the path, in the query, and with their values as parts of the pa
 
 const routes = [{ path: '', redirect: 'home' }, { path: 'home' }, { path: 'detail', detail: { module: 'card' } }];
 
-test('a page follows the address and back, and can refuse to be left', async () => {
+test('the router follows the address, and restores it when a listener refuses the change', async () => {
   const router = new CoreRouter(routes, { urlAdapter: new UrlParamAdapter() });
   const shown = new ObservableRouterAdapter(router);
   expect((await router.sync()).path).toBe('home');
@@ -63,7 +63,7 @@ test('a page follows the address and back, and can refuse to be left', async () 
   router.destroy();
 });
 
-test('two steps back that overlap lead to the second one, and one that fails leaves the address in step', async () => {
+test('the second of two overlapping steps back wins, and a failed one restores the address', async () => {
   const router = new CoreRouter([...routes, { path: 'list' }], { urlAdapter: new UrlParamAdapter() });
   const stepTo = (path: string) => {
     goTo(`/app/?kxr=${path}#part`);
@@ -90,7 +90,7 @@ test('two steps back that overlap lead to the second one, and one that fails lea
   router.destroy();
 });
 
-test('each state shows its module, and one that can takes new parameters', async () => {
+test('each state shows its module, and view models can accept new parameters', async () => {
   const parametersChanged = vi.fn();
   const require = vi.fn(async (path: string) => (path.endsWith('.html') ? `<p>${path}</p>` : { parametersChanged }));
   const router = new CoreRouter(routes, { urlAdapter: new UrlParamAdapter() });
@@ -105,7 +105,7 @@ test('each state shows its module, and one that can takes new parameters', async
   router.destroy();
 });
 
-test('a module that comes after the user has gone back is not shown', async () => {
+test('a module that loads after the user has gone back is not shown', async () => {
   const view = new Deferred<string>();
   const require = vi.fn(async (path: string) => {
     if (path.endsWith('.html')) return path.includes('detail') ? view.promise : '<p>Home</p>';
@@ -125,7 +125,7 @@ test('a module that comes after the user has gone back is not shown', async () =
   router.destroy();
 });
 
-test('a module that comes after its adapter was destroyed is not shown', async () => {
+test('a module that loads after its adapter was destroyed is not shown', async () => {
   let come = () => {};
   const view = new Promise<string>((resolve) => {
     come = () => resolve('<p>Late</p>');

@@ -3,9 +3,9 @@ import { type Route, type RouteParameters, type UrlAdapter, UrlPathAdapter } fro
 
 export interface RouteDefinition {
   readonly path: string;
-  /** Where this path leads instead. */
+  /** Path of the route to use instead. */
   readonly redirect?: string | undefined;
-  /** Whatever the page wants to know of the route. */
+  /** Any data that the application needs about the route. */
   readonly detail?: unknown;
   readonly pathParams?: readonly string[] | undefined;
 }
@@ -14,20 +14,20 @@ export interface RouterState extends RouteDefinition {
   readonly params: RouteParameters;
 }
 
-/** One level below the address that its parent reads and writes. */
+/** Only for the top router. Child routers use their parent's adapter. */
 export interface RouterOptions {
   readonly urlAdapter?: UrlAdapter | undefined;
 }
 
 export interface StateChangeRequest {
   readonly state: RouterState;
-  /** The change waits for the answer. False, or a failure, keeps the page. */
+  /** The change waits for the answer. False or a rejection cancels it. */
   accept(answer: unknown): void;
 }
 
 export interface StateNotice {
   readonly state: RouterState | undefined;
-  /** The navigation is done when this is, too. */
+  /** The navigation isn't complete before `work` is. */
   complete(work: Promise<unknown>): void;
 }
 
@@ -50,14 +50,14 @@ class Signal<Event> {
   }
 }
 
-/** Keeps the route of one level of a page, in step with the address. */
+/** Manages the route of one level of the application, and keeps the address in sync. */
 export class CoreRouter {
   readonly beforeStateChange = new Signal<StateChangeRequest>();
   readonly currentState = new BehaviorSubject<StateNotice>({ state: undefined, complete: () => {} });
   readonly #urlAdapter: UrlAdapter;
   #state: RouterState | undefined;
   #child: CoreRouter | undefined;
-  /** The latest one while it is under way. Those before it count no more. */
+  /** Latest navigation while it's in progress. Earlier ones no longer count. */
   #navigation: object | undefined;
 
   constructor(
@@ -75,7 +75,10 @@ export class CoreRouter {
     });
   };
 
-  /** After each navigation, also one that failed: the browser may have changed the address before it. */
+  /**
+   * Updates the address. A failed navigation needs this too, because the browser may have changed the address before
+   * it.
+   */
   #writeAddress(): void {
     if (this.parent) {
       this.parent.#writeAddress();
@@ -83,7 +86,7 @@ export class CoreRouter {
     }
     if (!this.#state) return;
     const address = this.#getUrl();
-    // A second entry for the same place would take two steps back.
+    // A duplicate entry would make users go back twice.
     if (address !== location.pathname + location.search) history.pushState(null, '', address + location.hash);
   }
 
@@ -95,7 +98,7 @@ export class CoreRouter {
     return this.#state;
   }
 
-  /** For the level below the current route. */
+  /** Creates the router for the level below the current route. */
   createChildRouter(routes: readonly RouteDefinition[]): CoreRouter {
     this.#child?.destroy();
     this.#child = new CoreRouter(routes, {}, this);
@@ -106,11 +109,11 @@ export class CoreRouter {
     const route = this.routes.find((known) => known.path === path);
     if (!route) throw new Error(`There is no route for the path "${path}"`);
     if (route.redirect === undefined) return { ...route, params };
-    if (seen.includes(path)) throw new Error(`The route "${path}" leads back to itself`);
+    if (seen.includes(path)) throw new Error(`The route "${path}" redirects back to itself`);
     return this.#resolve({ path: route.redirect, params }, [...seen, path]);
   }
 
-  /** Rejects when there is no such route, or when the page doesn't want to be left. */
+  /** Rejects if the route doesn't exist, a listener refuses the change, or a newer navigation replaces this one. */
   async go(route: Route, { isAddressKept = false } = {}): Promise<RouterState> {
     const state = this.#resolve(route);
     const navigation = {};
@@ -124,7 +127,7 @@ export class CoreRouter {
       }
       throw error;
     }
-    if (this.#navigation !== navigation) throw new Error('Another navigation has taken its place');
+    if (this.#navigation !== navigation) throw new Error('A newer navigation has replaced this one');
     this.#navigation = undefined;
     if (state.path !== this.#state?.path) {
       this.#child?.destroy();
@@ -138,13 +141,13 @@ export class CoreRouter {
     return state;
   }
 
-  /** The levels below are asked first. */
+  /** Asks the levels below first. */
   async #ask(state: RouterState): Promise<void> {
     const child = this.#child;
     if (child) await child.#ask(state);
     const answers: unknown[] = [];
     this.beforeStateChange.send({ state, accept: (answer) => answers.push(answer) });
-    if ((await Promise.all(answers)).includes(false)) throw new Error('The page does not want to be left');
+    if ((await Promise.all(answers)).includes(false)) throw new Error('A listener refused to leave the current route');
   }
 
   #getUrl(): string {
@@ -160,7 +163,7 @@ export class CoreRouter {
     return this.#urlAdapter.getUrlForRoutes(routes);
   }
 
-  /** Follows the address, and has the levels below follow it too. */
+  /** Goes to the route in the address, then has the levels below do the same. */
   async sync(): Promise<RouterState> {
     const offset = this.#level;
     const first = this.#urlAdapter.getRoutesForUrl()[offset];

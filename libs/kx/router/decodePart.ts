@@ -1,4 +1,4 @@
-/** An address that can't be decoded is somebody's typing, and no reason to fail. */
+/** Returns text that can't be decoded unchanged, since users may have mistyped the address. */
 export function decodePart(text: string): string {
   try {
     return decodeURIComponent(text);

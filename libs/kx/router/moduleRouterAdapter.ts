@@ -16,22 +16,22 @@ export interface SwapOfStates {
 export interface ModuleRouterOptions {
   readonly viewPath?: string | undefined;
   readonly viewModelPath?: string | undefined;
-  /** The member of a route's detail that names the module, instead of the path. */
+  /** Property of a route's `detail` that contains the module's name. By default, the path is the name. */
   readonly pathKey?: string | undefined;
-  /** The name of an effect, or an animation. */
+  /** Returns the name of an effect, or an animation. */
   readonly animationCallback?: ((swap: SwapOfStates) => string | ModuleAnimation | null | undefined) | undefined;
   readonly require?: ModuleLoader | undefined;
 }
 
 interface RoutedViewModel {
   canExit?(): unknown;
-  /** Takes new parameters instead of being rebuilt. */
+  /** Called with new parameters. Without this method, a new view model is created for them. */
   parametersChanged?(params: unknown): void;
 }
 
 const nothing: ModuleConfig = { view: [], viewModel: null };
 
-/** Shows for each state of a router its module: bind `configObservable` to the `config` of a `kx-module`. */
+/** Shows the module for the current state of a router: bind `configObservable` to the `config` of a `kx-module`. */
 export class ModuleRouterAdapter {
   readonly #config = observable<ModuleConfig>(nothing);
   readonly configObservable: ReadonlyObservable<ModuleConfig> = this.#config;
@@ -68,7 +68,7 @@ export class ModuleRouterAdapter {
       return;
     }
     if (name === this.#nameOf(this.#state) && this.#viewModel?.parametersChanged) {
-      // Another module may still be on its way, and is not wanted any more.
+      // Ignores another module that may still be loading.
       this.#latest = undefined;
       this.#viewModel.parametersChanged(state.params);
       this.#state = state;
@@ -87,7 +87,7 @@ export class ModuleRouterAdapter {
       (loaded) => {
         if (this.#latest !== loading || !loaded) return;
         const { view, viewModel } = loaded;
-        // Each showing binds nodes of its own.
+        // Each time the module is shown, it needs its own copy of the nodes.
         const copies = { [Symbol.iterator]: () => view.map((node) => node.cloneNode(true))[Symbol.iterator]() };
         this.#take(state, { view: copies, viewModel }, viewModel);
       },
@@ -119,7 +119,7 @@ export class ModuleRouterAdapter {
   }
 
   destroy(): void {
-    // A module that is still loading is shown no more.
+    // Ignores a module that is still loading.
     this.#latest = undefined;
     for (const subscription of this.#subscriptions) subscription.unsubscribe();
   }

@@ -2,7 +2,7 @@ import { Logger } from '../kernel/logger.ts';
 import { computed, observable, type ReadonlyObservable, type WritableObservable } from '../observable/index.ts';
 import type { CoreRouter, RouterState } from './coreRouter.ts';
 
-/** A router's state for bindings. Writing the path navigates. */
+/** Provides a router's state to bindings. Writing to `path` navigates. */
 export class ObservableRouterAdapter {
   readonly #state = observable<RouterState | undefined>(undefined);
   readonly state: ReadonlyObservable<RouterState | undefined> = computed({
@@ -16,7 +16,7 @@ export class ObservableRouterAdapter {
     write: (path: string | undefined) => {
       this.router.go({ path: path ?? '' }).catch((error: unknown) => {
         Logger.info('ObservableRouterAdapter: ', error);
-        // What shows the path shows the real one again.
+        // Resets bound elements to the actual path.
         this.#state.changed();
       });
     },

@@ -5,11 +5,11 @@ export type RouteParameters = Readonly<Record<string, unknown>>;
 export interface Route {
   readonly path: string;
   readonly params?: RouteParameters | undefined;
-  /** Parameters that travel as parts of the path. */
+  /** Names of the parameters that are segments of the path. */
   readonly pathParams?: readonly string[] | undefined;
 }
 
-/** Which level an address is read for, and which of its parameters stand in the path. */
+/** Level of the routes to read from an address, and the names of the parameters in its path. */
 export interface RouteInfo {
   readonly offset: number;
   readonly pathParams: readonly string[];
@@ -24,7 +24,7 @@ const withSlash = (base: string) => (base === '' || base.endsWith('/') ? base : 
 
 const hasValue = (value: unknown) => value !== undefined && value !== null;
 
-/** "/app/list;filter=new/detail;id=7" */
+/** Reads and writes addresses such as "/app/list;filter=new/detail;id=7". */
 export class UrlPathAdapter implements UrlAdapter {
   readonly #base: string;
 
@@ -68,9 +68,12 @@ const readQuery = () =>
       return end < 0 ? { name: pair, value: undefined } : { name: pair.slice(0, end), value: pair.slice(end + 1) };
     });
 
-/** "/app/?view=small&kxr=list%2Fdetail%3Bid%3D7": what others keep in the query stays as it is. */
+/**
+ * Reads and writes addresses such as "/app/?view=small&kxr=list%2Fdetail%3Bid%3D7". Leaves other query parameters
+ * unchanged.
+ */
 export class UrlParamAdapter implements UrlAdapter {
-  /** Addresses that were stored under the longer name are still read and written under it. */
+  /** Stored addresses may contain the longer name, which is then kept. */
   readonly #name = readQuery().some(({ name }) => name === LONG_NAME) ? LONG_NAME : 'kxr';
 
   constructor(readonly pathAdapter: UrlAdapter = new UrlPathAdapter('')) {}
@@ -91,7 +94,7 @@ export class UrlParamAdapter implements UrlAdapter {
   }
 }
 
-/** "/list/detail/7": the values stand in the path, and the route says which. */
+/** Reads and writes addresses such as "/list/detail/7". The route defines which segments are parameters. */
 export class UrlPathParamAdapter implements UrlAdapter {
   readonly #base: string;
 

@@ -4,10 +4,10 @@ import { Logger } from '../../kernel/logger.ts';
 const PARAMETER = 'kx_Router=';
 const LIMIT = 1024;
 
-/** By the names of routers, what they want to find again when somebody opens the page's address. */
+/** Data that routers restore when the page's address is opened, by router name. */
 export type BookmarkData = ReadonlyMap<string, unknown>;
 
-/** The shorter of two forms, told by the first character. */
+/** Returns the shorter of two encodings. The first character tells which one it is. */
 function encode(data: BookmarkData): string {
   const json = JSON.stringify(Object.fromEntries(data));
   const [plain, compressed] = [encodeURIComponent(json), compressToEncodedURIComponent(json)];
@@ -27,7 +27,7 @@ function decode(text: string): object {
   }
 }
 
-/** Of a query with its "?". Fails when somebody has changed the data so that nobody can read it. */
+/** Reads the data from a query that starts with "?". Throws if the data can't be decoded. */
 export function readBookmark(query: string): BookmarkData {
   const parameter = query
     .slice(1)
@@ -40,7 +40,7 @@ export function readBookmark(query: string): BookmarkData {
   return data;
 }
 
-/** The query with this data in place of what it had. */
+/** Returns the query with its bookmark data replaced. */
 export function withBookmark(query: string, data: BookmarkData): string {
   const pairs = query.length > 1 ? query.slice(1).split('&') : [];
   const place = pairs.findIndex((pair) => pair.startsWith(PARAMETER));

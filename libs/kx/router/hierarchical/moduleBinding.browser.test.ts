@@ -7,7 +7,7 @@ import { expect, it } from 'vitest';
 
 const page = useTestPage();
 
-it('A view shows the state of a router, and its view model may refuse to be left', async () => {
+it('a view shows the state of a router, and its view model can refuse to leave', async () => {
   const address = location.href;
   const steps: unknown[] = [];
   class Form {
@@ -38,7 +38,7 @@ it('A view shows the state of a router, and its view model may refuse to be left
   await page.settle();
   end();
   expect(page.host.textContent).toBe('');
-  // Nobody can see any more what would refuse.
+  // The view is removed, so its view model can't refuse any more.
   mayLeave = false;
   expect((await router.go('list')).hasChanged).toBe(true);
   router.dispose();

@@ -11,7 +11,7 @@ interface AttachListener {
   detached(context: AttachContext): void;
 }
 
-/** What shows the router's current state. */
+/** Value for the `kxModule` binding that shows the router's current state. */
 export interface RouterModuleConfig {
   readonly name: ReadonlyObservable<string | undefined>;
   readonly params: { readonly kxRouter: { readonly parentRouter: Router; readonly direction: 'back' | undefined } };
@@ -20,7 +20,7 @@ export interface RouterModuleConfig {
 
 type ObservedParameters = Record<string, Observable<string | null>>;
 
-/** The same as plain values, exchanged when another module is to show the state. */
+/** The same with plain values. Replaced when another module has to show the state. */
 export interface ObservedModuleConfig {
   readonly name: string | undefined;
   readonly params: {
@@ -40,7 +40,7 @@ const listenFor = (getState: () => RouterState | undefined): AttachListener => (
     const state = getState();
     if (state) state.viewModel = viewModel;
   },
-  /** What is no longer on show can't refuse to be left. */
+  /** A view model that is no longer shown can't refuse to leave the state. */
   detached({ viewModel }) {
     const state = getState();
     if (state && state.viewModel === viewModel) state.viewModel = undefined;
@@ -85,7 +85,7 @@ function describe(router: Router): ObservedModuleConfig {
   };
 }
 
-/** Returns the config, and what ends its following the router. */
+/** Returns the config, and a function that stops updating it. */
 export function observeModuleConfig(router: Router): [ReadonlyObservable<ObservedModuleConfig>, end: () => void] {
   const config = observable(describe(router));
   const end = router.currentValueText.subscribe(() => {

@@ -12,30 +12,32 @@ export interface TransitionResult {
   readonly newState?: RouterState | undefined;
 }
 
-/** Between the states of the routers and the address of the page. */
+/** Translates between the states of the routers and the address of the page. */
 export interface RouterUrlAdapter {
-  /** Once, before the first navigation. */
+  /** Called once, before the first navigation. */
   init(baseUrl: string, root: Router): void;
-  /** The changes that lead to what the address names, completed. Gives the routers their bookmarked data on the way. */
+  /**
+   * Returns the changes that lead to the address, including default states. Also restores the routers' bookmarked data.
+   */
   parse(): readonly StateChange[];
   buildUrlFromStates(changes: readonly StateChange[]): string;
 }
 
 export interface TransitionRequest {
-  /** Undefined when the browser went back or on, and no router below the root could refuse. */
+  /** Undefined when the user went back or forward in the browser, and no router below the root could refuse. */
   readonly router: Router | undefined;
   readonly path?: string | undefined;
   readonly origin: 'go' | 'sync' | 'popState';
-  /** "skip" leaves the history alone, "replace" changes its newest entry, anything else adds one. */
+  /** "skip" leaves the browser history unchanged, "replace" replaces the current entry, and anything else adds one. */
   readonly historyUpdate?: string | undefined;
-  /** Of a path that waited for one of its routers. No later request takes its place. */
+  /** True for a path that had to wait for one of its routers. Later requests don't cancel it. */
   readonly isDeferred?: boolean;
   isCancelled?: boolean;
 }
 
 const unchanged: TransitionResult = { hasChanged: false };
 
-/** Runs the navigations of the routers of a page, one after another, and keeps address and title in step with them. */
+/** Runs the navigations of all routers one after another, and keeps the page's address and title in sync. */
 export class PageNavigation {
   baseUrl = '/';
   urlAdapter: RouterUrlAdapter | undefined;
@@ -83,7 +85,7 @@ export class PageNavigation {
     Logger.info('Handling popState event with URL: %s', location.href);
     const id = this.root.getCurrentId();
     const router = id === undefined ? undefined : this.root.findChild(id);
-    // The queue has logged why it failed.
+    // The queue has already logged the error.
     this.add({ router, origin: 'popState' }).catch(() => {});
   };
 
@@ -105,7 +107,7 @@ export class PageNavigation {
     });
   }
 
-  /** Takes the place of the request before it, whether that waits or runs already. */
+  /** Queues a request. Cancels the previous one, even if it's already running, unless it's deferred. */
   add(request: TransitionRequest): Promise<TransitionResult> {
     const before = this.#queue.at(-1);
     this.#queue.push(request);
@@ -143,7 +145,7 @@ export class PageNavigation {
   async #execute(request: TransitionRequest): Promise<TransitionResult> {
     if (request.origin === 'popState') {
       if (await this.#canExit(request.router, request)) return this.#followAddress(request);
-      // The browser has changed the address before anybody was asked.
+      // The browser has already changed the address, so it has to be restored.
       const shown = this.root.currentChain.map((router) => new StateChange(router, router.getStateValue()));
       if (!request.isCancelled && this.#isInitialised) this.#updateHistory('push', shown);
       return unchanged;
@@ -153,7 +155,7 @@ export class PageNavigation {
   }
 
   async #followAddress(request: TransitionRequest): Promise<TransitionResult> {
-    // The router may have been disposed of since the browser went back.
+    // The router may have been disposed since the user went back.
     const changes = this.#isInitialised ? this.initialise().parse() : [];
     return this.#enter(
       changes.filter(({ isDifferent }) => isDifferent),
@@ -168,7 +170,7 @@ export class PageNavigation {
       return unchanged;
     }
     if (typeof path !== 'string') throw new Error('Invalid object type for state id.');
-    // Users who go elsewhere don't want to be taken there any more.
+    // Users who go elsewhere no longer want the deferred path.
     this.#deferredPath = undefined;
     const changes = complete(this.root, this.#findChanges(router, toAbsolute(router, path)));
     const different = changes.filter(({ isDifferent }) => isDifferent);
@@ -180,7 +182,7 @@ export class PageNavigation {
     return result;
   }
 
-  /** Segment by segment: first for the routers down to the given one, then for those below. */
+  /** Matches the segments of a path with routers: first those down to the given router, then those below it. */
   #findChanges(router: Router, destination: string): readonly StateChange[] {
     Logger.info('Destination path: %s', destination);
     let segments: readonly string[] = destination.split('/').slice(1);
@@ -204,7 +206,7 @@ export class PageNavigation {
           new StateChange(child, segments[0]).state,
       );
       if (!next) {
-        // It is made when its parent's state is shown, and goes on from there.
+        // The missing router is created when its parent's state is shown. `sync` then continues with this path.
         this.#deferredPath = destination;
         break;
       }
@@ -268,7 +270,9 @@ export class PageNavigation {
     else history.pushState(null, '', url);
   }
 
-  /** A state's own title, the innermost one, else the labels behind what the document was called at first. */
+  /**
+   * Uses the innermost title of a state. If there is none, appends the states' labels to the document's original title.
+   */
   #updateTitle(): void {
     const states = this.root.currentChain.flatMap((router) => router.currentState.peek() ?? []);
     const title = states.findLast((state) => state.title !== undefined && state.title !== null)?.title;
@@ -295,7 +299,7 @@ function toAbsolute(router: Router, path: string): string {
   return ['', ...values, path].join('/');
 }
 
-/** A list of segments as one path. */
+/** Joins a list of segments to a path. */
 export const toPath = (path: string | readonly string[] | undefined): string | undefined =>
   typeof path === 'object' ? path.map(escapeSegment).join('/') : path;
 

@@ -1,6 +1,6 @@
 /**
- * A path is made of segments with "/" between them. A router's state value is the id of a state, followed by its parameters, each a
- * segment. Inside a segment "~0" stands for "~" and "~1" for "/".
+ * A path consists of segments, separated by "/". A router's state value is the id of a state and its parameters, each
+ * in a segment. Inside a segment, "~0" means "~" and "~1" means "/".
  */
 export const escapeSegment = (text: string): string => text.replaceAll('~', '~0').replaceAll('/', '~1');
 

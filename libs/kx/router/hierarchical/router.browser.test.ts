@@ -19,7 +19,7 @@ afterEach(() => {
   history.replaceState(null, '', address);
 });
 
-/** Accounts have a tab, and an order has its number. */
+/** Configures accounts with tabs, and orders with a number and a line. */
 function openShop(adapter: RouterUrlAdapter = new Router.urlPathAdapter()) {
   Router.defaults.urlAdapter = adapter;
   Router.defaults.baseUrl = '/shop?x';
@@ -43,7 +43,7 @@ describe('the address', () => {
     ['accounts', '/shop/accounts?from=mail', ['accounts', 'all']],
     ['/accounts/near', '/shop/accounts/near?from=mail', ['accounts', 'near']],
     [['order', '4/2', 'a~b'], '/shop/order/4~12/a~0b?from=mail', ['order', undefined]],
-  ])('of %s is %s, and leads back there', async (target, expected, states) => {
+  ])('of %s is %s, and restores the same states', async (target, expected, states) => {
     const tabs = openShop();
     await root.go(target);
     expect([path(), location.hash]).toEqual([expected, '#top']);
@@ -56,7 +56,7 @@ describe('the address', () => {
     expect(root.currentState.value?.parameters).toEqual(parameters);
   });
 
-  it('can be a query, with the routers by their names', async () => {
+  it('can be a query with a parameter for each router', async () => {
     const tabs = openShop(query());
     await root.go('/accounts/near');
     expect(path()).toBe('/shop/?root=accounts&tabs=near');
@@ -68,7 +68,7 @@ describe('the address', () => {
     expect(root.currentState.value?.parameters).toEqual({ number: 'ä&b', line: null });
   });
 
-  it('that somebody has typed wrongly leads to no failure', async () => {
+  it('causes no error when it is malformed', async () => {
     openShop(query());
     history.replaceState(null, '', '/shop/?root=%E0%A4');
     await Router.sync();
@@ -77,7 +77,7 @@ describe('the address', () => {
     expect(root.stateId.value).toBe('home');
   });
 
-  it('stays on this page', async () => {
+  it('never leads to another host', async () => {
     openShop();
     await expect(root.go('//other.test')).rejects.toThrow('State id "" does not exist on router "root".');
     Router.rootInstance.dispose();
@@ -88,8 +88,8 @@ describe('the address', () => {
   });
 });
 
-describe('going', () => {
-  it('is refused by a state that is left or entered, and by the view model that shows it', async () => {
+describe('navigation', () => {
+  it('can be refused by the old state, the new state, or the view model', async () => {
     const answers = { exit: false, enter: true, model: true };
     root.configure({
       a: { isDefault: true, canExit: () => answers.exit },
@@ -107,7 +107,7 @@ describe('going', () => {
     expect(await root.go('b')).toMatchObject({ hasChanged: true, oldState: { id: 'a' }, newState: { id: 'b' } });
   });
 
-  it('goes where the last of several calls wants', async () => {
+  it('only reaches the last of several targets', async () => {
     const entered: string[] = [];
     const state = (id: string) => ({ enter: () => entered.push(id) });
     root.configure({ a: state('a'), b: state('b'), c: state('c') });
@@ -116,7 +116,7 @@ describe('going', () => {
     expect(entered).toEqual(['c']);
   });
 
-  it('fails for what does not exist, with all that waited behind it, and then goes on', async () => {
+  it('fails for an unknown state, along with all queued requests, and then works again', async () => {
     const error = vi.spyOn(Logger, 'error').mockImplementation(() => {});
     openShop();
     const [first, second] = [root.go('nowhere'), root.go('home')];
@@ -131,7 +131,7 @@ describe('going', () => {
     }).toThrow('Incorrect operation. Cannot change base URL after calling sync() or go().');
   });
 
-  it('waits with a path for a router that its parent state has yet to make, unless another path comes first', async () => {
+  it('waits for a router that is still to be created, unless another path comes first', async () => {
     root.configure({ home: {}, accounts: {} });
     const make = () => root.createChildRouter('late', 'accounts').configure({ one: {}, two: {} });
     await root.go('/accounts/two');
@@ -146,7 +146,7 @@ describe('going', () => {
     expect(root.stateId.value).toBe('home');
   });
 
-  it('back tells so, and leaves the states and the address alone when one of them refuses', async () => {
+  it('sets the direction when going back, and changes neither states nor address if a state refuses', async () => {
     const tabs = openShop(query());
     await root.go('home');
     await root.go(['order', '1']);
@@ -164,7 +164,7 @@ describe('going', () => {
   });
 });
 
-it('titles the document by labels, or by the innermost title', async () => {
+it('sets the document title to the innermost title, or adds the labels to it', async () => {
   const tabs = openShop();
   await root.go('accounts');
   expect(document.title).toBe('Corvane | Accounts | All');
@@ -175,7 +175,7 @@ it('titles the document by labels, or by the innermost title', async () => {
 });
 
 describe('a bookmark', () => {
-  it('carries small values over a reload, together with the address', async () => {
+  it('restores small values after a reload, together with the address', async () => {
     const tabs = openShop();
     await root.go('accounts');
     root.store({ scroll: 100, text: '50 % + 1&2' });
@@ -189,7 +189,7 @@ describe('a bookmark', () => {
     expect(path()).toBe('/shop/accounts?from=mail');
   });
 
-  it('may have 1,024 characters, and one that is too long changes nothing', async () => {
+  it('is limited to 1,024 characters, and a longer one changes nothing', async () => {
     openShop();
     await root.go('home');
     root.store('kept');
@@ -200,7 +200,7 @@ describe('a bookmark', () => {
     expect((await root.go('accounts')).hasChanged).toBe(true);
   });
 
-  it('that somebody has edited leaves the states as they are', async () => {
+  it('leaves the states unchanged when it is damaged', async () => {
     vi.spyOn(Logger, 'error').mockImplementation(() => {});
     openShop();
     await root.go('accounts');
@@ -212,7 +212,7 @@ describe('a bookmark', () => {
   });
 });
 
-it('tells the module that shows a state its parameters, and gives another state another module', async () => {
+it('passes new parameters to the module that shows a state, and replaces the module for another state', async () => {
   root.configure({ 'order/{id}': { value: 'order-page' }, home: {} });
   const config = root.observableModuleConfig;
   const heard = vi.fn();

@@ -18,7 +18,7 @@ import { transitionedToState } from './transitionedToState.ts';
 import { RouterParamAdapter, RouterPathAdapter, toAddress } from './urlAdapters.ts';
 
 interface ConfiguredState extends RouterStateOptions {
-  /** Taken when a path names no state for this router. */
+  /** True for the state to use when a path contains none for this router. */
   readonly isDefault?: boolean | undefined;
 }
 
@@ -27,8 +27,8 @@ type StateFromId = (id: string) => RouterState | RouterStateOptions | undefined;
 const encodeName = (name: string) => encodeURIComponent(name.trim());
 
 /**
- * The states of one part of a page, of which it shows one. Routers of parts inside a state are its children. All navigations run one
- * after another, may be refused by the states, and stand in the page's address.
+ * Manages the states of one part of the page, which shows one of them at a time. Child routers manage parts inside a
+ * state. All navigations run one after another, can be refused by the states, and update the page's address.
  */
 export class Router {
   static readonly transitionedToState = transitionedToState;
@@ -36,7 +36,7 @@ export class Router {
   static readonly urlParamAdapter = RouterParamAdapter;
   static readonly rootInstance = new Router('root');
 
-  /** Can be set until the first navigation. */
+  /** Can only be changed before the first navigation. */
   static readonly defaults = {
     get urlAdapter(): RouterUrlAdapter {
       page.urlAdapter ??= new RouterPathAdapter();
@@ -70,14 +70,16 @@ export class Router {
   readonly #value = observable<string | undefined>(undefined);
   #states: readonly RouterState[] | undefined;
   #stateFromId: StateFromId | undefined;
-  /** The last one that was looked up. A callback makes a new one each time, and the view model belongs to this one. */
+  /**
+   * Result of the last lookup. A callback may create a new state each time, but the view model is stored in this one.
+   */
   #found: { readonly id: string; readonly state: RouterState | undefined } | undefined;
   #direction: 'back' | undefined;
   #history: readonly string[] = [];
   #observedConfig: readonly [ReadonlyObservable<ObservedModuleConfig>, end: () => void] | undefined;
   defaultStateId: string | undefined;
 
-  /** Writing it navigates. */
+  /** Writing to it navigates. */
   readonly stateId: WritableObservable<string | undefined> = computed({
     read: () => this.getCurrentId(),
     write: (path: string | undefined) => void this.go(path),
@@ -119,7 +121,7 @@ export class Router {
     return this.#states;
   }
 
-  /** "back" when the last navigation led to where the router came from. */
+  /** "back" if the last navigation returned to the router's previous state. */
   get direction(): 'back' | undefined {
     return this.#direction;
   }
@@ -129,12 +131,12 @@ export class Router {
     return this.#observedConfig[0];
   }
 
-  /** The id of the current state, and its parameters. */
+  /** Id of the current state, and its parameters, as path segments. */
   get currentValueText(): ReadonlyObservable<string | undefined> {
     return this.#value;
   }
 
-  /** From the root down to this one. */
+  /** Routers from the root down to this one. */
   get lineage(): readonly Router[] {
     return [...(this.#parent?.lineage ?? []), this];
   }
@@ -143,12 +145,12 @@ export class Router {
     return this.lineage.map(({ name }) => name).join('.');
   }
 
-  /** This one and those below it along the current states. */
+  /** This router, and those below it that belong to the current states. */
   get currentChain(): readonly Router[] {
     return [this, ...(this.getCurrentChildRouter()?.currentChain ?? [])];
   }
 
-  /** Takes the states, as a table by their ids or as a function that knows them. */
+  /** Sets the states: a table by id, or a function that returns the state for an id. */
   configure(states: Readonly<Record<string, ConfiguredState>> | StateFromId): this {
     this.#forget();
     if (typeof states === 'function') {
@@ -161,7 +163,7 @@ export class Router {
     return this;
   }
 
-  /** Goes to a state below the current ones of the parents, or with "/" at the start to one of the root. */
+  /** Goes to a state of this router, or of the root router if the path starts with "/". */
   async go(
     path?: string | readonly string[],
     { historyUpdate }: { readonly historyUpdate?: string } = {},
@@ -192,12 +194,12 @@ export class Router {
     return this.getChildFor(this.getCurrentId() ?? this.defaultStateId);
   }
 
-  /** The one that belongs to the state. */
+  /** Returns the child router that belongs to the state. */
   findChild(stateId: string): Router | undefined {
     return this.#children.find((child) => child.#parentState === stateId);
   }
 
-  /** The one that belongs to the state, else one that belongs to none. */
+  /** Returns the child router that belongs to the state, or one that belongs to no state. */
   getChildFor(stateId: string | undefined): Router | undefined {
     const bound = stateId === undefined ? undefined : this.findChild(stateId);
     return bound ?? this.#children.findLast((child) => child.#parentState === undefined);
@@ -223,7 +225,7 @@ export class Router {
     return this.#value.peek();
   }
 
-  /** Takes the state at once, without asking anybody: the last step of a navigation. */
+  /** Changes the state immediately, without asking the states. This is the last step of a navigation. */
   takeState(value: string | undefined, state: RouterState | undefined, isPop: boolean): void {
     const [before, next] = [this.#value.peek(), value === undefined ? undefined : idOf(value)];
     const place = isPop && next !== undefined ? this.#history.lastIndexOf(next) : -1;
@@ -239,7 +241,7 @@ export class Router {
     this.#value.value = value;
   }
 
-  /** Keeps a small value in the page's address, for anybody who opens it. */
+  /** Stores a small value in the page's address. Opening the address restores it. */
   store(data: unknown): void {
     const before = this.#data;
     this.#data = data;
@@ -259,7 +261,7 @@ export class Router {
     return this.#data;
   }
 
-  /** Takes what the address kept. */
+  /** Restores the value that the address contained. */
   takeData(data: unknown): void {
     this.#data = data;
   }

@@ -7,17 +7,17 @@ type Guard = () => boolean | Promise<boolean>;
 type Callback = () => unknown;
 
 export interface RouterStateOptions {
-  /** False keeps the router from taking this state. */
+  /** Returns false to prevent the router from entering this state. */
   readonly canEnter?: Guard | null | undefined;
   readonly enter?: Callback | null | undefined;
-  /** False keeps the router in this state. */
+  /** Returns false to prevent the router from leaving this state. */
   readonly canExit?: Guard | null | undefined;
   readonly exit?: Callback | null | undefined;
-  /** Names the module that shows this state, when it is a text. */
+  /** If it's a string, the name of the module that shows this state. */
   readonly value?: unknown;
-  /** The state's part of the document's title. */
+  /** Part of the document's title that this state adds. */
   readonly label?: unknown;
-  /** The whole title of the document, or what returns it. */
+  /** Complete title of the document, or a function that returns it. */
   readonly title?: unknown;
 }
 
@@ -27,11 +27,11 @@ export interface StateViewModel {
 
 const parameterSegment = /^\{(.+)\}$/;
 
-/** One of the states of a router. "detail/{id}" is the state "detail" with the parameter "id". */
+/** State of a router. "detail/{id}" is the state "detail" with the parameter "id". */
 export class RouterState {
   readonly id: string;
   readonly parameters: Record<string, string | null> = {};
-  /** By their place behind the id. */
+  /** Names of the parameters, by their position after the id. Undefined for other segments. */
   readonly parameterOrder: readonly (string | undefined)[];
   canEnter: Guard | null;
   enter: Callback | null;
@@ -40,7 +40,7 @@ export class RouterState {
   value: unknown;
   label: unknown;
   title: unknown;
-  /** Of the module that shows this state. */
+  /** View model of the module that shows this state. */
   viewModel: StateViewModel | undefined;
 
   constructor(
@@ -73,7 +73,7 @@ export class RouterState {
     return value !== undefined && idOf(value) === this.id;
   }
 
-  /** Takes the parameters out of a state value. One that the value lacks stays as it was. */
+  /** Reads the parameters from the segments of a state value. Missing parameters stay unchanged. */
   takeParameters(segments: readonly string[]): void {
     for (const [place, name] of this.parameterOrder.entries()) {
       const value = segments[place + 1];

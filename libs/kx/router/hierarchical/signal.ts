@@ -2,9 +2,9 @@ import { Logger } from '../../kernel/logger.ts';
 
 type Listener<Event> = (event: Event) => void;
 
-/** Tells its listeners of something that happens again and again. */
+/** Notifies listeners of a recurring event. */
 export class Signal<Event> {
-  /** By listener, whether it hears one event only. */
+  /** Listeners, and whether each is only called once. */
   readonly #listeners = new Map<Listener<Event>, boolean>();
 
   add(listener: Listener<Event>): void {
@@ -23,7 +23,7 @@ export class Signal<Event> {
     this.#listeners.clear();
   }
 
-  /** A listener that fails keeps the event from nobody else. */
+  /** An error in one listener doesn't keep the others from being called. */
   dispatch(event: Event): void {
     for (const [listener, isOnce] of [...this.#listeners]) {
       if (isOnce) this.#listeners.delete(listener);

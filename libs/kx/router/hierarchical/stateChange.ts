@@ -2,7 +2,7 @@ import { idOf } from './paths.ts';
 import type { Router } from './router.ts';
 import type { RouterState } from './routerState.ts';
 
-/** A change of one router that is to come. Without a value the router leaves all its states. */
+/** Planned change of a router's state. Without a value, the router leaves its state and enters no other. */
 export class StateChange {
   readonly state: RouterState | undefined;
   #value: string | undefined;
@@ -23,7 +23,7 @@ export class StateChange {
     return this.#value !== this.router.getStateValue();
   }
 
-  /** Takes as many of the segments for parameters as the state has. Returns how many. */
+  /** Adds the segments that are parameters of the state to the value. Returns their number. */
   takeParameters(segments: readonly string[]): number {
     const order = this.state?.parameterOrder ?? [];
     const end = order.indexOf(undefined);
@@ -38,7 +38,10 @@ function* withDescendants(router: Router): Iterable<Router> {
   for (const child of router.childRouters) yield* withDescendants(child);
 }
 
-/** Adds the default states of the routers below, and first takes all those out of their states that the changes don't reach. */
+/**
+ * Adds the default states of the routers below. Puts changes first that reset all routers which the given changes don't
+ * reach.
+ */
 export function complete(root: Router, changes: readonly StateChange[]): readonly StateChange[] {
   const list = [...changes];
   if (list.length === 0 && root.defaultStateId !== undefined) list.push(new StateChange(root, root.defaultStateId));

@@ -1,5 +1,5 @@
 import type { TransitionResult } from './pageNavigation.ts';
 import { Signal } from './signal.ts';
 
-/** Called for every navigation of the page, also of those that change nothing. */
+/** Dispatched after every navigation of the page, even if it changed nothing. */
 export const transitionedToState = new Signal<TransitionResult>();

@@ -13,10 +13,10 @@ abstract class RouterAdapter implements RouterUrlAdapter {
     this.root = root;
   }
 
-  /** The changes that the address names, from the root down. */
+  /** Returns the changes that lead to the address, from the root down. */
   protected abstract read(root: Router): Iterable<StateChange>;
 
-  /** Path and query for the values, from the root down. */
+  /** Returns path and query for the routers' values, which are sorted from the root down. */
   protected abstract write(values: readonly (readonly [name: string, value: string])[]): [path: string, query: string];
 
   parse(): readonly StateChange[] {
@@ -33,7 +33,7 @@ abstract class RouterAdapter implements RouterUrlAdapter {
     const values: [string, string][] = [];
     for (const { router, value } of changes.toReversed()) {
       if (value === undefined) continue;
-      // An address without a value gets the default one anyway.
+      // Default values at the end can be left out: the routers use them anyway.
       if (values.length > 0 || value !== router.defaultStateId) values.unshift([router.name, value]);
       if (router.retrieve() !== undefined) data.set(router.name, router.retrieve());
     }
@@ -42,11 +42,11 @@ abstract class RouterAdapter implements RouterUrlAdapter {
   }
 }
 
-/** On this page: a path with two slashes at its start would lead to another host. */
+/** Builds an address on this host. A path that starts with two slashes would lead to another one. */
 export const toAddress = (path: string, query: string, data: BookmarkData): string =>
   `${path.replace(/^\/+/, '/')}${withBookmark(query, data)}${location.hash}`;
 
-/** Each router's value as a part of the path. */
+/** Stores each router's value as a part of the path. */
 export class RouterPathAdapter extends RouterAdapter {
   #base = '/';
 
@@ -74,7 +74,7 @@ export class RouterPathAdapter extends RouterAdapter {
   }
 }
 
-/** Each router's value as a parameter of the query, by the router's name. */
+/** Stores each router's value as a query parameter with the router's name. */
 export class RouterParamAdapter extends RouterAdapter {
   protected override *read(root: Router): Iterable<StateChange> {
     const pairs = location.search.slice(1).split('&');
