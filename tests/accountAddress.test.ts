@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { patience, withList } from './support/listPage.ts';
 
-test("a contact can have their account's address, until they have another account", patience, () =>
+test("a contact can use their account's address, until the account is removed", patience, () =>
   withList(async (list, { page, server }) => {
     const box = page.getByRole('checkbox', { name: 'Use the account’s primary address' });
     const addresses = page.locator('#edit-view .vkm-strip').filter({ hasText: 'Addresses' }).locator('.card');

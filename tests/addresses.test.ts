@@ -5,7 +5,7 @@ import { type ListPage, patience, withList } from './support/listPage.ts';
 const form = (page: Page) => page.locator('#edit-view');
 const box = (page: Page, label: string) => form(page).getByRole('textbox', { name: label, exact: true });
 
-/** What the form asks for, and says. */
+/** Returns the label and the value of each field in the address form. */
 const read = (page: Page) =>
   form(page)
     .locator('kx-vkm-input-address, kx-vkm-input-form kx-vkm-input-form')
@@ -29,7 +29,7 @@ async function editFirst(list: ListPage, page: Page, type: string): Promise<void
   await page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
 }
 
-test('an address has the parts of its country, and places that lie in each other', patience, () =>
+test('an address form shows the fields of its country, and a ZIP code fills in city and state', patience, () =>
   withList(async (list, { page, server }) => {
     const card = form(page).locator('.vkm-strip').filter({ hasText: 'Addresses' }).locator('.card').first();
     const written = () => server.requests.to('POST /crmRestApi/resources/latest').map(({ body }) => body);
@@ -60,7 +60,7 @@ test('an address has the parts of its country, and places that lie in each other
     await card.getByText('1200 Van Ness Avenue, Fresno, California, 93721').waitFor();
     await list.press('Save');
     await expect.poll(written).toHaveLength(1);
-    // All that the user has seen and left alone stays as the server has it.
+    // Fields that the user opened but didn't change must not be sent.
     const payload = {
       Address1: '1200 Van Ness Avenue',
       City: 'Fresno',
@@ -73,7 +73,7 @@ test('an address has the parts of its country, and places that lie in each other
   }),
 );
 
-test('a lead has the address of its contact, which can be changed without network too', patience, () =>
+test('a lead stores the address of its main contact, which can also be changed offline', patience, () =>
   withList(async (list, { page, context, server }) => {
     const written = () => server.requests.all.filter(({ method }) => method === 'PATCH').map(({ body }) => body);
     const save = async () => {

@@ -12,13 +12,13 @@ async function openChat(page: Page): Promise<void> {
   await button(page, 'Assistant').click();
 }
 
-/** Playwright waits until the field can be written in, which is when the assistant can be reached. */
+/** Playwright waits until the field is editable, which means that the assistant is connected. */
 async function say(page: Page, text: string): Promise<void> {
   await field(page).fill(text);
   await field(page).press('Enter');
 }
 
-test('a salesperson finds records by talk, has a task written, and finds the talk again after a restart', () =>
+test('a salesperson finds records and creates a task by chat, and the chat is still there after a restart', () =>
   travel(async ({ page, context, server }) => {
     const written = () =>
       server.requests.all.filter(
@@ -52,7 +52,7 @@ test('a salesperson finds records by talk, has a task written, and finds the tal
     await page.reload();
     await openChat(page);
     await talk(page).getByText('The task is saved.').waitFor();
-    // What was said before asks for nothing any more.
+    // Questions from before the restart no longer expect an answer.
     await say(page, 'yes');
     await talk(page).getByText('What is it about?').waitFor();
     expect(written().map(({ body }) => body)).toEqual([expect.objectContaining({ Subject: 'Send the price list' })]);
@@ -63,7 +63,7 @@ test('a salesperson finds records by talk, has a task written, and finds the tal
     await page.locator('.record-list').getByText('Send the price list').waitFor();
   }));
 
-test('the assistant hears that what it had begun is saved, also when the user has left the form before that', () =>
+test('the assistant reports that a task it started is saved, even if the user has left the form by then', () =>
   travel(async ({ page }) => {
     await page.goto('/');
     await acceptLicence(page);
@@ -76,7 +76,7 @@ test('the assistant hears that what it had begun is saved, also when the user ha
     await button(page, 'Open the form').click();
     await field(page).waitFor({ state: 'detached' });
     await page.route('**/crmRestApi/resources/latest/activities', async (route) => {
-      // Until the user is back in the chat.
+      // Holds the request until the user is back in the chat.
       if (route.request().method() === 'POST') await field(page).waitFor();
       await route.continue();
     });

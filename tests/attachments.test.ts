@@ -6,7 +6,7 @@ import { keptApp, waitUntilKept } from './support/keptApp.ts';
 import { patience, withList } from './support/listPage.ts';
 import { salesperson } from './support/signIn.ts';
 
-/** A picture that no browser has to understand. */
+/** The content isn't a real image. No test needs to display it. */
 const makeFile = (name: string, size = 1000) => ({
   name,
   mimeType: 'image/png',
@@ -23,7 +23,7 @@ async function attach(page: Page, file: ReturnType<typeof makeFile>): Promise<vo
   await page.getByLabel('Title').waitFor();
 }
 
-/** The attachments that the server has of all accounts under a title: their sizes, and whether they are whole. */
+/** Finds the attachments with this title in all accounts. Returns for each whether its content is complete. */
 async function readAttached(server: CrmServer, title: string, { buffer }: ReturnType<typeof makeFile>) {
   const get = async (address: string) => fetch(address, { headers: signInHeaders });
   const root = `${server.url}/crmRestApi/resources/latest/accounts`;
@@ -40,7 +40,7 @@ async function readAttached(server: CrmServer, title: string, { buffer }: Return
   );
 }
 
-test('a photo attached without network outlives a restart, and reaches the server once and whole', patience, () =>
+test('a photo attached offline survives a restart, and is uploaded once and completely', patience, () =>
   withList(
     async (list, { page, context, server }) => {
       const photo = makeFile('evaporators.png', Number(process.env.FILE_SIZE ?? 1000));
@@ -64,7 +64,7 @@ test('a photo attached without network outlives a restart, and reaches the serve
       await page.getByRole('button', { name: 'Save a copy' }).waitFor();
 
       await context.setOffline(false);
-      // A browser keeps no password over a restart.
+      // The browser doesn't store the password, so the user has to enter it again after a restart.
       await page.getByLabel('Password', { exact: true }).fill(salesperson.password);
       await list.press('Go on');
       await expect.poll(() => readAttached(server, 'evaporators', photo), { timeout: 60_000 }).toEqual([true]);
@@ -73,7 +73,7 @@ test('a photo attached without network outlives a restart, and reaches the serve
   ),
 );
 
-/** Run in the page: from now on it has no room for anything. Returns a function that ends it. */
+/** Runs in the page. Makes all writes to IndexedDB fail as on a full device. Returns a function that undoes this. */
 const fillUp = () => {
   const { add, put } = IDBObjectStore.prototype;
   const refuse = () => {
@@ -84,7 +84,7 @@ const fillUp = () => {
 };
 
 test(
-  'a file that the phone has no room for, or the server refuses, can be sent again and is attached once',
+  'a file that the device has no room for, or that the server refuses, can be saved again and is attached once',
   patience,
   () =>
     withList(async (list, { page, server }) => {

@@ -5,7 +5,7 @@ import { travel } from './support/journey.ts';
 
 const password = sampleSeed.users[0]?.password ?? '';
 
-/** What the workbench says of the session after a start. */
+/** Starts the core in the workbench, and returns the session that the workbench logs. */
 async function start(page: Page): Promise<object> {
   await page.goto('/dev/#core/bootstrap');
   await page.getByLabel('Password').fill(password);
@@ -13,7 +13,7 @@ async function start(page: Page): Promise<object> {
   return JSON.parse((await page.locator('.workbench-log pre').first().textContent()) ?? '');
 }
 
-test('who has signed in once can start the app while the server fails', () =>
+test('a user who has signed in before can start the app while the server fails', () =>
   travel(async ({ page, server }) => {
     const first = await start(page);
     expect(first).toMatchObject({ user: sampleSeed.users[0]?.settings?.PartyName, offline: false });

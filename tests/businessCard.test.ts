@@ -4,11 +4,11 @@ import { travel } from './support/journey.ts';
 import { ListPage, patience } from './support/listPage.ts';
 import { acceptLicence, signIn } from './support/signIn.ts';
 
-/** Runs in the page. A card with a logo, lying a little askew on a dark table. */
+/** Runs in the page. Draws a card with a logo, slightly rotated on a dark table. */
 function photograph(lines: readonly string[]): string {
   const canvas = Object.assign(document.createElement('canvas'), { width: 1600, height: 1200 });
   const pen = canvas.getContext('2d');
-  if (!pen) throw new Error('Nothing can be drawn');
+  if (!pen) throw new Error('The browser has no 2D canvas');
   pen.fillStyle = '#4a3a2c';
   pen.fillRect(0, 0, 1600, 1200);
   pen.translate(800, 600);
@@ -34,37 +34,41 @@ async function scan(page: Page, ...lines: readonly string[]): Promise<void> {
   await (await chooser).setFiles({ name: 'card.png', mimeType: 'image/png', buffer });
 }
 
-test('the photo of a business card fills in a new contact, and one without text leads back', patience, async () => {
-  await travel(async ({ page, server }) => {
-    const list = new ListPage(page);
-    // Browsers know the users of phones only on pages of a name.
-    await page.goto(`${server.url.replace('127.0.0.1', 'localhost')}/dev/#screens/wholeApp`);
-    await acceptLicence(page);
-    await list.press('User name and password');
-    await list.press('Continue');
-    await signIn(page);
-    await list.isAtHome();
-    await list.open('Contacts');
+test(
+  'a photo of a business card fills in a new contact, and a photo without text offers to enter it by hand',
+  patience,
+  async () => {
+    await travel(async ({ page, server }) => {
+      const list = new ListPage(page);
+      // Uses a host name, because browsers don't support fingerprint sign-in on IP addresses.
+      await page.goto(`${server.url.replace('127.0.0.1', 'localhost')}/dev/#screens/wholeApp`);
+      await acceptLicence(page);
+      await list.press('User name and password');
+      await list.press('Continue');
+      await signIn(page);
+      await list.isAtHome();
+      await list.open('Contacts');
 
-    await scan(page);
-    await page.getByText('or enter the contact yourself').waitFor();
+      await scan(page);
+      await page.getByText('or enter the contact yourself').waitFor();
 
-    const company = ['Ballymore Creamery', 'Orla Brennan', 'Plant Manager'];
-    await scan(page, ...company, 'Tel: 022 66 102', 'Mobile: 087 123 4567', 'orla.brennan@ballymorecreamery.example');
-    await page.getByRole('button', { name: 'Account Ballymore Creamery' }).waitFor();
-    for (const [label, value] of [
-      ['First name', 'Orla'],
-      ['Last name', 'Brennan'],
-      ['Phone', '02266102'],
-      ['Mobile', '0871234567'],
-      ['E-mail', 'orla.brennan@ballymorecreamery.example'],
-    ] as const) {
-      await expect.poll(() => page.getByRole('textbox', { name: label, exact: true }).inputValue()).toBe(value);
-    }
-    // The card may be in a pocket again.
-    await list.press('Back');
-    await list.press('Keep editing');
-    await list.press('Save');
-    await page.getByText('Orla Brennan was created').waitFor();
-  });
-});
+      const company = ['Ballymore Creamery', 'Orla Brennan', 'Plant Manager'];
+      await scan(page, ...company, 'Tel: 022 66 102', 'Mobile: 087 123 4567', 'orla.brennan@ballymorecreamery.example');
+      await page.getByRole('button', { name: 'Account Ballymore Creamery' }).waitFor();
+      for (const [label, value] of [
+        ['First name', 'Orla'],
+        ['Last name', 'Brennan'],
+        ['Phone', '02266102'],
+        ['Mobile', '0871234567'],
+        ['E-mail', 'orla.brennan@ballymorecreamery.example'],
+      ] as const) {
+        await expect.poll(() => page.getByRole('textbox', { name: label, exact: true }).inputValue()).toBe(value);
+      }
+      // Leaving the form must ask first, since the user may no longer have the card at hand.
+      await list.press('Back');
+      await list.press('Keep editing');
+      await list.press('Save');
+      await page.getByText('Orla Brennan was created').waitFor();
+    });
+  },
+);

@@ -13,7 +13,9 @@ const appointment = (page: Page, title: string) =>
   page.locator('.calendar-vertical-strip-item').filter({ hasText: title }).first();
 const topDay = (page: Page) => page.locator('#display-date-container button').innerText();
 
-/** The days from which and to which the body of a request asks for all appointments. Empty for the month's dots. */
+/**
+ * First and last day of a request for all appointments. Empty for requests that only count the month's appointments.
+ */
 const rangeOf = (body = ''): readonly string[] =>
   body.includes('"SortDate"') && body.includes('499')
     ? [...body.matchAll(/\d{4}-\d\d-\d\dT[\d:.]+/g)].map(([time]) => new Date(`${time}Z`).toLocaleDateString('sv'))
@@ -25,114 +27,124 @@ async function choose(page: Page, ...choices: readonly string[]): Promise<void> 
   for (const choice of choices) await page.locator('.vkm-modal').getByText(choice, { exact: true }).last().click();
 }
 
-test('a salesperson looks a month ahead, opens an appointment, and tells its people that she runs late', patience, () =>
-  travel(
-    async ({ page, server: crm }) => {
-      await page.clock.setSystemTime(morning);
-      const list = new ListPage(page);
-      await list.signIn();
-      await list.open('Appointments');
-      await appointment(page, 'Freezer retrofit, site walk').waitFor();
-      await expect.poll(() => ranges(crm)).toEqual([['2026-02-23', '2026-04-09']]);
-      await expect.poll(() => topDay(page)).toContain('Today');
-      // There it stays when earlier days join the list.
-      await page.locator('#calendar-2026-03-05').waitFor({ state: 'attached' });
-      const distance = (day: string) =>
-        page.locator(`#calendar-${day}`).evaluate((heading) => {
-          const list = heading.closest('#calendar-vertical-strip-container');
-          return Math.round(heading.getBoundingClientRect().top - (list?.getBoundingClientRect().top ?? 0));
-        });
-      await expect.poll(() => distance('2026-03-10')).toBe(0);
+test(
+  "a salesperson looks a month ahead, opens an appointment, and notifies its participants that she's late",
+  patience,
+  () =>
+    travel(
+      async ({ page, server: crm }) => {
+        await page.clock.setSystemTime(morning);
+        const list = new ListPage(page);
+        await list.signIn();
+        await list.open('Appointments');
+        await appointment(page, 'Freezer retrofit, site walk').waitFor();
+        await expect.poll(() => ranges(crm)).toEqual([['2026-02-23', '2026-04-09']]);
+        await expect.poll(() => topDay(page)).toContain('Today');
+        // The list must stay there when earlier days are added above.
+        await page.locator('#calendar-2026-03-05').waitFor({ state: 'attached' });
+        const distance = (day: string) =>
+          page.locator(`#calendar-${day}`).evaluate((heading) => {
+            const list = heading.closest('#calendar-vertical-strip-container');
+            return Math.round(heading.getBoundingClientRect().top - (list?.getBoundingClientRect().top ?? 0));
+          });
+        await expect.poll(() => distance('2026-03-10')).toBe(0);
 
-      await page.locator('#display-date-container button').click();
-      await page.locator('#calendar-month td.dots').getByText('11', { exact: true }).waitFor();
-      await page.evaluate(axe.source);
-      const barriers = () => window.axe.run('#calendar-view-container', { runOnly: ['wcag2a', 'wcag2aa'] });
-      expect((await page.evaluate(barriers)).violations).toEqual([]);
-      // A free day is hardly higher than its heading, and begins at the top all the same.
-      await page.locator('#calendar-month td:not(.dots)').getByText('22', { exact: true }).click();
-      await page.locator('.calendar-day:has(#calendar-2026-03-22) .calendar-note').waitFor();
-      await expect.poll(() => distance('2026-03-22')).toBe(0);
-
-      await page.locator('#display-date-container button').click();
-      await page.locator('.kx-datepicker-next-icon').click();
-      const dots = page.locator('#calendar-month td.dots');
-      await dots.first().waitFor();
-      await dots.last().locator('a').click();
-      await expect.poll(() => topDay(page)).toContain('April');
-      // Earlier days may still be joining the list.
-      const day = (await topDay(page)).split('\n')[1] ?? '';
-      const first = page.locator('.calendar-day').filter({ hasText: day }).locator('.calendar-lines > button').first();
-      const title = await first.innerText();
-      await first.click();
-      await page.locator('#summary-page').getByRole('heading', { name: title }).waitFor();
-      await list.press('Back');
-      await expect.poll(() => topDay(page)).toContain('April');
-
-      await page.locator('#display-date-container button').click();
-      await page.locator('.kx-datepicker-current').click();
-      await page.locator('#calendar-month td.kx-datepicker-today a').click();
-      await page.evaluate(() => {
-        HTMLAnchorElement.prototype.click = function () {
-          document.body.dataset.opened = decodeURIComponent(this.href);
-        };
-      });
-      await appointment(page, 'Freezer retrofit').locator('.calendar-actions').click();
-      await choose(page, 'Running late', 'Text message');
-      await page.getByText('2 of 2 selected').waitFor();
-      await page.getByText('Marek Nowak').click();
-      await page.getByText('1 of 2 selected').waitFor();
-      await list.press('Notify');
-      await expect.poll(() => page.locator('body').getAttribute('data-opened')).toMatch(/^sms:\+353\d+\?&body=I am/);
-      await appointment(page, 'Freezer retrofit').waitFor();
-    },
-    { server },
-  ),
-);
-
-test('west of Greenwich a whole day has its dot on that day, and offline no far day is said to be free', patience, () =>
-  travel(
-    async ({ page, context, server: { url } }) => {
-      const [ActivityStartDate, ActivityEndDate] = ['2026-05-24T00:00:00+00:00', '2026-05-24T23:59:59+00:00'];
-      const fair = { ActivityFunctionCode: 'APPOINTMENT', Subject: 'Fair', ActivityStartDate, ActivityEndDate };
-      const headers = { ...signInHeaders, 'content-type': 'application/json' };
-      const activities = `${url}/crmRestApi/resources/latest/activities`;
-      await fetch(activities, { method: 'POST', headers, body: JSON.stringify(fair) });
-      await page.clock.setSystemTime(morning);
-      const list = new ListPage(page);
-      await list.signIn();
-      await list.open('Appointments');
-      await appointment(page, 'Freezer retrofit, site walk').waitFor();
-
-      const day = (date: number) =>
-        page.locator('#calendar-month td.kx-enabled').filter({ has: page.getByText(String(date), { exact: true }) });
-      const look = async (months: number) => {
         await page.locator('#display-date-container button').click();
-        for (let month = 0; month < months; month++) await page.locator('.kx-datepicker-next-icon').click();
-      };
-      await look(2);
-      await expect.poll(() => day(24).getAttribute('class')).toContain('dots');
-      expect(await day(23).getAttribute('class')).not.toContain('dots');
+        await page.locator('#calendar-month td.dots').getByText('11', { exact: true }).waitFor();
+        await page.evaluate(axe.source);
+        const barriers = () => window.axe.run('#calendar-view-container', { runOnly: ['wcag2a', 'wcag2aa'] });
+        expect((await page.evaluate(barriers)).violations).toEqual([]);
+        // A day without appointments is hardly taller than its heading, but must still scroll to the top.
+        await page.locator('#calendar-month td:not(.dots)').getByText('22', { exact: true }).click();
+        await page.locator('.calendar-day:has(#calendar-2026-03-22) .calendar-note').waitFor();
+        await expect.poll(() => distance('2026-03-22')).toBe(0);
 
-      await list.goOffline();
-      await day(24).click();
-      await page.getByText('None on this phone').waitFor();
-      await context.setOffline(false);
-      await appointment(page, 'Fair').waitFor();
-      await expect.poll(() => page.getByText('on this phone').count()).toBe(0);
-    },
-    { server, phone: { timezoneId: 'America/New_York' } },
-  ),
+        await page.locator('#display-date-container button').click();
+        await page.locator('.kx-datepicker-next-icon').click();
+        const dots = page.locator('#calendar-month td.dots');
+        await dots.first().waitFor();
+        await dots.last().locator('a').click();
+        await expect.poll(() => topDay(page)).toContain('April');
+        // Earlier days may still be added to the list.
+        const day = (await topDay(page)).split('\n')[1] ?? '';
+        const first = page
+          .locator('.calendar-day')
+          .filter({ hasText: day })
+          .locator('.calendar-lines > button')
+          .first();
+        const title = await first.innerText();
+        await first.click();
+        await page.locator('#summary-page').getByRole('heading', { name: title }).waitFor();
+        await list.press('Back');
+        await expect.poll(() => topDay(page)).toContain('April');
+
+        await page.locator('#display-date-container button').click();
+        await page.locator('.kx-datepicker-current').click();
+        await page.locator('#calendar-month td.kx-datepicker-today a').click();
+        await page.evaluate(() => {
+          HTMLAnchorElement.prototype.click = function () {
+            document.body.dataset.opened = decodeURIComponent(this.href);
+          };
+        });
+        await appointment(page, 'Freezer retrofit').locator('.calendar-actions').click();
+        await choose(page, 'Running late', 'Text message');
+        await page.getByText('2 of 2 selected').waitFor();
+        await page.getByText('Marek Nowak').click();
+        await page.getByText('1 of 2 selected').waitFor();
+        await list.press('Notify');
+        await expect.poll(() => page.locator('body').getAttribute('data-opened')).toMatch(/^sms:\+353\d+\?&body=I am/);
+        await appointment(page, 'Freezer retrofit').waitFor();
+      },
+      { server },
+    ),
 );
 
-test('near both ends of a short list, the user gets the later days first', patience, () =>
+test(
+  "west of Greenwich, all-day appointments are marked on the right day, and days unknown offline aren't shown as free",
+  patience,
+  () =>
+    travel(
+      async ({ page, context, server: { url } }) => {
+        const [ActivityStartDate, ActivityEndDate] = ['2026-05-24T00:00:00+00:00', '2026-05-24T23:59:59+00:00'];
+        const fair = { ActivityFunctionCode: 'APPOINTMENT', Subject: 'Fair', ActivityStartDate, ActivityEndDate };
+        const headers = { ...signInHeaders, 'content-type': 'application/json' };
+        const activities = `${url}/crmRestApi/resources/latest/activities`;
+        await fetch(activities, { method: 'POST', headers, body: JSON.stringify(fair) });
+        await page.clock.setSystemTime(morning);
+        const list = new ListPage(page);
+        await list.signIn();
+        await list.open('Appointments');
+        await appointment(page, 'Freezer retrofit, site walk').waitFor();
+
+        const day = (date: number) =>
+          page.locator('#calendar-month td.kx-enabled').filter({ has: page.getByText(String(date), { exact: true }) });
+        const look = async (months: number) => {
+          await page.locator('#display-date-container button').click();
+          for (let month = 0; month < months; month++) await page.locator('.kx-datepicker-next-icon').click();
+        };
+        await look(2);
+        await expect.poll(() => day(24).getAttribute('class')).toContain('dots');
+        expect(await day(23).getAttribute('class')).not.toContain('dots');
+
+        await list.goOffline();
+        await day(24).click();
+        await page.getByText('None on this phone').waitFor();
+        await context.setOffline(false);
+        await appointment(page, 'Fair').waitFor();
+        await expect.poll(() => page.getByText('on this phone').count()).toBe(0);
+      },
+      { server, phone: { timezoneId: 'America/New_York' } },
+    ),
+);
+
+test('near both ends of a short list, later days load before earlier ones', patience, () =>
   travel(
     async ({ page, server: crm }) => {
       await page.clock.setSystemTime(morning);
       const list = new ListPage(page);
       await list.signIn();
       await list.open('Appointments');
-      // The phone shows the appointments that it knows of before it has asked for all.
+      // The phone shows stored appointments before it requests all of them.
       await expect.poll(() => ranges(crm)).toHaveLength(1);
 
       const asked: string[] = [];

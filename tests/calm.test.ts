@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import { patience, withList } from './support/listPage.ts';
 
-/** Longer than a loss has to last before the app may explain it. */
+/** Longer than the delay after which the app explains a lost connection, in milliseconds. */
 const longLoss = 6000;
 
-test('a line that comes and goes interrupts nobody, and loses nothing', patience, () =>
+test('an unstable connection never interrupts the user, and loses nothing', patience, () =>
   withList(async (list, { page, context }) => {
     const banner = page.locator('.sync-banner');
     const alert = page.getByText('You are offline');
@@ -12,7 +12,7 @@ test('a line that comes and goes interrupts nobody, and loses nothing', patience
     await list.open('Contacts');
     const [first = '', doomed = ''] = await list.filled();
 
-    // While typing.
+    // While the user is typing.
     await list.press('Search this list');
     const field = page.locator('#slim-header-search-text input');
     await field.pressSequentially('Ais');
@@ -26,7 +26,7 @@ test('a line that comes and goes interrupts nobody, and loses nothing', patience
     await list.press('Cancel');
     await list.filled();
 
-    // During a question, which keeps its place and gets its answer.
+    // While a dialog is open. It must stay open, and accept the user's answer.
     await list.card(first).getByRole('link').first().click();
     await dialogs.getByRole('heading', { name: first }).waitFor();
     await context.setOffline(true);
@@ -35,7 +35,7 @@ test('a line that comes and goes interrupts nobody, and loses nothing', patience
     await dialogs.getByRole('button', { name: 'Cancel' }).click();
     await expect.poll(() => dialogs.count()).toBe(0);
 
-    // During a deletion, which goes on when the line is back.
+    // During a deletion, which continues when the connection is back.
     await context.setOffline(false);
     await banner.waitFor({ state: 'detached' });
     await list.act(doomed, 'More', 'Delete');
@@ -45,7 +45,7 @@ test('a line that comes and goes interrupts nobody, and loses nothing', patience
     await context.setOffline(false);
     await banner.waitFor({ state: 'detached' });
 
-    // Ten times a minute.
+    // Ten changes of the connection within two seconds.
     await list.press('Search this list');
     await field.pressSequentially('Co');
     for (let times = 0; times < 10; times += 1) {
@@ -56,7 +56,7 @@ test('a line that comes and goes interrupts nobody, and loses nothing', patience
     expect([await field.inputValue(), await dialogs.count()]).toEqual(['Co', 0]);
     await list.press('Cancel');
 
-    // At sign-out: a user who stays is still signed in.
+    // During sign-out. A user who decides to stay is still signed in.
     await list.open('Settings');
     await context.setOffline(true);
     await banner.getByText('Offline').waitFor();
@@ -69,7 +69,7 @@ test('a line that comes and goes interrupts nobody, and loses nothing', patience
   }),
 );
 
-test('on a slow line, what a search shows stands still while the server adds to it', patience, () =>
+test('on a slow connection, search results keep their place while the server adds more', patience, () =>
   withList(async (list, { page }) => {
     await list.open('Accounts');
     await list.filled();
@@ -94,7 +94,7 @@ test('on a slow line, what a search shows stands still while the server adds to 
   }),
 );
 
-test('who does not want to wait for a server that hangs gets what is on the phone', patience, () =>
+test("a user who doesn't want to wait for a hanging server gets the records on the phone", patience, () =>
   withList(async (list, { page }) => {
     await list.open('Accounts');
     const [known = ''] = await list.filled();

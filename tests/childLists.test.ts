@@ -16,78 +16,84 @@ async function openAccount(list: ListPage): Promise<void> {
   await list.card('Kerrigan Cold Storage').click();
 }
 
-test("an account's contacts keep their order through a search, a visit to one of them and a restart", patience, () =>
-  withList(async (list, { page }) => {
-    const [lucia, ronan] = ['Lucia Ferreira', 'Ronan Kerrigan'];
-    await openAccount(list);
-    await openStrip(page, 'Contacts');
-    await isBelow(page, 'Contacts');
-    await list.filled();
-    await page.evaluate(axe.source);
-    const barriers = () => window.axe.run('#list-view-container', { runOnly: ['wcag2a', 'wcag2aa'] });
-    await expect.poll(async () => (await page.evaluate(barriers)).violations).toEqual([]);
+test(
+  "an account's contacts keep their sort order after a search, a visit to one of them, and a restart",
+  patience,
+  () =>
+    withList(async (list, { page }) => {
+      const [lucia, ronan] = ['Lucia Ferreira', 'Ronan Kerrigan'];
+      await openAccount(list);
+      await openStrip(page, 'Contacts');
+      await isBelow(page, 'Contacts');
+      await list.filled();
+      await page.evaluate(axe.source);
+      const barriers = () => window.axe.run('#list-view-container', { runOnly: ['wcag2a', 'wcag2aa'] });
+      await expect.poll(async () => (await page.evaluate(barriers)).violations).toEqual([]);
 
-    await list.press(/^Sort/);
-    await list.press('Name');
-    await expect.poll(() => list.titles()).toEqual([ronan, lucia]);
-    await list.search('lucia');
-    await expect.poll(() => list.titles()).toEqual([lucia]);
-    await list.press('Cancel');
-    await expect.poll(() => list.titles()).toEqual([ronan, lucia]);
+      await list.press(/^Sort/);
+      await list.press('Name');
+      await expect.poll(() => list.titles()).toEqual([ronan, lucia]);
+      await list.search('lucia');
+      await expect.poll(() => list.titles()).toEqual([lucia]);
+      await list.press('Cancel');
+      await expect.poll(() => list.titles()).toEqual([ronan, lucia]);
 
-    await list.card(ronan).locator('.card-contextual-actions').click();
-    const menu = page.locator('.vkm-modal');
-    await menu.getByText('More', { exact: true }).click();
-    await menu.getByText('Edit', { exact: true }).waitFor();
-    expect(await menu.getByText('Delete', { exact: true }).count()).toBe(0);
-    await menu.locator('.contextual-action-sheet-close').click();
+      await list.card(ronan).locator('.card-contextual-actions').click();
+      const menu = page.locator('.vkm-modal');
+      await menu.getByText('More', { exact: true }).click();
+      await menu.getByText('Edit', { exact: true }).waitFor();
+      expect(await menu.getByText('Delete', { exact: true }).count()).toBe(0);
+      await menu.locator('.contextual-action-sheet-close').click();
 
-    await list.card(ronan).locator('.card-primary-item').click();
-    await page.locator('#summary-page').getByText('Managing director').waitFor();
-    await list.press('Back');
-    await expect.poll(() => list.titles()).toEqual([ronan, lucia]);
-
-    await page.reload();
-    await signIn(page);
-    await list.isAtHome();
-    await openAccount(list);
-    await openStrip(page, 'Contacts');
-    await isBelow(page, 'Contacts');
-    await expect.poll(() => list.titles()).toEqual([ronan, lucia]);
-  }),
-);
-
-test('a card of the home page leads to a deal, that to its products, and one of them has a page', patience, () =>
-  withList(
-    async (list, { page }) => {
-      const scrollOn = () => {
-        scrollTo(0, 60);
-        return scrollY;
-      };
-      await expect.poll(() => page.evaluate(scrollOn)).toBe(60);
-      await page.getByRole('button', { name: /open opportunities/ }).click();
-      await isBelow(page, 'Opportunities');
-      const titles = await list.filled();
-      await list.card('Compressor exchange, store 3').locator('.card-primary-item').click();
-      await openStrip(page, 'Products');
-      await isBelow(page, 'Products');
-      await list.card('Freezer room, 40 m²').locator('.card-primary-item').click();
-      await page.locator('#summary-page').getByText('Quantity').waitFor();
+      await list.card(ronan).locator('.card-primary-item').click();
+      await page.locator('#summary-page').getByText('Managing director').waitFor();
       await list.press('Back');
-      await isBelow(page, 'Products');
-      await list.press('Back');
-      await page.locator('#summary-page').waitFor();
-      await list.press('Back');
-      await expect.poll(() => list.titles()).toEqual(titles);
-      await list.press('Back');
+      await expect.poll(() => list.titles()).toEqual([ronan, lucia]);
+
+      await page.reload();
+      await signIn(page);
       await list.isAtHome();
-      await expect.poll(() => page.evaluate(() => scrollY)).toBe(60);
-    },
-    { phone: { viewport: { width: 360, height: 640 } } },
-  ),
+      await openAccount(list);
+      await openStrip(page, 'Contacts');
+      await isBelow(page, 'Contacts');
+      await expect.poll(() => list.titles()).toEqual([ronan, lucia]);
+    }),
 );
 
-test('a suggestion that is dismissed goes, and comes back when that is refused', patience, () =>
+test(
+  'the home page leads to an opportunity, its products, and the page of a product, and back the same way',
+  patience,
+  () =>
+    withList(
+      async (list, { page }) => {
+        const scrollOn = () => {
+          scrollTo(0, 60);
+          return scrollY;
+        };
+        await expect.poll(() => page.evaluate(scrollOn)).toBe(60);
+        await page.getByRole('button', { name: /open opportunities/ }).click();
+        await isBelow(page, 'Opportunities');
+        const titles = await list.filled();
+        await list.card('Compressor exchange, store 3').locator('.card-primary-item').click();
+        await openStrip(page, 'Products');
+        await isBelow(page, 'Products');
+        await list.card('Freezer room, 40 m²').locator('.card-primary-item').click();
+        await page.locator('#summary-page').getByText('Quantity').waitFor();
+        await list.press('Back');
+        await isBelow(page, 'Products');
+        await list.press('Back');
+        await page.locator('#summary-page').waitFor();
+        await list.press('Back');
+        await expect.poll(() => list.titles()).toEqual(titles);
+        await list.press('Back');
+        await list.isAtHome();
+        await expect.poll(() => page.evaluate(() => scrollY)).toBe(60);
+      },
+      { phone: { viewport: { width: 360, height: 640 } } },
+    ),
+);
+
+test('a dismissed suggestion disappears, and comes back if the server refuses', patience, () =>
   withList(async (list, { page, server }) => {
     await list.press('View all');
     await expect.poll(() => list.cards.count()).toBe(3);

@@ -11,7 +11,7 @@ async function press(page: Page, label: string): Promise<string> {
   return results.first().innerText();
 }
 
-test('a row outlives the page, for its key and for one tab at a time', () =>
+test('a row survives a reload, and is only available with its key and in one tab at a time', () =>
   travel(async ({ page, context }) => {
     await page.goto('/dev/#platform/database');
     await press(page, 'Write a row');
@@ -29,10 +29,10 @@ test('a row outlives the page, for its key and for one tab at a time', () =>
     expect(await press(tab, 'Run the statement')).toContain('file is not a database');
   }));
 
-test('a full device is named as what keeps a row from being stored', () =>
+test("an error says that the device is full if a row can't be stored", () =>
   travel(async ({ page, context, server }) => {
     const session = await context.newCDPSession(page);
-    // Before the page stores anything, since the browser remembers for a while how much room there is.
+    // Must come before the page stores anything, because the browser caches the available space for a while.
     await session.send('Storage.overrideQuotaForOrigin', { origin: server.url, quotaSize: 5_000_000 });
     await page.goto('/dev/#platform/database');
     await press(page, 'Write a row');

@@ -8,7 +8,7 @@ import { keptApp, waitUntilKept } from './support/keptApp.ts';
 import { ListPage, patience } from './support/listPage.ts';
 import { salesperson, signIn } from './support/signIn.ts';
 
-/** So that several calls are over, at whatever hour this runs. */
+/** Two days old, so that several calls are over at any time of day. */
 const seed = createSeed({ today: new Date(Date.now() - 2 * 86_400_000) });
 const administrator = seed.users[1] ?? salesperson;
 
@@ -26,7 +26,7 @@ const begin = (walk: (list: ListPage, journey: Journey) => Promise<void>, phone 
 const field = (page: Page, label: string) => page.locator('#edit-view').getByLabel(label, { exact: true });
 const question = (page: Page) => page.locator('.vkm-modal').filter({ hasText: 'Go on where you stopped?' });
 
-/** Begins a call report, and has the phone end the app before it is saved. */
+/** Starts a call report, and has the phone end the app before it is saved. */
 async function writeReport(page: Page, list: ListPage, text: string): Promise<void> {
   await list.open('Calls to log');
   await list.filled();
@@ -42,7 +42,7 @@ async function countReports({ url }: CrmServer, text: string): Promise<number> {
 }
 
 test.for(['online', 'offline'])(
-  'a call report that was being written when the phone ended the app is gone on with and saved once, %s',
+  'a call report that was interrupted because the phone ended the app is restored and saved once, %s',
   patience,
   (line) =>
     begin(async (list, { page, context, server }) => {
@@ -54,7 +54,7 @@ test.for(['online', 'offline'])(
         await list.goOffline();
       }
       await writeReport(page, list, text);
-      // Without network, nobody is asked who they are.
+      // Offline, the app doesn't ask the user to sign in.
       if (line === 'online') await signIn(page);
       await question(page).getByText('New call report').waitFor();
       await list.press('Go on');
@@ -70,7 +70,7 @@ test.for(['online', 'offline'])(
       }
       await expect.poll(() => countReports(server, text), { timeout: 60_000 }).toBe(1);
 
-      // The oldest one would be asked about first.
+      // The app asks about the oldest draft first, so this fails if the saved report still had one.
       await writeReport(page, list, 'And a cold room');
       await signIn(page);
       await list.press('Go on');
@@ -79,7 +79,7 @@ test.for(['online', 'offline'])(
     }, keptApp),
 );
 
-test('what was discarded is gone, and so is what belongs to somebody who has left', patience, () =>
+test('a discarded draft is gone, and so is the draft of a user who has signed out', patience, () =>
   begin(async (list, { page }) => {
     const goOn = async (who = salesperson) => {
       await signIn(page, who);
@@ -94,7 +94,7 @@ test('what was discarded is gone, and so is what belongs to somebody who has lef
 
     await writeReport(page, list, 'Left with a sign-out');
     await signIn(page);
-    // Without an answer it waits for the next start.
+    // Without an answer, the app asks again at the next start.
     await question(page).waitFor();
     await page.keyboard.press('Escape');
     await list.open('Settings');
@@ -108,7 +108,7 @@ test('what was discarded is gone, and so is what belongs to somebody who has lef
   }),
 );
 
-test('an address that was being added to an account in its form comes back over that form', patience, () =>
+test("an unfinished address is restored, with the account's form below it", patience, () =>
   begin(async (list, { page }) => {
     const isOpen = (name: string) => expect.poll(() => page.locator('main h1:visible').innerText()).toBe(name);
     await list.open('Accounts');
@@ -119,7 +119,7 @@ test('an address that was being added to an account in its form comes back over 
     await list.press('Add Addresses');
     await isOpen('New address');
     await field(page, 'Address').fill('7 Quay Street');
-    // The second time, nobody has seen the account's form since the first.
+    // The second time, the account's form hasn't been visible since the first restart.
     for (let kills = 0; kills < 2; kills++) {
       await endInBackground(page);
       await signIn(page);

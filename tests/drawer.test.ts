@@ -16,7 +16,7 @@ async function begin(page: Page): Promise<void> {
   await button(page, 'Search everything').waitFor();
 }
 
-test('a salesperson searches everything, also when the server fails or the network is gone, and signs out by the menu', () =>
+test('a salesperson searches everything, also offline and while the server fails, and signs out from the menu', () =>
   travel(async ({ page, context, server }) => {
     await begin(page);
     await button(page, 'Search everything').click();
@@ -65,7 +65,7 @@ test('a salesperson searches everything, also when the server fails or the netwo
     await expect.poll(titles(page)).toContain('Ballymore Creamery');
   }));
 
-test('a search tells that there are more than fifty, and the back button closes it or the menu and no more', () =>
+test('a search shows that there are more than fifty results, and the back button closes only the search or the menu', () =>
   travel(async ({ page, server }) => {
     await begin(page);
     await button(page, 'Search everything').click();
@@ -89,7 +89,7 @@ test('a search tells that there are more than fifty, and the back button closes 
     await page.getByRole('heading', { name: ', Niamh' }).waitFor();
   }));
 
-/** On the workbench, which shares the phone's database with the app. */
+/** Uses the workbench, which shares the phone's database with the app. */
 async function changeAccountOffline(page: Page): Promise<void> {
   await page.goto('/dev/#core/bootstrap');
   await page.getByLabel('Password').fill(salesperson.password);
@@ -104,7 +104,7 @@ async function changeAccountOffline(page: Page): Promise<void> {
   await page.getByRole('list', { name: 'Waiting writes' }).getByText('pending').waitFor();
 }
 
-test('the banner counts a change while it waits, and tells when the server has refused it', () =>
+test('the banner counts pending changes, and reports one that the server has refused', () =>
   travel(async ({ page, context, server }) => {
     await changeAccountOffline(page);
     const [on, times] = ['DELETE /crmRestApi/*', Number.POSITIVE_INFINITY];

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { patience, withList } from './support/listPage.ts';
 
-test('an account that may exist already is created only when the user wants that', patience, () =>
+test('an account that may already exist is only created if the user confirms it', patience, () =>
   withList(async (list, { page, server }) => {
     const shot = (name: string) =>
       process.env.SHOTS &&

@@ -9,7 +9,7 @@ const title = (page: Page) => page.locator('main h1:visible');
 const field = (page: Page, label: string) => form(page).getByLabel(label, { exact: true });
 const items = (page: Page, label: string) => form(page).locator('.vkm-strip').filter({ hasText: label });
 
-test('a new account needs a name, and is told of once', patience, () =>
+test('a new account needs a name, and its creation is confirmed once', patience, () =>
   withList(async (list, { page, server }) => {
     const created = () => server.requests.to('POST /crmRestApi/resources/latest/accounts');
     await list.open('Accounts');
@@ -22,7 +22,7 @@ test('a new account needs a name, and is told of once', patience, () =>
     await field(page, 'Name').fill('Harbour Ice');
     await form(page).getByRole('button', { name: 'Save', exact: true }).dblclick();
     const news = page.getByText('Harbour Ice was created');
-    // It goes by itself after ten seconds.
+    // The message disappears after ten seconds.
     await news.first().waitFor();
     await list.isShown('Accounts');
     expect(await news.count()).toBeLessThan(2);
@@ -30,7 +30,7 @@ test('a new account needs a name, and is told of once', patience, () =>
   }, otherServer),
 );
 
-test('an opportunity gets an account, and a main contact who is created on the way without network', patience, () =>
+test('a new opportunity gets an account, and a main contact that is created offline on the way', patience, () =>
   withList(
     async (list, { page, context, server }) => {
       const picker = page.locator('#picker-view');
@@ -46,7 +46,7 @@ test('an opportunity gets an account, and a main contact who is created on the w
       await account.click();
       await form(page).getByText(accountName, { exact: true }).waitFor();
 
-      // Nothing explains the loss in a form. It may do so in what is opened from there.
+      // Forms don't explain a lost connection, but screens that are opened from them may.
       const explained = page.getByRole('button', { name: 'OK', exact: true });
       await page.addLocatorHandler(explained, () => explained.click());
       await context.setOffline(true);
@@ -67,7 +67,7 @@ test('an opportunity gets an account, and a main contact who is created on the w
       await context.setOffline(false);
       await expect.poll(() => created('opportunities').map(({ status }) => status)).toEqual([201]);
       expect(created('contacts')).toHaveLength(1);
-      // The server's own, no longer that of the device.
+      // This must be the server's key, not the local one.
       expect(created('opportunities')[0]?.body).toMatchObject({ PrimaryContactId: expect.any(Number) });
       for (const name of [accountName, 'Maeve Tierney'])
         await page.locator('#summary-page').getByText(name, { exact: true }).first().waitFor();
@@ -76,7 +76,7 @@ test('an opportunity gets an account, and a main contact who is created on the w
   ),
 );
 
-test('an edit that is not saved leaves nothing behind, and one without network arrives once', patience, () =>
+test('a discarded edit changes nothing, and an offline edit is sent once', patience, () =>
   withList(
     async (list, { page, context, server }) => {
       const change = async (label: string, value: string) => {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { patience, withList } from './support/listPage.ts';
 import { signIn } from './support/signIn.ts';
 
-test('a lead ends for a reason: retired by its owner, or rejected without network', patience, () =>
+test('a lead can be retired by its owner, or rejected offline, with a reason', patience, () =>
   withList(async (list, { page, server, context }) => {
     const form = page.locator('#lead-reason-view');
     const choose = async (reason: string) => {
@@ -36,7 +36,7 @@ test('a lead ends for a reason: retired by its owner, or rejected without networ
   }),
 );
 
-test('why a lead is rejected is not lost when the app ends before the server has heard it', patience, () =>
+test("the reason for rejecting a lead isn't lost if the app ends before the server has answered", patience, () =>
   withList(async (list, { page, server }) => {
     const form = page.locator('#lead-reason-view');
     await list.open('Leads');
@@ -47,7 +47,7 @@ test('why a lead is rejected is not lost when the app ends before the server has
     await form.getByLabel('Comment', { exact: true }).fill('They are in Wales');
     const rejection = 'POST /crmRestApi/resources/latest/leads/action/rejectLead';
     server.fail({ on: rejection, status: 503, delay: 30_000 });
-    // On phones a tap on a button can leave the focus in the text.
+    // On phones, a tap on a button can leave the focus in the text field.
     await form.getByRole('button', { name: 'Reject', exact: true }).dispatchEvent('click');
     await expect.poll(() => server.requests.to(rejection)).toHaveLength(1);
     expect(server.requests.to(rejection)[0]?.body).toMatchObject({

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { signInHeaders } from './core/signIn.ts';
 import { patience, withList } from './support/listPage.ts';
 
-test('a form opens without waiting for the server, whose newer answer reaches what nobody has touched', patience, () =>
+test('a form opens without waiting for the server, whose newer values appear in untouched fields', patience, () =>
   withList(async (list, { page, server }) => {
     const summary = page.locator('#summary-page');
     const field = (label: string) => page.locator('#edit-view').getByLabel(label, { exact: true });
@@ -11,7 +11,7 @@ test('a form opens without waiting for the server, whose newer answer reaches wh
     await list.open('Opportunities');
     const [name = ''] = await list.filled();
     await list.card(name).click();
-    // Only the server knows them.
+    // Only the server knows the products, so they show that it has answered.
     await summary
       .locator('.vkm-strip')
       .filter({ hasText: 'Products' })
@@ -47,7 +47,7 @@ test('a form opens without waiting for the server, whose newer answer reaches wh
   }),
 );
 
-test('a form that was opened without network gets the rest of its record when that is back', patience, () =>
+test('a form that was opened offline loads the rest of its record when the connection is back', patience, () =>
   withList(async (list, { page, context }) => {
     const name = page.locator('#edit-view').getByLabel('Name', { exact: true });
     await list.open('Opportunities');

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { patience, withList } from './support/listPage.ts';
 
-test('days, times and choices reach the server as they were meant, far from Greenwich', patience, () =>
+test('dates, times and choices reach the server correctly from a distant time zone', patience, () =>
   withList(
     async (list, { page, server }) => {
       const form = page.locator('#edit-view');
@@ -43,22 +43,19 @@ test('days, times and choices reach the server as they were meant, far from Gree
   ),
 );
 
-test(
-  'several choices reach the server in their order, and the back button closes nothing but their list',
-  patience,
-  () =>
-    withList(async (list, { page, server }) => {
-      await list.open('Accounts');
-      const [name = ''] = await list.filled();
-      await list.card(name).click();
-      await page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
-      await page.getByRole('combobox', { name: 'Certificates' }).click();
-      await page.getByRole('option', { name: 'Organic' }).click();
-      await page.getByRole('option', { name: 'HACCP' }).click();
-      await page.goBack();
-      await page.getByRole('listbox', { name: 'Certificates' }).waitFor({ state: 'detached' });
-      await list.press('Save');
-      const sent = () => server.requests.all.filter(({ method }) => method === 'PATCH').map(({ body }) => body);
-      await expect.poll(sent).toEqual([{ Certificates: 'ORGANIC,HACCP' }]);
-    }),
+test('several choices reach the server in order, and the back button closes only their list', patience, () =>
+  withList(async (list, { page, server }) => {
+    await list.open('Accounts');
+    const [name = ''] = await list.filled();
+    await list.card(name).click();
+    await page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
+    await page.getByRole('combobox', { name: 'Certificates' }).click();
+    await page.getByRole('option', { name: 'Organic' }).click();
+    await page.getByRole('option', { name: 'HACCP' }).click();
+    await page.goBack();
+    await page.getByRole('listbox', { name: 'Certificates' }).waitFor({ state: 'detached' });
+    await list.press('Save');
+    const sent = () => server.requests.all.filter(({ method }) => method === 'PATCH').map(({ body }) => body);
+    await expect.poll(sent).toEqual([{ Certificates: 'ORGANIC,HACCP' }]);
+  }),
 );

@@ -1,42 +1,45 @@
 import { expect, test } from 'vitest';
 import { patience, withList } from './support/listPage.ts';
 
-test('a form keeps what scripts made of it while the user looks for a contact that it has already', patience, () =>
-  withList(async (list, { page, server }) => {
-    const form = page.locator('#edit-view');
-    const field = (label: string) => form.getByLabel(label, { exact: true });
-    const contacts = form.locator('.vkm-strip').filter({ hasText: 'Contacts' });
-    const names = () => contacts.locator('.card-primary-item').allInnerTexts();
-    const isClosed = async () => {
-      await expect.poll(() => field('Status').inputValue()).toBe('Won');
-      await form.getByText('Fill this in').waitFor();
-      await form.getByText('1 field to correct').waitFor();
-      expect(await field('Win probability').count()).toBe(0);
-    };
+test(
+  'a form keeps the results of its scripts while the user tries to add a contact that is already linked',
+  patience,
+  () =>
+    withList(async (list, { page, server }) => {
+      const form = page.locator('#edit-view');
+      const field = (label: string) => form.getByLabel(label, { exact: true });
+      const contacts = form.locator('.vkm-strip').filter({ hasText: 'Contacts' });
+      const names = () => contacts.locator('.card-primary-item').allInnerTexts();
+      const isClosed = async () => {
+        await expect.poll(() => field('Status').inputValue()).toBe('Won');
+        await form.getByText('Fill this in').waitFor();
+        await form.getByText('1 field to correct').waitFor();
+        expect(await field('Win probability').count()).toBe(0);
+      };
 
-    await list.open('Opportunities');
-    const [first = ''] = await list.filled();
-    await list.card(first).click();
-    await page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
-    await field('Comments').fill('They signed');
-    await field('Status').click();
-    await page.getByText('Won', { exact: true }).click();
-    await isClosed();
-    const [linked = ''] = await names();
+      await list.open('Opportunities');
+      const [first = ''] = await list.filled();
+      await list.card(first).click();
+      await page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
+      await field('Comments').fill('They signed');
+      await field('Status').click();
+      await page.getByText('Won', { exact: true }).click();
+      await isClosed();
+      const [linked = ''] = await names();
 
-    await form.getByRole('button', { name: 'Add Contacts' }).click();
-    await list.press('Choose from a list');
-    await page.locator('#picker-view').getByRole('button', { name: 'Create Contact' }).click();
-    const [firstName = '', lastName = ''] = linked.split(' ');
-    await field('First name').fill(firstName);
-    await field('Last name').fill(lastName);
-    await list.press('Save');
-    await page.locator('.edit-duplicates').getByRole('button', { name: linked, exact: true }).press('Enter');
-    await page.getByText(`${linked} is linked already`).waitFor();
+      await form.getByRole('button', { name: 'Add Contacts' }).click();
+      await list.press('Choose from a list');
+      await page.locator('#picker-view').getByRole('button', { name: 'Create Contact' }).click();
+      const [firstName = '', lastName = ''] = linked.split(' ');
+      await field('First name').fill(firstName);
+      await field('Last name').fill(lastName);
+      await list.press('Save');
+      await page.locator('.edit-duplicates').getByRole('button', { name: linked, exact: true }).press('Enter');
+      await page.getByText(`${linked} is linked already`).waitFor();
 
-    await list.press('Back');
-    await isClosed();
-    expect([await field('Comments').inputValue(), await names()]).toEqual(['They signed', [linked]]);
-    expect(server.requests.to('POST /crmRestApi/resources/latest/contacts')).toEqual([]);
-  }),
+      await list.press('Back');
+      await isClosed();
+      expect([await field('Comments').inputValue(), await names()]).toEqual(['They signed', [linked]]);
+      expect(server.requests.to('POST /crmRestApi/resources/latest/contacts')).toEqual([]);
+    }),
 );

@@ -9,12 +9,12 @@ const morning = new Date(2026, 2, 10, 8, 52);
 const nextMorning = new Date(2026, 2, 11, 7, 30);
 const server = { seed: createSeed({ today: morning }) };
 
-/** With more tasks past due than a page of a list holds. */
+/** The sample data with more overdue tasks than fit on a page of a list. */
 function createCrowdedSeed() {
   const seed = createSeed({ today: morning });
   const activities = seed.resources?.activities;
   const task = activities?.records.find(({ DueDate }) => DueDate === '2026-03-10');
-  if (!activities || !task) throw new Error('Nothing is due');
+  if (!activities || !task) throw new Error('The sample has no task for today');
   const old = Array.from({ length: 60 }, (_, at) => ({ ...task, ActivityId: at + 1, DueDate: '2026-02-02' }));
   return {
     ...seed,
@@ -35,13 +35,13 @@ async function begin(page: Page): Promise<void> {
   await page.goto('/');
   await acceptLicence(page);
   await signIn(page);
-  // The first start sets up the database and reads what the search service knows.
+  // The first start sets up the database, and loads the description of the search service.
   await page.locator('.task-text').first().waitFor();
 }
 
 async function swipe(page: Page, from: Locator, to: Locator): Promise<void> {
   const [start, end] = [await from.boundingBox(), await to.boundingBox()];
-  if (!start || !end) throw new Error('There is nothing to touch');
+  if (!start || !end) throw new Error('The buttons are not visible');
   const screen = await page.context().newCDPSession(page);
   const at = (y: number) => [{ x: start.x + start.width / 2, y: y + start.height / 2 }];
   await screen.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: at(start.y) });
@@ -49,11 +49,11 @@ async function swipe(page: Page, from: Locator, to: Locator): Promise<void> {
     await screen.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: at(y) });
   }
   await screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
-  // While it is attached, a page that is reloaded takes itself for online.
+  // While the session is attached, a reloaded page believes that it's online.
   await screen.detach();
 }
 
-test('a salesperson arranges her cards, and finds them the next morning without network', () =>
+test('a salesperson arranges her cards, and finds them offline the next morning', () =>
   travel(
     async ({ page, context }) => {
       await begin(page);
@@ -131,7 +131,7 @@ test('a salesperson arranges her cards, and finds them the next morning without 
     { server, phone: { ...keptApp, hasTouch: true } },
   ));
 
-test('the day is there before the server has said anything but who signs in', () =>
+test('after sign-in, the home page is complete before the server has answered anything else', () =>
   travel(
     async ({ page, server: crm }) => {
       await begin(page);
@@ -148,7 +148,7 @@ test('the day is there before the server has said anything but who signs in', ()
     { server: { seed: createCrowdedSeed() } },
   ));
 
-test('a card that the server fails says so instead of a zero, and a suggestion stays until it is answered', () =>
+test('a card that fails to load says so instead of showing zero, and a suggestion stays until it is handled', () =>
   travel(
     async ({ page, server: crm }) => {
       const always = { status: 500, times: Number.POSITIVE_INFINITY };

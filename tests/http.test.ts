@@ -11,7 +11,7 @@ import { expect, inject, onTestFinished, test } from 'vitest';
 
 const platform = resolve(import.meta.dirname, '../platform');
 
-/** Returns the folder with the browser's requests, and with their cases, as modules that a page can load. */
+/** Builds the browser's HTTP client and its test cases as modules for a page, and returns their folder. */
 async function buildModules(): Promise<string> {
   const outDir = await mkdtemp(join(tmpdir(), 'corvane-http-'));
   onTestFinished(() => rm(outDir, { recursive: true }));
@@ -27,7 +27,7 @@ async function buildModules(): Promise<string> {
   return outDir;
 }
 
-/** Run in the page. The browser's cache is asked last whether it has anything of what they were answered. */
+/** Runs in the page. At the end, checks whether the browser's cache contains any of the answers. */
 const runCases = `(async () => {
   const [{ BrowserHttp }, { httpCases }] = await Promise.all([import('/http.js'), import('/cases.js')]);
   const http = new BrowserHttp();
@@ -38,7 +38,7 @@ const runCases = `(async () => {
   return { outcomes, kept: kept.filter(Boolean) };
 })()`;
 
-test('requests of a browser do what those of each phone have to do, and leave nothing in its cache', async () => {
+test('HTTP requests have the same results in a browser as on phones, and leave nothing in its cache', async () => {
   const folder = await buildModules();
   const server = createServer(async (request, response) => {
     const { method, url = '' } = request;

@@ -29,12 +29,12 @@ afterEach(async () => {
   await server.close();
 });
 
-/** What the server says to a request with these headers. */
+/** Returns the server's status for a request with these headers. */
 async function ask(headers: Readonly<Record<string, string>>): Promise<number> {
   return (await platform.http.request({ url: `${host}/mobileRestApi/userSettings`, headers })).status;
 }
 
-/** Answers in turn; gives up when there are no more. */
+/** Submits the answers in turn, and cancels when none are left. */
 function answerWith<Answer>(...answers: readonly Answer[]) {
   const left = [...answers];
   return vi.fn((_challenge: unknown, handler: { submit(answer: Answer): void; cancel(): void }) => {
@@ -55,7 +55,7 @@ const startBasic = (challenge: BasicChallengeCallback, loginUrl = `${host}/crmUI
     isOfflineAuthAllowed: true,
   });
 
-test('user name and password are asked until they are right, then remembered for this server alone', async () => {
+test('user name and password are requested until they are right, and then remembered for this server only', async () => {
   const wrong = { username_key: account.username, password_key: 'wrong' };
   const right = { username_key: account.username, password_key: account.password };
   const ask3 = answerWith(wrong, wrong, wrong);
@@ -83,7 +83,7 @@ test('user name and password are asked until they are right, then remembered for
   await expect(again.login()).rejects.toMatchObject({ errorCode: '10029' });
 });
 
-test('the company signs the user in, and its page asks anew only after a logout that ends its session', async () => {
+test("the company's page signs the user in, and asks again only after a logout that ends its session", async () => {
   const open = (endsSession = false) =>
     identity.init({
       type: 'federated',
@@ -106,7 +106,7 @@ test('the company signs the user in, and its page asks anew only after a logout 
   await expect(next.login()).rejects.toMatchObject({ errorCode: '10029' });
 });
 
-test('an authorization code is traded for tokens that are renewed without the user', async () => {
+test('an authorization code is exchanged for tokens, which are renewed without the user', async () => {
   const headers = { Authorization: `Basic ${btoa(`${account.username}:${account.password}`)}` };
   const url = `${host}/crmRestApi/resources/latest/mobileAuthConfigurations`;
   const { data } = await platform.http.request({ url, headers });
@@ -141,7 +141,7 @@ test('an authorization code is traded for tokens that are renewed without the us
   await expect(next.login()).rejects.toMatchObject({ errorCode: '10029' });
 });
 
-test('a PIN or a finger opens the phone, and only its owner changes that', async () => {
+test('a PIN or a fingerprint unlocks the phone, and only its owner can change them', async () => {
   const open = (challenge: PinChallengeCallback) =>
     identity.init({ type: 'local', appName, challenge, maxLoginAttempts: 3 });
   phone.identity.enrolled = ['biometric'];

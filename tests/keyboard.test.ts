@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { patience, withList } from './support/listPage.ts';
 
 test(
-  'an opportunity is created by keys alone, and whoever comes back from a list is where they left the form',
+  'an opportunity can be created with the keyboard alone, and the focus returns to its field after a selection',
   patience,
   () =>
     withList(async (list, { page, server }) => {

@@ -9,7 +9,7 @@ import { keptApp, waitUntilKept } from './support/keptApp.ts';
 import { ListPage, patience } from './support/listPage.ts';
 import { isGreeted, signIn } from './support/signIn.ts';
 
-/** Ends a browser as a phone does that needs the memory: nothing in it hears of that. */
+/** Kills the browser without a warning, like a phone that needs the memory. */
 async function kill(context: BrowserContext): Promise<void> {
   const session = await context.browser()?.newBrowserCDPSession();
   const { processInfo = [] } = (await session?.send('SystemInfo.getProcessInfo')) ?? {};
@@ -18,7 +18,7 @@ async function kill(context: BrowserContext): Promise<void> {
   await closed;
 }
 
-/** A server, and a phone that can be killed: `open` starts its browser again on the same storage. */
+/** Starts a server, and a phone that can be killed: `open` restarts its browser with the same storage. */
 async function startPhone(options: BrowserContextOptions) {
   const server = await startServer({ site: inject('site'), gateway: { hosts: { [sampleHost]: 'here' } } });
   const folder = await mkdtemp(join(tmpdir(), 'killed-'));
@@ -43,7 +43,7 @@ async function startPhone(options: BrowserContextOptions) {
 }
 
 test.for(['offline', 'before the server has answered'])(
-  'a task that is shown as done stays so when the browser is killed %s',
+  'a task that was completed stays completed if the browser is killed %s',
   patience,
   async (moment) => {
     const { server, open } = await startPhone({ serviceWorkers: 'block' });
@@ -72,7 +72,7 @@ test.for(['offline', 'before the server has answered'])(
   },
 );
 
-/** Whether all that the local store holds would outlast the browser. */
+/** Whether everything in the local store is also on disk, so that it survives a killed browser. */
 const isOnDisk = (page: Page) =>
   page.evaluate(
     () =>
@@ -88,7 +88,7 @@ const isOnDisk = (page: Page) =>
       }),
   );
 
-test('a browser that is killed soon after the sign-in starts without a network', patience, async () => {
+test('a browser that is killed soon after the sign-in can start offline', patience, async () => {
   const { open } = await startPhone(keptApp);
   const page = await open();
   await new ListPage(page).signIn();

@@ -8,7 +8,7 @@ import { acceptLicence, salesperson, signIn } from './support/signIn.ts';
 const searches = 'POST /searchApi/search';
 const always = Number.POSITIVE_INFINITY;
 
-test('a first working day: accounts are searched, sorted and marked, and are the same in a lift', patience, () =>
+test('accounts can be searched, sorted and marked as favorites, and look the same offline', patience, () =>
   withList(
     async (list, { page, context, server }) => {
       const shot = (name: string) =>
@@ -57,7 +57,7 @@ test('a first working day: accounts are searched, sorted and marked, and are the
       await shot('5-offline-search');
 
       await context.setOffline(false);
-      // A browser keeps no password over a restart.
+      // The browser doesn't store the password, so the user has to enter it again after a restart.
       await page.getByLabel('Password', { exact: true }).fill(salesperson.password);
       await list.press('Go on');
       await expect.poll(marks).toHaveLength(2);
@@ -71,7 +71,7 @@ test('a first working day: accounts are searched, sorted and marked, and are the
   ),
 );
 
-test('a list that is missing says why, and comes when it can', patience, () =>
+test("a list that can't be loaded says why, and loads as soon as it can", patience, () =>
   withList(async (list, { page, server, context }) => {
     await list.open('Accounts');
     await list.filled();
@@ -93,7 +93,7 @@ test('a list that is missing says why, and comes when it can', patience, () =>
   }),
 );
 
-test('a saved search that is gone gives way to the default, and without any the list has all records', patience, () =>
+test('a deleted saved search is replaced by the default, and without any, the list shows all records', patience, () =>
   withList(async (list, { page, server }) => {
     await list.open('Accounts');
     await list.choose('Saved search', 'Customers');
@@ -116,7 +116,7 @@ test('a saved search that is gone gives way to the default, and without any the 
   }),
 );
 
-test('a list that is opened before the start has ended comes with it', patience, () =>
+test('a list that is opened while the app is starting loads as soon as it can', patience, () =>
   travel(async ({ page }) => {
     const list = new ListPage(page);
     await page.goto('/');

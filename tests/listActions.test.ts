@@ -6,7 +6,7 @@ import { patience, withList } from './support/listPage.ts';
 
 const resources = '/crmRestApi/resources/latest';
 
-/** So that the day's calls are over, at whatever hour this runs. */
+/** Old enough for the day's calls to be over at any time of day. */
 const twoDaysAgo = () => new Date(Date.now() - 2 * 86_400_000);
 
 async function findOnServer(
@@ -20,7 +20,7 @@ async function findOnServer(
   return (await answer.json()).items;
 }
 
-test('tasks are ticked off and deleted, online and offline, and a refusal is told', patience, () =>
+test('tasks are completed and deleted, online and offline, and a refusal is reported', patience, () =>
   withList(async (list, { page, server, context }) => {
     await list.open('Tasks');
     const titles = await list.filled();
@@ -68,7 +68,7 @@ test('tasks are ticked off and deleted, online and offline, and a refusal is tol
   }),
 );
 
-test('a call needs no report, and a lead becomes an opportunity', patience, () =>
+test('a call can be dismissed without a report, and a lead can be converted into an opportunity', patience, () =>
   withList(
     async (list, { page, server }) => {
       await list.open('Calls to log');
@@ -84,7 +84,7 @@ test('a call needs no report, and a lead becomes an opportunity', patience, () =
       await list.card(lead).getByText('Converted').waitFor();
       expect(await findOnServer(server, 'opportunities', `Name='${lead}'`)).toHaveLength(1);
 
-      // A colleague was faster.
+      // A colleague converts the next lead first.
       const [{ LeadId = 0 } = {}] = await findOnServer(server, 'leads', `Name='${taken}'`);
       const converted = await fetch(`${server.url}${resources}/leads/${LeadId}`, {
         method: 'PATCH',
@@ -99,7 +99,7 @@ test('a call needs no report, and a lead becomes an opportunity', patience, () =
   ),
 );
 
-test('a new task or appointment is for the customer of the record from whose menu it was made', patience, () =>
+test('a new task or appointment belongs to the customer of the record from whose menu it was created', patience, () =>
   withList(async (list, { page }) => {
     await list.open('Opportunities');
     const deal = 'Compressor exchange, store 3';

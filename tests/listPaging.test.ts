@@ -4,28 +4,31 @@ import { patience, withList } from './support/listPage.ts';
 
 const searches = 'POST /searchApi/search';
 
-test('15 cards at first, 19 at 600 px, page two asked for once, and the same in another order', patience, () =>
-  withList(async (list, { server }) => {
-    const pagesTwo = () =>
-      server.requests.to(searches).filter(({ body }) => /"offset":50\b/.test(JSON.stringify(body)));
-    await list.open('Accounts');
-    for (const round of [1, 2]) {
-      await expect.poll(() => list.titles()).toHaveLength(15);
-      await list.scrollTo(600);
-      await expect.poll(() => list.titles()).toHaveLength(19);
-      expect(pagesTwo()).toHaveLength(round - 1);
-      await list.scrollThrough(60);
-      expect(pagesTwo()).toHaveLength(round);
-      await list.scrollTo(0);
-      await list.press(/Reverse the order/);
-    }
-  }),
+test(
+  'a list shows 15 cards, then 19 at 600 px, requests page two once, and does the same in another order',
+  patience,
+  () =>
+    withList(async (list, { server }) => {
+      const pagesTwo = () =>
+        server.requests.to(searches).filter(({ body }) => /"offset":50\b/.test(JSON.stringify(body)));
+      await list.open('Accounts');
+      for (const round of [1, 2]) {
+        await expect.poll(() => list.titles()).toHaveLength(15);
+        await list.scrollTo(600);
+        await expect.poll(() => list.titles()).toHaveLength(19);
+        expect(pagesTwo()).toHaveLength(round - 1);
+        await list.scrollThrough(60);
+        expect(pagesTwo()).toHaveLength(round);
+        await list.scrollTo(0);
+        await list.press(/Reverse the order/);
+      }
+    }),
 );
 
 test.for([
   { name: 'Accounts', type: 'accounts', search: 'My accounts', height: 2400 },
   { name: 'Leads', type: 'leads', search: 'All leads', height: 700 },
-])('the last of the $type can be reached on a screen $height high', patience, ({ name, type, search, height }) => {
+])('all $type can be reached on a screen with a height of $height px', patience, ({ name, type, search, height }) => {
   const seed = createSeed({ accounts: 120 });
   const count = seed.resources?.[type]?.records.length ?? 0;
   return withList(
@@ -40,7 +43,7 @@ test.for([
   );
 });
 
-test('the way back leads to the same place, and to what was searched', patience, () =>
+test('going back restores the scroll position and the search', patience, () =>
   withList(async (list, { page }) => {
     const leaveAndReturn = async () => {
       await list.open('Tasks');
@@ -49,7 +52,7 @@ test('the way back leads to the same place, and to what was searched', patience,
     };
     await list.open('Accounts');
     await list.scrollThrough(70);
-    // Until the cards above it have their real heights.
+    // Repeats this until the cards above have their final heights.
     const reach = () =>
       list.cards.nth(55).evaluate((card) => {
         const { top } = card.getBoundingClientRect();
@@ -76,7 +79,7 @@ test('the way back leads to the same place, and to what was searched', patience,
   }),
 );
 
-test('of a long list, the cards near the user are there, and each other one has its place', patience, () =>
+test('a long list only draws the cards near the user, and keeps its height', patience, () =>
   withList(
     async (list, { page }) => {
       await list.open('Accounts');

@@ -8,7 +8,7 @@ import { signIn } from './support/signIn.ts';
 
 const seed = createSeed({ today: new Date(Date.now() - 2 * 86_400_000) });
 
-/** What the sample company did not have from the start. */
+/** Returns the records that aren't part of the sample data. */
 async function readNew(server: CrmServer, type: string): Promise<readonly Record<string, unknown>[]> {
   const address = `${server.url}/crmRestApi/resources/latest/${type}`;
   const { items } = await (await fetch(address, { headers: signInHeaders })).json();
@@ -24,7 +24,7 @@ async function writeUp(page: Page, notes: string): Promise<void> {
   await page.getByRole('button', { name: 'Save', exact: true }).dblclick();
 }
 
-test('a logged call is one interaction with one wrap-up, online and offline', patience, () =>
+test('a logged call creates one interaction with one wrap-up, online and offline', patience, () =>
   withList(
     async (list, { page, server, context }) => {
       await list.open('Accounts');
@@ -57,7 +57,7 @@ test('a logged call is one interaction with one wrap-up, online and offline', pa
       await expect.poll(logged).toEqual([[1, ...first]]);
 
       await list.open('Calls to log');
-      // Team calls are with no account, and are the latest on some days.
+      // Team calls have no account, and are the latest calls on some days.
       const calls = await list.filled();
       const call = calls.find((subject) => subject !== 'Team call') ?? '';
       await list.goOffline();
@@ -82,7 +82,7 @@ test('a logged call is one interaction with one wrap-up, online and offline', pa
   ),
 );
 
-test('what came of a call is not lost when the app ends while it is being saved', patience, () =>
+test("the notes of a call aren't lost if the app ends while they are being saved", patience, () =>
   withList(
     async (list, { page, server, context }) => {
       const interactions = 'POST /crmRestApi/resources/latest/interactions';
@@ -95,7 +95,7 @@ test('what came of a call is not lost when the app ends while it is being saved'
       });
       await list.act(account, 'Log a call');
       await field(page, 'Notes').waitFor();
-      // No alert interrupts a form.
+      // In a form, a lost connection shows no alert that would have to be closed.
       await context.setOffline(true);
       await page.locator('kx-vkm-sync-banner').getByText('Offline', { exact: true }).waitFor();
       answerAgain();
@@ -148,57 +148,51 @@ test('a call that the server refuses leaves no notes there, and is logged once w
   ),
 );
 
-test(
-  'a logged call opens offline, and one that was refused goes out again when only its notes are corrected',
-  patience,
-  () =>
-    withList(
-      async (list, { page, server, context }) => {
-        const edit = (key: unknown) =>
-          page.evaluate(
-            (link) => globalThis.handleOpenURL?.(link),
-            `vkm://?entity=interactions&key=${key}&action=edit`,
-          );
-        const isNoted = (notes: string) => expect.poll(() => field(page, 'Notes').inputValue()).toBe(notes);
-        await list.open('Accounts');
-        const [account = ''] = await list.filled();
-        await list.act(account, 'Log a call');
-        await writeUp(page, 'Wants two more freezers');
-        await list.isShown('Accounts');
-        await expect.poll(async () => (await readNew(server, 'wrapUps')).length).toBe(1);
-        const [{ InteractionId } = {}] = await readNew(server, 'interactions');
-        await edit(InteractionId);
-        await isNoted('Wants two more freezers');
-        await list.press('Back');
-        await page.evaluate(() =>
-          document.querySelector('#globalBody')?.dispatchEvent(new CustomEvent('showPendingSync', { bubbles: true })),
-        );
-        await page.getByText('Nothing waits').waitFor();
-        await list.press('Back');
+test('a logged call opens offline, and a refused one is sent again after only its notes were corrected', patience, () =>
+  withList(
+    async (list, { page, server, context }) => {
+      const edit = (key: unknown) =>
+        page.evaluate((link) => globalThis.handleOpenURL?.(link), `vkm://?entity=interactions&key=${key}&action=edit`);
+      const isNoted = (notes: string) => expect.poll(() => field(page, 'Notes').inputValue()).toBe(notes);
+      await list.open('Accounts');
+      const [account = ''] = await list.filled();
+      await list.act(account, 'Log a call');
+      await writeUp(page, 'Wants two more freezers');
+      await list.isShown('Accounts');
+      await expect.poll(async () => (await readNew(server, 'wrapUps')).length).toBe(1);
+      const [{ InteractionId } = {}] = await readNew(server, 'interactions');
+      await edit(InteractionId);
+      await isNoted('Wants two more freezers');
+      await list.press('Back');
+      await page.evaluate(() =>
+        document.querySelector('#globalBody')?.dispatchEvent(new CustomEvent('showPendingSync', { bubbles: true })),
+      );
+      await page.getByText('Nothing waits').waitFor();
+      await list.press('Back');
 
-        await list.goOffline();
-        await edit(InteractionId);
-        await isNoted('Wants two more freezers');
-        await list.press('Back');
-        await list.act(account, 'Log a call');
-        await writeUp(page, 'No');
-        await list.isShown('Accounts');
-        const reason = 'These notes are too short';
-        const body = { 'o:errorDetails': [{ detail: reason }] };
-        server.fail({ on: 'POST /crmRestApi/resources/latest/interactions', status: 400, body });
-        await context.setOffline(false);
-        await page.locator('kx-vkm-sync-banner').getByText('1 change did not sync').click();
-        const refused = page.locator('.sync-card').filter({ hasText: reason });
-        await refused.getByText(account).waitFor();
-        await refused.locator('.card-contextual-actions').click();
-        await list.press('Edit');
-        await isNoted('No');
-        await field(page, 'Notes').fill('Nobody at the gate');
-        await list.press('Save');
-        await page.getByText('Nothing waits').waitFor();
-        const notes = (await readNew(server, 'wrapUps')).map(({ CallNotes }) => CallNotes);
-        expect(notes).toEqual(['Wants two more freezers', 'Nobody at the gate']);
-      },
-      { server: { seed } },
-    ),
+      await list.goOffline();
+      await edit(InteractionId);
+      await isNoted('Wants two more freezers');
+      await list.press('Back');
+      await list.act(account, 'Log a call');
+      await writeUp(page, 'No');
+      await list.isShown('Accounts');
+      const reason = 'These notes are too short';
+      const body = { 'o:errorDetails': [{ detail: reason }] };
+      server.fail({ on: 'POST /crmRestApi/resources/latest/interactions', status: 400, body });
+      await context.setOffline(false);
+      await page.locator('kx-vkm-sync-banner').getByText('1 change did not sync').click();
+      const refused = page.locator('.sync-card').filter({ hasText: reason });
+      await refused.getByText(account).waitFor();
+      await refused.locator('.card-contextual-actions').click();
+      await list.press('Edit');
+      await isNoted('No');
+      await field(page, 'Notes').fill('Nobody at the gate');
+      await list.press('Save');
+      await page.getByText('Nothing waits').waitFor();
+      const notes = (await readNew(server, 'wrapUps')).map(({ CallNotes }) => CallNotes);
+      expect(notes).toEqual(['Wants two more freezers', 'Nobody at the gate']);
+    },
+    { server: { seed } },
+  ),
 );

@@ -11,7 +11,7 @@ async function read(server: CrmServer, path: string): Promise<readonly Record<st
   return (await (await fetch(address, { headers: signInHeaders })).json()).items;
 }
 
-/** How conversations name an account. */
+/** Type of an account in the references of a conversation. */
 const about = ['CRV_QZ_ORGANIZATION_PROFILES'];
 
 async function findMessage(server: CrmServer, subject: string) {
@@ -29,7 +29,7 @@ async function findMessage(server: CrmServer, subject: string) {
 const field = (page: Page, label: string) => page.locator('#edit-view').getByLabel(label, { exact: true });
 
 test(
-  'an e-mail to two contacts is logged, online and offline, and its conversation names their account once',
+  'an email to two contacts is logged, online and offline, and its conversation refers to their account once',
   patience,
   () =>
     withList(
@@ -48,7 +48,7 @@ test(
           const other = (await colleague.innerText()).trim();
           await colleague.click();
           await page.getByRole('button', { name: 'Save', exact: true }).dblclick();
-          // It goes by itself after ten seconds.
+          // The message disappears after ten seconds.
           await page.getByText('The e-mail was logged.').waitFor();
           await list.isShown('Contacts');
           return [`CRV_WQP_TO ${EmailAddress}`, `CRV_WQP_TO ${other}`];
@@ -82,7 +82,7 @@ test(
     ),
 );
 
-test('the conversation of an e-mail names its account also when the app ends while it is being saved', patience, () =>
+test('the conversation of an email refers to its account even if the app ends during the save', patience, () =>
   withList(async (list, { page, server }) => {
     const messages = 'POST /crmRestApi/resources/latest/conversationMessages';
     await list.open('Contacts');
@@ -94,13 +94,13 @@ test('the conversation of an e-mail names its account also when the app ends whi
     await expect.poll(() => server.requests.to(messages)).toHaveLength(1);
     await page.reload();
     await signIn(page);
-    // The app has to start, and to send what waits.
+    // The app has to start first, and then send its pending writes.
     const answer = () => findMessage(server, 'New prices');
     await expect.poll(answer, { timeout: 90_000 }).toMatchObject({ about });
   }),
 );
 
-test('a file goes with a logged e-mail, whose form waits with every word while it is chosen', patience, () =>
+test('a file can be attached to a logged email, whose form keeps its text in the meantime', patience, () =>
   withList(async (list, { page, server }) => {
     await list.open('Contacts');
     const [contact = ''] = await list.filled();

@@ -2,9 +2,9 @@ import { expect, test } from 'vitest';
 import { travel } from './support/journey.ts';
 import { acceptLicence, salesperson, sendLogin, signIn } from './support/signIn.ts';
 
-test('who has signed in once gets into the app offline, and where the server can not be reached', () =>
+test('a user who has signed in before can open the app offline, or while the server is unreachable', () =>
   travel(async ({ page, server }) => {
-    // The app's files have to come all the same, so the app alone believes that it is offline.
+    // The app's files still have to load, so only the app believes that it's offline.
     await page.addInitScript(() => {
       Object.defineProperty(navigator, 'onLine', { get: () => window.name !== 'offline' });
     });
@@ -16,7 +16,7 @@ test('who has signed in once gets into the app offline, and where the server can
     const scripts = await page.evaluate(
       () => performance.getEntriesByType('resource').filter(({ name }) => name.endsWith('.js')).length,
     );
-    expect(scripts, 'files that a slow line has to bring before home is there').toBeLessThan(40);
+    expect(scripts, 'scripts that the home page needs').toBeLessThan(40);
 
     const mend = server.fail({ on: '* /*', drop: 'before the work', times: Number.POSITIVE_INFINITY });
     await page.reload();
@@ -32,7 +32,7 @@ test('who has signed in once gets into the app offline, and where the server can
     await greeting.waitFor();
   }));
 
-test('a link to another server changes nothing before the user has agreed', () =>
+test('a link to another server changes nothing until the user agrees', () =>
   travel(async ({ page }) => {
     await page.addInitScript(() => {
       if (window.name) Object.assign(window, { _savedOpenURL: window.name });

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { travel } from './support/journey.ts';
 import { acceptLicence, isGreeted, signIn } from './support/signIn.ts';
 
-/** As the menu asks for a screen, and the system for a place that a link names. */
+/** `choose` requests a screen like the menu, and `open` follows a link like the system. */
 const choose = (page: Page, name: string) =>
   page.evaluate(
     (detail) => {
@@ -15,7 +15,7 @@ const choose = (page: Page, name: string) =>
   );
 const open = (page: Page, link: string) => page.evaluate((address) => globalThis.handleOpenURL?.(address), link);
 
-test('a salesperson is greeted after each sign-in, and stays there when a page is missing', () =>
+test('a salesperson is greeted after each sign-in, and stays on the home page if another page is missing', () =>
   travel(async ({ page }) => {
     await page.goto('/');
     await acceptLicence(page);
@@ -30,7 +30,7 @@ test('a salesperson is greeted after each sign-in, and stays there when a page i
     await isGreeted(page);
   }));
 
-test('a link leads to another server only after a question, and is forgotten when the answer is no', () =>
+test('a link to another server needs a confirmation, and is forgotten if the user declines', () =>
   travel(async ({ page }) => {
     const asked: string[] = [];
     page.on('request', (request) => asked.push(request.url()));
@@ -50,7 +50,7 @@ test('a link leads to another server only after a question, and is forgotten whe
     expect(asked.filter((url) => url.includes('elsewhere'))).toEqual([]);
   }));
 
-test('a reload keeps the user in the app, and from there one step back leaves it', () =>
+test('a reload keeps the user in the app, and one step back leaves it', () =>
   travel(async ({ page }) => {
     await page.goto('/');
     await page.evaluate(() => {

@@ -57,7 +57,7 @@ test('a salesperson finds the nearest account on the map, and opens it', patienc
       await button(page, `Open ${name}`).locator('..').locator('.card-primary-item').click();
       await page.getByRole('heading', { name, level: 1 }).waitFor();
 
-      // She comes back to what she had chosen.
+      // Her filter is still set when she comes back.
       await press(page, 'Back');
       await press(page, 'Filter');
       await page.getByText('10 kilometres around').waitFor();
@@ -67,7 +67,7 @@ test('a salesperson finds the nearest account on the map, and opens it', patienc
   ),
 );
 
-test('without a position an address will do, and the map comes back with the connection', patience, () =>
+test('without a position, an address can be used, and the map comes back with the connection', patience, () =>
   travel(async (journey) => {
     const { page, context } = journey;
     await openMap(journey);
@@ -103,7 +103,7 @@ test('without a position an address will do, and the map comes back with the con
   }),
 );
 
-test('who planned around another town finds the place again', patience, () =>
+test('a map of another town shows the same place after going back, and after a lost connection', patience, () =>
   travel(
     async (journey) => {
       const { page, context } = journey;
@@ -117,12 +117,12 @@ test('who planned around another town finds the place again', patience, () =>
       await row.click();
       const card = button(page, `Open ${name}`).locator('..').locator('.card-primary-item');
       await card.waitFor();
-      // A chosen pin grows around its tip.
+      // Returns the tip of the selected pin, which stays in place when the pin grows.
       const findPin = async () => {
         const box = await page.locator('.spatial-map-pin[aria-pressed="true"]').boundingBox();
         return box ? [box.x + box.width / 2, box.y + box.height] : [];
       };
-      // The map may still be on its way there.
+      // The map may still be moving.
       let place = await findPin();
       const isStill = async () => {
         const before = place;

@@ -3,7 +3,7 @@ import { keptApp, waitUntilKept } from './support/keptApp.ts';
 import { patience, withList } from './support/listPage.ts';
 import { salesperson } from './support/signIn.ts';
 
-test('a note is kept as it was written, also one from a cellar without network', patience, () =>
+test('a note is saved as it was written, also offline', patience, () =>
   withList(
     async (list, { page, context, server }) => {
       const shot = (name: string) =>
@@ -11,7 +11,7 @@ test('a note is kept as it was written, also one from a cellar without network',
       const notes = page.locator('#summary-page .vkm-strip').filter({ hasText: 'Notes' }).first();
       const card = (text: string) => notes.locator('.card-strip-item').filter({ hasText: text });
       const editor = page.getByRole('textbox', { name: 'Text of the note' });
-      // Offline, lists know what they have shown before.
+      // Offline, lists only know records that they have shown before.
       const openAccount = async () => {
         await list.open('Accounts');
         const [title = ''] = await list.filled();
@@ -62,7 +62,7 @@ test('a note is kept as it was written, also one from a cellar without network',
       await page.locator('#summary-page .header-sync').waitFor();
 
       await context.setOffline(false);
-      // A browser keeps no password over a restart.
+      // The browser doesn't store the password, so the user has to enter it again after a restart.
       await page.getByLabel('Password', { exact: true }).fill(salesperson.password);
       await list.press('Go on');
       await expect.poll(() => sent('Behind the second gate')).toHaveLength(1);

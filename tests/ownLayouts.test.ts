@@ -28,14 +28,14 @@ interface Definition {
 
 function find<Item>(items: readonly Item[] | undefined, isWanted: (item: Item) => boolean): Item {
   const item = items?.find(isWanted);
-  if (!item) throw new Error('The sample has no such part');
+  if (!item) throw new Error('The sample definition lacks this part');
   return item;
 }
 
 const layoutOf = ({ views }: Pick<Feature, 'views'>, type: string) =>
   find(find(views, (view) => view.type === type).layouts, () => true);
 
-/** The sample's definition with what other companies ask for in theirs. */
+/** The sample definition, with features that other companies use in theirs. */
 function ownDefinition() {
   const definition: Definition = JSON.parse(JSON.stringify(sampleSeed.app?.definition));
   const deals = find(definition.features, ({ id }) => id === 'opportunities');
@@ -51,7 +51,7 @@ function ownDefinition() {
   );
   const JobTitle = { targetEntity: 'contacts', sourceKey: 'PERPartyId', targetKey: 'PartyId' };
   people.fieldSets[0]?.fields.push({ name: 'JobTitle', itemType: 'tertiaryItem', props: JobTitle });
-  // The type's own relation to contacts goes by another key than the layout.
+  // Keeps only the type's relationship to contacts with another key than the one in the layout.
   const { type } = find(definition.typeLib.types, ({ type }) => type.id === 'Opportunity');
   type.relationships = type.relationships.filter(({ sourceKey }) => sourceKey !== 'OpportunityContact.PERPartyId');
   people.contextualActions.push({ id: 'makePrimary' });
@@ -63,13 +63,13 @@ function ownDefinition() {
     const field = find(fields, (each) => each.name === name);
     field.props = { ...field.props, disableDrilldown };
   }
-  // A user who follows a link brings no values by which the page could be chosen.
+  // When a user follows a link, no values are known yet that could select this layout.
   const accounts = find(definition.features, ({ id }) => id === 'accounts');
   const { layouts } = find(accounts.views, ({ type }) => type === 'Mobile.Detail');
   const whole = find(layouts, () => true);
   const head = { ...whole, id: 'head', fieldSets: whole.fieldSets.slice(0, 1) };
   layouts.splice(0, 1, { ...whole, expression: "@OrganizationName != ''" }, head);
-  // Phones take no definition that they have.
+  // Phones ignore a definition with a version that they already have.
   return JSON.parse(JSON.stringify({ ...definition, applicationVersion: 'own' }));
 }
 
@@ -77,14 +77,14 @@ const strip = (page: Page, title: string): Locator =>
   page.locator('#summary-page, #edit-view').locator('.vkm-strip').filter({ hasText: title }).first();
 const cardsOf = (page: Page, title: string) => strip(page, title).locator('.strip-row');
 
-test("a company's own layouts get all that they ask for, on a record's page and in its form", patience, () =>
+test("all features of a company's own layouts work on a record's page and in its form", patience, () =>
   withList(
     async (list, { page, server }) => {
       const form = page.locator('#edit-view');
       const title = 'Freezer retrofit, Mallow plant';
       await list.open('Opportunities');
       await list.card(title).click();
-      // From the contact's own record, at the first visit.
+      // This comes from the contact's own record, and must appear at the first visit.
       await cardsOf(page, 'Contacts').getByText('Plant manager').waitFor();
       await page.getByRole('button', { name: 'Account', exact: true }).waitFor();
       expect(await page.getByRole('button', { name: 'Main contact', exact: true }).count()).toBe(0);

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { travel } from './support/journey.ts';
 import { salesperson } from './support/signIn.ts';
 
-/** Only there to end a test that hangs. */
+/** Only ends a test that hangs. */
 const patience = { timeout: 300_000 };
 
 async function open(page: Page, piece: string, query = ''): Promise<void> {
@@ -14,7 +14,7 @@ async function open(page: Page, piece: string, query = ''): Promise<void> {
 const says = (page: Page, text: string) => page.getByRole('status').filter({ hasText: text }).waitFor();
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 
-test('a collection reads a REST service by pages, and stays in step with it when a write fails', patience, () =>
+test('a collection reads a REST service in pages, and stays in sync with it if a write fails', patience, () =>
   travel(async ({ page, server }) => {
     await open(page, 'models/collection');
     const first = page.getByLabel('Account', { exact: true }).first();
@@ -53,40 +53,43 @@ test('a collection reads a REST service by pages, and stays in step with it when
   }),
 );
 
-test('routers keep their places over a reload, back and forward, a refusal and an edited address', patience, () =>
-  travel(async ({ page }) => {
-    await open(page, 'routing/states');
-    await says(page, 'Home');
-    await press(page, 'accounts/near');
-    await says(page, 'Accounts › Close by');
-    await press(page, 'order/4711');
-    await says(page, 'Order 4711');
-    await page.getByLabel('Note in the address').fill('50 % + 1');
-    await page.getByLabel('Note in the address').press('Tab');
-    await page.reload();
-    await says(page, 'Order 4711');
-    expect(await page.getByLabel('Note in the address').inputValue()).toBe('50 % + 1');
-    await page.goBack();
-    await says(page, 'Accounts › Close by');
-    await page.goForward();
-    await says(page, 'Order 4711');
-    await page.getByRole('checkbox').check();
-    await press(page, 'home');
-    await says(page, 'Order 4711');
-    await open(page, 'routing/states', '?root=order%2F5&kx_Router=9x');
-    await says(page, 'Home');
+test(
+  'routers keep their state after a reload, going back and forward, a refusal, and an edited address',
+  patience,
+  () =>
+    travel(async ({ page }) => {
+      await open(page, 'routing/states');
+      await says(page, 'Home');
+      await press(page, 'accounts/near');
+      await says(page, 'Accounts › Close by');
+      await press(page, 'order/4711');
+      await says(page, 'Order 4711');
+      await page.getByLabel('Note in the address').fill('50 % + 1');
+      await page.getByLabel('Note in the address').press('Tab');
+      await page.reload();
+      await says(page, 'Order 4711');
+      expect(await page.getByLabel('Note in the address').inputValue()).toBe('50 % + 1');
+      await page.goBack();
+      await says(page, 'Accounts › Close by');
+      await page.goForward();
+      await says(page, 'Order 4711');
+      await page.getByRole('checkbox').check();
+      await press(page, 'home');
+      await says(page, 'Order 4711');
+      await open(page, 'routing/states', '?root=order%2F5&kx_Router=9x');
+      await says(page, 'Home');
 
-    await open(page, 'routing/routes', '?kxr=nowhere');
-    await says(page, 'Path: customers');
-    await press(page, 'Customer 1');
-    await page.getByText('Customer 1').nth(1).waitFor();
-    await page.reload();
-    await page.getByText('Customer 1').nth(1).waitFor();
-    await page.getByRole('checkbox').check();
-    await page.goBack();
-    await expect.poll(() => page.url()).toContain('customer%3Bid%3D1');
-    await page.getByRole('checkbox').uncheck();
-    await page.goBack();
-    await says(page, 'Path: customers');
-  }),
+      await open(page, 'routing/routes', '?kxr=nowhere');
+      await says(page, 'Path: customers');
+      await press(page, 'Customer 1');
+      await page.getByText('Customer 1').nth(1).waitFor();
+      await page.reload();
+      await page.getByText('Customer 1').nth(1).waitFor();
+      await page.getByRole('checkbox').check();
+      await page.goBack();
+      await expect.poll(() => page.url()).toContain('customer%3Bid%3D1');
+      await page.getByRole('checkbox').uncheck();
+      await page.goBack();
+      await says(page, 'Path: customers');
+    }),
 );

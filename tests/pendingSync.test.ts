@@ -3,13 +3,14 @@ import { patience, withList } from './support/listPage.ts';
 
 const resources = '/crmRestApi/resources/latest';
 
-test('changes made offline are listed, taken back, tried again and sent', patience, () =>
+test('changes made offline can be listed, discarded, retried and sent', patience, () =>
   withList(async (list, { page, server, context }) => {
     const changes = page.locator('.sync-card');
     const change = (title: string) => changes.filter({ hasText: title });
     const openMenu = (title: string) => change(title).locator('.card-contextual-actions').click();
 
-    // The page of a journey loads a screen's code only with network, and nothing leads here while nothing waits.
+    // Loads the screen while online, because this page doesn't cache the app. Without pending changes, nothing links to
+    // it.
     await page.evaluate(() =>
       document.querySelector('#globalBody')?.dispatchEvent(new CustomEvent('showPendingSync', { bubbles: true })),
     );

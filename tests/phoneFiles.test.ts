@@ -6,7 +6,7 @@ import { acceptLicence, signIn } from './support/signIn.ts';
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 
-/** The whole app, on what the workbench makes of the browser. */
+/** Opens the whole app in the workbench, which simulates a phone with the browser's features. */
 async function openPhone({ page, server }: Journey): Promise<void> {
   await page.goto(`${server.url.replace('127.0.0.1', 'localhost')}/dev/#screens/wholeApp?alone`);
   await acceptLicence(page);
@@ -14,7 +14,7 @@ async function openPhone({ page, server }: Journey): Promise<void> {
   await press(page, 'Continue');
 }
 
-/** Runs in the page. A test has no microphone, but a tone. */
+/** Runs in the page. Replaces the microphone, which test machines don't have, with a tone. */
 function hearTone(): void {
   navigator.mediaDevices.getUserMedia = async () => {
     const context = new AudioContext();
@@ -31,7 +31,7 @@ const bodies = ({ server }: Journey) =>
     .filter(({ method, status = 0 }) => method === 'POST' && status < 300)
     .map(({ body }) => JSON.stringify(body));
 
-test('sound is recorded on the phone, attached, and played again', patience, () =>
+test('sound can be recorded on the phone, attached, and played', patience, () =>
   travel(async (journey) => {
     const { page, context } = journey;
     await context.grantPermissions(['microphone']);
@@ -58,7 +58,7 @@ test('sound is recorded on the phone, attached, and played again', patience, () 
   }),
 );
 
-test('of what was shared before the app was ready, the last finds its record', patience, () =>
+test('if several files are shared before the app is ready, the last one can be attached to a record', patience, () =>
   travel(async (journey) => {
     const { page, context } = journey;
     await openPhone(journey);
@@ -88,7 +88,7 @@ test('of what was shared before the app was ready, the last finds its record', p
   }),
 );
 
-test('a picture of a contact that is taken in the form is seen on the web', patience, () =>
+test("a contact's picture that was added in the form on a phone is visible on the web", patience, () =>
   travel(async (journey) => {
     const { page } = journey;
     const openContact = async () => {

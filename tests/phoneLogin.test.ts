@@ -7,13 +7,13 @@ import { acceptLicence, sendLogin, signIn } from './support/signIn.ts';
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const isSignedInBy = (page: Page, way: string) => page.getByRole('heading', { name: `carry: ${way}` }).waitFor();
 
-/** Browsers know their users only on pages of a name. */
+/** Uses a host name, because browsers don't support fingerprint sign-in on IP addresses. */
 async function openPhone(page: Page, url: string): Promise<void> {
   await page.goto(`${url.replace('127.0.0.1', 'localhost')}/dev/#screens/login`);
   await acceptLicence(page);
 }
 
-/** Returns a function that undoes it. */
+/** Returns a function that removes the reader. */
 async function addFingerprintReader(context: BrowserContext, page: Page): Promise<() => Promise<unknown>> {
   const devtools = await context.newCDPSession(page);
   await devtools.send('WebAuthn.enable');
@@ -33,7 +33,7 @@ async function enterPin(page: Page, pin: string, button = 'Continue'): Promise<v
   await press(page, button);
 }
 
-/** Runs in the page. */
+/** Runs in the page. Draws a QR code from lines with "#" for each dark square. */
 function drawCode(pattern: string): string {
   const canvas = Object.assign(document.createElement('canvas'), { width: 600, height: 600 });
   const pen = canvas.getContext('2d');
@@ -50,7 +50,7 @@ async function scanCode(page: Page, pattern: string): Promise<void> {
   await (await camera).setFiles({ name: 'code.png', mimeType: 'image/png', buffer });
 }
 
-test('a phone remembers its user, and opens for his finger or else for his PIN, also offline', () =>
+test('a phone remembers its user, and unlocks by fingerprint or else by PIN, also offline', () =>
   travel(async ({ page, context, server }) => {
     const removeReader = await addFingerprintReader(context, page);
     await openPhone(page, server.url);
@@ -85,14 +85,14 @@ test('a phone remembers its user, and opens for his finger or else for his PIN, 
     const { y = 0, height = 0 } = (await page.locator('p').filter({ hasText: 'too often' }).boundingBox()) ?? {};
     expect(y + height).toBeLessThan(lowScreen.height);
 
-    // The app's files have to come all the same, so the app alone believes that it is offline.
+    // The app's files still have to load, so only the app believes that it's offline.
     await page.addInitScript(() => Object.defineProperty(navigator, 'onLine', { value: false }));
     await page.reload();
     await enterPin(page, '1234', 'Sign in');
     await isSignedInBy(page, 'nothing');
   }));
 
-test('the company signs its people in, and later OAuth does', () =>
+test("users sign in on the company's page, and later with OAuth", () =>
   travel(async ({ page, context, server }) => {
     await openPhone(page, server.url);
     const companyPage = context.waitForEvent('page');
@@ -110,7 +110,7 @@ test('the company signs its people in, and later OAuth does', () =>
     expect(tokenRequests()).toHaveLength(1);
   }));
 
-test('a QR code leads to the sign-in of the server that it names', () =>
+test('a QR code opens the sign-in of the server that it contains', () =>
   travel(
     async ({ page, context, server }) => {
       await openPhone(page, server.url);

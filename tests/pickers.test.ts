@@ -15,7 +15,7 @@ async function openDeal(list: ListPage, page: Page): Promise<string> {
   return deal;
 }
 
-test('two contacts are picked for a deal, and a third that is created on the way', patience, () =>
+test('two existing contacts and a new one can be added to an opportunity', patience, () =>
   withList(async (list, { page, server }) => {
     const deal = await openDeal(list, page);
     const [known = ''] = await strip(page, 'Contacts').locator('.card-primary-item').allInnerTexts();
@@ -34,7 +34,7 @@ test('two contacts are picked for a deal, and a third that is created on the way
     await page.getByLabel('Last name').fill('Rook');
     await list.press('Save');
     await expect.poll(() => lines(page)).toEqual([second, third, 'Ada Rook']);
-    // The second tap must not lead on from the deal.
+    // The second click must not open anything on the opportunity's page.
     await page.getByRole('button', { name: 'Add', exact: true }).dblclick();
     await expect.poll(() => page.locator('main h1:visible').allInnerTexts()).toEqual([deal]);
     await expect.poll(() => strip(page, 'Contacts').innerText()).toMatch(/^Contacts\s+4/);
@@ -46,7 +46,7 @@ test('two contacts are picked for a deal, and a third that is created on the way
   }),
 );
 
-test('a product is found three levels down, and by search', patience, () =>
+test('a product can be found three levels down in the catalog, and by search', patience, () =>
   withList(async (list, { page }) => {
     await openDeal(list, page);
     await strip(page, 'Products').getByRole('button', { name: 'Add', exact: true }).click();

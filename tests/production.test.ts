@@ -18,11 +18,11 @@ async function freePort(): Promise<number> {
   await once(server, 'listening');
   const address = server.address();
   server.close();
-  if (address === null || typeof address === 'string') throw new Error('There is no port');
+  if (address === null || typeof address === 'string') throw new Error('The server has no port');
   return address.port;
 }
 
-/** The sample configuration with this machine's names in place of the company's, and without TLS. */
+/** Starts a web server with the sample configuration, adapted to this machine and without TLS. Returns its address. */
 async function serveRelease(site: string, crm: string): Promise<string> {
   const folder = await mkdtemp(join(tmpdir(), 'corvane-nginx-'));
   const port = await freePort();
@@ -63,13 +63,13 @@ async function serveRelease(site: string, crm: string): Promise<string> {
   return address;
 }
 
-test.skipIf(!isInstalled)('the release works behind the sample configuration of a web server', patience, async () => {
+test.skipIf(!isInstalled)('the release works behind a web server with the sample configuration', patience, async () => {
   const site = await mkdtemp(join(tmpdir(), 'corvane-site-'));
   onTestFinished(() => rm(site, { recursive: true }));
   await cp(inject('site'), site, { recursive: true });
   const port = await freePort();
   const baseURL = await serveRelease(site, `http://127.0.0.1:${port}`);
-  // Sockets of a strange page tell of it by this header alone.
+  // This header is the only sign that a WebSocket belongs to another site.
   const headers = { origin: 'https://elsewhere.example' };
   expect((await fetch(`${baseURL}/gateway/${sampleHost}/`, { headers })).status).toBe(403);
   await withList(
@@ -99,7 +99,7 @@ test.skipIf(!isInstalled)('the release works behind the sample configuration of 
       await field.fill('Show me creamery accounts');
       await field.press('Enter');
       await page.getByRole('button', { name: 'Choice #2' }).waitFor();
-      // A page that is left before it has the answer sends the same once more.
+      // A page that is reloaded before it gets the answer sends the same write again.
       expect(new Set(saved().map(({ path, body }) => `${path} ${JSON.stringify(body)}`)).size).toBe(1);
     },
     { server: { port }, phone: { ...keptApp, baseURL } },

@@ -5,11 +5,11 @@ import { patience, withList } from './support/listPage.ts';
 
 const suggestions = 40;
 
-/** A company that has gone over to the newer service. */
+/** A company that uses the newer recommendation service. */
 function recommendingCompany() {
   const seed = createSeed();
   const { salesSuggestions } = seed.resources;
-  if (!salesSuggestions) throw new Error('The company suggests nothing');
+  if (!salesSuggestions) throw new Error('The sample has no suggestions');
   const records = Array.from({ length: suggestions }, (_, at) => ({
     ...salesSuggestions.records[at % salesSuggestions.records.length],
     SalesSuggestionId: at + 1,
@@ -20,7 +20,7 @@ function recommendingCompany() {
   return { ...seed, resources, app: { ...seed.app, settings: { ...settings, features } } };
 }
 
-test('a recommendation leads to whom it is about and to the task that it proposes, or is dismissed', patience, () =>
+test('a recommendation shows its contact and creates the suggested task, or can be dismissed', patience, () =>
   withList(
     async (list, { page, server }) => {
       await list.press('Menu');
@@ -33,7 +33,7 @@ test('a recommendation leads to whom it is about and to the task that it propose
       await expect.poll(() => list.titles()).toEqual(['Kerrigan Cold Storage']);
       await list.card('Kerrigan Cold Storage').click();
       const advice = page.locator('#summary-page').getByRole('region', { name: 'Call Kerrigan Cold Storage' });
-      // The sheet shows the main contact once the page knows the people of the account.
+      // The sheet only shows the main contact once the page has loaded the account's contacts.
       await page.locator('#summary-page').getByText('Managing director').waitFor();
       await advice.getByText('Act on this').click();
       const sheet = page.locator('.vkm-modal');

@@ -4,7 +4,7 @@ import { travel } from './support/journey.ts';
 
 const resources = '/crmRestApi/resources/latest';
 
-test('what a salesperson does with a record reaches the server', () =>
+test('actions on records reach the server', () =>
   travel(async ({ page, server }) => {
     await page.goto('/dev/#core/bootstrap');
     await page.getByLabel('Password').fill('perch-on-wire');
@@ -12,7 +12,7 @@ test('what a salesperson does with a record reaches the server', () =>
     await page.getByText('Niamh Doyle').waitFor();
     await page.evaluate(() => location.assign('#actions/records'));
 
-    /** Returns the key of the record, as the workbench tells it. */
+    /** Presses a button, and returns the key of the record that the workbench logs. */
     const press = async (name: string) => {
       const entries = page.locator('.workbench-log li', { hasText: `${name},` });
       const before = await entries.count();

@@ -2,7 +2,7 @@ import type { Page, Request } from 'playwright';
 import { expect, test } from 'vitest';
 import { type ListPage, patience, withList } from './support/listPage.ts';
 
-/** Saves, and goes back before the server refuses it. Returns the button that leads to what was to be saved. */
+/** Saves, and goes back before the server refuses it. Returns the button that reopens the unsaved input. */
 async function leaveBeforeRefusal(page: Page, list: ListPage, save: string) {
   const address = '**/crmRestApi/resources/**';
   const isWrite = (request: Request) => request.method() !== 'GET';
@@ -22,7 +22,7 @@ async function leaveBeforeRefusal(page: Page, list: ListPage, save: string) {
   const isSent = page.waitForRequest((request) => isWrite(request) && request.url().includes('/crmRestApi/'));
   await list.press(save);
   await isSent;
-  // It would not be saved.
+  // Nothing can be edited during a save, because it wouldn't be saved.
   expect(
     await page.locator('main :is(input, textarea, [contenteditable]):visible:not([inert], [inert] *)').count(),
   ).toBe(0);
@@ -32,7 +32,7 @@ async function leaveBeforeRefusal(page: Page, list: ListPage, save: string) {
   return page.locator('kx-message').getByRole('button', { name: 'Edit', exact: true });
 }
 
-test('a form that was left during its save comes back with every word when the server refuses it', patience, () =>
+test('a form that was left during its save comes back with all input if the server refuses it', patience, () =>
   withList(async (list, { page }) => {
     const summary = page.locator('#summary-page');
     const field = (label: string) => page.locator('#edit-view').getByLabel(label, { exact: true });
@@ -60,7 +60,7 @@ test('a form that was left during its save comes back with every word when the s
   }),
 );
 
-test('so do a note, a file and the reason why a lead ends', patience, () =>
+test('notes, files and reasons for ending a lead also come back if the server refuses them', patience, () =>
   withList(async (list, { page }) => {
     const strip = (title: string) => page.locator('#summary-page .vkm-strip').filter({ hasText: title }).first();
     const add = (title: string) => strip(title).getByRole('button', { name: 'Add', exact: true }).click();

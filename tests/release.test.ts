@@ -8,7 +8,7 @@ import { fetchRelease, keptApp, publish, waitUntilKept } from './support/keptApp
 import { patience, withList } from './support/listPage.ts';
 import { acceptLicence, isGreeted, signIn } from './support/signIn.ts';
 
-test('an app that was opened once starts without network', () =>
+test('an app that was opened once can start offline', () =>
   travel(
     async ({ page, context }) => {
       await page.goto('/');
@@ -18,7 +18,7 @@ test('an app that was opened once starts without network', () =>
       await waitUntilKept(page);
 
       await context.setOffline(true);
-      // The notice takes a step in the browser's history, which must not fall into the reload.
+      // The notice adds a step to the browser's history, which must not happen during the reload.
       await page.getByRole('button', { name: 'OK' }).waitFor();
       await page.reload();
       await isGreeted(page);
@@ -28,7 +28,7 @@ test('an app that was opened once starts without network', () =>
 
 const types: Readonly<Record<string, string>> = { '.js': 'text/javascript', '.css': 'text/css', '.html': 'text/html' };
 
-/** A web server that lets browsers keep the start page, too, for a while. */
+/** A web server that also lets browsers cache the start page for a while. */
 const letKeep =
   (folder: string): SiteHandler =>
   (request, response, next) => {
@@ -46,7 +46,7 @@ const letKeep =
     );
   };
 
-test('a new release begins with the next start, and whoever works with the one before keeps it', async () => {
+test('a new release is used from the next start, and a running app keeps the previous one', async () => {
   const site = await mkdtemp(join(tmpdir(), 'corvane-site-'));
   onTestFinished(() => rm(site, { recursive: true }));
   await cp(inject('site'), site, { recursive: true });
@@ -73,7 +73,7 @@ test('a new release begins with the next start, and whoever works with the one b
 });
 
 test(
-  'a browser that did not keep the release before is offered the new one, once a page or a part of the old is gone',
+  "a browser that hasn't cached the previous release is offered the new one when files of the old one are missing",
   patience,
   async () => {
     const site = await mkdtemp(join(tmpdir(), 'corvane-site-'));

@@ -10,76 +10,76 @@ const press = (page: Page, name: string) => button(page, name).first().click();
 const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
 const bars = (page: Page) => page.locator('kx-vkm-bi-chart path[cursor="pointer"]');
 
-test('a salesperson opens a report, looks into its records, pages on, and is told what needs the line', patience, () =>
-  travel(async ({ page, context, server }) => {
-    await page.goto('/');
-    await acceptLicence(page);
-    await signIn(page);
-    await press(page, 'Menu');
-    await page.getByText('Reports', { exact: true }).last().click();
-    await page.getByRole('button', { name: 'Open pipeline by stage' }).click();
-    await bars(page).first().dblclick();
-    await heading(page, 'My open opportunities').waitFor();
-    await page.getByText(/^Opportunities · \w/).waitFor();
-    await page.locator('.record-list kx-vkm-card').first().waitFor();
-    await press(page, 'Back');
-    await bars(page).first().waitFor();
-
-    await press(page, 'Next page');
-    await page.locator('.report-card', { hasText: 'Open leads by rank' }).locator('kx-vkm-bi-chart').waitFor();
-    await press(page, 'Back');
-
-    await page.getByRole('button', { name: 'Ranks of a source' }).click();
-    const source = page.getByRole('combobox', { name: 'Source' });
-    await source.click();
-    await page.getByText('Partner', { exact: true }).last().click();
-    await expect.poll(() => source.inputValue()).toBe('Partner');
-    await press(page, 'Back');
-
-    const endTrouble = server.fail({ on: '* /searchApi/*', status: 503, times: Infinity });
-    await page.getByRole('button', { name: 'Open pipeline by stage' }).click();
-    await button(page, 'Try again').waitFor();
-    endTrouble();
-    await press(page, 'Try again');
-    await bars(page).first().waitFor();
-    await press(page, 'Back');
-
-    await context.setOffline(true);
-    await page.getByRole('button', { name: 'Open pipeline by stage' }).click();
-    await page.locator('.report-card kx-vkm-error-info').waitFor();
-    await context.setOffline(false);
-    await bars(page).first().waitFor();
-  }),
-);
-
 test(
-  'an account leads to reports of its own figures, and a search among them is still there after a look into one',
+  'a salesperson opens a report and its records, turns the page, and is told what needs a connection',
   patience,
   () =>
-    travel(async ({ page }) => {
+    travel(async ({ page, context, server }) => {
       await page.goto('/');
       await acceptLicence(page);
       await signIn(page);
       await press(page, 'Menu');
-      await page.getByText('Accounts', { exact: true }).last().click();
-      await page.getByRole('button', { name: 'Open Adare Creamery' }).press('Enter');
-      await press(page, 'Reports 2');
-      await page.getByRole('button', { name: 'Sales funnel' }).click();
-      await page.getByText('85K').waitFor();
+      await page.getByText('Reports', { exact: true }).last().click();
+      await page.getByRole('button', { name: 'Open pipeline by stage' }).click();
+      await bars(page).first().dblclick();
+      await heading(page, 'My open opportunities').waitFor();
+      await page.getByText(/^Opportunities · \w/).waitFor();
+      await page.locator('.record-list kx-vkm-card').first().waitFor();
+      await press(page, 'Back');
+      await bars(page).first().waitFor();
+
+      await press(page, 'Next page');
+      await page.locator('.report-card', { hasText: 'Open leads by rank' }).locator('kx-vkm-bi-chart').waitFor();
       await press(page, 'Back');
 
-      await press(page, 'Search this list');
-      await page.getByRole('textbox', { name: 'Search' }).fill('leads');
-      await page.getByRole('button', { name: 'Sales funnel' }).waitFor({ state: 'detached' });
-      await page.getByRole('button', { name: 'Leads by source' }).click();
-      await page.locator('.report-card kx-vkm-bi-chart').waitFor();
+      await page.getByRole('button', { name: 'Ranks of a source' }).click();
+      const source = page.getByRole('combobox', { name: 'Source' });
+      await source.click();
+      await page.getByText('Partner', { exact: true }).last().click();
+      await expect.poll(() => source.inputValue()).toBe('Partner');
       await press(page, 'Back');
-      await press(page, 'End the search for “leads”');
-      await page.getByRole('button', { name: 'Sales funnel' }).waitFor();
+
+      const endTrouble = server.fail({ on: '* /searchApi/*', status: 503, times: Infinity });
+      await page.getByRole('button', { name: 'Open pipeline by stage' }).click();
+      await button(page, 'Try again').waitFor();
+      endTrouble();
+      await press(page, 'Try again');
+      await bars(page).first().waitFor();
+      await press(page, 'Back');
+
+      await context.setOffline(true);
+      await page.getByRole('button', { name: 'Open pipeline by stage' }).click();
+      await page.locator('.report-card kx-vkm-error-info').waitFor();
+      await context.setOffline(false);
+      await bars(page).first().waitFor();
     }),
 );
 
-test('an administrator sees both charts on the home page, and comes back there from their records', patience, () =>
+test('an account has reports with its own figures, and their search is still active after opening one', patience, () =>
+  travel(async ({ page }) => {
+    await page.goto('/');
+    await acceptLicence(page);
+    await signIn(page);
+    await press(page, 'Menu');
+    await page.getByText('Accounts', { exact: true }).last().click();
+    await page.getByRole('button', { name: 'Open Adare Creamery' }).press('Enter');
+    await press(page, 'Reports 2');
+    await page.getByRole('button', { name: 'Sales funnel' }).click();
+    await page.getByText('85K').waitFor();
+    await press(page, 'Back');
+
+    await press(page, 'Search this list');
+    await page.getByRole('textbox', { name: 'Search' }).fill('leads');
+    await page.getByRole('button', { name: 'Sales funnel' }).waitFor({ state: 'detached' });
+    await page.getByRole('button', { name: 'Leads by source' }).click();
+    await page.locator('.report-card kx-vkm-bi-chart').waitFor();
+    await press(page, 'Back');
+    await press(page, 'End the search for “leads”');
+    await page.getByRole('button', { name: 'Sales funnel' }).waitFor();
+  }),
+);
+
+test('an administrator sees both charts on the home page, and returns there from their records', patience, () =>
   travel(
     async ({ page, context }) => {
       const [, administrator] = sampleSeed.users;
@@ -93,7 +93,7 @@ test('an administrator sees both charts on the home page, and comes back there f
       await chart.evaluate((element) => element.scrollIntoView({ block: 'center' }));
       const place = async () => (await chart.boundingBox())?.y ?? 0;
       const [before, box] = [await place(), await chart.boundingBox()];
-      if (!box) throw new Error('There is nothing to touch');
+      if (!box) throw new Error('The chart is not visible');
       const screen = await context.newCDPSession(page);
       const at = (y: number) => [{ x: box.x + box.width / 2, y }];
       const middle = box.y + box.height / 2;

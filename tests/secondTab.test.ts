@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { travel } from './support/journey.ts';
 import { acceptLicence, isGreeted, signIn } from './support/signIn.ts';
 
-test('a second tab works online without the data that the first one holds, and offline says where changes are kept', () =>
+test("a second tab works online without the first tab's database, and says offline where changes can be saved", () =>
   travel(async ({ context, page }) => {
     await page.goto('/');
     await acceptLicence(page);

@@ -6,7 +6,7 @@ import { patience, withList } from './support/listPage.ts';
 
 const subject = 'Weekly round';
 
-/** How many days after the first one the appointments of the series are, in their order. */
+/** Returns how many days after the first date of the series each appointment is, in order. */
 async function readDays(server: CrmServer): Promise<readonly number[]> {
   const address = `${server.url}/crmRestApi/resources/latest/activities?q=Subject='${subject}'&limit=50`;
   const { items } = await (await fetch(address, { headers: signInHeaders })).json();
@@ -20,48 +20,51 @@ async function readDays(server: CrmServer): Promise<readonly number[]> {
     .sort((one, other) => one - other);
 }
 
-test('a weekly appointment has one date moved and one deleted, and its pages say how it recurs', patience, () =>
-  withList(async (list, { page, server }) => {
-    const field = (label: string) => page.locator('#edit-view').getByLabel(label, { exact: true });
-    const shown = page.locator('.calendar-vertical-strip-item').filter({ hasText: subject });
-    const choose = (...choices: readonly string[]) => chooseIn(page, choices);
+test(
+  'a weekly appointment can have one date moved and another one deleted, and its page shows how it recurs',
+  patience,
+  () =>
+    withList(async (list, { page, server }) => {
+      const field = (label: string) => page.locator('#edit-view').getByLabel(label, { exact: true });
+      const shown = page.locator('.calendar-vertical-strip-item').filter({ hasText: subject });
+      const choose = (...choices: readonly string[]) => chooseIn(page, choices);
 
-    await list.open('Appointments');
-    await list.press(/^Create/);
-    await field('Subject').fill(subject);
-    await field('Repeats').click();
-    await page.getByText('Weekly', { exact: true }).last().click();
-    await field('Number of appointments').fill('3');
-    await field('Number of appointments').press('Tab');
-    const rule = page.locator('.edit-recurrence > p').first();
-    await expect.poll(() => rule.innerText()).toMatch(/^Every week on \w+$/);
-    const words = await rule.innerText();
-    await list.press('Save');
-    await expect.poll(() => shown.count()).toBe(3);
-    expect(await readDays(server)).toEqual([0, 7, 14]);
+      await list.open('Appointments');
+      await list.press(/^Create/);
+      await field('Subject').fill(subject);
+      await field('Repeats').click();
+      await page.getByText('Weekly', { exact: true }).last().click();
+      await field('Number of appointments').fill('3');
+      await field('Number of appointments').press('Tab');
+      const rule = page.locator('.edit-recurrence > p').first();
+      await expect.poll(() => rule.innerText()).toMatch(/^Every week on \w+$/);
+      const words = await rule.innerText();
+      await list.press('Save');
+      await expect.poll(() => shown.count()).toBe(3);
+      expect(await readDays(server)).toEqual([0, 7, 14]);
 
-    await shown.nth(1).locator('.calendar-actions').click();
-    await choose('Edit', 'This appointment');
-    await expect.poll(() => field('Subject').inputValue()).toBe(subject);
-    expect(await field('Repeats').count()).toBe(0);
-    const start = await field('Start').inputValue();
-    const moved = new Date(start);
-    moved.setDate(moved.getDate() + 2);
-    const day = moved.toLocaleDateString('en-US', { month: 'short', day: 'numeric', year: 'numeric' });
-    await field('Start').fill(`${day}, ${/\d\d:\d\d$/.exec(start)?.[0]}`);
-    await field('Start').press('Tab');
-    await list.press('Save');
-    await expect.poll(() => readDays(server)).toEqual([0, 9, 14]);
+      await shown.nth(1).locator('.calendar-actions').click();
+      await choose('Edit', 'This appointment');
+      await expect.poll(() => field('Subject').inputValue()).toBe(subject);
+      expect(await field('Repeats').count()).toBe(0);
+      const start = await field('Start').inputValue();
+      const moved = new Date(start);
+      moved.setDate(moved.getDate() + 2);
+      const day = moved.toLocaleDateString('en-US', { month: 'short', day: 'numeric', year: 'numeric' });
+      await field('Start').fill(`${day}, ${/\d\d:\d\d$/.exec(start)?.[0]}`);
+      await field('Start').press('Tab');
+      await list.press('Save');
+      await expect.poll(() => readDays(server)).toEqual([0, 9, 14]);
 
-    await expect.poll(() => shown.count()).toBe(3);
-    await shown.nth(2).locator('.calendar-actions').click();
-    await choose('Delete', 'This appointment', 'Delete');
-    await expect.poll(() => readDays(server)).toEqual([0, 9]);
+      await expect.poll(() => shown.count()).toBe(3);
+      await shown.nth(2).locator('.calendar-actions').click();
+      await choose('Delete', 'This appointment', 'Delete');
+      await expect.poll(() => readDays(server)).toEqual([0, 9]);
 
-    await expect.poll(() => shown.count()).toBe(2);
-    await shown.first().getByText(subject).click();
-    await page.locator('#summary-page').getByText(words, { exact: true }).waitFor();
-  }),
+      await expect.poll(() => shown.count()).toBe(2);
+      await shown.first().getByText(subject).click();
+      await page.locator('#summary-page').getByText(words, { exact: true }).waitFor();
+    }),
 );
 
 async function chooseIn(page: Page, choices: readonly string[]): Promise<void> {

@@ -17,7 +17,7 @@ const server = { seed: { ...sampleSeed, users: [...sampleSeed.users, colleague] 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 const greeting = (page: Page, name: string) => page.getByRole('heading', { name: `, ${name}` });
 
-/** All that the page shows, and all that its stores hold. */
+/** Returns all texts on the page and in its storage. */
 const readEverything = (page: Page) =>
   page.evaluate(async () => {
     const texts = [
@@ -41,7 +41,7 @@ const readEverything = (page: Page) =>
     return texts;
   });
 
-test('who signs out leaves nothing for the next user', () =>
+test('signing out leaves no data for the next user', () =>
   travel(
     async ({ page }) => {
       await page.goto('/');
@@ -61,7 +61,7 @@ test('who signs out leaves nothing for the next user', () =>
     { server },
   ));
 
-test('the licences are there, the log can be handed on, and a reset app begins as a new one', () =>
+test('the settings show the licenses, export the log, and reset the app', () =>
   travel(async ({ page }) => {
     await page.goto('/');
     await acceptLicence(page);
@@ -72,13 +72,13 @@ test('the licences are there, the log can be handed on, and a reset app begins a
     await press(page, 'System');
     await page.getByText('Open-source software', { exact: true }).click();
     const licences = await page.getByRole('region', { name: 'Open-source software' }).textContent();
-    // One is a part of the app, the other of what the build makes.
+    // The first one is a dependency of the app, the second one is used by the build.
     expect(licences).toMatch(/^preact \d/m);
     expect(licences).toMatch(/^bootstrap-icons \d/m);
     const download = page.waitForEvent('download');
     await press(page, 'Export the app’s log');
     const archive = await buffer(await (await download).createReadStream());
-    // The first file of the archive: its length, and its name.
+    // Size and name of the first file in the archive.
     expect([archive.readUInt32LE(22) > 0, archive.toString('latin1', 30, 37)]).toEqual([true, 'export_']);
     await press(page, 'Reset the app');
     await press(page, 'Reset');

@@ -4,7 +4,7 @@ import { acceptLicence, signIn } from './support/signIn.ts';
 
 test('a salesperson asks the assistant by voice', () =>
   travel(async ({ page, server }) => {
-    // The machine has no microphone, so the page hears a tone.
+    // The machine has no microphone, so the page gets a tone instead.
     await page.addInitScript(() => {
       navigator.mediaDevices.getUserMedia = async () => {
         const context = new AudioContext();

@@ -6,13 +6,13 @@ import { acceptLicence, isGreeted, salesperson, sendLogin, signIn } from './supp
 
 const isTold = (page: Page, text: string) => page.getByText(text).first().waitFor();
 
-test('a salesperson signs in with user name and password, and hears what to do when that fails', () =>
+test('a salesperson signs in with user name and password, and is told what to do if that fails', () =>
   travel(async ({ page, context, server }) => {
     await page.goto('/');
     expect(await page.title()).toBe('Corvane Sales');
     await acceptLicence(page);
     await page.getByText(sampleHost).waitFor();
-    // It is loaded while the user writes. No notice of how that ends may get between them and the button.
+    // The home screen loads while the user types. If that fails, no message may cover the sign-in button.
     const homeScreen = '**/assets/home-*';
     const held: Route[] = [];
     await page.route(homeScreen, (route) => void held.push(route));
@@ -27,12 +27,12 @@ test('a salesperson signs in with user name and password, and hears what to do w
     await context.setOffline(false);
 
     const on = 'GET /crmRestApi/resources/latest/userSettings';
-    // As a web server does that forwards nothing to this host.
+    // Simulates a web server that doesn't forward requests to this host.
     server.fail({ on, status: 403 });
     await signIn(page);
     await isTold(page, `${sampleHost} is no CRM server`);
 
-    // A browser would have the next try wait for an answer to this one.
+    // The next attempt must work, although browsers can hold back a request while the same one is unanswered.
     server.fail({ on, delay: 600_000 });
     await sendLogin(page);
     await isTold(page, `${sampleHost} gives no answer`);
@@ -41,7 +41,7 @@ test('a salesperson signs in with user name and password, and hears what to do w
     await isGreeted(page);
   }));
 
-test('a browser that keeps nothing for the app is told what to allow', () =>
+test('a browser that blocks storage tells the user what to allow', () =>
   travel(async ({ page }) => {
     await page.addInitScript(() => {
       const refuse = () => {
@@ -54,7 +54,7 @@ test('a browser that keeps nothing for the app is told what to allow', () =>
     await isTold(page, 'Allow cookies and site data for 127.0.0.1');
   }));
 
-test('two tabs in which the same user signs in at the same instant both get into the app', () =>
+test('a user who signs in in two tabs at the same time gets into the app in both', () =>
   travel(async ({ context, page }) => {
     await page.goto('/');
     await acceptLicence(page);
@@ -78,9 +78,9 @@ test('two tabs in which the same user signs in at the same instant both get into
   }));
 
 test.for([
-  ['none at all', /databases\.worker/],
-  ['none but databases', /no worker/],
-] as const)('a browser that gives the app %s lets its user work', ([kind, refused]) =>
+  ['no file storage', /databases\.worker/],
+  ['file storage only for databases', /no worker/],
+] as const)('the app can be used in a browser with %s', ([kind, refused]) =>
   travel(async ({ page, context }) => {
     const refuse =
       "StorageManager.prototype.getDirectory = () => Promise.reject(new DOMException('Private', 'SecurityError'));";
@@ -92,7 +92,7 @@ test.for([
     await page.goto('/');
     await acceptLicence(page);
     await signIn(page);
-    if (kind === 'none at all') {
+    if (kind === 'no file storage') {
       await isTold(page, 'This window keeps no records');
       await page.getByRole('button', { name: 'OK' }).click();
     }

@@ -7,31 +7,35 @@ import { expect, onTestFinished, test } from 'vitest';
 const welcome = /^Corvane Sales on (\S+), sign in as \S+ with \S+$/;
 
 test.for([
-  // A terminal tells all processes of the command, a service manager the first one alone.
+  // A terminal signals all processes of the command, a service manager only the first one.
   { signal: 'SIGINT', toAll: true },
   { signal: 'SIGTERM', toAll: false },
-] as const)('`npm start` serves the app, and leaves no process after $signal', { timeout: 240_000 }, async (end) => {
-  const npm = spawn('npm', ['start'], {
-    cwd: resolve(import.meta.dirname, '..'),
-    env: { ...process.env, PORT: '18080' },
-    stdio: ['ignore', 'pipe', 'ignore'],
-    detached: true,
-  });
-  await once(npm, 'spawn');
-  const pid = Number(npm.pid);
-  // Each of its processes holds the output open.
-  const closed = once(npm, 'close');
-  onTestFinished(() => {
-    if (!npm.stdout.closed) process.kill(-pid, 'SIGKILL');
-  });
+] as const)(
+  '`npm start` serves the app, and leaves no process behind after $signal',
+  { timeout: 240_000 },
+  async (end) => {
+    const npm = spawn('npm', ['start'], {
+      cwd: resolve(import.meta.dirname, '..'),
+      env: { ...process.env, PORT: '18080' },
+      stdio: ['ignore', 'pipe', 'ignore'],
+      detached: true,
+    });
+    await once(npm, 'spawn');
+    const pid = Number(npm.pid);
+    // Resolves when all its processes have ended, since each of them holds the output open.
+    const closed = once(npm, 'close');
+    onTestFinished(() => {
+      if (!npm.stdout.closed) process.kill(-pid, 'SIGKILL');
+    });
 
-  const pages: string[] = [];
-  for await (const line of createInterface(npm.stdout)) {
-    const address = welcome.exec(line)?.[1];
-    if (!address) continue;
-    pages.push(await (await fetch(address)).text());
-    process.kill(end.toAll ? -pid : pid, end.signal);
-  }
-  await closed;
-  expect(pages).toEqual([expect.stringContaining('<title>Corvane Sales</title>')]);
-});
+    const pages: string[] = [];
+    for await (const line of createInterface(npm.stdout)) {
+      const address = welcome.exec(line)?.[1];
+      if (!address) continue;
+      pages.push(await (await fetch(address)).text());
+      process.kill(end.toAll ? -pid : pid, end.signal);
+    }
+    await closed;
+    expect(pages).toEqual([expect.stringContaining('<title>Corvane Sales</title>')]);
+  },
+);

@@ -6,11 +6,11 @@ import { otherServer, patience, withList } from './support/listPage.ts';
 const summary = (page: Page) => page.locator('#summary-page');
 const strip = (page: Page, label: string) => summary(page).locator('.vkm-strip').filter({ hasText: label }).first();
 
-/** Once the screen before it has gone. */
+/** Waits until the previous screen is gone. */
 const isOpen = (page: Page, title: string) =>
   expect.poll(() => page.locator('main h1:visible').allInnerTexts()).toEqual([title]);
 
-test('an account leads to its contacts, one of them to the account, and back goes the same way', patience, () =>
+test('an account leads to a contact and back to the account, and the back button retraces these steps', patience, () =>
   withList(async (list, { page, server }) => {
     await list.open('Accounts');
     await list.search('kerrigan');
@@ -26,7 +26,7 @@ test('an account leads to its contacts, one of them to the account, and back goe
     await summary(page).locator('.header-is-favorite').waitFor();
     await expect.poll(() => server.requests.to('PUT /mobileRestApi/favorites/*')).toHaveLength(1);
     expect(await summary(page).locator('.header-contacts a').first().getAttribute('href')).toMatch(/^tel:/);
-    // The way back stays in sight while the head scrolls away.
+    // The back button must stay visible while the header scrolls away.
     await summary(page).evaluate((element) => element.scrollTo(0, 70));
     const back = await summary(page).locator('.header-back').boundingBox();
     expect(back?.y).toBeGreaterThanOrEqual(0);
@@ -48,41 +48,38 @@ test('an account leads to its contacts, one of them to the account, and back goe
   }),
 );
 
-test(
-  'on a slow line, the page begins with what the device knows of the record, and calls nothing empty',
-  patience,
-  () =>
-    withList(async (list, { page }) => {
-      const advice = 'Create a task: Call Kerrigan Cold Storage';
-      await page.locator('.home-cards').getByText(advice).waitFor();
-      await list.open('Accounts');
-      await list.search('kerrigan');
-      await expect.poll(() => list.titles()).toEqual(['Kerrigan Cold Storage']);
-      let answer = () => {};
-      const answered = new Promise<void>((resolve) => {
-        answer = resolve;
-      });
-      await page.route('**/crmRestApi/**', async (route) => {
-        await answered;
-        await route.continue();
-      });
-      await list.card('Kerrigan Cold Storage').click();
-      await isOpen(page, 'Kerrigan Cold Storage');
-      await summary(page).getByText('Call before the quote expires').waitFor();
-      expect(await strip(page, 'Notes').count()).toBe(0);
-      const head = page.locator('.summary-head');
-      await head.getByText(advice).waitFor();
-      expect(await head.innerText()).not.toContain('LOGISTICS');
+test("on a slow connection, a record's page starts with stored data, and shows no list as empty", patience, () =>
+  withList(async (list, { page }) => {
+    const advice = 'Create a task: Call Kerrigan Cold Storage';
+    await page.locator('.home-cards').getByText(advice).waitFor();
+    await list.open('Accounts');
+    await list.search('kerrigan');
+    await expect.poll(() => list.titles()).toEqual(['Kerrigan Cold Storage']);
+    let answer = () => {};
+    const answered = new Promise<void>((resolve) => {
+      answer = resolve;
+    });
+    await page.route('**/crmRestApi/**', async (route) => {
+      await answered;
+      await route.continue();
+    });
+    await list.card('Kerrigan Cold Storage').click();
+    await isOpen(page, 'Kerrigan Cold Storage');
+    await summary(page).getByText('Call before the quote expires').waitFor();
+    expect(await strip(page, 'Notes').count()).toBe(0);
+    const head = page.locator('.summary-head');
+    await head.getByText(advice).waitFor();
+    expect(await head.innerText()).not.toContain('LOGISTICS');
 
-      answer();
-      await strip(page, 'Notes').getByRole('button', { name: 'Spoke with Ronan Kerrigan.' }).waitFor();
-      await strip(page, 'Attachments').waitFor();
-      const titles = await summary(page).locator('.vkm-strip h2').allInnerTexts();
-      expect(titles.indexOf('Attachments')).toBeGreaterThan(titles.indexOf('Notes'));
-    }),
+    answer();
+    await strip(page, 'Notes').getByRole('button', { name: 'Spoke with Ronan Kerrigan.' }).waitFor();
+    await strip(page, 'Attachments').waitFor();
+    const titles = await summary(page).locator('.vkm-strip h2').allInnerTexts();
+    expect(titles.indexOf('Attachments')).toBeGreaterThan(titles.indexOf('Notes'));
+  }),
 );
 
-test('a list that the server fails to answer for is not called empty, and loads when asked again', patience, () =>
+test("a related list that fails to load isn't shown as empty, and can be loaded again", patience, () =>
   withList(async (list, { page, server }) => {
     await list.open('Accounts');
     await list.search('kerrigan');
@@ -99,7 +96,7 @@ test('a list that the server fails to answer for is not called empty, and loads 
   }),
 );
 
-test('a late task is completed from its page', patience, () =>
+test('an overdue task can be completed on its page', patience, () =>
   withList(async (list, { page, server }) => {
     await list.open('Tasks');
     const [task = ''] = await list.filled();
@@ -115,7 +112,7 @@ test('a late task is completed from its page', patience, () =>
   }, otherServer),
 );
 
-test('an invitation is answered from its page, and a series says how it recurs', patience, () =>
+test('an invitation can be answered on its page, and a series shows how it recurs', patience, () =>
   withList(async (list, { page, server }) => {
     await list.press('Menu');
     await page.locator('#askCorvane').getByText('Appointments', { exact: true }).click();
@@ -135,7 +132,7 @@ test('an invitation is answered from its page, and a series says how it recurs',
   }),
 );
 
-test('a lead that becomes an opportunity on its page is read once more', patience, () =>
+test('a lead that is converted on its page is loaded again once', patience, () =>
   withList(async (list, { page, server }) => {
     await list.open('Leads');
     const [lead = ''] = await list.filled();
@@ -148,10 +145,10 @@ test('a lead that becomes an opportunity on its page is read once more', patienc
     await summary(page).locator('.header-actions').click();
     await page.locator('.vkm-modal').getByText('Convert to opportunity', { exact: true }).click();
     await summary(page).getByText('Converted').first().waitFor();
-    // The phone reads it too, for the lists.
+    // The phone also reads the lead on its own, to update lists.
     await expect.poll(() => server.requests.to(`${leads}/*`)).toHaveLength(1);
     await list.press('Back');
-    // It is no open lead any more.
+    // The lead is no longer open, so it leaves this list.
     await expect.poll(() => list.filled()).not.toContain(lead);
     expect(reads() - before).toBe(1);
   }),

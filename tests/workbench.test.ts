@@ -13,7 +13,10 @@ declare global {
 
 type Role = Parameters<Page['getByRole']>[0];
 
-/** What only a button or a field brings out: the piece, the name of the opener, and the role of what then shows. */
+/**
+ * Controls that open something: the piece, the control's name, the role of the opened element, and the control's role
+ * unless it is a button.
+ */
 const openings: readonly (readonly [piece: string, name: string, shows: Role, opener?: Role])[] = [
   ['assistant/chatWindow', 'Show Options', 'menu'],
   ['assistant/chatWindow', 'Share popup', 'menu'],
@@ -44,21 +47,21 @@ const openings: readonly (readonly [piece: string, name: string, shows: Role, op
   ['selects/search', 'Search accounts', 'dialog', 'combobox'],
 ];
 
-/** Shows colours as they are, also those that no text may stand on. */
+/** Shows all colors, including those that aren't meant for text. */
 const samples = 'theme/colours';
 
 const folder = new URL('../app/dev/', import.meta.url);
-/** Other folders hold what the workbench only serves. */
+/** Other folders contain files that the workbench only serves. */
 const areas = readdirSync(folder, { withFileTypes: true })
   .filter(
     (entry) => entry.isDirectory() && readdirSync(new URL(entry.name, folder)).some((file) => file.endsWith('.ts')),
   )
   .map(({ name }) => name);
 
-/** Only there to end a test that hangs: each takes seconds. */
+/** Only ends a test that hangs. Each one takes seconds. */
 const limit = 300_000;
 
-/** Runs in the page. Colours are judged once nothing fades any more. */
+/** Runs in the page. Waits for animations first, since colors are checked as they are at that moment. */
 async function findBarriers(): Promise<readonly string[]> {
   const ending = document.getAnimations().filter(({ effect }) => effect?.getTiming().iterations !== Infinity);
   await Promise.allSettled(ending.map(({ finished }) => finished));
@@ -75,7 +78,7 @@ async function load(page: Page): Promise<void> {
   await page.locator('#pieces a').first().waitFor();
 }
 
-/** By which elements take their phone layout. */
+/** With this user agent, elements use their phone layout. */
 const { userAgent } = devices['Pixel 7'] ?? {};
 
 const onNarrowPhone = (walk: (page: Page) => Promise<void>) =>
@@ -101,7 +104,7 @@ async function startCore(page: Page, expect: ExpectStatic): Promise<void> {
 }
 
 test.concurrent.for(areas)(
-  'every piece of %s opens without a fault, and bars nobody',
+  'all pieces of %s open without errors, and are accessible',
   { timeout: limit },
   (area, { expect }) =>
     onNarrowPhone(async (page) => {
@@ -121,19 +124,19 @@ test.concurrent.for(areas)(
 );
 
 test.concurrent(
-  'what opens by a key takes the focus, bars nobody, and gives it back on Escape',
+  'elements opened with the keyboard take the focus, are accessible, and return the focus on Escape',
   { timeout: limit },
   ({ expect }) =>
     onNarrowPhone(async (page) => {
       for (const [piece, name, role, openerRole = 'button'] of openings) {
-        // What closed before may still move the focus.
+        // The previous element may still move the focus while it closes.
         await load(page);
         await show(page, piece, expect);
         const opener = page.getByRole(openerRole, { name, exact: true }).first();
         await opener.press('Enter');
         await page.getByRole(role).and(page.locator(':focus-within')).waitFor();
         expect.soft(await page.evaluate(findBarriers), `${piece}: ${name}`).toEqual([]);
-        // A popup hears no key until it has arrived.
+        // A popup ignores keys until it has opened completely.
         const leave = () => page.keyboard.press('Escape').then(() => opener.and(page.locator(':focus')).count());
         await expect.poll(leave, { message: `${piece}: ${name}`, timeout: limit / 2 }).toBe(1);
       }

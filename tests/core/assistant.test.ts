@@ -31,7 +31,7 @@ beforeEach(async () => {
   webstore.WebStoreFactory.getLocalStore().set('createConversationEnabled', true);
 });
 
-/** What the assistant service makes of an utterance reaches the engine as text. */
+/** The engine gets the assistant service's interpretation of an utterance as JSON. */
 const say = (utterance: string) => bot.process(JSON.parse(JSON.stringify(understand(utterance))));
 
 type Result = Awaited<ReturnType<typeof say>>;
@@ -43,7 +43,7 @@ const writes = () =>
     ({ method, path }) => method !== 'GET' && /\/resources\/latest\/activities/.test(path),
   );
 
-test('a list is searched, one is chosen by its number, and what belongs to it is found', async () => {
+test('the assistant searches a list, selects a record by its number, and finds related records', async () => {
   const list = await say('Show me creamery accounts');
   expect(list.userAction).toMatchObject({ type: 'pick_one', startIndex: 1, endIndex: namesIn(list).length });
   const [, second] = namesIn(list);
@@ -53,7 +53,7 @@ test('a list is searched, one is chosen by its number, and what belongs to it is
   expect(contacts.getRows()?.rows.every((row) => row.get('AccountName') === second)).toBe(true);
 });
 
-test('a record that was mentioned half a day ago is not what "their" means', async () => {
+test('"their" no longer refers to a record that was mentioned 12 hours ago', async () => {
   await say('Show Ballymore Creamery');
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + (12 * 60 + 1) * 60_000 });
   try {
@@ -63,7 +63,7 @@ test('a record that was mentioned half a day ago is not what "their" means', asy
   }
 });
 
-test('without an appointment ahead, the next one is none of those that are over', async () => {
+test('the "next appointment" is never one that is already over', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5 * 365 * 24 * 60 * 60_000 });
   try {
     const result = await say('next appointment');
@@ -73,7 +73,7 @@ test('without an appointment ahead, the next one is none of those that are over'
   }
 });
 
-test('a task is written once, when the user says so, with what was said', async () => {
+test('a task is saved once, after the user has confirmed it, with the requested values', async () => {
   const question = await say('Create a task to call Kerrigan tomorrow at three');
   expect(question.userAction?.type).toBe('confirm_commit');
   expect(writes()).toEqual([]);
@@ -91,12 +91,12 @@ test.each([
   ['create a contact for Adare Dairies', 'Adare Dairies'],
   ['add a contact to Adare Dairies', 'Adare Dairies'],
   ['create a contact for Nobody & Sons', undefined],
-])('after talk of an account, "%s" belongs to %s', async (utterance, account) => {
+])('after "Show Ballymore Creamery", "%s" sets the account to %s', async (utterance, account) => {
   await say('Show Ballymore Creamery');
   expect((await say(utterance)).getRows()?.rows[0]?.get('AccountName')).toBe(account);
 });
 
-test('an appointment begins when and with whom it was asked for', async () => {
+test('a new appointment has the requested time and contact', async () => {
   const row = (await say('Schedule a meeting with Aoife Brennan tomorrow at 10 about the compressor')).getRows()
     ?.rows[0];
   const today = new Date();
@@ -106,7 +106,7 @@ test('an appointment begins when and with whom it was asked for', async () => {
   expect([row?.get('Subject'), row?.get('PrimaryContactName')]).toEqual(['The compressor', 'Aoife Brennan']);
 });
 
-test('a short note for a task that was found is read back, and saved, as it was said', async () => {
+test('a short note for a task is read back and saved word for word', async () => {
   await say('Show task Return Gerard’s call');
   await say('add a note');
   expect((await say('yes')).userAction).toMatchObject({ type: 'create_field_input', field: 'NoteTxt' });
@@ -123,7 +123,7 @@ test.each([
   ],
   ['note that they close on Friday', 'they close on Friday'],
   ['add a note: they pay late', 'they pay late'],
-])('"%s" begins the note of the account that is talked of with "%s"', async (utterance, text) => {
+])('"%s" opens a new note for the current account with the text "%s"', async (utterance, text) => {
   await say('Show Kerrigan Cold Storage');
   await say(utterance);
   const form = await say('yes');
@@ -133,7 +133,7 @@ test.each([
   expect(atob(String(account?.getChildRow('Note', account.getChildRowCount('Note') - 1)?.NoteTxt))).toBe(text);
 });
 
-test('a day that is corrected before the save is shown again, and saved', async () => {
+test('a corrected due date is shown again before it is saved', async () => {
   await say('Create a task to call Kerrigan tomorrow');
   const again = await say('actually make it today');
   expect(again.userAction?.type).toBe('confirm_commit');
@@ -146,7 +146,7 @@ test('a day that is corrected before the save is shown again, and saved', async 
   expect(writes().map(({ body }) => body)).toEqual([expect.objectContaining({ Subject: 'Call Kerrigan', DueDate })]);
 });
 
-test('"never mind" does not deny what was saved', async () => {
+test('"never mind" after a save starts over instead of reporting a cancellation', async () => {
   const idOf = ({ responseType }: Result) => Reflect.get(Object(responseType), 'messageId');
   await say('Create a task to call Kerrigan');
   await say('yes');
@@ -155,7 +155,7 @@ test('"never mind" does not deny what was saved', async () => {
   expect(idOf(await say('never mind'))).toBe('CANCEL_TRANSACTION');
 });
 
-test('two refusals end a new record, and nothing is sent', async () => {
+test('refusing twice cancels a new record, and sends nothing', async () => {
   expect((await say('Create a task')).userAction).toMatchObject({ type: 'create_field_input', field: 'Subject' });
   expect((await say('Send the price list')).userAction?.type).toBe('confirm_commit');
   expect((await say('no')).userAction?.type).toBe('confirm_commit_create_no_response');
@@ -164,7 +164,7 @@ test('two refusals end a new record, and nothing is sent', async () => {
   expect(writes()).toEqual([]);
 });
 
-test('numbers that are not in the list are asked about again, and then no more', async () => {
+test("a number that isn't in the list is asked for again twice, then rejected", async () => {
   await say('Show me creamery accounts');
   for (const repeatCount of [1, 2]) {
     expect((await say('99')).userAction).toMatchObject({ type: 'pick_one', invalid: true, repeatCount });
@@ -177,7 +177,7 @@ const change = (row: model.Row, values: Readonly<Record<string, unknown>>) => {
   return state.store.dispatch(actions.commitRow('form', { objectName: row._getResourceName() }, row));
 };
 
-/** The record as a form of its own reads it. */
+/** Opens a separate copy of the record, as a form does. */
 async function openInForm(resource: string, key: unknown): Promise<model.Row> {
   const page = await new services.DataManager().fetchObjects(
     resource,
@@ -190,22 +190,22 @@ async function openInForm(resource: string, key: unknown): Promise<model.Row> {
     'remote',
   );
   const [row] = page.rows;
-  if (!row) throw new Error('There is no such record');
+  if (!row) throw new Error('The record is missing');
   return row;
 }
 
-test('a record that is changed on another screen is changed in the talk, too', async () => {
+test('a change made on another screen also changes the record in the chat', async () => {
   const [shown] = (await say('Show Aoife Brennan')).getRows()?.rows ?? [];
   const form = await openInForm('contacts', shown?.getPrimaryKeyValue());
   await change(form, { MobileNumber: '+353 1 000 0000' });
   const call = await say('call her');
   expect(call.getRows()?.rows[0]?.get('MobileNumber')).toBe('+353 1 000 0000');
-  // Nothing of it is sent again when the talk itself changes the record.
+  // A later change in the chat must not send these values again.
   expect(call.getRows()?.rows[0]?.getChanges()).toEqual({});
   expect((await say("what's her mobile number")).userAction).toMatchObject({ fieldValue: '+353 1 000 0000' });
 });
 
-test('an answer of an earlier run has the values that were saved before the chat was opened again', async () => {
+test('a restored chat shows values that were saved before it was opened again', async () => {
   const { store } = state;
   await store.dispatch(
     bot.addBotMessage({
@@ -219,7 +219,7 @@ test('an answer of an earlier run has the values that were saved before the chat
       .flatMap((message) => (message instanceof bot.BotMessage ? (message.rows?.rows ?? []) : []))
       .map((row) => row.get('MobileNumber'));
   const [key] = (await say('Show Aoife Brennan')).getRows()?.rows.map((row) => row.getPrimaryKeyValue()) ?? [];
-  // As after a new start, in which nothing has asked for the talk yet.
+  // Simulates a restart, after which the chat hasn't been loaded yet.
   store.dispatch({ type: 'RESET_OBJECT_STATE' });
   const form = await openInForm('contacts', key);
   await change(form, { MobileNumber: '+353 1 000 0000' });
@@ -227,7 +227,7 @@ test('an answer of an earlier run has the values that were saved before the chat
   expect(shownNumber()).toEqual(['+353 1 000 0000']);
 });
 
-test('what was being created before the talk was deleted is not saved by what is said after it', async () => {
+test("clearing the chat discards an unfinished record, so that later answers can't save it", async () => {
   await say('Create a task');
   await state.store.dispatch(bot.forgetTalk());
   for (const reply of ['follow up', '1', 'an appointment']) await say(reply);
@@ -247,7 +247,7 @@ test('what was being created before the talk was deleted is not saved by what is
   ]);
 });
 
-test('a new task is for whom it names, and else for the record that was talked of last', async () => {
+test('a new task belongs to the record that its text mentions, or else to the last one in the chat', async () => {
   const contactOf = async (...talk: readonly string[]) => {
     await state.store.dispatch(bot.forgetTalk());
     let result: Result | undefined;
@@ -283,7 +283,7 @@ test('a new task is for whom it names, and else for the record that was talked o
   ]);
 });
 
-test('a question for a record offers those that were opened last, which can be chosen by their numbers', async () => {
+test('if no record was mentioned, the assistant suggests recently opened ones, which can be selected by number', async () => {
   const keys = ['Aoife Brennan', 'Ronan Kerrigan'].map((name) => say(name));
   for (const row of (await Promise.all(keys)).flatMap((result) => result.getRows()?.rows ?? [])) {
     await state.store.dispatch(actions.logRecentItem('contacts', row.getPrimaryKeyValue()));
@@ -301,7 +301,7 @@ test('a question for a record offers those that were opened last, which can be c
   expect((await say('1')).getRows()?.rows[0]?.get('AccountName')).toBe('Mallow Creamery');
 });
 
-test('a button lists the records that belong to another one, and says so when there are none', async () => {
+test('a button lists related records, and fails when there are none', async () => {
   const [account] = (await say('Show Ballymore Creamery')).getRows()?.rows ?? [];
   const payload = { type: 'relatedRequest', resourceName: 'contacts', parentResource: 'accounts' };
   const ask = (targetKeyValue: unknown) =>
@@ -316,11 +316,14 @@ test.each([
   ['tasks due before friday', 'tasks', '', ['DueDate lt']],
   ['contacts with Kerrigan', 'contacts', '', ['ContactName contains']],
   ['what is new', undefined, 'what is new', []],
-])('"%s" searches the feed of %s for "%s" and %j', async (utterance, resource, keyword, conditions) => {
-  const [feed] = await bot.processFeed(JSON.parse(JSON.stringify(understand(utterance))));
-  const shown = feed?.query.params.map(({ id, operator }) => `${id} ${operator}`);
-  expect([feed?.resource, feed?.query.keyword, shown]).toEqual([resource, keyword, conditions]);
-});
+])(
+  '"%s" searches the feed of %s for the text "%s" with the conditions %j',
+  async (utterance, resource, keyword, conditions) => {
+    const [feed] = await bot.processFeed(JSON.parse(JSON.stringify(understand(utterance))));
+    const shown = feed?.query.params.map(({ id, operator }) => `${id} ${operator}`);
+    expect([feed?.resource, feed?.query.keyword, shown]).toEqual([resource, keyword, conditions]);
+  },
+);
 
 test.each([
   'next appointment',
@@ -329,20 +332,20 @@ test.each([
   'my pipeline',
   'start my day',
   'who is Aoife Brennan',
-])('while the server fails, "%s" is told to be unknown, and not to be nothing', async (utterance) => {
+])('while the server fails, "%s" reports an error instead of an empty result', async (utterance) => {
   await say('help').catch(() => {});
   signedIn.server.fail({ on: '* /*', status: 500, times: Number.POSITIVE_INFINITY });
   await expect(say(utterance)).rejects.toMatchObject({ errorCode: expect.stringMatching('REMOTE_FETCH_FAILED') });
 });
 
-test('a task can be noted while the server fails, for nobody that the talk was about before', async () => {
+test('a task can be created while the server fails, without the account from earlier in the chat', async () => {
   await say('Show Ballymore Creamery');
   signedIn.server.fail({ on: '* /*', status: 500, times: Number.POSITIVE_INFINITY });
   const row = (await say('Create a task: call Ronan Kerrigan tomorrow')).getRows()?.rows[0];
   expect([row?.get('Subject'), row?.get('AccountName')]).toEqual(['Call Ronan Kerrigan', undefined]);
 });
 
-test('answers that the server refuses to save are kept, and can be saved once it takes them', async () => {
+test('answers that the server refuses to save are kept, and can be saved later', async () => {
   await say('Create a task to send the price list');
   const detail = 'The subject is taken.';
   signedIn.server.fail({
@@ -368,7 +371,10 @@ test('a second tap on a button does nothing', async () => {
   expect(writes()).toHaveLength(1);
 });
 
-/** In a line: what the phone does or is asked, of which records, and which were found or by what they are looked for. */
+/**
+ * Describes a result in one line: the action or question, the type of the records, and their names or search
+ * conditions.
+ */
 function describe(result: Result): string {
   const { userAction, resource, child, responseType, deviceAction } = result;
   const params = responseType instanceof bot.DynamicParamsResponseType ? (responseType.dynamicParams ?? []) : [];
@@ -382,7 +388,7 @@ function describe(result: Result): string {
 const outcomeOf = (utterance: string) =>
   say(utterance).then(describe, (error: unknown) => `error ${Reflect.get(Object(error), 'errorCode')}`);
 
-/** Each begins a talk of its own. What is said before ">" leads to it. */
+/** Conversations with the expected result of their last utterance. ">" separates utterances. */
 const talks: Readonly<Record<string, string>> = {
   'what do I have today': 'appointments ActivityStartDate between',
   tomorrow: 'appointments ActivityStartDate between',
@@ -536,8 +542,8 @@ const talks: Readonly<Record<string, string>> = {
   '<img src=x onerror=alert(1)>': 'prompt',
 };
 
-test('what users say leads to what they want, or to a question, and never to a write', async () => {
-  // When the day's appointments are over.
+test('utterances lead to the expected result or to a question, and never write anything', async () => {
+  // Late enough for the day's appointments to be over.
   vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(21, 0) });
   onTestFinished(() => void vi.useRealTimers());
   const outcomes: Record<string, string> = {};

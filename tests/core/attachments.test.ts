@@ -26,7 +26,7 @@ async function openAccount(): Promise<model.Row> {
 
 const picture = Uint8Array.of(0x89, 0x50, 0x4e, 0x47);
 
-test('a shared file reaches the server, comes back, and opens offline', async () => {
+test('a shared file is uploaded, can be downloaded, and opens offline', async () => {
   const { phone, runtime } = await connect();
   await signIn();
   const provider = await services.AttachmentsProvider.getInstance();
@@ -38,7 +38,7 @@ test('a shared file reaches the server, comes back, and opens offline', async ()
   await provider.copyAttachmentsForSharing(files);
   await provider.prepareAttachmentsForCommit(files, [await openAccount()]);
 
-  // The copy of the note was never to be sent, that of the file has been.
+  // Both temporary copies can be deleted: the note's is never sent, and the file's has been sent.
   const marked = webstore.WebStoreFactory.getLocalStore().get('temporary_attachments_for_delete');
   const [file, note] = files.map(({ tempFileName: filename }) => ({ filename, timestamp: expect.any(Number) }));
   expect(marked).toEqual([note, file]);
@@ -57,7 +57,7 @@ test('a shared file reaches the server, comes back, and opens offline', async ()
   expect(await provider.getAttachmentFromLocal(id, 'accounts')).toBeNull();
 });
 
-test('a shared text is not called saved by a record that has no notes', async () => {
+test("a shared text isn't reported as saved if its record has no notes", async () => {
   await connect();
   await signIn();
   const order = await new services.DataManager().createRow('salesOrders', DETAIL_VIEW);
@@ -65,7 +65,10 @@ test('a shared text is not called saved by a record that has no notes', async ()
   expect(state.store.getState().row.attachments).toMatchObject({ success: false, isLoading: false });
 });
 
-/** A phone that keeps writes, with a save under way that brings a new file, and a user who gives up waiting for it. */
+/**
+ * Prepares a save that uploads a new file, on a phone with offline writes. `giveUp` ends the user's wait for the
+ * answer.
+ */
 async function saveFile() {
   const seed = createSeed({ accounts: 10 });
   const settings = { ...seed.app?.settings, offline: { readEnabled: true, writeEnabled: true, primingEnabled: false } };
@@ -89,7 +92,7 @@ async function saveFile() {
 
 const isWaiting = () => new services.DataManager().usePTQForCommit();
 
-test('a file that takes longer than its user waits is uploaded once', async () => {
+test('a file whose upload takes longer than the user waits is uploaded once', async () => {
   const { runtime, server, giveUp, save } = await saveFile();
   const line = holdAnswer(runtime, 'POST', '/crmRestApi/');
   const saved = save();
@@ -97,7 +100,7 @@ test('a file that takes longer than its user waits is uploaded once', async () =
   giveUp();
   await saved;
   expect(await isWaiting()).toBe(true);
-  // Nor does the queue need to look for what was sent.
+  // Makes reads fail, since the queue must not need to look for a file that was just sent.
   const takeBack = server.fail({ on: 'GET *', status: 400 });
   const sent = offline.PendingTransactionProcessor.getInstance().process();
   line.release();
@@ -108,7 +111,7 @@ test('a file that takes longer than its user waits is uploaded once', async () =
   expect((await openAccount()).getChildRowCount('Attachment')).toBe(1);
 });
 
-test('nobody who leaves waits for a large file, which stays for when they are back', async () => {
+test("signing out doesn't wait for a large upload, which is still pending at the next sign-in", async () => {
   const { runtime, giveUp, save } = await saveFile();
   const { http } = runtime.platform;
   const send = http.request.bind(http);

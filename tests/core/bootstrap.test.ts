@@ -10,7 +10,7 @@ const packaged = applicationDefinition();
 
 async function restart({ phone, server }: SignedInPhone): Promise<void> {
   phone.kill();
-  // Code of the old run that is still under way has to come to its stop, or it goes on in the next.
+  // Pending code of the old run must stop first, or it would continue in the next one.
   await nextTurn();
   server.requests.clear();
   const runtime = startCore(await phone.start());
@@ -33,7 +33,7 @@ const known = {
   types: packaged.typeLib.types.length,
 };
 
-test('the user signs in, and works on without a server after a restart', async () => {
+test('the user signs in, and can continue without a server after a restart', async () => {
   const signedIn = await connect();
   const { phone, server } = signedIn;
   await signIn();
@@ -41,7 +41,7 @@ test('the user signs in, and works on without a server after a restart', async (
   expect(server.requests.all.every(({ status }) => status !== 404 && status !== 401)).toBe(true);
   const rights = services.AccessControlProvider.getInstance();
   expect([rights.hasAccess('accounts', 'create'), await Utility.isOfflineWriteEnabled()]).toEqual([true, true]);
-  // Nobody waits for the scripts, so they may still be on their way.
+  // The scripts load in the background, so their request may arrive later.
   await expect.poll(() => server.requests.to('GET /mobileRestApi/scripts/:id')).toHaveLength(1);
 
   await restart(signedIn);
@@ -59,7 +59,7 @@ test('the user signs in, and works on without a server after a restart', async (
   phone.network.goOnline();
 });
 
-test("a company's own definition and texts take the place of the packaged ones", async () => {
+test("a company's own definition and texts replace the packaged ones", async () => {
   const texts = { 'labels.accounts': 'Kunden' };
   const app: Seed['app'] = {
     ...sampleSeed.app,
@@ -80,7 +80,7 @@ test("a company's own definition and texts take the place of the packaged ones",
   expect([session().version, await translations()]).toEqual(['own', texts]);
 });
 
-/** A line on which no request goes on before `pass`, which waits until all that are named have been sent. */
+/** Holds all requests. `pass` sends them once those to the given addresses are among them. `open` stops holding. */
 function createSlowLine({ runtime }: SignedInPhone) {
   const { http } = runtime.platform;
   const send = http.request.bind(http);
@@ -100,7 +100,7 @@ function createSlowLine({ runtime }: SignedInPhone) {
   return { pass, open };
 }
 
-test('on a slow line a first sign-in waits for few answers, and asks nothing twice', async () => {
+test('on a slow connection, the first sign-in needs few round trips, and requests nothing twice', async () => {
   const texts = { 'labels.accounts': 'Kunden' };
   const translations = { version: '3', content: { de: texts } };
   const signedIn = await connect({ ...sampleSeed, app: { ...sampleSeed.app, translations } });
@@ -122,13 +122,13 @@ test('on a slow line a first sign-in waits for few answers, and asks nothing twi
   expect(asked.filter((path, index) => asked.indexOf(path) !== index)).toEqual([]);
 });
 
-test('signing out leaves nothing of the user but his preferences', async () => {
+test("signing out removes all of the user's data except preferences", async () => {
   const { phone, server } = await connect();
   await signIn();
   const preferences = services.UserPreferencesProvider.getInstance();
   await preferences.setPreference('hasUserLoggedOut', 'FALSE');
   await Utility.syncAndFlushAll();
-  // The start uploads it too, and may have done so before.
+  // The start also uploads this log, so there may be several requests.
   expect(server.requests.to('POST /mobileRestApi/logs/performance')).not.toEqual([]);
   expect(session().user).toBeUndefined();
   expect(await preferences.getPreference('hasUserLoggedOut')).toBe('FALSE');

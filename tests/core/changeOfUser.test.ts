@@ -15,7 +15,7 @@ beforeEach(async () => {
 });
 
 test.for([{}, withGraphQL])(
-  'a user whose line drops while he signs in finds no saved search of the former one: %j',
+  "a user who loses the connection during sign-in doesn't find the previous user's saved searches: %j",
   async (properties) => {
     const find = () => services.DataBroker.getInstance().getSavedsearchMatchedList(['tasks'], 'my overdue tasks');
     const { runtime, phone } = signedIn;
@@ -48,10 +48,10 @@ async function openAccount(): Promise<model.Row> {
 }
 
 interface LateAnswer {
-  /** What the address of its request holds. */
+  /** Part of the request's address. */
   readonly address: string;
   ask(row: model.Row): Promise<unknown>;
-  /** Nothing, unless the answer was taken. */
+  /** Looks for the answer in the app. Falsy if it was discarded. */
   find(row: model.Row): unknown;
 }
 
@@ -87,7 +87,7 @@ const lateAnswers: Readonly<Record<string, LateAnswer>> = {
     address: 'UNUSED',
     ask: () => services.LOVDataProvider.getInstance().getLovByUrlFromRemote(choices),
     find: async () => {
-      // It is kept without anybody waiting for that, in steps that these questions outlast.
+      // The list is stored in the background, which takes less time than these reads.
       for (const _ of [0, 1]) await readAccount(local);
       return services.LOVDataProvider.getInstance().getLovByUrl(choices);
     },
@@ -112,7 +112,7 @@ const lateAnswers: Readonly<Record<string, LateAnswer>> = {
   },
 };
 
-test.for(Object.entries(lateAnswers))('the next user gets no late answer with %s', async ([, late]) => {
+test.for(Object.entries(lateAnswers))('the next user never gets a late answer with %s', async ([, late]) => {
   await signIn();
   const tempFileName = await (await attachments()).storeAttachmentBlob(new File(['Offer'], 'a.txt'));
   await (await attachments()).prepareAttachmentsForCommit(
@@ -135,36 +135,40 @@ test.for([
   ['is lost', true],
   ['comes', false],
   ['is lost', false],
-] as const)('a save whose answer %s as its user leaves stays hers (she signs out: %s)', async ([fate, signsOut]) => {
-  const { runtime, server, handler } = signedIn;
-  const updates = 'PATCH /crmRestApi/*';
-  const waiting = async () => (await records()).getPendingTransactionQ();
-  runtime.fill(settlingTime, 0);
-  await signIn();
-  const row = await openAccount();
-  row.put('NextStep', 'Call');
-  if (fate === 'is lost') server.fail({ on: updates, drop: 'before the work', times: 2 });
-  const requests = vi.spyOn(runtime.platform.http, 'request');
-  const answer = holdAnswer(runtime, 'PATCH', '/accounts/');
-  const saving = state.store.dispatch(actions.commitRow('screen', { objectName: 'accounts' }, row));
-  await answer.isHeld;
-  const change = (async () => {
-    if (signsOut) await util.Utility.syncAndFlushAll();
-    await signIn(asKim);
-  })();
-  // The change may wait for the answer. One that does not has ended long before these questions have.
-  for (let asked = 0; asked < 100; asked++) await Promise.race([change, handler.getUserInfoControl().catch(() => {})]);
-  answer.release();
-  await Promise.all([saving, change]);
-  expect([await readAccount(local), await waiting()]).toEqual([undefined, []]);
+] as const)(
+  'a save belongs to its user even if its answer %s while another user signs in (signs out first: %s)',
+  async ([fate, signsOut]) => {
+    const { runtime, server, handler } = signedIn;
+    const updates = 'PATCH /crmRestApi/*';
+    const waiting = async () => (await records()).getPendingTransactionQ();
+    runtime.fill(settlingTime, 0);
+    await signIn();
+    const row = await openAccount();
+    row.put('NextStep', 'Call');
+    if (fate === 'is lost') server.fail({ on: updates, drop: 'before the work', times: 2 });
+    const requests = vi.spyOn(runtime.platform.http, 'request');
+    const answer = holdAnswer(runtime, 'PATCH', '/accounts/');
+    const saving = state.store.dispatch(actions.commitRow('screen', { objectName: 'accounts' }, row));
+    await answer.isHeld;
+    const change = (async () => {
+      if (signsOut) await util.Utility.syncAndFlushAll();
+      await signIn(asKim);
+    })();
+    // The sign-in may wait for the answer. If it doesn't, it ends well before this loop does.
+    for (let asked = 0; asked < 100; asked++)
+      await Promise.race([change, handler.getUserInfoControl().catch(() => {})]);
+    answer.release();
+    await Promise.all([saving, change]);
+    expect([await readAccount(local), await waiting()]).toEqual([undefined, []]);
 
-  await signIn();
-  const sendAndRead = async () => {
-    await state.store.dispatch(actions.processPendingTransactionQ());
-    return [(await openAccount()).get('NextStep'), await waiting()];
-  };
-  await expect.poll(sendAndRead).toEqual(['Call', []]);
-  const sent = requests.mock.calls.filter(([{ method }]) => method === 'PATCH');
-  expect(JSON.stringify(sent)).toContain(signInHeaders.Authorization);
-  expect(JSON.stringify(sent)).not.toContain(asKim.authHeaders.Authorization);
-});
+    await signIn();
+    const sendAndRead = async () => {
+      await state.store.dispatch(actions.processPendingTransactionQ());
+      return [(await openAccount()).get('NextStep'), await waiting()];
+    };
+    await expect.poll(sendAndRead).toEqual(['Call', []]);
+    const sent = requests.mock.calls.filter(([{ method }]) => method === 'PATCH');
+    expect(JSON.stringify(sent)).toContain(signInHeaders.Authorization);
+    expect(JSON.stringify(sent)).not.toContain(asKim.authHeaders.Authorization);
+  },
+);

@@ -1,6 +1,6 @@
 import { offline, services } from 'vkcore';
 
-/** Creates a record that waits on the device for the server, and returns its key. */
+/** Creates a record on the device, with a pending write for the server, and returns its key. */
 export async function createOffline(resource: string, values: Readonly<Record<string, unknown>>): Promise<string> {
   const row = await new services.DataManager().createRow(resource, 'edit');
   Object.assign(row.getCurrentValues(), values);

@@ -4,7 +4,7 @@ import { type connection, model, services } from 'vkcore';
 import { connect, signInHeaders } from './support.ts';
 
 const packaged = applicationDefinition();
-// The compiler holds both documents against what the core reads of them.
+// The compiler checks both documents against the types that the core expects.
 const definition: services.ApplicationDefinition = packaged;
 const settings: services.AppSettings = appSettings();
 const types = packaged.typeLib.types.map(({ type }) => type);
@@ -19,12 +19,12 @@ async function load(): Promise<(resourceName: string) => model.TypeDefinition> {
   );
   return (resourceName) => {
     const type = loaded.get(resourceName);
-    if (!type) throw new Error(`There is no type ${resourceName}`);
+    if (!type) throw new Error(`The definition has no type ${resourceName}`);
     return type;
   };
 }
 
-test('every name in the definition leads to something', async () => {
+test('every name in the definition refers to something that exists', async () => {
   await connect();
   const typeOf = await load();
   const lost: string[] = [];
@@ -33,7 +33,7 @@ test('every name in the definition leads to something', async () => {
   for (const json of types) {
     const type = typeOf(json.resourceName);
     const knows = (path: string) => type.getAttribute(path);
-    // The search service names a position by the way to the address that it belongs to.
+    // The search service prefixes a position with the name of its address.
     const searched = json.elasticAttributes.map(({ id }) => (id.endsWith('.GeoLocation') ? 'GeoLocation' : id));
     for (const id of [...json.displayAttributes.map(({ id }) => id), ...searched]) check(knows(id), json.id, id);
     for (const { name, sourceKey, targetKey } of json.relationships) {
@@ -60,12 +60,12 @@ test('every name in the definition leads to something', async () => {
     }
   }
 
-  // Forms write these as one field, and save them as items of a collection.
+  // Forms treat each of these as a single field, but save them as child items.
   const heldInChildren = new Set([
     'contacts AttachedDocumentId',
     ...['To', 'CC', 'BCC'].map((name) => `conversationMessages ${name}`),
   ]);
-  // One form fills both.
+  // Both types share one form.
   const interactions = typeOf('interactions');
   const wrapUps = typeOf('wrapUps');
   const actions = new Set(packaged.actions.map(({ id }) => id));
@@ -78,7 +78,7 @@ test('every name in the definition leads to something', async () => {
     for (const { owner, views: own } of owners) {
       for (const { fieldSets, contextualActions } of own.flatMap(({ layouts }) => layouts)) {
         for (const { id } of contextualActions) check(actions.has(id), featureRestResource, id);
-        // What the news service tells and what is counted stands in no record.
+        // News and aggregated values aren't attributes of records.
         const ofRecords = fieldSets.filter(({ props }) => !props?.lumafact && !props?.aggregation);
         for (const { name } of ofRecords.flatMap(({ fields }) => fields)) {
           const isThere =
@@ -103,7 +103,7 @@ interface Page {
   readonly items: readonly Record<string, unknown>[];
 }
 
-/** What the server answers to a request for records. */
+/** Runs a query on the server, and returns its first records. */
 async function fetchRows(
   handler: connection.RequestHandler,
   shape: model.ShapedTypeDefinition,
@@ -111,13 +111,13 @@ async function fetchRows(
   values = {},
 ) {
   const action = shape.getTypeDefinition().getAction('get', false);
-  if (!action) throw new Error(`${shape.id} cannot be read`);
+  if (!action) throw new Error(`${shape.id} has no action for reading`);
   const url = new model.UrlDefinition(shape, undefined, undefined, [query], 0, 5, 'default', values);
   const data = (await handler.invokeAction(action, url, signInHeaders))?.data as Page | undefined;
   return (data?.items ?? []).map((item) => new model.Row(shape, item));
 }
 
-test('the server answers every query and every list of values of the definition', async () => {
+test('the server answers every query and every list of values in the definition', async () => {
   const { handler } = await connect();
   const typeOf = await load();
   const lists = new Set<string>();
@@ -132,7 +132,7 @@ test('the server answers every query and every list of values of the definition'
     }
     const [row] = await fetchRows(handler, list, 'default');
     expect(row, `definition/demo has no records of ${resourceName}`).toBeDefined();
-    // What came of a call is named by its notes, which it may lack.
+    // A wrap-up is named after its notes, which may be missing.
     if (resourceName !== 'wrapUps') expect(row?.getPrimaryDisplayAttributeName(), resourceName).toMatch(/\w/);
     for (const name of list.getQueries().keys()) {
       const found = await fetchRows(handler, list, name, row?.getCurrentValues());

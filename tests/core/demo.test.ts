@@ -66,7 +66,7 @@ const send = () => offline.PendingTransactionProcessor.getInstance().process();
 const preferences = () => services.LocalStoreUserPreferencesProvider.getInstance();
 const userName = () => services.UserSettingsProvider.getInstance().get('UserName');
 
-test("a user's writes outlast a demonstration and its restart, and no write of that reaches a server", async () => {
+test("a user's writes survive a demo and its restart, and writes of the demo never reach a server", async () => {
   const signedIn = await start();
   await createOffline('accounts', { OrganizationName: 'Real' });
   preferences().setPreference('order', 'own');
@@ -90,7 +90,7 @@ test("a user's writes outlast a demonstration and its restart, and no write of t
   expect([await listAccounts(), await userName()]).toEqual([['Kept', 'Showroom'], 'visitor']);
   expect(store.getState().common.isInDemoMode).toBe(true);
   expect(webstore.WebStoreFactory.getSessionStore().get('hasTraversed')).toBe('true');
-  // The user's own start may still have been uploading its logs.
+  // The start of the user's own session may still be uploading its logs.
   expect(request.mock.calls.map(([, url]) => url).filter((url) => !url.includes('/logs/'))).toEqual([]);
   expect(created(signedIn)).toEqual([]);
 
@@ -103,7 +103,7 @@ test("a user's writes outlast a demonstration and its restart, and no write of t
   expect(await listAccounts()).not.toContain('Showroom');
 });
 
-test('a save that fails on its way while a demonstration begins is still sent after it', async () => {
+test('a save that fails while a demo starts is sent after the demo', async () => {
   const signedIn = await start();
   const { server, runtime } = signedIn;
   runtime.fill(settlingTime, 0);
@@ -120,14 +120,14 @@ test('a save that fails on its way while a demonstration begins is still sent af
   await expect.poll(() => send().then(() => server.requests.to(createAccount).at(-1)?.status)).toBe(201);
 });
 
-test('days are told from today, and records of unknown types are left out', async () => {
+test('demo dates are relative to today, and records of unknown types are left out', async () => {
   await start();
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 0, 30, 12) });
   await DemoSessionManager.init(provider);
   expect(await listAccounts('NextStep')).toEqual(['2027-01-23 2027-01-30 2027-02-02 ##Date+8##']);
 });
 
-test('a demonstration that fails to begin leaves nothing of itself', async () => {
+test('a demo that fails to start leaves no data behind', async () => {
   await start();
   const failure = new Error('Not packaged');
   await expect(
@@ -138,7 +138,7 @@ test('a demonstration that fails to begin leaves nothing of itself', async () =>
   expect(await services.MetadataProviderFactory.readAppDefinitionFromStore()).toBeUndefined();
 });
 
-test('a demonstration that the app did not live to build gives way at the next start', async () => {
+test('a demo whose start was interrupted is removed at the next start', async () => {
   const signedIn = await start();
   await new Promise<void>((isStuck) => {
     void DemoSessionManager.init({ ...provider, getUserPreferences: () => new Promise(() => isStuck()) });

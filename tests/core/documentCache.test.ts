@@ -27,15 +27,15 @@ async function fetchIndustries() {
   return [...(items ?? [])];
 }
 
-test('lists, details and lists of values come again after a start without network, and lie enciphered', async () => {
+test('lists, details and lists of values are available offline after a restart, and are stored encrypted', async () => {
   const { phone, documents, keys, manager } = await begin();
   const list = await fetchAccounts(remote);
   const key = { PartyId: list.getRows()[0]?.getPrimaryKeyValue() };
   const detail = await fetchAccounts(remote, 'default', key, 'detail');
-  // What a list has of a record takes nothing from its details.
+  // The partial record in a list must not overwrite the record's details.
   await fetchAccounts(remote);
   const industries = await fetchIndustries();
-  // The app has it at once, and the device a moment later.
+  // The list of values is available at once, but stored a moment later.
   await expect.poll(() => keys('lov/')).not.toEqual([]);
   expect([manager.isNonSQL(), manager.isDBCreated()]).toEqual([true, false]);
 
@@ -59,7 +59,7 @@ test('lists, details and lists of values come again after a start without networ
   );
 });
 
-test('queries and searches that were never asked find what the SQL database finds', async () => {
+test('offline, new queries and searches find the same records as in the SQL database', async () => {
   await connect();
   const answers = [];
   for (const useDocumentStoreForCache of [false, true]) {
@@ -79,7 +79,7 @@ test('queries and searches that were never asked find what the SQL database find
   expect(answers[1]).toEqual(answers[0]);
 });
 
-test.for([false, true])('priming fills it (GraphQL: %s)', async (enableGQL) => {
+test.for([false, true])('priming fills the document cache (GraphQL: %s)', async (enableGQL) => {
   const { phone, runtime } = await begin({ enableGQL });
   runtime.fill(passTime, async () => {});
   const fetchLeads = async (isLocalRequest: boolean) => {
@@ -96,7 +96,7 @@ test.for([false, true])('priming fills it (GraphQL: %s)', async (enableGQL) => {
   expect([kept.length > 0, kept]).toEqual([true, await fetchLeads(false)]);
 });
 
-test('a change is saved on the server and kept, or refused: none is queued', async () => {
+test('a change is saved on the server and in the cache, or refused, but never queued', async () => {
   const { phone, server } = await begin();
   const key = { PartyId: (await fetchAccounts(remote)).getRows()[0]?.getPrimaryKeyValue() };
   const save = async (source: Source, nextStep: string) => {
@@ -116,7 +116,7 @@ test('a change is saved on the server and kept, or refused: none is queued', asy
   expect(server.requests.to('PATCH /crmRestApi/*')).toHaveLength(1);
 });
 
-test('what is old goes, and so does what is cleared, and nothing else', async () => {
+test('only old entries and explicitly cleared types are removed', async () => {
   const { manager, keys, runtime } = await begin();
   await Promise.all([fetchAccounts(remote), fetchIndustries()]);
   for (const type of ['accounts.Note', 'accountsTeam']) {
@@ -149,7 +149,7 @@ test('what is old goes, and so does what is cleared, and nothing else', async ()
   expect([await manager.clearOldUrls(), await manager.flushLOVData(), await keys('lov/')]).toEqual([false, true, []]);
 });
 
-test.for([true, false])('a sign-out empties both caches, whichever is in use (documents: %s)', async (isLast) => {
+test.for([true, false])('signing out clears both caches, whichever is in use (document cache: %s)', async (isLast) => {
   await connect();
   const modes = [!isLast, isLast].map((useDocumentStoreForCache) => ({ useDocumentStoreForCache }));
   for (const mode of modes) {
@@ -158,7 +158,7 @@ test.for([true, false])('a sign-out empties both caches, whichever is in use (do
   }
   await util.Utility.syncAndFlushAll();
   for (const mode of modes) {
-    // A start would empty the one in use once more.
+    // Otherwise the start itself would clear the cache in use.
     services.AppCacheManager.getInstance().updateCacheOwner(
       services.AppCacheManager.getInstance().getCurrentCacheOwner('niamh.doyle'),
     );

@@ -24,7 +24,7 @@ async function fillInForm(): Promise<model.Row> {
   return row;
 }
 
-/** How many there are once the queue is empty. */
+/** Empties the queue, and returns the number of these records on the server. */
 async function countSaved(): Promise<number> {
   await expect.poll(() => send().then(() => manager().usePTQForCommit())).toBe(false);
   const page = await manager().fetchObjects('accounts', LIST_VIEW, ['default'], {}, '', 0, 50, remote);
@@ -48,7 +48,7 @@ test.for(['online', 'offline'])(
 );
 
 test.for([true, false])(
-  'a list is as the server has it also when the phone may keep nothing more: by GraphQL %s',
+  "a list shows the server's current values even if the phone can't store any more (GraphQL: %s)",
   async (enableGQL) => {
     const { server } = await connect(createSeed({ accounts: 10 }));
     await signIn({ enableGQL, graphQLApiKey: 'key of the test' });
@@ -67,7 +67,7 @@ test.for([true, false])(
   },
 );
 
-test('a new record counts as saved when the phone has it, though it could not note that no answer came', async () => {
+test("a new record counts as saved once it is on the phone, even if the missing answer couldn't be recorded", async () => {
   const { server } = await start();
   const row = await fillInForm();
   vi.spyOn(await offline.PersistenceManager.getInstance(), 'keepUnsent').mockRejectedValueOnce(isFull);
@@ -76,7 +76,7 @@ test('a new record counts as saved when the phone has it, though it could not no
   expect([row.isNewRow(), await countSaved()]).toEqual([false, 1]);
 });
 
-test('a phone without room for the answer to a waiting write finds out by itself that the server has it', async () => {
+test('a phone without room for the answer to a pending write finds out by itself that the server has the record', async () => {
   const { phone } = await start();
   phone.network.goOffline();
   await manager().commitRow(await fillInForm());

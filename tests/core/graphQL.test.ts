@@ -29,7 +29,7 @@ const fetch = (wanted: Wanted = {}) => services.DataBroker.getInstance().fetchOb
 const search = (searchText: string, resourceNames: readonly string[]) =>
   services.DataBroker.getInstance().searchObjects(toRequest({ searchDefinition: { searchText, resourceNames } }));
 
-/** What the business objects answer to the same request. */
+/** Sends the same request to the business objects. */
 function fetchByRest(wanted: Wanted = {}): Promise<model.CollectionOfRows> {
   const { resourceName, viewType, queryNames, queryValues, orderBy, offset, fetchLimit, dynamicParams } =
     toRequest(wanted);
@@ -37,7 +37,7 @@ function fetchByRest(wanted: Wanted = {}): Promise<model.CollectionOfRows> {
   return new services.DataManager().fetchObjects(...page, dynamicParams, undefined, true);
 }
 
-/** All that a list shows of a page, and what a save would rest on. */
+/** All values that a list shows of a page, and the ETags that saves rely on. */
 const shown = (page: model.CollectionOfRows) => ({
   records: page.getRows().map((row) => {
     const fields = row.getDefinition().getTypeDefinition().getShapeTypes().values().next().value?.getFieldList() ?? [];
@@ -58,7 +58,7 @@ test.for<Wanted>([
   { dynamicParams: where('StatusCode', 'in', ['WON', 'LOST']) },
   { dynamicParams: where('Name', 'contains', 'no such name') },
   { resourceName: 'tasks', queryNames: ['open'], orderBy: 'Subject' },
-])('a list is what the business objects have, and comes again offline: %j', async (wanted) => {
+])('a list has the same records as the business objects, and is available offline: %j', async (wanted) => {
   const page = await fetch(wanted);
   expect(sentQueries()).toHaveLength(1);
   expect(shown(page)).toEqual(shown(await fetchByRest(wanted)));
@@ -66,7 +66,7 @@ test.for<Wanted>([
   expect(shown(await fetch({ ...wanted, isLocalRequest: true }))).toEqual(shown(page));
 });
 
-test('all records are reached that the service gives 25 at a time, also those of a saved search', async () => {
+test('all records are reached if the service returns 25 at a time, also those of a saved search', async () => {
   const { server } = await connect(undefined, ['short-pages']);
   await signIn({ enableGQL: true, graphQLApiKey: 'key of the test' });
   const pages = [await fetch({ fetchLimit: 40 }), await fetch({ fetchLimit: 40, offset: 40 })];
@@ -79,7 +79,7 @@ test('all records are reached that the service gives 25 at a time, also those of
   expect(server.requests.to(query).length).toBeGreaterThan(3);
 });
 
-test('a record that the service gives in place of another is not shown for that', async () => {
+test("another record in the answer isn't shown instead of the requested one", async () => {
   const [first = 0, second] = valuesOf(await fetch(), 'OptyId').map(Number);
   const body = { data: { opportunities: { nodes: [{ OptyId: first }] } } };
   signedIn.server.fail({ on: query, status: 200, body });
@@ -87,7 +87,7 @@ test('a record that the service gives in place of another is not shown for that'
   expect(valuesOf(page, 'OptyId')).toEqual([second]);
 });
 
-test('asks with the conditions of the request, and for the types once', async () => {
+test('sends the conditions of a request, and loads the types only once', async () => {
   const [page] = await Promise.all([fetch({ dynamicParams: where('Revenue', 'gte', 1000) }), fetch({ offset: 10 })]);
   expect(sentQueries().join()).toContain('Revenue:{oper:GTE,value:1000}');
   expect(page.getRowCount()).toBe(10);
@@ -109,7 +109,7 @@ test.for([
   expect(logged).toHaveBeenCalledWith('GQL request failed.  Trying PQEbc: ', expect.any(Error));
 });
 
-test('leaves to the business objects what it cannot ask, and all while it does not know its types', async () => {
+test("the business objects answer requests that GraphQL can't express, and all requests while its types are unknown", async () => {
   const either = { queryNames: ['simpleSearch'], queryValues: { Name: 'pump', TargetPartyName: 'pump' } };
   signedIn.server.fail({ on: 'GET /graphqlApi/describe', status: 503 });
   expect((await fetch()).getRowCount()).toBe(10);
@@ -119,7 +119,7 @@ test('leaves to the business objects what it cannot ask, and all while it does n
   expect([sentQueries(), signedIn.server.requests.to(rest).length]).toEqual([[], 2]);
 });
 
-test('a keyword changes nothing but the text looked for', async () => {
+test('special characters in a keyword never change the rest of the query', async () => {
   const odd = 'Zed "quoted"){nodes{x}} \\ #\nsecond line';
   const row = await new services.DataManager().createRow('opportunities', DETAIL_VIEW);
   row.put('Name', odd);
@@ -132,7 +132,7 @@ test('a keyword changes nothing but the text looked for', async () => {
   expect(valuesOf(await fetch({ dynamicParams: where('Name', 'equals', odd) }), 'Name')).toEqual([odd]);
 });
 
-test('a search finds records of each type as that type, after those that wait on the device', async () => {
+test('a search finds records of each type, after pending ones on the device', async () => {
   const [name] = valuesOf(await fetch({ resourceName: 'tasks' }), 'AccountName').filter(Boolean);
   await createOffline('opportunities', { Name: `More for ${name}` });
   const rows = (await search(String(name), ['accounts', 'opportunities', 'tasks'])).getRows();
@@ -143,7 +143,7 @@ test('a search finds records of each type as that type, after those that wait on
   expect([...new Set(tasks.map((row) => row.get('ActivityFunctionCode')))]).toEqual(['TASK']);
 });
 
-test('a saved search finds what the search service finds, and comes again offline with what was created', async () => {
+test('a saved search has the same results as in the search service, and offline also new records', async () => {
   const { items } = Object(
     (await signedIn.handler.invokeElasticGet('closing-soon/results?limit=10&entity=Opportunity')).data,
   );
@@ -158,7 +158,7 @@ test('a saved search finds what the search service finds, and comes again offlin
   expect(valuesOf(stored, 'Name')).toEqual(['From the road', ...names]);
 });
 
-test('a record comes with its children, can be saved twice, and shows a waiting change once', async () => {
+test('a record includes its children, can be saved twice, and shows a pending change once', async () => {
   const [OptyId] = valuesOf(await fetch(), 'OptyId');
   const detail = { viewType: DETAIL_VIEW, queryValues: { OptyId }, fetchLimit: 50 };
   const open = async (page: Promise<model.CollectionOfRows>) => {
@@ -186,7 +186,7 @@ test('a record comes with its children, can be saved twice, and shows a waiting 
   expect([row.get('Comments'), row.getChildRowCount('ChildRevenue')]).toEqual(['second', lines + 1]);
 });
 
-test('the state that a kept record tells is that of the latest answer, whichever service gave it', async () => {
+test('the stored state of a record is that of the latest answer, whichever service sent it', async () => {
   const [row] = (await fetch()).getRows();
   const address = row && new services.RemoteDataProvider().findSelfLink(row);
   await signedIn.handler.doFetch(String(address), 'PATCH', { WinProb: 1 }, await signedIn.handler.getRequestHeaders());
@@ -195,7 +195,7 @@ test('the state that a kept record tells is that of the latest answer, whichever
   expect(shown(await fetch({ isLocalRequest: true }))).toEqual(shown(latest));
 });
 
-test('lists of values, orders and the names of saved searches come from its description', async () => {
+test("lists of values, sort orders and names of saved searches come from the service's description", async () => {
   const broker = services.DataBroker.getInstance();
   const stages = await services.LOVDataProvider.getInstance().getLovFromRemote('opportunities', 'StatusCode');
   expect(stages).toContainEqual(expect.objectContaining({ LookupCode: 'OPEN', Meaning: 'Open' }));
@@ -219,23 +219,20 @@ test('the search service answers searches and saved searches when GraphQL fails'
   expect(sentQueries()).toHaveLength(2);
 });
 
-test.for([true, false])(
-  'offline, a saved search that found nothing counts as seen (by GraphQL: %s)',
-  async (enableGQL) => {
-    const { resources } = sampleSeed;
-    if (!resources.leads) throw new Error('The server has no leads');
-    const { phone } = await connect({
-      ...sampleSeed,
-      resources: { ...resources, leads: { ...resources.leads, records: [] } },
-    });
-    await signIn({ enableGQL, graphQLApiKey: 'key of the test' });
-    const run = (savedSearchQueryId: string, isLocalRequest: boolean) =>
-      fetch({ resourceName: 'leads', savedSearchQueryId, isLocalRequest });
-    await run('hot-leads', false);
-    phone.network.goOffline();
-    expect([await run('hot-leads', true), await run('all-leads', true)]).toMatchObject([
-      { rows: [], querySuccessful: true },
-      { rows: [], querySuccessful: false },
-    ]);
-  },
-);
+test.for([true, false])('offline, a saved search without results counts as loaded (GraphQL: %s)', async (enableGQL) => {
+  const { resources } = sampleSeed;
+  if (!resources.leads) throw new Error('The server has no leads');
+  const { phone } = await connect({
+    ...sampleSeed,
+    resources: { ...resources, leads: { ...resources.leads, records: [] } },
+  });
+  await signIn({ enableGQL, graphQLApiKey: 'key of the test' });
+  const run = (savedSearchQueryId: string, isLocalRequest: boolean) =>
+    fetch({ resourceName: 'leads', savedSearchQueryId, isLocalRequest });
+  await run('hot-leads', false);
+  phone.network.goOffline();
+  expect([await run('hot-leads', true), await run('all-leads', true)]).toMatchObject([
+    { rows: [], querySuccessful: true },
+    { rows: [], querySuccessful: false },
+  ]);
+});

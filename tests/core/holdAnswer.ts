@@ -9,8 +9,8 @@ function createGate() {
 }
 
 /**
- * Keeps back the answer to the next request with this method and this text in its address, or the news that none came. The
- * server has done its work.
+ * Holds the answer, or the error, of the next request with this method whose address contains the text. The server has
+ * already processed the request.
  */
 export function holdAnswer({ platform: { http } }: Runtime, method: string, text: string) {
   const held = createGate();

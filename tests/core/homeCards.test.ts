@@ -16,7 +16,7 @@ test.for([
   { now: new Date(2026, 2, 10, 0, 5), next: 'Freezer retrofit, site walk' },
   { now: new Date(2026, 2, 13, 12, 0), next: 'Compressor quote review' },
   { now: new Date(2026, 2, 15, 23, 50), next: 'Reference visit' },
-])('at $now the server has something for every card of the sample salesperson', async ({ now, next }) => {
+])('at $now, the server has data for every card of the sample salesperson', async ({ now, next }) => {
   vi.useFakeTimers({ toFake: ['Date'], now, shouldAdvanceTime: true });
   onTestFinished(() => void vi.useRealTimers());
   await connect(createSeed({ today: now }));
@@ -33,7 +33,7 @@ test.for([
   expect((await answerFor('salesSuggestions'))?.rows.length).toBeGreaterThan(0);
   expect((await answerFor('leads'))?.rows.length).toBeGreaterThan(0);
 
-  // The home screen adds the setting's own conditions.
+  // The home page adds the setting's own conditions.
   const settings = await services.AppSettingsProvider.getInstance().getHomePageSettings();
   const setting = settings?.find(({ resource }) => resource === 'tasks');
   const query = { name: [setting?.queryName], dynamicParams: setting?.dynamicParams };
@@ -44,7 +44,7 @@ test.for([
   expect(days).toEqual([-2, 0, 0, 0, 1, 1, 2, 2, 4, 5, 6]);
 });
 
-test('the search service adds up the budgets of leads, and knows them for money', async () => {
+test('the search service adds up the budgets of leads, and identifies them as currency values', async () => {
   await connect();
   await signIn();
   const settings = await services.AppSettingsProvider.getInstance().getHomePageSettings();

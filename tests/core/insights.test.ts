@@ -21,7 +21,7 @@ beforeEach(async () => {
   await signIn();
 });
 
-test('the services are these 38 classes', () => {
+test('`services` contains exactly these 38 classes', () => {
   const names = `AttachmentsProvider MetadataProvider DataManager AccessControlProvider RESTVersionProvider
     UserSettingsProvider UserInfoProvider NamedRoutesProvider DeviceInfoProvider MetadataProviderFactory
     AppSettingsProvider HomePageDefinitionProvider SharePageDefinitionProvider FeatureDefinitionProvider
@@ -42,7 +42,7 @@ describe('company news', () => {
     store.dispatch(actions.fetchLumafact('news', { lumafactQuery: { companyId, offset: 0, ...more }, directRemote }));
   const ofCompanies = (...ids: unknown[]) => ({ data: { entries: ids.map((id) => ({ company: { id } })) } });
 
-  test('come from the server, the newest first, and those of single companies stay for offline', async () => {
+  test('comes from the server, newest first, and is available offline for single companies', async () => {
     await fetchNews(`${first},${second}`, { daysInPast: 29, limit: 20 });
     await expect.poll(shown).toMatchObject({ isLoading: false, ...ofCompanies(first, second, first, second) });
     expect(asked(signals)[0]?.query).toEqual({
@@ -68,7 +68,7 @@ describe('company news', () => {
     await expect(provider().getLumafactDataRemote(['1'])).rejects.toThrow('Lumafact unavailable');
   });
 
-  test('can be narrowed by tags; a refusal is no news and leaves what is kept; a dropped line fails', async () => {
+  test('can be filtered by tags, is empty if the server refuses, and falls back to stored news without an answer', async () => {
     const read = (...tags: string[]) => provider().getLumafactDataRemote([first ?? ''], tags);
     const kept = await read('contract', 'a&b');
     expect(kept).toMatchObject({ total_count: 1, entries: [{ sources: [{ object_type: 'news' }] }] });
@@ -92,7 +92,7 @@ describe('the duplicate check', () => {
     return row;
   }
 
-  test('sends all values of a new record, finds its twin, and leaves it ready to be saved', async () => {
+  test('sends all values of a new record, finds its duplicate, and leaves the record ready to be saved', async () => {
     const { PartyId, OrganizationName } = accounts[0] ?? {};
     const row = await checkNew('accounts', { OrganizationName });
     expect(asked(check)[0]?.body).toMatchObject({ account: { OrganizationName, Type: 'PROSPECT' } });
@@ -102,7 +102,7 @@ describe('the duplicate check', () => {
     expect(shown()).toMatchObject({ data: { data: { result: [{ PartyId }, { OrganizationName }] } } });
   });
 
-  test('knows a person again by the whole name', async () => {
+  test('finds a person only by the full name', async () => {
     const { PartyId, PersonFirstName, PersonLastName } = seed.resources.contacts?.records[0] ?? {};
     await checkNew('contacts', { PersonFirstName, PersonLastName });
     expect(shown()).toMatchObject({ data: { data: { result: [{ PartyId }] } } });
@@ -110,7 +110,7 @@ describe('the duplicate check', () => {
     expect(shown()).toMatchObject({ data: { data: { result: [] } } });
   });
 
-  test('tells of a failure, and asks nobody offline', async () => {
+  test('reports a failure, and sends nothing offline', async () => {
     signedIn.server.fail({ on: check, status: 500 });
     const row = await checkNew('accounts', { OrganizationName: 'A' });
     const failed = shown();
@@ -122,7 +122,7 @@ describe('the duplicate check', () => {
     await expect(asking).rejects.toThrow('Duplicates unavailable');
   });
 
-  test('keeps no new record waiting on a line that has gone silent', async () => {
+  test("gives up if the server doesn't answer", async () => {
     signedIn.runtime.fill(services.DuplicateProvider.patience, 20);
     signedIn.server.fail({ on: check, delay: 3000 });
     await checkNew('accounts', { OrganizationName: 'A' });
@@ -143,7 +143,7 @@ describe('recommendations', () => {
     return store.getState().detail.page?.recommendations;
   }
 
-  test('of a record are shown until the server has taken the feedback that dismisses them', async () => {
+  test('are shown for a record until the server has accepted their dismissal', async () => {
     const feedback = 'POST /crmRestApi/resources/latest/recommendations/:id/feedback';
     const told = {
       RecommendationFeedbackType: 'DISMISSED',
@@ -168,9 +168,9 @@ describe('recommendations', () => {
     expect(await fetchAdvice()).toMatchObject(withNodes([]));
   });
 
-  test('take no text for a part of the query, and fail with the line', async () => {
+  test('accept no values that could change the query, and report a lost connection', async () => {
     expect(await fetchAdvice({ sourceType: '") { nodes { ObjectId } } #\n' })).toMatchObject(withNodes([]));
-    expect((await fetchAdvice({ itemId: '1 ObjectType: "Lead"' }))?.error).toContain('is no id');
+    expect((await fetchAdvice({ itemId: '1 ObjectType: "Lead"' }))?.error).toContain('of a record');
     expect(asked(graphQL)).toHaveLength(1);
     signedIn.server.fail({ on: graphQL, status: 503 });
     expect(await fetchAdvice()).toMatchObject({ data: { total_count: 0 }, error: undefined });
@@ -187,7 +187,7 @@ describe('the feeds of a record', () => {
     store.dispatch(actions.fetchFeedsHistoryRemote(key, { objectName: 'accounts', limit: 25, ...more }));
   const ofKinds = (...kinds: string[]) => kinds.map((type) => ({ object: { type } }));
 
-  test('tell what is to do and what was done, by keywords and kinds', async () => {
+  test('list open and past activities, filtered by keywords and types', async () => {
     expect(await util.Utility.isHalcyneAvailable()).toBe(true);
     await store.dispatch(actions.fetchFeedsTodoRemote(key, { objectName: 'accounts' }));
     expect(shown()?.todo).toMatchObject({ isRemoteLoading: false, data: { items: [{}], hasMore: true } });
@@ -207,7 +207,7 @@ describe('the feeds of a record', () => {
     expect(shown()?.history?.data?.items).toMatchObject(ofKinds('Account', 'Account'));
   });
 
-  test('show the answer to the last request alone', async () => {
+  test('show only the answer to the last request', async () => {
     await util.Utility.isHalcyneAvailable();
     const answers = new Set();
     onTestFinished(store.subscribe(() => void answers.add(shown()?.history?.data?.items.length)));
@@ -215,7 +215,7 @@ describe('the feeds of a record', () => {
     expect([...answers]).toEqual([undefined, 0]);
   });
 
-  test('say why there are none', async () => {
+  test('report why they are unavailable', async () => {
     const failure = () => fetchHistory().then(() => shown()?.history?.error);
     expect(await failure()).toBe('No halcyne service available for this host');
     await util.Utility.isHalcyneAvailable();
@@ -228,7 +228,7 @@ describe('the feeds of a record', () => {
   });
 });
 
-test('places are found by the beginning of their names, with those that they lie in', async () => {
+test('places are found by the beginning of their name, and show the region that they belong to', async () => {
   async function find(searchText: string) {
     const addressQuery = { countryCode: 'IE', geographyType: 'CITY', searchText };
     await store.dispatch(actions.fetchAddressGeographies({ addressQuery }));
@@ -242,7 +242,7 @@ test('places are found by the beginning of their names, with those that they lie
   expect(await find('K')).toMatchObject({ isLoading: false, error: expect.stringContaining('offline') });
 });
 
-test('somebody from the address book fills a new contact or lead, and clears nothing', async () => {
+test('a person from the address book fills in a new contact or lead, and clears no values', async () => {
   const provider = await services.ContactSyncProvider.getInstance();
   const person: AddressBookPerson = {
     displayName: 'Mary Kate Walsh',

@@ -7,7 +7,7 @@ const { store } = state;
 
 afterEach(() => void vi.useRealTimers());
 
-/** An hour of the user's, as a server in Sydney writes it. */
+/** Returns an hour in the user's time zone as a server in Sydney writes it. */
 function at(day: number, hour: number): string {
   const sydney = new Date(new Date(2026, 11, day, hour).getTime() + 11 * 60 * 60_000);
   return `${sydney.toISOString().slice(0, 19)}+11:00`;
@@ -27,12 +27,12 @@ test.for([
   ['upcoming', [], ['late today', 'early tomorrow']],
   ['default', [sinceMidnight], ['early today', 'late today', 'early tomorrow']],
 ] as const)(
-  'far from the server, the appointments of "%s" with %j are those of the user\'s own clock, also offline',
+  'far from the server, the appointments of "%s" with %j follow the user\'s time zone, also offline',
   async ([name, dynamicParams, subjects]) => {
     vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 28, 15) });
     const seed = createSeed({ accounts: 10 });
     const activities = seed.resources.activities;
-    if (!activities) throw new Error('There are no activities');
+    if (!activities) throw new Error('The sample has no activities');
     const records = Object.entries(hours).map(([Subject, [day, hour]], place) => {
       const times = { ActivityStartDate: at(day, hour), ActivityEndDate: at(day, hour + 1) };
       return { ActivityFunctionCode: 'APPOINTMENT', ActivityId: place + 1, Subject, ...times };

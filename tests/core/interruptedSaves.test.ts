@@ -53,7 +53,7 @@ function addItem(row: model.Row, name: string, values: object): Record<string, u
   return Object.assign(row.getChildRow(name, row.addNewChildRow(name)) ?? {}, values);
 }
 
-/** What the server has of the last file of a record, as a text. */
+/** Returns the text of the last file that the server has for a record. */
 async function readLastFile(PartyId: number): Promise<string> {
   const provider = await services.AttachmentsProvider.getInstance();
   const row = await open(PartyId);
@@ -67,7 +67,7 @@ async function shareFile(text: string) {
   return [{ path: '', name: 'a.txt', tempFileName: await provider.storeAttachmentBlob(new File([text], 'a.txt')) }];
 }
 
-/** Lets something happen while the next batch is on its way. */
+/** Wraps the next batch, so that a test can do something before or after it is sent. */
 function aroundNextBatch(work: <Answer>(send: () => Promise<Answer>) => Promise<Answer>): void {
   const { prototype } = connection.RequestHandler;
   const { invokeBatch } = prototype;
@@ -78,7 +78,7 @@ function aroundNextBatch(work: <Answer>(send: () => Promise<Answer>) => Promise<
   });
 }
 
-test('a file goes out under the link that screens write, and a text that looks like one stays a text', async () => {
+test("an attachment's placeholder uploads its file, and a text that looks like a placeholder is saved as a text", async () => {
   const { phone } = await start();
   const row = await open();
   phone.network.goOffline();
@@ -97,7 +97,7 @@ test.for<[string, Fault | undefined]>([
   ['is answered', undefined],
   ['loses its answer', { on: `POST ${service}`, drop: 'after the work' }],
   ['is refused', { on: `POST ${service}`, status: 400 }],
-])('what the user changes while a save is on its way goes out with the next one: the first %s', async ([, fault]) => {
+])('changes made during a save are sent with the next one: the first %s', async ([, fault]) => {
   const { server } = await start();
   const row = await open();
   const [, ...others] = notesOf(row);
@@ -126,7 +126,7 @@ test.for<[string, boolean, Fault]>([
   ['breaks', true, { on: `POST ${service}/accounts`, malformed: true }],
   ['breaks', false, { on: `POST ${service}/accounts`, malformed: true }],
   ['is lost', false, { on: `POST ${service}/accounts`, drop: 'after the work' }],
-])('a new record whose answer %s is created once (writes may wait: %s)', async ([, mayWait, fault]) => {
+])('a new record whose answer %s is created once (offline writes: %s)', async ([, mayWait, fault]) => {
   const { server } = await start(mayWait);
   const row = await manager().createRow('accounts', DETAIL_VIEW);
   row.put('OrganizationName', 'Rook & Son');
@@ -141,7 +141,7 @@ test.for<[string, boolean, Fault]>([
   ['breaks', true, { on: `POST ${service}`, malformed: true }],
   ['breaks', false, { on: `POST ${service}`, malformed: true }],
   ['is lost', false, { on: `POST ${service}`, drop: 'after the work' }],
-])('a new item whose answer %s is created once (writes may wait: %s)', async ([, mayWait, fault]) => {
+])('a new item whose answer %s is created once (offline writes: %s)', async ([, mayWait, fault]) => {
   const { server } = await start(mayWait);
   const row = await open();
   addItem(row, 'Note', { NoteTxt: 'QQ==' });
@@ -150,11 +150,11 @@ test.for<[string, boolean, Fault]>([
   await sendWaiting();
   await expect.poll(() => manager().usePTQForCommit()).toBe(false);
   expect(notesOf(await open()).filter((text) => text === 'QQ==')).toHaveLength(1);
-  // Screens that show it by its local key are told that it has another one.
+  // Screens that show the item by its local key are notified of the new key.
   expect(firstKey in (store.getState().ptq.processed?.accounts ?? {})).toBe(mayWait);
 });
 
-test('an edit of a new item reaches the server also where that answers a new record without its items', async () => {
+test('an edit of a new item reaches the server even if the answer to the new record lacks its items', async () => {
   const { phone } = await start();
   const { prototype } = connection.RequestHandler;
   const { invokeAction } = prototype;
@@ -167,7 +167,7 @@ test('an edit of a new item reaches the server also where that answers a new rec
   const row = await manager().createRow('accounts', DETAIL_VIEW);
   row.put('OrganizationName', 'Rook & Son');
   const [{ tempFileName = '' } = {}] = await shareFile('Offer');
-  // What follows a file is sent on its own.
+  // Changes after a file are sent separately.
   addItem(row, 'Attachment', { FileName: 'a.txt', FileContents: `%%${tempFileName}%%` });
   const note = addItem(row, 'Note', { NoteTxt: 'QQ==' });
   await save(row);
@@ -180,7 +180,7 @@ test('an edit of a new item reaches the server also where that answers a new rec
 });
 
 test.for([false, true])(
-  'a server that fails after its work gets a new item once (then offline: %s)',
+  'a new item is created once if the server fails after creating it (then offline: %s)',
   async (isOffline) => {
     const { server, phone } = await start();
     const row = await open();
@@ -201,7 +201,7 @@ test.for([false, true])(
   },
 );
 
-test('a shared file stays for the record whose save still waits, though another one has got it', async () => {
+test('a shared file is stored until all its records are saved, even if one already has it', async () => {
   const { server, phone } = await start();
   const [first, second] = [await open(), await open(secondKey)];
   const files = await shareFile('Offer');
@@ -216,7 +216,7 @@ test('a shared file stays for the record whose save still waits, though another 
   expect(await readLastFile(secondKey)).toBe('Offer');
 });
 
-test('sharing with a row of a list takes nothing from the record on the device when the line drops after it', async () => {
+test("sharing with a record from a list doesn't remove its stored details if the connection drops afterwards", async () => {
   const { server } = await start();
   const notes = notesOf(await open());
   const row = (await list()).filter((each) => each.getPrimaryKeyValue() === firstKey);
@@ -228,7 +228,7 @@ test('sharing with a row of a list takes nothing from the record on the device w
   expect(notesOf(await open(firstKey, local))).toEqual(expect.arrayContaining(notes));
 });
 
-test.for([true, false])('a second press on "Delete" is no failure (offline: %s)', async (isOffline) => {
+test.for([true, false])('pressing "Delete" twice isn\'t an error (offline: %s)', async (isOffline) => {
   const { phone } = await start();
   const known = await open();
   if (isOffline) phone.network.goOffline();
@@ -243,7 +243,7 @@ test.for([true, false])('a second press on "Delete" is no failure (offline: %s)'
   expect(await list()).toHaveLength(9);
 });
 
-test('what is gone already can be deleted, also where the server does not let its list be searched', async () => {
+test("a record that is already deleted can be deleted, even if the server doesn't let its list be searched", async () => {
   const { server, phone } = await start();
   const rows = [await open(firstKey), await open(secondKey)];
   for (const row of rows) await new services.RemoteDataProvider().deleteObject(row);
@@ -260,7 +260,7 @@ test('what is gone already can be deleted, also where the server does not let it
 test.for<[string, (server: CrmServer) => void]>([
   ['agrees', () => {}],
   ['refuses', (server) => server.fail({ on: '* /mobileRestApi/favorites/*', status: 403, times: 2 })],
-])('two quick presses on the star leave no mark when the server %s', async ([, prepare]) => {
+])('pressing the star twice leaves no favorite if the server %s', async ([, prepare]) => {
   const { server } = await start();
   const row = await open();
   prepare(server);
@@ -268,7 +268,7 @@ test.for<[string, (server: CrmServer) => void]>([
   await expect
     .poll(() => server.requests.to('* /mobileRestApi/favorites/*').map(({ method }) => method))
     .toEqual(['PUT', 'DELETE']);
-  // It waits for the marks.
+  // The save waits for both changes of the favorite.
   await save(row);
   await store.dispatch(actions.fetchUserMarkedFavorites(key));
   expect([row.isFavorite(), store.getState().favorites[key]?.data?.getRowCount()]).toEqual([false, 0]);
@@ -284,7 +284,7 @@ test.for<[string, typeof press | typeof write, (row: model.Row) => unknown, read
   ['PUT', press, (row) => row.isFavorite(), [true, false]],
   ['PATCH', write, (row) => row.get('NextStep'), ['Call', 'Visit']],
 ])(
-  'the last change stands when the answer to one of another screen is lost (%s)',
+  'the last change wins if the answer to an earlier one from another screen is lost (%s)',
   async ([method, change, see, values]) => {
     const { runtime, server } = await start();
     const isShown = async (value: unknown) => see(await open(firstKey, local)) === value;
@@ -295,7 +295,7 @@ test.for<[string, typeof press | typeof write, (row: model.Row) => unknown, read
     await vi.waitUntil(() => isShown(values[0]));
     change(await open(firstKey, local));
     await vi.waitUntil(() => isShown(values[1]));
-    // Time for a request that would overtake the other one.
+    // Leaves enough time for a request that would overtake the other one.
     for (const _ of [0, 1]) await open();
     answer.release();
     const database = await offline.PersistenceManager.getInstance();
@@ -308,7 +308,7 @@ test.for<[string, typeof press | typeof write, (row: model.Row) => unknown, read
   },
 );
 
-test('a change made offline reaches the server although a killed browser forgot whose it is', async () => {
+test('an offline change reaches the server even if a killed browser forgot who owns the data', async () => {
   const { phone, runtime } = await start();
   const row = await open();
   phone.network.goOffline();
@@ -331,7 +331,7 @@ test('a change made offline reaches the server although a killed browser forgot 
   expect(await manager().usePTQForCommit()).toBe(false);
 });
 
-test('a new record is created although the server answers with another one when it is asked for it', async () => {
+test('a new record is created even if the server returns another one when it is asked for it', async () => {
   const { phone, server } = await start();
   const href = new services.RemoteDataProvider().findSelfLink(await open()) ?? '';
   phone.network.goOffline();

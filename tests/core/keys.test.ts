@@ -26,7 +26,7 @@ async function create(resource: string, values: object): Promise<unknown> {
 test.for<[Dialect[], 'number' | 'string']>([
   [['long-keys', 'exact-numbers'], 'number'],
   [['text-keys'], 'string'],
-])('records are known by all of their keys, which reach the server as it has them: %s', async ([dialects, type]) => {
+])("records are found by all of their keys, which are sent in the server's format: %s", async ([dialects, type]) => {
   const { phone, runtime, server } = await connect(undefined, dialects);
   runtime.fill(settlingTime, 0);
   await signIn();
@@ -69,9 +69,9 @@ test.for<[Dialect[], 'number' | 'string']>([
 
 test.for([
   ['accounts', 'PartyId', 'OrganizationName'],
-  // Its addresses hold another key.
+  // The addresses of these records contain another key.
   ['conversationMessages', 'MessageId', 'MessageTitle'],
-] as const)('of %s, none is shown in the place of the one that was asked for by its key', async ([type, key, name]) => {
+] as const)("another record in the answer isn't shown instead of the requested one: %s", async ([type, key, name]) => {
   const { server } = await connect();
   await signIn();
   const [first, wanted] = (await list(type, remote)).map((row) => row.getCurrentValues());
@@ -81,7 +81,7 @@ test.for([
   expect([opened?.get(name), typeof opened?.get(name)]).toEqual([wanted?.[name], 'string']);
 });
 
-test('the kind of an activity is never that of another one', async () => {
+test('the type of an activity is never taken from another one', async () => {
   const { server } = await connect();
   await signIn();
   server.fail({

@@ -12,7 +12,7 @@ const roads = { 'the search service': 'POST /searchApi/search', GraphQL: 'POST /
 type Road = keyof typeof roads;
 
 async function start(road: Road): Promise<SignedInPhone> {
-  // So few that one request reads the list to its end.
+  // Few enough for a single request to read the whole list.
   const seed = createSeed({ accounts: 9 });
   const settings = { ...seed.app?.settings, offline: { readEnabled: true, writeEnabled: true, primingEnabled: false } };
   const signedIn = await connect({ ...seed, app: { ...seed.app, settings } });
@@ -43,7 +43,7 @@ async function changeAtDesk({ url }: CrmServer, PhoneNumber: string): Promise<vo
   await fetch(url + account, { method: 'PATCH', headers: json, body: JSON.stringify({ PhoneNumber }) });
 }
 
-/** From now on, the service answers the last search as it would now. Calling the result lets it catch up. */
+/** Freezes the service's answer to the last search as it is now. Calling the result ends this. */
 async function stopIndex(server: CrmServer, road: Road): Promise<() => void> {
   const search = roads[road];
   const { path = '', body } = server.requests.to(search).at(-1) ?? {};
@@ -60,7 +60,7 @@ const lists: readonly (readonly [name: string, road: Road, wanted: Partial<servi
 
 const changes: Readonly<Record<string, (phone: SignedInPhone) => Promise<void>>> = {
   'a save': () => save('+353 1'),
-  'a save that had waited': async ({ phone }) => {
+  'a save that was pending': async ({ phone }) => {
     await open(remote);
     phone.network.goOffline();
     const row = await open(local);
@@ -69,7 +69,7 @@ const changes: Readonly<Record<string, (phone: SignedInPhone) => Promise<void>>>
     phone.network.goOnline();
     await offline.PendingTransactionProcessor.getInstance().process();
   },
-  "what a record's page has shown": async ({ server }) => {
+  "values from a record's page": async ({ server }) => {
     await changeAtDesk(server, '+353 1');
     await open(remote);
   },
@@ -79,7 +79,7 @@ test.for(
   lists.flatMap(([list, road, wanted]) =>
     Object.entries(changes).map(([name, change]) => [list, road, name, wanted, change] as const),
   ),
-)('%s from %s that lags behind does not undo %s', async ([, road, , wanted, change]) => {
+)("%s from %s with an outdated index doesn't undo %s", async ([, road, , wanted, change]) => {
   const signedIn = await start(road);
   const { server } = signedIn;
   const request = { resourceName: 'accounts', queryNames: ['default'], useElastic: false, ...wanted };
@@ -102,22 +102,25 @@ test.for(
 
 test.for(
   lists.flatMap(([list, road, wanted]) => ['online', 'offline'].map((line) => [list, road, line, wanted] as const)),
-)('%s from %s that lags behind does not bring back what was deleted %s', async ([, road, line, wanted]) => {
-  const { phone, server } = await start(road);
-  const few = { resourceName: 'accounts', queryNames: ['default'], useElastic: false, fetchLimit: 8, ...wanted };
-  const read = async (isLocalRequest = false) => {
-    const asked = Object.assign(new services.DataBrokerRequest(), few, { isLocalRequest });
-    const page = await services.DataBroker.getInstance().fetchObjects(asked);
-    return { keys: page.rows.map((row) => Number(row.getPrimaryKeyValue())), hasMore: page.getHasMore() };
-  };
-  const { keys } = await read();
-  expect(keys).toContain(PartyId);
-  await stopIndex(server, road);
-  const row = await open(remote);
-  if (line === 'offline') phone.network.goOffline();
-  await new services.DataManager().deleteRow(row);
-  phone.network.goOnline();
-  await offline.PendingTransactionProcessor.getInstance().process();
-  const others = { keys: keys.filter((key) => key !== PartyId), hasMore: true };
-  expect([await read(), await read(true)]).toEqual([others, others]);
-});
+)(
+  "%s from %s with an outdated index doesn't bring back a record that was deleted %s",
+  async ([, road, line, wanted]) => {
+    const { phone, server } = await start(road);
+    const few = { resourceName: 'accounts', queryNames: ['default'], useElastic: false, fetchLimit: 8, ...wanted };
+    const read = async (isLocalRequest = false) => {
+      const asked = Object.assign(new services.DataBrokerRequest(), few, { isLocalRequest });
+      const page = await services.DataBroker.getInstance().fetchObjects(asked);
+      return { keys: page.rows.map((row) => Number(row.getPrimaryKeyValue())), hasMore: page.getHasMore() };
+    };
+    const { keys } = await read();
+    expect(keys).toContain(PartyId);
+    await stopIndex(server, road);
+    const row = await open(remote);
+    if (line === 'offline') phone.network.goOffline();
+    await new services.DataManager().deleteRow(row);
+    phone.network.goOnline();
+    await offline.PendingTransactionProcessor.getInstance().process();
+    const others = { keys: keys.filter((key) => key !== PartyId), hasMore: true };
+    expect([await read(), await read(true)]).toEqual([others, others]);
+  },
+);

@@ -25,7 +25,7 @@ interface Wanted {
 const fetchAccounts = (source: Source, { query = 'default', values, order = 'default', offset = 0 }: Wanted = {}) =>
   manager.fetchObjects('accounts', LIST_VIEW, [query], values, order, offset, 20, source);
 
-/** What a list shows of a page. */
+/** The parts of a page that a list shows. */
 const shown = (page: model.CollectionOfRows) => ({
   names: page.getRows().map((row) => row.get('OrganizationName')),
   hasMore: page.getHasMore(),
@@ -49,7 +49,7 @@ async function createOffline(values: Record<string, unknown>): Promise<model.Row
 const inAdare: Wanted = { query: 'simpleSearch', values: { City: 'Adare' } };
 
 test.for([{ offset: 0 }, { offset: 20 }, { query: 'customers', order: 'City' }, inAdare])(
-  'a list seen online is the same offline: %o',
+  'a list loaded online is the same offline: %o',
   async (wanted) => {
     const online = shown(await fetchAccounts(remote, wanted));
     expect(online.names.length).toBeGreaterThan(0);
@@ -58,7 +58,7 @@ test.for([{ offset: 0 }, { offset: 20 }, { query: 'customers', order: 'City' }, 
   },
 );
 
-test('a record created offline stands in one place, whoever answers', async () => {
+test('a record created offline has one place in the list, whether the device or the server answers', async () => {
   const before = shown(await fetchAccounts(remote));
   const next = shown(await fetchAccounts(remote, { offset: 20 }));
   signedIn.phone.network.goOffline();
@@ -67,7 +67,7 @@ test('a record created offline stands in one place, whoever answers', async () =
   const first = { ...before, names: ['Quay Ices', 'Zest & Peel', ...before.names] };
   expect(shown(await fetchAccounts(local))).toEqual(first);
   expect(shown(await fetchAccounts(local, { offset: 20 }))).toEqual(next);
-  // Never fetched: found among the records on the device.
+  // This query was never fetched, so the device searches its records.
   const unseen = shown(await fetchAccounts(local, { query: 'customers' }));
 
   signedIn.phone.network.goOnline();
@@ -78,7 +78,7 @@ test('a record created offline stands in one place, whoever answers', async () =
   expect(customers.names).not.toContain('Zest & Peel');
 });
 
-test('without a stored answer, queries look at the records on the device, and finders find nothing', async () => {
+test('without a stored answer, queries search the records on the device, and finders return nothing', async () => {
   const known = (await fetchAccounts(remote)).getRows().filter((row) => row.get('City') === 'Adare');
   expect(known).not.toEqual([]);
   const shape = await manager.getShapeDefinition('accounts', LIST_VIEW);
@@ -90,7 +90,7 @@ test('without a stored answer, queries look at the records on the device, and fi
   expect(shown(await fetchAccounts(local, { query: 'near' })).names).toEqual([]);
 });
 
-test('a list that the device cannot tell, since it never saw one or lists lack what is asked for, is no empty one', async () => {
+test("a list that the device can't determine isn't reported as empty", async () => {
   await fetchAccounts(remote);
   signedIn.phone.network.goOffline();
   const [unseen, unknown, empty] = [
@@ -105,7 +105,7 @@ test('a list that the device cannot tell, since it never saw one or lists lack w
   ]);
 });
 
-test('an appointment made offline is a call to log once it is over', async () => {
+test('an appointment created offline becomes a call to log once it is over', async () => {
   const inHours = (hours: number) => new Date(Date.now() + hours * 3_600_000).toISOString();
   for (const [Subject, start] of [
     ['Held', -2],
@@ -126,7 +126,7 @@ test('an appointment made offline is a call to log once it is over', async () =>
   }
 });
 
-test('one of several values may hold a comma', async () => {
+test('one of several search values may contain a comma', async () => {
   const { handler } = signedIn;
   const names = ['Byrne, Daly & Co', 'Byrne'];
   for (const OrganizationName of names)
@@ -139,7 +139,7 @@ test('one of several values may hold a comma', async () => {
   expect(shown(await fetchAccounts(local, unseen)).names).toEqual([names[0]]);
 });
 
-test('a list that the server has emptied is empty offline too', async () => {
+test('a list that has become empty on the server is also empty offline', async () => {
   expect(shown(await fetchAccounts(remote, inAdare)).names).not.toEqual([]);
   signedIn.server.fail({ on: 'GET /crmRestApi/*', status: 200, body: { items: [], hasMore: false } });
   await fetchAccounts(remote, inAdare);
@@ -151,7 +151,7 @@ const fetchAccount = async (source: Source, key: unknown) => {
   return (await manager.fetchObjects('accounts', DETAIL_VIEW, ['default'], { PartyId: key }, ...page)).getRows();
 };
 
-test('a record created offline is found by its key, and shown with no other', async () => {
+test('a record created offline is found only by its own key', async () => {
   const key = (await createOffline({ OrganizationName: 'Zest & Peel' })).getPrimaryKeyValue();
   const names = [await fetchAccount(local, key), await fetchAccount(remote, 300100000000001)].map((rows) =>
     rows.map((row) => row.get('OrganizationName')),
@@ -159,7 +159,7 @@ test('a record created offline is found by its key, and shown with no other', as
   expect(names).toEqual([['Zest & Peel'], ['Ballymore Creamery']]);
 });
 
-test("a record's children come by pages, sorted, and stay on the device", async () => {
+test("a record's children load in pages, sorted, and are available offline", async () => {
   const { handler, phone } = signedIn;
   const notes = Array.from({ length: 60 }, (_, place) => ({ NoteTxt: `Note ${place}`, NoteTypeCode: 'GENERAL' }));
   const { data } = await handler.post(`${handler.getCrmRestApiUrl()}/accounts`, {
@@ -188,7 +188,7 @@ test("a record's children come by pages, sorted, and stay on the device", async 
   expect([0, 1].map((place) => kept?.getChildRow('Note', place)?.NoteTxt)).toEqual(['Note 9', 'Note 8']);
 });
 
-test('a record is read again as the server has it now, and an activity by its kind', async () => {
+test("reading a record again returns the server's current values, and an activity's type is found by its key", async () => {
   const [row] = await fetchAccount(remote, 300100000000001);
   const provider = new services.RemoteDataProvider();
   const address = row && provider.findSelfLink(row);

@@ -9,8 +9,9 @@ const lists = 'GET /crmRestApi/resources/latest/lookups';
 const grades = Array.from({ length: 30 }, (_, place) => `Grade${place}`);
 
 /**
- * A company with thirty more fields on the list of account types, with rivals for the reason to lose against one, and with
- * opportunities that have one of their account's contacts.
+ * A company with thirty more fields that use the list of account types, with a list of competitors that depends on the
+ * reason for losing a deal, with a list of 1,200 tariffs, and with opportunities that refer to one of their account's
+ * contacts.
  */
 function createSeed(): Seed {
   const definition = { ...applicationDefinition(), applicationVersion: '2027.1' };
@@ -65,7 +66,7 @@ afterEach(() => {
 const entryOf = (resource: string, path: string) => store.getState().lov[resource]?.[path];
 const codesOf = (resource: string, path: string) => entryOf(resource, path)?.data?.map(({ LookupCode }) => LookupCode);
 const requests = () => signedIn.server.requests.to(lists);
-/** Until requests that nobody waits for have reached the server. */
+/** Waits until background requests have reached the server. */
 const settle = () => new Promise((resolve) => setTimeout(resolve, 100));
 
 test.for([
@@ -73,7 +74,7 @@ test.for([
   { age: 3601, isOffline: false, sent: 1 },
   { age: 3601, isOffline: true, sent: 0 },
   { age: 60, isOffline: false, signsInAgain: true, sent: 1 },
-])('what a kept list costs: %o', async ({ age, isOffline, signsInAgain, sent }) => {
+])('a stored list is requested again only when necessary: %o', async ({ age, isOffline, signsInAgain, sent }) => {
   const types = ['CUSTOMER', 'PROSPECT', 'PARTNER'];
   const fetchTypes = () => store.dispatch(actions.fetchLov({ objectName: 'accounts' }, 'Type'));
   await fetchTypes();
@@ -91,12 +92,12 @@ test.for([
   expect(requests()).toHaveLength(sent);
 });
 
-test('a list that takes the server several pages is whole', async () => {
+test('a list that spans several pages is complete', async () => {
   const list = await services.LOVDataProvider.getInstance().getLovFromRemote('accounts', 'TariffCode');
   expect(new Set(list?.map(({ LookupCode }) => LookupCode)).size).toBe(1200);
 });
 
-test('a list of which a later page fails is offered as far as it came, and whole the next time', async () => {
+test('a list offers the pages before one that fails, and is complete the next time', async () => {
   const fetchTariffs = () => store.dispatch(actions.fetchLov({ objectName: 'accounts' }, 'TariffCode'));
   const isOffered = (count: number) => vi.waitUntil(() => codesOf('accounts', 'TariffCode')?.length === count);
   const takeBack = signedIn.server.fail({ on: lists, asks: 'offset=500', status: 503, times: Infinity });
@@ -107,10 +108,10 @@ test('a list of which a later page fails is offered as far as it came, and whole
   await isOffered(1200);
 });
 
-test('thirty fields that share a list cost one request', async () => {
+test('thirty fields that share a list cause one request', async () => {
   await store.dispatch(actions.fetchObjects('screen', { objectName: 'accounts' }));
   await vi.waitUntil(() => grades.every((name) => codesOf('accounts', name)?.length === 3));
-  // Nor does the device ask again as it gets ready for times without a server.
+  // Preparing for offline use must not request the list again.
   await actions.LovPrefetcher.fetchLovDataForShapeTypeForTraversal('accounts', 'list', { objectName: 'accounts' });
   const finders = requests().map(({ query }) => query.finder);
   expect(finders.filter((finder) => finder?.includes('ACCOUNT_TYPE'))).toHaveLength(1);
@@ -144,13 +145,13 @@ test('lists follow the value that they depend on, online and offline', async () 
   signedIn.server.requests.clear();
   signedIn.phone.network.goOffline();
   expect(await tryAll()).toEqual(online);
-  // Never fetched: there is nothing to choose from, and nothing to wait for.
+  // This list was never fetched, so there are no values, but loading must end.
   expect(await choose({ StatusCode: 'OPEN' }, 'ReasonWonLostCode_OPEN')).toBeUndefined();
   expect(requests()).toEqual([]);
 });
 
 test.for([{ field: 'SponsorId' }, {}])(
-  'a field is set to records that its own record allows: %o',
+  'a field offers only records that match its own record: %o',
   async ({ field }) => {
     const TargetPartyId = 300100000000001;
     const row = await new services.DataManager().createRow('opportunities', 'detail');

@@ -4,7 +4,7 @@ import { connect, signIn } from './support.ts';
 
 const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW } = util.Constants;
 
-test('a user hears at the next start that the phone has lost a change, and nothing while it has them all', async () => {
+test('the next start reports a change that the phone has lost, and nothing if none is missing', async () => {
   const { phone } = await connect();
   await signIn();
   const page = ['accounts', DETAIL_VIEW, ['default'], { PartyId: 300100000000001 }, undefined, 0, 1, remote] as const;
@@ -23,7 +23,7 @@ test('a user hears at the next start that the phone has lost a change, and nothi
     return tell.mock.calls;
   };
   expect(await startAgain()).toEqual([]);
-  // As if the journal had lost the change after this one.
+  // Simulates that the phone has lost another write after this one.
   webstore.WebStoreFactory.getLocalStore().set('last_waiting_write', number() + 1);
   expect(await startAgain()).toEqual([[{ keptWrites: 1, mayLackWrites: true }]]);
 });

@@ -7,14 +7,14 @@ const { store } = state;
 const request = { objectName: 'accounts', query: { name: ['customers'] }, orderBy: 'default' };
 const place = { ...request, type: 'list', autoRefresh: true };
 
-/** Customers by name. */
+/** Opens a list of customers, sorted by name. */
 async function openList(count = 125, dialects?: Dialects) {
   const seed = createSeed({ accounts: 10 });
   const accounts = seed.resources.accounts;
   const records = Array.from({ length: count }, (_, at) => {
     return { PartyId: at + 1, OrganizationName: `Customer ${String(at + 1).padStart(3, '0')}`, Type: 'CUSTOMER' };
   });
-  if (!accounts) throw new Error('There are no accounts');
+  if (!accounts) throw new Error('The sample has no accounts');
   const resources = { ...seed.resources, accounts: { ...accounts, records } };
   const { handler, phone, server } = await connect({ ...seed, resources }, dialects);
   await signIn();
@@ -57,7 +57,7 @@ test.for([
   expect(list.rows()).toHaveLength(count);
 });
 
-test('a list ends where the server has no more, though it had when the list was opened', async () => {
+test('a list ends where the server has no more records, even if it had more when the list was opened', async () => {
   const { handler, hasMore, rows, scrollOn } = await openList(51);
   expect(hasMore()).toBe(true);
   const url = `${handler.getCrmRestApiUrl()}/accounts/51`;
@@ -68,9 +68,9 @@ test('a list ends where the server has no more, though it had when the list was 
 
 test.for<[string, Dialects]>([
   ['at most 25 at a time', ['short-pages']],
-  ['fewer than were asked for, since the user may not see all', ['hidden-records']],
-  ['both, with answers that may be kept', 'strict'],
-])('all customers of a server that gives %s are reached, also without it', async ([, dialects]) => {
+  ['fewer than requested, because some are hidden from the user', ['hidden-records']],
+  ['both, with cacheable answers', 'strict'],
+])('all customers are reached, also offline, if the server returns %s', async ([, dialects]) => {
   const { phone, rows, openAgain, scrollOn } = await openList(125, dialects);
   const names = () => rows().map((row) => row.get('OrganizationName'));
   await scrollOn();
@@ -82,7 +82,7 @@ test.for<[string, Dialects]>([
   expect(names()).toEqual(all);
 });
 
-test('a list goes on behind a page of which the user may see nothing, and ends where nothing follows', async () => {
+test('a list continues after a page without visible records, and ends if nothing follows', async () => {
   const { server, rows, hasMore, scrollOn } = await openList();
   const nothing = { status: 200, body: { items: [], count: 0, hasMore: true, limit: 50, offset: 50 } };
   server.fail({ on: 'GET /crmRestApi/resources/latest/accounts', asks: 'offset=50', ...nothing });

@@ -12,7 +12,7 @@ beforeEach(async () => {
   signedIn = await connect(seedWithKim);
 });
 
-test('what a user chose and opened waits for her, until somebody else signs in', async () => {
+test('preferences and recently opened records are kept for the same user, and removed for another one', async () => {
   const choices = services.LocalStoreUserPreferencesProvider.getInstance();
   const readAccounts = async () =>
     (
@@ -36,7 +36,7 @@ test('what a user chose and opened waits for her, until somebody else signs in',
   expect(await remembered()).toEqual([{}, []]);
 });
 
-test('a colleague who finds the data in use by another tab takes nothing away from their owner', async () => {
+test("a sign-in that fails because another tab uses the database leaves its owner's data unchanged", async () => {
   const { phone } = signedIn;
   await signIn();
   const ownStore = () => JSON.stringify(webstore.WebStoreFactory.getLocalStore().get('user_settings'));
@@ -48,7 +48,7 @@ test('a colleague who finds the data in use by another tab takes nothing away fr
   expect(ownStore()).toBe(before);
 });
 
-test('who signs in in another tab does not become the user of this one', async () => {
+test("a sign-in in another tab doesn't change the user of this one", async () => {
   await signIn();
   const rights = () => services.AccessControlProvider.getInstance().getLocalUserAccess()?.privileges.length;
   const own = rights();
@@ -60,7 +60,7 @@ test('who signs in in another tab does not become the user of this one', async (
   expect(await settings.isSentByOwner(asKim.authHeaders)).toBe(false);
 });
 
-test('what a user did is not uploaded as the work of the next one', async () => {
+test("a user's actions are never uploaded as those of the next user", async () => {
   const usage = services.UsageStatisticsProvider.getInstance();
   await signIn();
   await usage.syncToServer();
@@ -74,7 +74,7 @@ test('what a user did is not uploaded as the work of the next one', async () => 
   expect(ofKim()).not.toContain('what Niamh read');
 });
 
-test('the next user runs reports in a session of his own', async () => {
+test('the next user runs reports in a new session', async () => {
   const run = () => services.BIProvider.getInstance().getBIReportRemote('/shared/Sales/Pipeline by stage');
   await signIn();
   await run();
@@ -83,7 +83,7 @@ test('the next user runs reports in a session of his own', async () => {
   expect(signedIn.server.requests.to('GET /reportApi/wykSession/logon')).toHaveLength(2);
 });
 
-test('the saved searches that GraphQL told one user are not those of the next', async () => {
+test("saved searches that GraphQL returned for one user aren't shown to the next", async () => {
   const withGraphQL = { enableGQL: true, graphQLApiKey: 'key of the test' };
   const find = () => services.DataBroker.getInstance().getSavedsearchMatchedList(['tasks'], 'my overdue tasks');
   await signIn(withGraphQL);

@@ -33,7 +33,7 @@ async function openAccount() {
   return account;
 }
 
-test('a note suggests the task that it asks for, with its people, and a contact for a name that nobody has', async () => {
+test('a note suggests a task with its contacts, and a new contact for an unknown name', async () => {
   const account = await openAccount();
   const key = account?.getPrimaryKeyValue();
   const sentences = [
@@ -90,13 +90,13 @@ const [short, long] = ['Call Ann', 'Call Ann about pricing'];
 const at = '2027-01-04T10:00:00+00:00';
 
 test.each([
-  ['a subject within another', task(short), task(long), true],
+  ['a subject that is part of the other', task(short), task(long), true],
   ['a due date that the other lacks', task(short, '2027-01-04'), task(long), false],
   ['a due date that only the other has', task(short), task(long, '2027-01-04'), true],
   ['a follow-up at the same time', visit(long, false, at), visit(short, true, at), true],
   ['another time', visit(short, false, at), visit(long), false],
-  ['no time, and other people', visit(short), visit(long, false, undefined, 2), false],
-  ['something that nobody can do', create('CALL', {}), create('CALL', {}), false],
-])('%s', (_, narrow, wide, isCovered) => {
+  ['no time, and another contact', visit(short), visit(long, false, undefined, 2), false],
+  ["something that users can't create", create('CALL', {}), create('CALL', {}), false],
+])('compares two recommendations: %s', (_, narrow, wide, isCovered) => {
   expect([bot.isDuplicateOrSubset(narrow, wide), bot.isSuperset(wide, narrow)]).toEqual([isCovered, isCovered]);
 });

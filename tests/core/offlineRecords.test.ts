@@ -5,7 +5,7 @@ import { connect, signIn } from './support.ts';
 
 const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW } = util.Constants;
 
-/** The sample, but its first account has more notes than come with it in one answer. */
+/** Returns the sample data, with more notes for the first account than one answer contains. */
 function seedWithNotes() {
   const { accounts } = sampleSeed.resources;
   const [account, ...others] = accounts?.records ?? [];
@@ -26,7 +26,7 @@ async function saveOffline(row: model.Row): Promise<void> {
   );
 }
 
-test('a record seen online opens offline with its children, and shows edits whoever answers', async () => {
+test('a record opened online is available offline with its children, and shows edits whether device or server answers', async () => {
   const { seed, key } = seedWithNotes();
   const { phone } = await connect(seed);
   await signIn();

@@ -7,7 +7,7 @@ const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, LIST_VIEW } = util.Consta
 const service = '/crmRestApi/resources/latest';
 
 const manager = () => new services.DataManager();
-/** As forms do, which go on with the row. */
+/** Saves like a form, which continues to use the row. */
 const save = (row: model.Row) =>
   state.store.dispatch(actions.commitRow('screen', { objectName: row._getResourceName() }, row));
 const send = () => offline.PendingTransactionProcessor.getInstance().process();
@@ -27,7 +27,7 @@ const list = async (resource = 'accounts') =>
 
 const named = async (name: string) => (await list()).filter((row) => row.get('OrganizationName') === name);
 
-/** The account of this name, or the first. */
+/** Opens the account with this name, or the first one. */
 async function open(name?: string): Promise<model.Row> {
   const [found] = name ? await named(name) : await list();
   const PartyId = found?.getPrimaryKeyValue();
@@ -64,7 +64,7 @@ test.for<[Dialects, boolean]>(
       'strict',
     ] satisfies Dialects[]
   ).flatMap((dialects) => [true, false].map((isOffline): [Dialects, boolean] => [dialects, isOffline])),
-)('writes that are answered as "%s" are sent once (first offline: %s)', async ([dialects, isOffline]) => {
+)('writes are sent once if the server answers as "%s" (first offline: %s)', async ([dialects, isOffline]) => {
   const { server, phone } = await start(dialects);
   const known = await open();
   if (isOffline) phone.network.goOffline();
@@ -95,7 +95,7 @@ test.for<[Dialects, boolean]>(
   expect([saved.get('NextStep'), notesOf(saved)]).toEqual(['Visit', ['Qg==']]);
 });
 
-/** Lets a server that has done a batch say so in another form. */
+/** Replaces the content of answers to batches, which the server has still processed. */
 function answerBatches(data: unknown): void {
   const { prototype } = connection.RequestHandler;
   const { invokeBatch } = prototype;
@@ -109,7 +109,7 @@ function answerBatches(data: unknown): void {
 }
 
 test.for([[{}], [undefined], [{ parts: [] }], ['OK']])(
-  'batches that are answered by %j are sent once',
+  'batches that are answered with %j are sent once',
   async ([answer]) => {
     const { server } = await start();
     answerBatches(answer);
@@ -134,7 +134,7 @@ test.for([[{}], [undefined], [{ parts: [] }], ['OK']])(
 const unsure = 'Your server may have this already. Look for it there before you try again';
 
 test.for<Dialects>([['refused-filter'], ['ignored-filter']])(
-  'with "%s", a new record is sent once, and one that is not there after a lost answer again when the user wants it',
+  'with "%s", a new record is sent once, and after a lost answer again only if the user wants it',
   async (dialects) => {
     const { server, phone } = await start(dialects);
     const create = async (OrganizationName: string) =>
@@ -187,7 +187,7 @@ test.for<Dialects>([['refused-filter'], ['ignored-filter'], ['refused-filter', '
   },
 );
 
-test('where no writes may wait, the user hears that a new record may be there before it is sent again', async () => {
+test('without offline writes, the user is warned that a new record may exist before it is sent again', async () => {
   const { server } = await start(['refused-filter'], false);
   const row = await createRow('accounts', { OrganizationName: 'Rook & Son' });
   server.fail({ on: `POST ${service}/accounts`, drop: 'before the work' });
@@ -198,7 +198,7 @@ test('where no writes may wait, the user hears that a new record may be there be
   expect(await named('Rook & Son')).toHaveLength(1);
 });
 
-test('a call that the server refuses to repeat holds back no later edits', async () => {
+test("a call that the server refuses to repeat doesn't block later edits", async () => {
   const { server } = await start();
   const lead = await manager().commitRow(await createRow('leads', { Name: 'From the road' }));
   server.fail({ on: `POST ${service}/leads/action/*`, drop: 'after the work' });
@@ -213,13 +213,13 @@ test('a call that the server refuses to repeat holds back no later edits', async
     await manager().commitRow(lead);
     await expect.poll(() => send().then(readQueue)).toHaveLength(1);
     expect((await list('leads')).map((row) => row.get('Name'))).toContain(name);
-    // The user tries again what is done already.
+    // The user retries the call, which the server has already done.
     const [call] = await readQueue();
     await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(call?.seqNo ?? 0);
   }
 });
 
-test('an update that was confirmed is not sent again over what a colleague has written since', async () => {
+test("a confirmed update isn't sent again over a colleague's later change", async () => {
   const { server } = await start(['empty-object']);
   const row = await open();
   const path = new services.RemoteDataProvider().findSelfLink(row)?.replace('https://crm.test', server.url) ?? '';

@@ -18,7 +18,7 @@ async function open(name: string, source: typeof local | typeof remote, Activity
   const values = ActivityId === undefined ? {} : { ActivityId };
   const page = await manager().fetchObjects(name, DETAIL_VIEW, ['default'], values, '', 0, 1, source);
   const [row] = page.getRows();
-  if (!row) throw new Error(`There is no appointment among the ${name}`);
+  if (!row) throw new Error(`The ${name} lack the appointment`);
   return row;
 }
 
@@ -26,7 +26,7 @@ test.for([
   ['at once', false],
   ['by the queue', true],
 ] as const)(
-  'a phone that dies at any statement after an appointment was saved %s shows no older value under its other name',
+  'after a crash at any database statement, an appointment saved %s has no outdated copy under its other type',
   async ([, isQueued]) => {
     const seed = createSeed({ accounts: 2 });
     const settings = { ...seed.app?.settings, offline: { readEnabled: true, writeEnabled: true, conflictPolicy } };

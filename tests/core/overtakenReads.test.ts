@@ -68,7 +68,7 @@ describe.for<[string, keyof typeof roads, (row: model.Row) => Promise<model.Coll
   ['a list', 'GraphQL', () => fetch({})],
   ['a saved search', 'GraphQL', () => fetch({ savedSearchQueryId: 'my-accounts' })],
   ['a search', 'GraphQL', searchAll],
-])('the answer with %s from %s does not undo', ([, road, read]) => {
+])("a late answer with %s from %s doesn't undo", ([, road, read]) => {
   test.for(['a save', 'a deletion', 'a replay'])('%s that overtook it', async (write) => {
     const { runtime, phone } = await start(road === 'GraphQL');
     const row = await open();
@@ -90,7 +90,7 @@ describe.for<[string, keyof typeof roads, (row: model.Row) => Promise<model.Coll
   });
 });
 
-test('an overtaken answer is not kept when the line drops after it', async () => {
+test("an overtaken answer isn't stored, even if the connection drops afterwards", async () => {
   const { runtime, server } = await start();
   const row = await open();
   const old = holdAnswer(runtime, 'GET', '/accounts?');
@@ -103,7 +103,7 @@ test('an overtaken answer is not kept when the line drops after it', async () =>
   expect(await keptName()).toBe('Renamed');
 });
 
-test('a page of children does not bring back an item that was removed meanwhile', async () => {
+test("a late page of children doesn't bring back an item that was removed in the meantime", async () => {
   const { runtime } = await start();
   const edited = await open();
   const notes = edited.getChildRowCount('Note');
@@ -121,7 +121,7 @@ test('a page of children does not bring back an item that was removed meanwhile'
   expect(shown.getChildRowCount('Note')).toBe(notes - 1);
 });
 
-test('a record that is read again in the background does not undo a save', async () => {
+test("refreshing a record in the background doesn't undo a save", async () => {
   const { runtime } = await start();
   const row = await open();
   const old = holdAnswer(runtime, 'GET', `/accounts/${PartyId}`);
@@ -133,7 +133,7 @@ test('a record that is read again in the background does not undo a save', async
   expect(await keptName()).toBe('Renamed');
 });
 
-test('a read does not have to wait for the end of a long replay', async () => {
+test("a read doesn't wait for the end of a long replay", async () => {
   const { runtime, phone } = await start();
   const rows = await Promise.all([0, 1, 2, 3, 4, 5].map((place) => open(PartyId + place)));
   phone.network.goOffline();
@@ -148,7 +148,7 @@ test('a read does not have to wait for the end of a long replay', async () => {
   const again = holdAnswer(runtime, 'GET', '/accounts?');
   old.release();
   await Promise.race([again.isHeld, reading]);
-  // It overtakes the second answer too. The third one gets the line for itself.
+  // This write also overtakes the second answer. The queue then pauses until the read has its third one.
   second.release();
   await expect
     .poll(async () => (await services.PendingTransactionProcessor.getInstance().getPTQEntriesWithRows()).length)

@@ -21,7 +21,7 @@ const definitionWith = (entities: Entities, applicationVersion = '2027.1') => {
   );
 };
 
-/** A company whose phones read ahead by themselves only when a test wants that. */
+/** A company with these entities to prime. By default, its phones don't start priming by themselves. */
 function seedWith(entities: Entities, primingEnabled = false): Seed {
   const seed = primingEnabled ? createSeed({ primingEnabled }) : sampleSeed;
   return { ...seed, app: { ...seed.app, definition: definitionWith(entities) } };
@@ -55,7 +55,7 @@ const kept = async (objectType: string) =>
   (await offline.PersistenceManager.getInstance()).getObjectsWithQuery({ objectType }, new Map());
 
 test.for([false, true])(
-  'lists that were never opened, details, related records and lists of values come from the device (GraphQL: %s)',
+  'lists, details, related records and lists of values are available offline without being opened (GraphQL: %s)',
   patiently,
   async (enableGQL) => {
     const { priming, phone, server } = await begin(undefined, { enableGQL });
@@ -94,14 +94,14 @@ test.for([false, true])(
 );
 
 test.for<[string, Dialects]>([
-  ['all that it is asked for', []],
+  ['everything that is requested', []],
   ['short pages with gaps', 'strict'],
-])('all related records are on the phone, where the server gives %s', patiently, async ([, dialects]) => {
+])('all related records are stored if the server returns %s', patiently, async ([, dialects]) => {
   const relatedEntities = [{ name: 'contacts', parentId: 'PartyId', query: 'accounts' }];
   const seed = seedWith([{ name: 'accounts', relatedEntities }]);
   const [account] = seed.resources?.accounts?.records ?? [];
   const contacts = seed.resources?.contacts;
-  if (!account || !contacts) throw new Error('There is nobody');
+  if (!account || !contacts) throw new Error('The sample has no accounts or contacts');
   const records = Array.from({ length: 45 }, (_, at) => {
     return { ...contacts.records[0], PartyId: at + 1, AccountPartyId: account.PartyId ?? null };
   });
@@ -112,7 +112,7 @@ test.for<[string, Dialects]>([
 });
 
 test(
-  'the customers of the next appointments come with these, however many accounts the user has',
+  'the accounts and contacts of upcoming appointments are included, however many accounts the user has',
   patiently,
   async () => {
     const entities = applicationDefinition().settings.traversal.entities.filter(({ name }) => name === 'appointments');
@@ -132,7 +132,7 @@ test(
 );
 
 test(
-  'begins by itself once there is a network, and a start in a dead spot tells what was read',
+  'priming starts by itself once there is a network, and an offline start shows what was read',
   patiently,
   async () => {
     const { phone } = await begin(seedWith([{ name: 'leads' }, { name: 'unknown' }], true));
@@ -149,7 +149,7 @@ test(
     await signIn();
     await expect.poll(progress, patiently).toEqual(done);
 
-    // As for a user who finds another one's records.
+    // Simulates a user who isn't allowed to use the stored records.
     session().set('offline_readEnabled', false);
     store.dispatch(actions.resetObjectState());
     await services.TraversalDataProvider.getInstance().start();
@@ -157,7 +157,7 @@ test(
   },
 );
 
-test('reads again only what is due: the searches and records that were opened, and types that have changed', async () => {
+test('priming again reads only opened searches and records, and types that have changed', async () => {
   const { priming, server } = await begin(seedWith([{ name: 'leads' }, { name: 'tasks' }]));
   const searches = () => server.requests.to('POST /searchApi/*');
   await priming.traverse();
@@ -182,7 +182,7 @@ test('reads again only what is due: the searches and records that were opened, a
   expect(searches()).toHaveLength(1);
 });
 
-test('what cards show instead of codes is read before any records', async () => {
+test('the labels of codes are read before any records', async () => {
   const { priming, server } = await begin(seedWith([{ name: 'accounts' }, { name: 'leads' }]));
   server.requests.clear();
   await priming.traverse();
@@ -195,7 +195,7 @@ test('what cards show instead of codes is read before any records', async () => 
   expect(ofStatus).toBeLessThan(ofRecords);
 });
 
-test('the progress grows all the time, also while the records of each account are read', patiently, async () => {
+test('the progress grows steadily, also while the records of each account are read', patiently, async () => {
   const related = ['contacts', 'opportunities'].map((name) => ({ name, parentId: 'PartyId', query: 'accounts' }));
   const { priming } = await begin(seedWith([{ name: 'accounts', relatedEntities: related }, { name: 'leads' }]));
   const told: number[] = [0];
@@ -211,7 +211,7 @@ test('the progress grows all the time, also while the records of each account ar
   expect(Math.max(...steps)).toBeLessThan(0.1);
 });
 
-test('without the search service the usual list is read', async () => {
+test('without the search service, the default list is read', async () => {
   const { priming, phone, server } = await begin(seedWith([{ name: 'tasks' }]));
   server.fail({ on: '* /searchApi/*', status: 503, times: Number.POSITIVE_INFINITY });
   await priming.traverse();
@@ -219,7 +219,7 @@ test('without the search service the usual list is read', async () => {
   expect([...new Set(valuesOf(await openList('tasks'), 'ActivityFunctionCode'))]).toEqual(['TASK']);
 });
 
-test('an entity that fails spoils no other of its batch, and details that fail spoil nothing', async () => {
+test("an entity that fails doesn't affect the others in its batch, and details that fail don't affect anything", async () => {
   const orphans = { name: 'assets', relatedEntities: [{ name: 'tasks' }] };
   const { priming, server } = await begin(seedWith([{ name: 'productGroups' }, orphans, { name: 'leads' }]));
   for (const name of ['productGroups', 'leads']) server.fail({ on: `${resources}/${name}`, status: 500 });
@@ -233,7 +233,7 @@ test('an entity that fails spoils no other of its batch, and details that fail s
   expect(webstore.WebStoreFactory.getLocalStore().get(util.Constants.TRAVERSAL_TIMES_KEY)).toHaveProperty('*');
 });
 
-test('asks no further once the server refuses the credentials', async () => {
+test('priming stops once the server refuses the credentials', async () => {
   const { priming, server } = await begin(
     seedWith(['leads', 'accounts', 'contacts', 'tasks'].map((name) => ({ name }))),
   );
@@ -245,7 +245,7 @@ test('asks no further once the server refuses the credentials', async () => {
   expect(server.requests.to(on).length - before).toBe(1);
 });
 
-test('ends with the network, and the next run reads what is missing', async () => {
+test('priming stops offline, and the next run reads what is missing', async () => {
   const related = [{ name: 'contacts', parentId: 'PartyId', query: 'accounts' }];
   const { priming, server, phone } = await begin(
     seedWith([{ name: 'leads' }, { name: 'accounts', relatedEntities: related }]),
@@ -268,7 +268,7 @@ test('ends with the network, and the next run reads what is missing', async () =
   expect(server.requests.to(`${resources}/leads`)).toEqual([]);
 });
 
-test('sends nothing while the user waits for the server', async () => {
+test('priming sends nothing while the user waits for the server', async () => {
   const { priming, server, handler, runtime } = await begin(seedWith([{ name: 'productGroups' }]));
   const { http } = runtime.platform;
   const send = http.request.bind(http);
@@ -288,7 +288,7 @@ test('sends nothing while the user waits for the server', async () => {
   );
   const run = priming.traverse();
   await expect.poll(() => progress().productGroups?.isLoading).toBe(true);
-  // As many round trips as priming would need for its list.
+  // Enough round trips for priming to request its list.
   for (let trips = 0; trips < 10; trips++) await (await fetch(server.url)).arrayBuffer();
   expect(server.requests.to(`${resources}/productGroups`)).toEqual([]);
   release();
@@ -297,7 +297,7 @@ test('sends nothing while the user waits for the server', async () => {
 });
 
 test.for(['signs out', 'starts the core again', 'starts the app again'])(
-  'an answer that is on its way when the user %s is never stored, and nobody waits for it',
+  "a pending answer isn't stored when the user %s, and nobody waits for it",
   async (way) => {
     const { priming, server, phone } = await begin(seedWith([{ name: 'leads' }]));
     server.fail({ on: `${resources}/leads`, delay: forEver });
@@ -334,7 +334,7 @@ async function readLeads(offset: number, limit: number, source: typeof local | t
 
 const waitingWrites = async () => (await offline.PersistenceManager.getInstance()).getPendingTransactionQ();
 
-test('its end leaves alone the writes that were sent during its step', patiently, async () => {
+test("stopping priming doesn't cancel writes that were sent during its current step", patiently, async () => {
   const { priming, runtime, handler } = await begin(seedWith([{ name: 'productGroups' }]));
   const lead = await readLead(sampleSeed.resources.leads?.records[0]?.LeadId, remote);
   const own = holdAnswer(runtime, 'GET', '/productGroups?');
@@ -354,7 +354,7 @@ test('its end leaves alone the writes that were sent during its step', patiently
 });
 
 test.for(['details', 'usual list'])(
-  'an answer with %s never undoes a save that overtook it',
+  'priming never undoes a save that overtook its answer: %s',
   patiently,
   async (kind) => {
     const { priming, runtime, server } = await begin(seedWith([{ name: 'leads' }]));
@@ -376,7 +376,7 @@ test.for(['details', 'usual list'])(
   },
 );
 
-test('waiting writes, and the pages that the user has read, stay as they are', patiently, async () => {
+test('priming keeps pending writes, and pages that the user has read', patiently, async () => {
   const { priming, phone, server } = await begin(seedWith([{ name: 'leads' }]));
   const [changed, deleted] = valuesOf(await readLeads(0, 5, remote), 'LeadId');
   const second = valuesOf(await readLeads(5, 5, remote), 'LeadId');
@@ -399,29 +399,36 @@ test('waiting writes, and the pages that the user has read, stay as they are', p
   expect(valuesOf(await readLeads(5, 5, local), 'LeadId')).toEqual(second);
 });
 
-test('what belongs to accounts is asked for ten at a time, and for one when there is too much', patiently, async () => {
-  const seed = createSeed({ accounts: 30 });
-  const [large] = seed.resources.accounts?.records ?? [];
-  const contacts = seed.resources.contacts ?? { key: 'PartyId', records: [] };
-  const colleagues = Array.from({ length: 600 }, (_, at) => ({
-    ...contacts.records[0],
-    PartyId: 900_000 + at,
-    AccountPartyId: large?.PartyId ?? 0,
-  }));
-  const entity = { name: 'accounts', relatedEntities: [{ name: 'contacts', parentId: 'PartyId', query: 'accounts' }] };
-  const { priming, server } = await begin({
-    ...seed,
-    resources: { ...seed.resources, contacts: { ...contacts, records: [...contacts.records, ...colleagues] } },
-    app: { ...seed.app, definition: definitionWith([entity]) },
-  });
-  await priming.traverse();
-  const asked = server.requests.to(`${resources}/contacts`).map(({ query }) => query.q?.match(/\d{9,}/g)?.length);
-  expect(asked.toSorted((one = 0, other = 0) => one - other)).toEqual([...Array(10).fill(1), 10, 10, 10]);
-  const owners = (await kept('contacts')).map((contact) => contact.getPayload().AccountPartyId);
-  expect(new Set(owners).size).toBe(30);
-});
+test(
+  'records of accounts are requested for ten accounts at a time, and for one if there are too many',
+  patiently,
+  async () => {
+    const seed = createSeed({ accounts: 30 });
+    const [large] = seed.resources.accounts?.records ?? [];
+    const contacts = seed.resources.contacts ?? { key: 'PartyId', records: [] };
+    const colleagues = Array.from({ length: 600 }, (_, at) => ({
+      ...contacts.records[0],
+      PartyId: 900_000 + at,
+      AccountPartyId: large?.PartyId ?? 0,
+    }));
+    const entity = {
+      name: 'accounts',
+      relatedEntities: [{ name: 'contacts', parentId: 'PartyId', query: 'accounts' }],
+    };
+    const { priming, server } = await begin({
+      ...seed,
+      resources: { ...seed.resources, contacts: { ...contacts, records: [...contacts.records, ...colleagues] } },
+      app: { ...seed.app, definition: definitionWith([entity]) },
+    });
+    await priming.traverse();
+    const asked = server.requests.to(`${resources}/contacts`).map(({ query }) => query.q?.match(/\d{9,}/g)?.length);
+    expect(asked.toSorted((one = 0, other = 0) => one - other)).toEqual([...Array(10).fill(1), 10, 10, 10]);
+    const owners = (await kept('contacts')).map((contact) => contact.getPayload().AccountPartyId);
+    expect(new Set(owners).size).toBe(30);
+  },
+);
 
-test('batches of details leave no answer each on the device', async () => {
+test("details that are read in batches don't store an answer for each batch", async () => {
   const { priming } = await begin(seedWith([{ name: 'leads' }]));
   const filed = vi.spyOn(await offline.PersistenceManager.getInstance(), 'addUrl');
   for (const { LeadId } of sampleSeed.resources.leads?.records.slice(0, 2) ?? []) {
@@ -430,7 +437,7 @@ test('batches of details leave no answer each on the device', async () => {
   expect([(await kept('leads')).length, new Set(filed.mock.calls.map(([{ url }]) => url)).size]).toEqual([2, 1]);
 });
 
-test('begins when the server comes back after a start without it', { timeout: 180_000 }, async () => {
+test('priming starts when the server is back after a start without it', { timeout: 180_000 }, async () => {
   const { runtime, server } = await begin(seedWith([{ name: 'leads' }], true));
   const looks: (() => void)[] = [];
   runtime.fill(passTime, async (time) => (time < 10_000 ? undefined : new Promise((look) => looks.push(look))));
@@ -443,7 +450,7 @@ test('begins when the server comes back after a start without it', { timeout: 18
   expect(await kept('leads')).not.toEqual([]);
 });
 
-test('ends with a session that is emptied', async () => {
+test('priming ends when the session is cleared', async () => {
   const { priming, server } = await begin(seedWith([{ name: 'productGroups' }]));
   const run = priming.traverse();
   session().flushAll();
@@ -451,7 +458,7 @@ test('ends with a session that is emptied', async () => {
   expect([progress(), server.requests.to(`${resources}/productGroups`)]).toEqual([{}, []]);
 });
 
-test('reads the records that were used elsewhere and that the device lacks, activities as their kind', async () => {
+test('records that were used elsewhere are read if the device lacks them, activities by their type', async () => {
   const { priming, server } = await begin(seedWith([{ name: 'callReports' }, { name: 'leads' }]));
   const { activities, leads } = sampleSeed.resources;
   const report = String(activities?.records.find((each) => each.ActivityFunctionCode === 'CALLREPORT')?.ActivityId);
@@ -475,7 +482,7 @@ test('reads the records that were used elsewhere and that the device lacks, acti
   expect([...server.requests.to(`${resources}/leads`), ...server.requests.to(`${resources}/activities`)]).toEqual([]);
 });
 
-test('logs the memory in use where a developer wants that, and puts the level of the log back', async () => {
+test('priming logs the memory usage if a developer asks for it, and restores the log level afterwards', async () => {
   const { priming, runtime } = await begin(seedWith([{ name: 'productGroups' }]));
   vi.spyOn(runtime.platform.device, 'memory').mockResolvedValue({ used: 12 * 2 ** 20, capacity: 2 ** 30 });
   webstore.WebStoreFactory.getLocalStore().set('dev_settings', { enableTraversalWithRamChecking: true });

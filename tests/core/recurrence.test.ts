@@ -2,7 +2,7 @@ import { countOccurrences, findEndDate } from 'app/screens/edit/appointments/rec
 import { startsOf } from 'crm-server';
 import { expect, test } from 'vitest';
 
-/** The same numbers in each run. */
+/** Generates the same numbers in each run. */
 function* randomNumbers(seed: number): Generator<number, never> {
   let state = seed;
   while (true) {
@@ -37,7 +37,7 @@ function makeSeries() {
   };
 }
 
-test('forms say of a series what the server makes of it', () => {
+test('forms calculate the same end and number of appointments for a series as the server', () => {
   for (let tried = 0; tried < 400; tried++) {
     const series = makeSeries();
     const starts = startsOf(series);

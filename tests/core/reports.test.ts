@@ -29,7 +29,7 @@ describe('the report service', () => {
     return store.getState().bi.page;
   }
 
-  test('runs reports after one logon, and each is there offline under its own filter', async () => {
+  test('runs reports after one logon, and stores each with its filter for offline use', async () => {
     await Promise.all([provider().getBICatalogRemote('/shared'), provider().getBIReportRemote(path)]);
     const [all, filter] = [await run(), ofAccount(openDeals[0]?.TargetPartyId)];
     const qualifying = openDeals.filter(({ SalesStage }) => SalesStage === 'QUALIFICATION');
@@ -61,7 +61,7 @@ describe('the report service', () => {
     await expect(provider().getBICatalogRemote('/shared')).rejects.toThrow('BI unavailable');
   });
 
-  test('its token stays out of a log of what is sent', async () => {
+  test('keeps its token out of the log of sent requests', async () => {
     webstore.WebStoreFactory.getLocalStore().set('dev_settings', { enableUrlPayloadLogging: true });
     const warn = vi.spyOn(log.VKCoreLogger.getLogger(), 'warn');
     await run();
@@ -69,7 +69,7 @@ describe('the report service', () => {
     expect(warn.mock.calls.join()).not.toContain(provider().getBISessionToken());
   });
 
-  test('a report that comes after its user has left is not kept', async () => {
+  test('discards a report that arrives after its user has left', async () => {
     const answer = holdAnswer(signedIn.runtime, 'POST', '/xmlquery');
     const late = Promise.allSettled([provider().getBIReportRemote(path)]);
     await answer.isHeld;
@@ -80,7 +80,7 @@ describe('the report service', () => {
     expect(await provider().getBIReportLocal(path)).toEqual({ Rows: [] });
   });
 
-  test('logs on anew where the token has run out, and says when the server fails', async () => {
+  test('logs on again when the token has expired, and reports a failing server', async () => {
     signedIn.server.fail({ on: logOn, status: 503 });
     expect((await run())?.error).toBeDefined();
     signedIn.server.fail({ on: query, status: 500 });
@@ -92,7 +92,7 @@ describe('the report service', () => {
   });
 
   test.for([{ status: 500 }, { drop: 'before the work' as const }])(
-    'the last rows of a report stand in for it after %j',
+    'shows the last stored rows of a report after %j',
     async (trouble) => {
       const good = await run();
       signedIn.server.fail({ on: query, ...trouble });
@@ -111,7 +111,7 @@ describe('the chart of a saved search', () => {
   }
   const holding = (point: object) => ({ data: { data: { chartData: expect.arrayContaining([point]) } } });
 
-  test('is there for the report cards of the home page', async () => {
+  test('is available for the report cards of the home page', async () => {
     const query = {
       name: ['default'],
       params: { ReportConfigNumber: '1001,1002,1003' },
@@ -167,7 +167,7 @@ describe('the chart of a saved search', () => {
     expect(await draw({ group: { columnId: by } })).toMatchObject(holding(expect.objectContaining(point)));
   });
 
-  test('labels the roles, and leaves out empty groups and what the search asks anyway', async () => {
+  test('labels its parts, and leaves out empty groups and conditions that the search already has', async () => {
     const roles = { entity, series: { columnId: 'StatusCode' }, value: { columnId: 'count' } };
     const chartOf = async () =>
       (await provider().getSSReportRemote('opportunities', 'won-opportunities', roles, 'CRV_PIE')).data;
@@ -191,12 +191,12 @@ describe('the chart of a saved search', () => {
     expect(await chartOf()).not.toHaveProperty('chartData');
   });
 
-  test('says why it cannot be drawn', async () => {
+  test("reports why it can't be drawn", async () => {
     const group = { columnId: 'SalesStage' };
     expect((await draw({ group }, 'gone'))?.error).toContain('Saved search queryuuid is incorrect');
     expect((await draw({ group: { columnId: 'Colour' } }))?.error).toContain('Group by field');
     expect((await draw({ group: { columnId: 'OptyId' } }))?.error).toContain('cannot be grouped');
-    expect((await draw({ group, entity: {} }))?.error).toContain('no type of records');
+    expect((await draw({ group, entity: {} }))?.error).toContain('type of records');
     expect(asked(search)).toEqual([]);
     signedIn.server.fail({ on: search, status: 500 });
     expect(await draw({ group })).toMatchObject({ isLoading: false, error: expect.any(String) });

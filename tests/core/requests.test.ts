@@ -38,20 +38,23 @@ test.for([
   ['a changed record', 412, 'VK-412', 'Somebody has changed the record since it was read'],
   ['a refused sign-in', 401, 'VK-401', 'Sign in with a valid name and password'],
   ['a failing server', 500, 'VK-500', 'Error Code: [CRM-7] - No cursor left'],
-  ['a status of its own', 406, 'NETWORK_UNKOWN_ERROR', 'Not Acceptable'],
-] as const)('%s fails an action as such, with the answer attached', async ([, status, errorCode, message]) => {
-  const { handler, server } = await connect();
-  if (status === 500) {
-    const body = { 'o:errorDetails': [{ detail: 'No cursor left', 'o:errorCode': 'CRM-7' }] };
-    server.fail({ on: 'PATCH *', status, body });
-  }
-  if (status === 406) server.fail({ on: 'PATCH *', status });
-  const headers = status === 401 ? {} : { ...signInHeaders, 'if-match': status === 412 ? '"old"' : '*' };
-  const change = handler.invokeAction(action('update', 'PATCH', account), target({ City: 'Cork' }), headers);
-  await expect(change).rejects.toMatchObject({ errorCode, message, restResponse: { ok: false, status } });
-});
+  ['an unusual status', 406, 'NETWORK_UNKOWN_ERROR', 'Not Acceptable'],
+] as const)(
+  '%s rejects an action with the matching error, and with the answer attached',
+  async ([, status, errorCode, message]) => {
+    const { handler, server } = await connect();
+    if (status === 500) {
+      const body = { 'o:errorDetails': [{ detail: 'No cursor left', 'o:errorCode': 'CRM-7' }] };
+      server.fail({ on: 'PATCH *', status, body });
+    }
+    if (status === 406) server.fail({ on: 'PATCH *', status });
+    const headers = status === 401 ? {} : { ...signInHeaders, 'if-match': status === 412 ? '"old"' : '*' };
+    const change = handler.invokeAction(action('update', 'PATCH', account), target({ City: 'Cork' }), headers);
+    await expect(change).rejects.toMatchObject({ errorCode, message, restResponse: { ok: false, status } });
+  },
+);
 
-test('a request without an answer fails, however it was lost', async () => {
+test('a request without a valid answer rejects, whatever the reason', async () => {
   const { handler, phone, runtime, server } = await connect();
   const lost = { errorCode: 'NETWORK_UNKOWN_ERROR', restResponse: undefined };
   const get = () => handler.get(account, signInHeaders);
@@ -71,7 +74,7 @@ test('a request without an answer fails, however it was lost', async () => {
   await expect(get()).rejects.toMatchObject(lost);
 });
 
-test('an expired session is told, except by downloads, which try once more', async () => {
+test('an expired session is reported, except by downloads, which retry once', async () => {
   const { handler, runtime, server } = await connect();
   let told = 0;
   runtime.fill(sessionExpired, () => told++);
@@ -85,7 +88,7 @@ test('an expired session is told, except by downloads, which try once more', asy
   expect(told).toBe(1);
 });
 
-test('so is one that ends in a page for signing in', async () => {
+test('a redirect to a sign-in page is reported as an expired session', async () => {
   const { handler, runtime } = await connect(undefined, ['sign-in-page']);
   let told = 0;
   runtime.fill(sessionExpired, () => told++);
@@ -94,7 +97,7 @@ test('so is one that ends in a page for signing in', async () => {
   expect(told).toBe(1);
 });
 
-test('a write that is led to a page for signing in waits for that', async () => {
+test('a write that is redirected to a sign-in page stays pending', async () => {
   const { runtime, server } = await connect();
   let told = 0;
   runtime.fill(sessionExpired, () => told++);
@@ -102,7 +105,7 @@ test('a write that is led to a page for signing in waits for that', async () => 
   const page = ['accounts', DETAIL_VIEW, ['default'], { PartyId: 300100000000001 }, undefined, 0, 1, remote] as const;
   const [row] = (await new services.DataManager().fetchObjects(...page)).getRows();
   if (!row) throw new Error('The account is missing');
-  // Nothing else meets the end of the session.
+  // No other request detects the end of the session.
   server.fail({ on: 'PATCH /crmRestApi/*', status: 302, headers: { location: '/sso/login?next=%2F' } });
   row.put('NextStep', 'Call');
   await new services.DataManager().commitRow(row);
@@ -110,7 +113,7 @@ test('a write that is led to a page for signing in waits for that', async () => 
   expect([told, await queue]).toMatchObject([1, [{ transactionStatus: 'pending', tryCount: 0 }]]);
 });
 
-test('a ping learns the version of the server, and needs a network', async () => {
+test("a ping reads the server's version, and needs a network", async () => {
   const { handler, phone, server } = await connect();
   const ping = () => handler.isHostReachable(handler.getCrmRestApiUrl());
   expect(await ping()).toMatchObject({ ok: true });
@@ -126,7 +129,7 @@ test('a ping learns the version of the server, and needs a network', async () =>
   expect(server.requests.all.length).toBe(asked);
 });
 
-test('a token is relayed to who is signed in, unless the sign-in page comes instead', async () => {
+test('a token is relayed to a signed-in user, unless the sign-in page is returned instead', async () => {
   const { handler, server } = await connect();
   const relay = () => handler.refreshJWTToken('crm.test', '443', signInHeaders);
   expect(await relay()).toMatchObject({ ok: true, data: { access_token: expect.any(String) } });

@@ -8,10 +8,10 @@ const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW } = util.Constants;
 
 test.for([
   { port: '443', other: '8443', lastServer: undefined },
-  // As a phone that was in use before the port counted.
+  // Simulates data from before the port was part of the server's name.
   { port: '8443', other: '443', lastServer: 'https://crm.test:8443/' },
 ])(
-  'a change that waits for the server on port $port never reaches that on $other of the same host',
+  'a change that is pending for the server on port $port is never sent to port $other of the same host',
   async ({ port, other, lastServer }) => {
     const { phone, server: first } = await connect();
     const second = await startServer();
@@ -42,7 +42,7 @@ test.for([
   },
 );
 
-test('a server that remembers its users by cookies does not take the next one for the one before', async () => {
+test("a server with session cookies doesn't mistake the next user for the previous one", async () => {
   await connect(seedWithKim, ['sessions']);
   const readName = () => services.UserSettingsProvider.getInstance().getOwnUserSettings()?.UserName;
   await signIn();

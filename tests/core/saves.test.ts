@@ -31,7 +31,7 @@ function firstRow(): model.Row {
   return row;
 }
 
-/** The network is back, and the waiting writes go out. */
+/** Restores the network, and sends the pending writes. */
 async function goOnline(): Promise<void> {
   signedIn.phone.network.goOnline();
   await store.dispatch(actions.processPendingTransactionQ());
@@ -42,8 +42,8 @@ async function readServer(path: string): Promise<{ readonly status: number; read
   return { status: answer.status, body: answer.ok ? await answer.json() : undefined };
 }
 
-test('a mark reaches the server at once or later, and goes when the server refuses it', async () => {
-  // The server knows them as activities.
+test('a favorite reaches the server at once or later, and is undone if the server refuses it', async () => {
+  // The server stores tasks as activities.
   const tasks = { ...accounts, objectName: 'tasks' };
   await open(tasks);
   const row = firstRow();
@@ -74,7 +74,7 @@ test('a mark reaches the server at once or later, and goes when the server refus
   expect(store.getState().favorites[key]?.data?.getRowCount()).toBe(0);
 });
 
-test('a mark that was discarded, or deleted with its record, leaves that as the server has it', async () => {
+test("discarding a pending favorite, or the deletion of its record, restores the server's state", async () => {
   const row = firstRow();
   const discardFirst = () => store.dispatch(actions.deletePTQTransactions([waiting()[0]?.seqNo ?? 0]));
   const mark = async (count: number) => {
@@ -96,7 +96,7 @@ test('a mark that was discarded, or deleted with its record, leaves that as the 
   expect(store.getState().favorites[key]?.data?.getRowCount()).toBe(0);
 });
 
-test('a deleted record leaves its list, with and without a network, and comes back when the user says so', async () => {
+test('a deleted record leaves its list, online and offline, and comes back if the deletion is discarded', async () => {
   const [first, second, third] = rows();
   if (!first || !second || !third) throw new Error('The list is too short');
   const statusOf = async (row: model.Row) => (await readServer(`${records}/${row.getPrimaryKeyValue()}`)).status;
@@ -114,7 +114,7 @@ test('a deleted record leaves its list, with and without a network, and comes ba
   expect([await statusOf(second), await statusOf(third)]).toEqual([404, 200]);
 });
 
-test('the user reads why the server refuses a save, and sends it once more when it had waited', async () => {
+test('the user sees why the server refuses a save, and can retry a pending one', async () => {
   const row = firstRow();
   const path = `${records}/${row.getPrimaryKeyValue()}`;
   const body = { 'o:errorDetails': [{ detail: 'The account is closed' }] };
@@ -134,7 +134,7 @@ test('the user reads why the server refuses a save, and sends it once more when 
   expect((await readServer(path)).body).toMatchObject({ OrganizationName: 'Rook & Son' });
 });
 
-test('a refused write is sent once more also when the user asks for that while others are on their way', async () => {
+test('a refused write is sent again even if the user retries it while other writes are being sent', async () => {
   const refused = `${records}/${firstRow().getPrimaryKeyValue()}`;
   const slow = `${records}/${rows()[1]?.getPrimaryKeyValue()}`;
   signedIn.phone.network.goOffline();

@@ -14,7 +14,7 @@ beforeEach(async () => {
   await signIn();
 });
 
-/** Creates a record that the server will not get in this test. */
+/** Creates a record that doesn't reach the server in this test. */
 function createUnsent(resource: string, values: Readonly<Record<string, unknown>>): Promise<string> {
   signedIn.server.fail({ on: 'POST *', drop: 'before the work', times: Number.POSITIVE_INFINITY });
   return createOffline(resource, values);
@@ -37,11 +37,11 @@ const showing = {
 const namesOf = (entry: Shown | undefined, attribute = 'OrganizationName') =>
   entry?.data?.getRows().map((row) => row.get(attribute)) ?? [];
 
-/** Waits until the server has answered what was asked last. */
+/** Waits until the server has answered the last request. */
 const answered = (entryOf: () => Shown | undefined) =>
   vi.waitUntil(() => entryOf()?.isRemoteLoading === false && !entryOf()?.isLoading);
 
-/** What screens see of an entry one after the other: who answered, and whether more is to come. */
+/** Records the states that screens see of an entry: its progress, its number of rows, and whether it failed. */
 function watch(entryOf: () => Shown | undefined): readonly string[] {
   const seen: string[] = [];
   let last: Shown | undefined;
@@ -59,7 +59,7 @@ function watch(entryOf: () => Shown | undefined): readonly string[] {
 
 const accounts = { objectName: 'accounts', query: { name: ['default'] }, limit: 20 };
 
-test('a list is there at once, and stays while the server fails or is out of reach', async () => {
+test('a stored list is shown at once, and stays while the server fails or is unreachable', async () => {
   await store.dispatch(actions.fetchObjects(key, accounts));
   await answered(showing.list);
   const names = namesOf(showing.list());
@@ -98,7 +98,7 @@ test.for([
   { slice: 'list', older: actions.fetchObjects(key, accounts), newer: actions.fetch(key, { ...accounts, offset: 20 }) },
   { slice: 'search', older: searchFor('e'), newer: searchFor('Ballymore') },
   { slice: 'related', older: contactsOf(300100000000001), newer: contactsOf(300100000000002) },
-] as const)('$slice: an answer older than the one shown changes nothing', async ({ slice, older, newer }) => {
+] as const)('$slice: an answer older than the visible one changes nothing', async ({ slice, older, newer }) => {
   const { server } = signedIn;
   const asked = slice === 'list' ? pages : 'POST /searchApi/search';
   server.fail({ on: asked, delay: 300 });
@@ -113,7 +113,7 @@ test.for([
   expect(showing[slice]()).toBe(entry);
 });
 
-test('a newest request that asks no server ends the wait for an older answer', async () => {
+test('a new request for stored data ends the wait for an older answer', async () => {
   await store.dispatch(actions.fetchObjects(key, accounts));
   await answered(showing.list);
   signedIn.server.fail({ on: pages, delay: 300 });
@@ -123,7 +123,7 @@ test('a newest request that asks no server ends the wait for an older answer', a
   await answered(showing.list);
 });
 
-test('further pages join a list without gaps, though it begins with records of the device', async () => {
+test('further pages continue a list without gaps, even if it starts with records from the device', async () => {
   await createUnsent('accounts', { OrganizationName: 'Aaron & Aaron' });
   await store.dispatch(actions.fetchObjects(key, accounts));
   await answered(showing.list);
@@ -149,7 +149,7 @@ test('further pages join a list without gaps, though it begins with records of t
   expect(namesOf(showing.list())).toEqual(all);
 });
 
-test('a record that the server does not know is shown without asking it, and so is what belongs to it', async () => {
+test("a record that the server doesn't know is shown without requests, and so are its related records", async () => {
   const PartyId = await createUnsent('accounts', { OrganizationName: 'Zest & Peel' });
   await createUnsent('contacts', { PersonLastName: 'Doyle', AccountPartyId: PartyId });
   const seen = watch(showing.record);
@@ -172,7 +172,7 @@ const contactsOfDeal = (contacts: readonly unknown[]) =>
     row: { OptyId: 1, OpportunityContact: { items: contacts.map((PERPartyId) => ({ PERPartyId })) } },
   });
 
-test('records that meet in a child collection are found by its items, and without any there are none', async () => {
+test('records linked through a child collection are found by its items, and none by an item with a local key', async () => {
   await store.dispatch(actions.fetchObjects(key, { objectName: 'contacts', limit: 2 }));
   await answered(showing.list);
   const known = showing.list()?.data?.getRows() ?? [];
@@ -183,13 +183,13 @@ test('records that meet in a child collection are found by its items, and withou
   await vi.waitUntil(() => showing.related()?.data?.getRowCount() === 0);
 });
 
-test('nothing belongs to a record by a field that is empty', async () => {
+test('an empty field has no related records', async () => {
   await store.dispatch(contactsOf(''));
   await answered(showing.related);
   expect(namesOf(showing.related(), 'PersonLastName')).toEqual([]);
 });
 
-test('suggestions are those about the record, which its values alone tell', async () => {
+test('suggestions are found for a record by its values alone', async () => {
   await store.dispatch(actions.fetchObjects(key, { objectName: 'salesSuggestions' }));
   await answered(showing.list);
   const [suggestion] = showing.list()?.data?.getRows() ?? [];

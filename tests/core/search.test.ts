@@ -20,7 +20,7 @@ afterEach(() => void vi.useRealTimers());
 
 type Request = Parameters<typeof actions.fetch>[1];
 
-/** What a new screen shows once all who can answer have done so. */
+/** Returns what a new screen shows once the device and the server have answered. */
 async function show<Slice extends 'list' | 'search' | 'savedSearch'>(
   slice: Slice,
   read: (key: string) => ReturnType<typeof actions.fetch>,
@@ -44,7 +44,7 @@ const namesOf = (
   name = 'OrganizationName',
 ) => entry?.data?.getRows().map((row) => row.get(name)) ?? [];
 
-/** Creates a record that the server will not get in this test. */
+/** Creates a record that doesn't reach the server in this test. */
 function createUnsent(resource: string, values: Readonly<Record<string, unknown>>): Promise<string> {
   signedIn.server.fail({ on: 'POST /crmRestApi/*', drop: 'before the work', times: Number.POSITIVE_INFINITY });
   return createOffline(resource, values);
@@ -57,7 +57,7 @@ async function callServer(method: string, path: string, body: object) {
 }
 
 describe('saved searches', () => {
-  test('each type has its own, one of them the default, and they come again offline', async () => {
+  test('belong to a type, include a default, and are available offline', async () => {
     const namesFor = async (objectName: string) => {
       const entry = await show('savedSearch', (key) => actions.fetchSavedSearches(key, { objectName }));
       return entry?.data?.map(({ name, default: isDefault }) => (isDefault ? `${name}!` : name));
@@ -73,7 +73,7 @@ describe('saved searches', () => {
     expect(await namesFor('appointments')).toContain('My calls to log');
   });
 
-  test('an id beats all else that a request says', async () => {
+  test('an id takes precedence over everything else in a request', async () => {
     const request = Object.assign(new services.DataBrokerRequest(), {
       resourceName: 'opportunities',
       savedSearchQueryId: 'won-opportunities',
@@ -85,7 +85,7 @@ describe('saved searches', () => {
     expect(page.getSort()).toEqual([{ attribute: 'EffectiveDate', direction: 'descending' }]);
   });
 
-  test('offline, the device tells what it does not know from what is not there', async () => {
+  test("offline, a list that was never loaded isn't reported as empty", async () => {
     const sort = [{ attribute: 'City', direction: 'descending' }];
     await Promise.all([myAccounts(), myAccounts({}, 50), myAccounts({ sort })]);
     signedIn.phone.network.goOffline();
@@ -96,13 +96,13 @@ describe('saved searches', () => {
     expect(rest?.hasMore).toBe(true);
   });
 
-  test('a list that only the server has ends with a failure where there is none', async () => {
+  test("a list that isn't stored on the device reports an error offline", async () => {
     webstore.WebStoreFactory.getSessionStore().set('offline_readEnabled', false);
     signedIn.phone.network.goOffline();
     expect((await myAccounts())?.error).toMatch(/no connection/);
   });
 
-  test('a list seen online comes again offline in its order, and can be searched and ordered there', async () => {
+  test('a list loaded online keeps its order offline, and can be searched and sorted there', async () => {
     const pages = [namesOf(await myAccounts()), namesOf(await myAccounts({}, 50))];
     expect(new Set(pages.flat()).size).toBe(100);
     await createUnsent('accounts', { OrganizationName: 'Zeta Creamery' });
@@ -111,7 +111,7 @@ describe('saved searches', () => {
 
     signedIn.phone.network.goOffline();
     expect(namesOf(await myAccounts())).toEqual(online);
-    // As screens ask once they remember the order.
+    // Screens request the order once they remember it.
     expect(namesOf(await myAccounts({ sort: [{ attribute: 'OrganizationName', direction: 'ascending' }] }))).toEqual(
       online,
     );
@@ -123,7 +123,7 @@ describe('saved searches', () => {
     expect(namesOf(backwards)).toEqual(['Zeta Creamery', ...pages.flat().reverse()]);
   });
 
-  test('a text, an order and criteria narrow one down, and what the device cannot know follows the server', async () => {
+  test('a text, an order and criteria narrow a list, and values from the server replace those on the device', async () => {
     await createUnsent('accounts', { OrganizationName: 'Zeta Boats' });
     const sort = [{ attribute: 'AccountScore', direction: 'descending' }];
     const found = await myAccounts({
@@ -145,7 +145,7 @@ describe('saved searches', () => {
     expect(again?.getCurrentValues()).toMatchObject({ AccountScore: 0, PhoneNumber: null });
   });
 
-  test("a chart's own criteria go as they are, and an answer is not kept when that is asked", async () => {
+  test("a chart's own criteria are sent unchanged, and its answer isn't stored if the request says so", async () => {
     const queryCriteria = [{ attribute: 'Revenue', op: '$wi', value1: 10_000, value2: 50_000 }];
     const elastic = { queryId: 'open-opportunities', queryCriteria, processQparams: false, doNotStoreResponse: true };
     const found = await list({ objectName: 'opportunities', elastic });
@@ -156,9 +156,9 @@ describe('saved searches', () => {
   });
 
   test.for([
-    { case: 'not listed', status: 200, body: { items: [] } },
-    { case: 'of a list that cannot be had', status: 404 },
-  ])('one that is $case is run by its id', async ({ status, body }) => {
+    { case: "it isn't listed", status: 200, body: { items: [] } },
+    { case: 'the list is unavailable', status: 404 },
+  ])('a saved search is run by its id if $case', async ({ status, body }) => {
     signedIn.server.fail({ on: 'GET /searchApi/savedSearches', status, ...(body && { body }), times: Infinity });
     const names = namesOf(await myAccounts());
     expect([names.length, signedIn.server.requests.to(searches)]).toEqual([50, []]);
@@ -173,20 +173,23 @@ describe('lists by queries', () => {
     { objectName: 'tasks', name: 'dueSoon', key: 'ActivityId' },
     { objectName: 'leads', name: 'toFollow', key: 'LeadId' },
     { objectName: 'accounts', name: 'silent', key: 'PartyId' },
-  ])('$objectName, $name: what the business objects have, also offline', async ({ objectName, name, key }) => {
-    const request = { objectName, query: { name: [name] }, limit: 500 };
-    const keys = namesOf(await list({ ...request, useElastic: true }), key);
-    expect(signedIn.server.requests.to(searches)).toHaveLength(1);
-    expect(keys).not.toEqual([]);
-    expect(keys).toEqual(namesOf(await list(request), key));
-    signedIn.phone.network.goOffline();
-    expect(namesOf(await list({ ...request, useElastic: true }), key)).toEqual(keys);
-  });
+  ])(
+    '$objectName, $name: has the same records as the business objects, also offline',
+    async ({ objectName, name, key }) => {
+      const request = { objectName, query: { name: [name] }, limit: 500 };
+      const keys = namesOf(await list({ ...request, useElastic: true }), key);
+      expect(signedIn.server.requests.to(searches)).toHaveLength(1);
+      expect(keys).not.toEqual([]);
+      expect(keys).toEqual(namesOf(await list(request), key));
+      signedIn.phone.network.goOffline();
+      expect(namesOf(await list({ ...request, useElastic: true }), key)).toEqual(keys);
+    },
+  );
 
   test.for([
     { objectName: 'accounts', name: 'OrganizationName', elastic: { searchText: 'creamery zeta' } },
     { objectName: 'tasks', name: 'Subject', query: { name: ['open'] } },
-  ])('the server finds the $objectName that the device has shown', async ({ name, ...request }) => {
+  ])('searching the server also finds $objectName that the device has already shown', async ({ name, ...request }) => {
     const record = { [name]: 'Zeta Creamery', ActivityFunctionCode: 'TASK', StatusCode: null };
     await callServer('POST', request.objectName.replace('tasks', 'activities'), record);
     await list({ objectName: request.objectName, limit: 500 });
@@ -195,7 +198,7 @@ describe('lists by queries', () => {
     expect(namesOf(found, name)).toContain('Zeta Creamery');
   });
 
-  test('a text leaves a list its own conditions, also on attributes that are searched', async () => {
+  test("a search text doesn't replace the list's own conditions, even on attributes that are searched", async () => {
     for (const [OrganizationName, City] of [
       ['Zeta Boats', 'Kinsale'],
       ['Zeta Cheese', 'Kinsale'],
@@ -216,7 +219,7 @@ describe('lists by queries', () => {
     expect([...online, await find(true), await find(false)]).toEqual(Array(4).fill(['Zeta Boats']));
   });
 
-  test('one that was never seen is found offline among the records of the device', async () => {
+  test('a list that was never loaded is searched offline among the stored records', async () => {
     await myAccounts();
     signedIn.phone.network.goOffline();
     const found = await list({ objectName: 'accounts', useElastic: true, elastic: { searchText: 'adare meats' } });
@@ -226,7 +229,7 @@ describe('lists by queries', () => {
 });
 
 describe('keywords', () => {
-  test('a search over everything shows each record as what it is, and one over some types no others', async () => {
+  test('a search over everything finds records of all types, and a search over some types only those', async () => {
     const typesOf = async (...resources: string[]) =>
       new Set((await search('Ballymore', ...resources))?.data?.getRows().map((row) => row._getResourceName()));
     expect([...(await typesOf())]).toEqual(expect.arrayContaining(['accounts', 'contacts', 'appointments', 'tasks']));
@@ -245,7 +248,7 @@ describe('keywords', () => {
   });
 
   test.for(['O\'Neill "& Sons"', '{"op":"$or"}]}', 'two\nlines', '100%_\\', '[$sysdate]'])(
-    '%j changes nothing but the text looked for',
+    'special characters never change the rest of the request: %j',
     async (text) => {
       await callServer('POST', 'accounts', { OrganizationName: `Odd ${text}` });
       const found = () => Promise.all([search(text), search(text, 'accounts'), myAccounts({ searchText: text })]);
@@ -260,11 +263,11 @@ describe('keywords', () => {
 
   test.for([
     ['several words in any order', 'creamery ÖREBRO'],
-    ['words of which others have the accents', 'orebro'],
-    ['signs that mean something to databases', '100%'],
-    ['signs that mean something to databases', 'a_b'],
+    ['words without their accents', 'orebro'],
+    ['characters with a meaning in databases', '100%'],
+    ['characters with a meaning in databases', 'a_b'],
     ['letters of another script', 'йогурт'],
-  ] as const)('%s find the same records without a server: %j', async ([, text]) => {
+  ] as const)('%s find the same records offline: %j', async ([, text]) => {
     for (const name of ['Örebro Creamery', 'Creamery 100 of Mallow', 'A_B Йогурт 100%', 'AxB']) {
       await callServer('POST', 'accounts', { OrganizationName: name });
     }
@@ -276,7 +279,7 @@ describe('keywords', () => {
     expect([namesOf(await search(text)), namesOf(listed)]).toEqual(online);
   });
 
-  test('what the server finds later moves nothing that the device has found, and all hits are counted', async () => {
+  test("later results from the server don't move those from the device, and all hits are counted", async () => {
     const find = (key: string) =>
       show('search', (place) => actions.searchObjects(place, undefined, { searchText: 'er', limit: 20 }), key);
     await list({ objectName: 'accounts', limit: 500 });
@@ -299,7 +302,7 @@ describe('keywords', () => {
     expect(offline?.getTotalResults()).toBeGreaterThanOrEqual(keys.length);
   });
 
-  test('a found record can be saved, and knows whether it is a favourite', async () => {
+  test("a record from a search can be saved, and knows whether it's a favorite", async () => {
     const find = async () => (await search('Adare Meats', 'accounts'))?.data?.getRows()[0];
     const row = await find();
     if (!row) throw new Error('Nothing was found');
@@ -312,15 +315,15 @@ describe('keywords', () => {
   });
 });
 
-describe('a service that fails', () => {
+describe('a search service that fails', () => {
   const sent = () => signedIn.server.requests.to(searches).length;
 
   test.for([
-    { after: 'some minutes', wait: async () => void vi.setSystemTime(Date.now() + 5 * 60_000) },
-    { after: 'a new sign-in', wait: signIn },
+    { after: 'some minutes have passed', wait: async () => void vi.setSystemTime(Date.now() + 5 * 60_000) },
+    { after: 'the user has signed in again', wait: signIn },
     { after: 'the user has opened a list', wait: () => list({ objectName: 'accounts' }) },
     { after: 'the user has searched', wait: () => search('Ballymore') },
-  ])('is left alone by the app itself after a 503, until $after', async ({ wait }) => {
+  ])('gets no automatic searches after a 503, until $after', async ({ wait }) => {
     vi.useFakeTimers({ toFake: ['Date'] });
     signedIn.server.fail({ on: searches, status: 503 });
     expect(namesOf(await search('Adare Meats', 'accounts'))).toEqual(['Adare Meats']);
@@ -336,7 +339,7 @@ describe('a service that fails', () => {
     expect((await searchByItself()).getRowCount()).toBeGreaterThan(0);
   });
 
-  test('is asked again at once after it refused a search', async () => {
+  test('is used again right after it has refused a search', async () => {
     signedIn.server.fail({ on: searches, status: 404 });
     expect(namesOf(await search('Adare Meats', 'accounts'))).toEqual(['Adare Meats']);
     await search('Adare');
@@ -344,7 +347,7 @@ describe('a service that fails', () => {
   });
 });
 
-test('appointments are counted by days', async () => {
+test('appointments are counted by date range', async () => {
   const ranges = [
     { key: 'past', from: 'now/d-3000d', to: 'now/d' },
     { key: 'to come', from: 'now/d', to: 'now/d+3000d' },

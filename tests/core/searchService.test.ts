@@ -19,7 +19,7 @@ const corkAddresses = [
   { AddressId: '32', Place: '51.89,-8.40' },
 ];
 
-/** A service with names of its own for fields, and with the places of accounts. */
+/** A service with its own names for fields, and with the positions of accounts. */
 const seed: Seed = {
   ...sampleSeed,
   app: { ...sampleSeed.app, definition },
@@ -54,7 +54,7 @@ const provider = () => services.ElasticDataProvider.getInstance();
 const asked = (pattern: string) => signedIn.server.requests.to(pattern).length;
 const localStore = () => webstore.WebStoreFactory.getLocalStore();
 
-/** Asks, and keeps the answer from such an address back until it is released. */
+/** Sends a request, and holds its answer until `release` is called. */
 async function askAndHold(method: string, address: string, ask: () => Promise<unknown>) {
   const { isHeld, release } = holdAnswer(signedIn.runtime, method, address);
   const answer = Promise.allSettled([ask()]);
@@ -65,7 +65,7 @@ async function askAndHold(method: string, address: string, ask: () => Promise<un
 beforeEach(async () => {
   signedIn = await connect(seed);
   await signIn();
-  // Each start fetches the entities by itself.
+  // The start loads the entities in the background.
   await vi.waitUntil(() => localStore().get(util.Constants.LAST_REFRESHED_ELASTIC_ENTITIES));
   await handler().createEntitiesMap();
   signedIn.server.requests.clear();
@@ -73,8 +73,8 @@ beforeEach(async () => {
 
 afterEach(() => void vi.useRealTimers());
 
-describe('what the service tells of itself', () => {
-  test('is fetched once for all who ask, and is there after a restart without a server', async () => {
+describe('the description of the search service', () => {
+  test('is loaded once for all callers, and is available after a restart without a server', async () => {
     await provider().flushElasticCache(['opportunities']);
     const read = () => handler().getElasticFieldDefinition('opportunities', 'Revenue');
     const [field] = await Promise.all([read(), read(), handler().createEntitiesMap()]);
@@ -99,7 +99,7 @@ describe('what the service tells of itself', () => {
     runtime.end();
   });
 
-  test('is fetched again for a new definition and when it is old, and stays when that fails', async () => {
+  test("is loaded again for a new definition and when it's old, and is kept if that fails", async () => {
     vi.useFakeTimers({ toFake: ['Date'] });
     await handler().createFieldsMapForResource('leads');
     await handler().refreshEntitiesMap();
@@ -117,16 +117,16 @@ describe('what the service tells of itself', () => {
     expect((await handler().getElasticMappedFieldsForResourceLocal('leads'))?.has('Score')).toBe(true);
   });
 
-  test('is fetched again at the next check when only a part of it came', async () => {
+  test('is loaded again at the next check if a part of it is missing', async () => {
     await handler().createFieldsMapForResource('leads');
     signedIn.server.fail({ on: fieldLists, malformed: true });
     await expect(handler().refreshEntitiesMap(true)).rejects.toThrow();
     await handler().refreshEntitiesMap();
-    // One more finds out whether the broken answer was a page for signing in.
+    // One more request checks whether the broken answer was a sign-in page.
     expect([asked(entityList), asked(fieldLists)]).toEqual([2, 7]);
   });
 
-  test('is not fetched again by a start that a screen has been ahead of', async () => {
+  test("isn't loaded again by the start if a screen has already done so", async () => {
     localStore().delete(util.Constants.LAST_REFRESHED_ELASTIC_ENTITIES);
     await provider().getListOfSavedSearches('leads');
     const { release } = await askAndHold('GET', '/entities?', signIn);
@@ -137,7 +137,7 @@ describe('what the service tells of itself', () => {
     expect(asked(fieldLists)).toBe(2);
   });
 
-  test('date buckets are kept, and only a failure of the server switches the service off', async () => {
+  test('includes date buckets, which are stored, and only a server error marks the service as unavailable', async () => {
     vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 10, 15) });
     const read = (period: string) => handler().getDateBucketsForPeriod(period);
     const failure = { errorCode: 'DATE_BUCKETS_ELASTIC_QUERY_ERROR' };
@@ -157,7 +157,7 @@ describe('what the service tells of itself', () => {
   });
 });
 
-describe("between the app's names and the service's", () => {
+describe("translation between the app's names and the service's", () => {
   test.for([
     {
       given: [{ id: 'EmployeesTotal', operator: 'between', value: '10::20' }],
@@ -191,7 +191,7 @@ describe("between the app's names and the service's", () => {
     expect((await provider()._prepareQCriteriaForElastic(resource, given))?.criteria).toEqual(sent);
   });
 
-  test('orders go there and back, and records come with the names and types of their attributes', async () => {
+  test("sort orders are translated both ways, and records have the app's attribute names and types", async () => {
     const sort = [{ attribute: 'EmployeesTotal', direction: 'descending' }];
     expect(await provider().getSortableAttributes('accounts')).toEqual(['EmployeesTotal']);
     expect(
@@ -215,14 +215,14 @@ describe("between the app's names and the service's", () => {
     expect(row?.elasticValues).toMatchObject({ staff: 10 });
   });
 
-  test('records within a distance come nearest first', async () => {
+  test('records within a distance are sorted by distance', async () => {
     const point = { attribute: 'Geo', distanceUnit: 'mi', latitude: 51.9, longitude: -8.5 };
     const [sort, criteria] = [[point], [{ ...point, op: '$geod', distance: 25 }]];
     const page = await provider().getSavedSearchResult('accounts', 'my-accounts', 200, sort, criteria);
     expect(page.getRows().map((row) => row.get('OrganizationName'))).toEqual(['Cork', 'Kinsale']);
   });
 
-  test("activities come with the fields of all their kinds, and the user's own only of types that have owners", async () => {
+  test("activities have the fields of all their types, and a search for the user's records finds only types with owners", async () => {
     expect(await provider().getFieldsPayloadForResource('tasks')).not.toContain('Location');
     expect(await provider().getFieldsPayloadForResource('activities')).toEqual(
       expect.arrayContaining(['ActivityId', '_userFavorite', 'DueDate', 'Location']),
@@ -234,12 +234,12 @@ describe("between the app's names and the service's", () => {
   });
 });
 
-test('an answer that tells of no items has found nothing', async () => {
+test('an answer without items is a successful search without results', async () => {
   signedIn.server.fail({ on: 'POST /searchApi/search', status: 200, body: { hasMore: 'false', totalResults: 0 } });
   expect(await provider().search('Cork')).toMatchObject({ rows: [], hasMore: false, querySuccessful: true });
 });
 
-test('a global search is found again on the device by its text', async () => {
+test('the results of a global search are available offline under its text', async () => {
   const keysOf = (page?: Awaited<ReturnType<ReturnType<typeof provider>['search']>>) =>
     page?.getRows().map((row) => row.getUniqueKey());
   const found = keysOf(await provider().search('Cork', [], undefined, undefined, undefined, 0, 100));
@@ -248,14 +248,14 @@ test('a global search is found again on the device by its text', async () => {
   expect(await provider().searchLocal('Kerry')).toBeUndefined();
 });
 
-describe('what cannot be translated is no success', () => {
-  test('a saved search is not run without a criterion, unless that asks for nothing', async () => {
+describe("requests that the service can't express", () => {
+  test('a saved search rejects an unknown criterion, and ignores an empty one', async () => {
     const run = (criterion: object) => provider().getSavedSearchResult('accounts', 'my-accounts', 9, [], [criterion]);
     await expect(run({ id: 'Unknown', value: 1 })).rejects.toMatchObject({ message: 'Elastic field invalid' });
     expect((await run({ id: 'City', value: '' })).getRowCount()).toBe(3);
   });
 
-  test('records whose fields cannot be had are no empty list', async () => {
+  test('a search rejects if the fields of its records are unavailable, instead of returning an empty list', async () => {
     signedIn.server.fail({ on: fieldLists, malformed: true, times: Number.POSITIVE_INFINITY });
     await expect(provider().getSavedSearchResult('accounts', 'my-accounts')).rejects.toThrow();
     await expect(provider().search('Cork', ['accounts', 'leads'])).rejects.toThrow();
@@ -264,7 +264,7 @@ describe('what cannot be translated is no success', () => {
   test.for([
     ['like', '%ns%', ['Kinsale']],
     ['isnot', 'null', ['Cork', 'Dublin', 'Kinsale']],
-  ] as const)('a list by "%s" has the records that its query means', async ([operator, value, names]) => {
+  ] as const)('a query with "%s" returns the right records', async ([operator, value, names]) => {
     const shape = await new services.DataManager().getShapeDefinition('accounts', util.Constants.LIST_VIEW);
     const params = [{ id: 'OrganizationName', operator, value }];
     shape.getQueries().set('named', new model.Query({ id: 'named', type: 'qbe', params }));
@@ -278,7 +278,7 @@ describe('what cannot be translated is no success', () => {
     expect(found?.sort()).toEqual(names);
   });
 
-  test('the business objects get the conditions that the service would have got', async () => {
+  test('the business objects get the conditions that were meant for the service', async () => {
     const param = new model.QueryParam({ id: 'EmployeesTotal', operator: 'gt', value: 25 });
     const page = [['default'], {}, undefined, 0, 9, [param], undefined] as const;
     const found = await provider().search('', ['accounts'], ...page, false);
@@ -286,7 +286,7 @@ describe('what cannot be translated is no success', () => {
   });
 });
 
-test("a search attribute in a child collection does not take the place of the record's children", async () => {
+test("a searched attribute of child items doesn't replace the record's child items", async () => {
   const { DETAIL_VIEW, DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote } = util.Constants;
   const find = async () => (await provider().search('Cork', ['accounts'])).getRows()[0]?.getCurrentValues().Address;
   const open = async (source: typeof local | typeof remote) => {
@@ -300,10 +300,10 @@ test("a search attribute in a child collection does not take the place of the re
   expect(await open(local)).toEqual(addresses);
 });
 
-describe('a user who has left', () => {
+describe('when a user leaves', () => {
   const leave = () => services.AppCacheManager.getInstance().flushAll();
 
-  test('leaves neither saved searches nor the calendar of his company', async () => {
+  test("saved searches and the company's calendar are removed", async () => {
     await provider().getListOfSavedSearches('leads');
     await handler().getDateBucketsForPeriod('CURR_QTR_FSCL');
     await leave();
@@ -312,7 +312,7 @@ describe('a user who has left', () => {
     await expect(handler().getDateBucketsForPeriod('CURR_QTR_FSCL')).rejects.toThrow();
   });
 
-  test('does not pass the saved searches that were on their way on to the next', async () => {
+  test("saved searches that arrive late don't reach the next user", async () => {
     signedIn.server.fail({ on: savedSearches, status: 200, body: { items: [{ queryUuid: 'his', name: 'His' }] } });
     const read = () => provider().getListOfSavedSearches('leads');
     const { answer, release } = await askAndHold('GET', '/savedSearches', read);
@@ -327,7 +327,7 @@ describe('a user who has left', () => {
   test.for([
     { service: '/searchApi/search', usesService: true },
     { service: '/latest/accounts', usesService: false },
-  ])('nor the records: $service', async ({ service, usesService }) => {
+  ])("records that arrive late aren't stored: $service", async ({ service, usesService }) => {
     const page = [undefined, undefined, undefined, 0, 9, undefined, undefined] as const;
     const read = () => provider().search('Cork', usesService ? [] : ['accounts'], ...page, usesService);
     const { answer, release } = await askAndHold(usesService ? 'POST' : 'GET', service, read);

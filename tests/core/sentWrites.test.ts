@@ -3,14 +3,14 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { actions, passTime, services, state } from 'vkcore';
 import { connect, signIn } from './support.ts';
 
-test('screens hear that a change was sent which the queue had lost before anybody saw it there', async () => {
+test('screens are notified of a sent write even if it left the queue before they could see it there', async () => {
   const { phone, runtime, server } = await connect();
   const pauses: (() => void)[] = [];
   runtime.fill(passTime, () => new Promise((end) => pauses.push(end)));
   await signIn();
   const send = () => state.store.dispatch(actions.processPendingTransactionQ());
   await send();
-  // The queue was read, and rests.
+  // The queue has been read, and the next read is pending.
   await expect.poll(() => pauses.length).toBe(1);
   const listener = vi.fn();
   onTestFinished(followSent(listener));

@@ -21,7 +21,7 @@ beforeEach(async () => {
   provider = offline.SmartAccessDataProvider.getInstance();
 });
 
-test('recents show records as the user left them, and come first in smart lists', async () => {
+test('recently opened records are listed latest first, and come first in smart lists', async () => {
   const page = await fetchPage('accounts', LIST_VIEW);
   const [first = '', second = '', third = '', ...others] = namesOf(page) ?? [];
   const open = async (name: string) => {
@@ -45,7 +45,7 @@ test('recents show records as the user left them, and come first in smart lists'
   expect(namesOf(await provider.reorderingList(page.clone(), 'byName'))).toEqual(namesOf(page));
 });
 
-test('a record that was created offline stays among those opened last when the server gets it', async () => {
+test('a record created offline is still listed as recently opened once the server has it', async () => {
   const PartyId = await createOffline('accounts', { OrganizationName: 'Zest & Peel' });
   await store.dispatch(actions.fetchDetail(key, { objectName: 'accounts', query: { params: { PartyId } } }));
   const opened = async () => namesOf(await new services.DataManager().getRecentSearches('accounts'));
@@ -63,7 +63,7 @@ test('a record that was created offline stays among those opened last when the s
   expect(await opened()).toEqual(['Zest & Peel', first?.get('OrganizationName')]);
 });
 
-test('a smart list has what shares the account of the record that is shown', async () => {
+test('a smart list contains records of the same account as the current one', async () => {
   const [contact] = (await fetchPage('contacts', LIST_VIEW)).getRows();
   const names = ['default'];
   const values = {};

@@ -3,7 +3,7 @@ import type { SocketClose } from 'platform';
 import { SimulatedPhone } from 'platform/simulated';
 import { expect, onTestFinished, test } from 'vitest';
 
-test('a simulated phone reaches a real server by socket, until its line breaks', async () => {
+test('a simulated phone connects to a real server by WebSocket, until it goes offline', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
   const phone = new SimulatedPhone();

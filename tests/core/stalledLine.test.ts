@@ -30,7 +30,7 @@ async function open(PartyId: number): Promise<model.Row> {
   return row;
 }
 
-/** From now on, writes leave the phone and are never heard of again. Calling the result mends the line. */
+/** From now on, writes are sent but never answered. `mend` restores the connection. */
 function stall({ platform: { http } }: Runtime) {
   const send = http.request.bind(http);
   const stalled = vi.fn();
@@ -116,7 +116,7 @@ const writes: readonly [
     1,
   ],
   [
-    'a mark',
+    'a favorite',
     async () => {
       const row = await open(firstKey);
       return async () => state.store.dispatch(actions.toggleFavorite('screen', { objectName: 'accounts' }, row));
@@ -127,16 +127,16 @@ const writes: readonly [
   ],
 ];
 
-const ends = ['no answer comes', 'the queue gets none either', 'the phone goes offline', 'the app dies'] as const;
+const ends = ['no answer comes', 'the retry gets no answer either', 'the phone goes offline', 'the app dies'] as const;
 
 test.for(
   writes.flatMap((write) =>
     ends
-      // Nobody can tell whether the server has done a call, so the queue waits as long as the line does.
-      .filter((end) => write[0] !== 'a call' || end !== 'the queue gets none either')
+      // The outcome of an unanswered call is unknown, so the queue waits for it until the connection ends.
+      .filter((end) => write[0] !== 'a call' || end !== 'the retry gets no answer either')
       .map((end) => [end, ...write] as const),
   ),
-)('when %s, %s is on the device and reaches the server once', async ([end, , prepare, path, isThere, count]) => {
+)('when %s, %s is stored on the device and reaches the server once', async ([end, , prepare, path, isThere, count]) => {
   const seed = createSeed({ accounts: 10 });
   const settings = { ...seed.app?.settings, offline: { readEnabled: true, writeEnabled: true, primingEnabled: false } };
   const { phone, runtime, server } = await connect({ ...seed, app: { ...seed.app, settings } });
@@ -158,7 +158,7 @@ test.for(
     else runOut();
     await done;
     await vi.waitUntil(() => state.store.getState().ptq.transactions?.data?.length);
-    if (end === 'the queue gets none either') {
+    if (end === 'the retry gets no answer either') {
       const sent = line.stalled.mock.calls.length;
       runtime.fill(untilReplayTimeout, () => expect.poll(() => line.stalled.mock.calls.length).toBeGreaterThan(sent));
       await offline.PendingTransactionProcessor.getInstance().process();
@@ -180,11 +180,11 @@ test.for(
   expect(items.filter(isThere)).toHaveLength(count);
 });
 
-test('who has waited for one answer in vain waits for no other, until the line is back', async () => {
+test("after an unanswered request, others don't wait for the server until the connection is back", async () => {
   const { runtime, server } = await connect(createSeed({ accounts: 10 }));
   runtime.fill(settlingTime, 0);
   runtime.fill(services.DuplicateProvider.patience, 20);
-  // Nobody loses their patience here.
+  // Disables the timeout of writes, so that the save can't depend on it.
   runtime.fill(untilWriteTimeout, () => new Promise<void>(() => {}));
   await signIn();
   const row = await manager().createRow('accounts', 'edit');

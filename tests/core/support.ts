@@ -12,7 +12,7 @@ export interface SignedInPhone {
   readonly handler: connection.RequestHandler;
 }
 
-/** A phone whose core talks to a CRM server of its own, known to it as "crm.test". */
+/** Starts a phone whose core uses its own CRM server, under the name "crm.test". */
 export async function connect(seed?: Seed, dialects?: Dialects): Promise<SignedInPhone> {
   const server = await startServer({ ...(seed && { seed }), ...(dialects && { dialects }) });
   const phone = new SimulatedPhone({ locale: 'de-AT' });

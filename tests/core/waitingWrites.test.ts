@@ -67,7 +67,7 @@ async function find(name: string, source: typeof local | typeof remote = local):
   return page.getRows().filter((row) => row.get('OrganizationName') === name);
 }
 
-/** With all its attributes, as the server has it now. */
+/** Opens the account with all its attributes, as the server has it now. */
 async function openAccount(): Promise<model.Row> {
   const key = { PartyId: String((await find('Ballymore Creamery'))[0]?.getPrimaryKeyValue()) };
   const [row] = (await manager().fetchObjects('accounts', DETAIL_VIEW, ['default'], key, '', 0, 1, remote)).getRows();
@@ -86,13 +86,13 @@ async function readAtDesk({ url }: CrmServer, row: model.Row): Promise<Readonly<
   return (await fetch(url + path, { headers: signInHeaders })).json();
 }
 
-/** Type, state and tries of each waiting write. */
+/** Returns type, state and number of attempts of each pending write. */
 const readQueue = async () =>
   (await (await database()).getPendingTransactionQ()).map(({ type, transactionStatus, tryCount }) =>
     [type, transactionStatus, tryCount].join(' '),
   );
 
-test('what was written offline reaches the server in its order, each record as one', async () => {
+test('offline writes reach the server in order, with one request for each record', async () => {
   const { server, phone } = await start();
   phone.network.goOffline();
   const account = await create('accounts', { OrganizationName: 'Rook & Son' });
@@ -120,7 +120,7 @@ test('what was written offline reaches the server in its order, each record as o
   ).toBe('Rook');
 });
 
-test('a record whose answer was lost is found again, also by who saves and deletes it under its old key', async () => {
+test('a record whose answer was lost is found again, and can be changed and deleted by its old key', async () => {
   const { server } = await start();
   server.fail({ on: `POST ${records}/accounts`, drop: 'after the work' });
   const row = await create('accounts', { OrganizationName: 'Rook & Son' });
@@ -142,7 +142,7 @@ test('a record whose answer was lost is found again, also by who saves and delet
   expect(await find('Rook & Son')).toEqual([]);
 });
 
-test('a new record that the user deletes before its answer comes does not stay on the server', async () => {
+test("a new record that is deleted before its answer comes doesn't stay on the server", async () => {
   const { server } = await start();
   server.fail({ on: `POST ${records}/accounts`, drop: 'after the work' });
   const row = await create('accounts', { OrganizationName: 'Rook & Son' });
@@ -153,7 +153,7 @@ test('a new record that the user deletes before its answer comes does not stay o
   expect([await readQueue(), server.requests.to(`POST ${records}/accounts`).length]).toEqual([[], 1]);
 });
 
-test('a server that wins is asked three times', async () => {
+test('with the server-wins policy, an update that meets conflicts is tried three times', async () => {
   const { server, phone } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();
   phone.network.goOffline();
@@ -173,11 +173,11 @@ const patch = `PATCH ${records}/accounts/:key`;
 
 test.for<[string, Fault, readonly string[], number]>([
   ['the session has expired', { on: post, status: 401 }, ['c pending 0', 'c pending 0'], 1],
-  ['the line drops', { on: post, drop: 'before the work' }, ['c pending 1', 'c pending 0'], 1],
-  ['the server has too much to do', { on: post, status: 429 }, ['c pending 1', 'c pending 0'], 1],
-  ['something on the way answers', { on: post, status: 504 }, ['c pending 1', 'c pending 0'], 1],
+  ['the connection drops', { on: post, drop: 'before the work' }, ['c pending 1', 'c pending 0'], 1],
+  ['the server is overloaded', { on: post, status: 429 }, ['c pending 1', 'c pending 0'], 1],
+  ['a gateway answers instead', { on: post, status: 504 }, ['c pending 1', 'c pending 0'], 1],
   ['the server refuses it', { on: post, status: 400 }, ['c failed 0'], 2],
-  ['the server refuses it by a rare status', { on: post, status: 451 }, ['c failed 0'], 2],
+  ['the server refuses it with a rare status', { on: post, status: 451 }, ['c failed 0'], 2],
 ])('the queue after a write when %s', async ([, fault, queue, sent]) => {
   const { server, phone } = await start();
   phone.network.goOffline();
@@ -197,7 +197,7 @@ test.for<[string, Fault, readonly string[], number]>([
   expect(processor.lastSyncProcessed).not.toEqual(long);
 });
 
-test('a write that never gets an answer stops the others four times', async () => {
+test('a write that is never answered blocks the queue four times', async () => {
   const { server, phone } = await start();
   const [first, second] = [await find('Ballymore Creamery'), await find('Kerrigan Cold Storage')].flat();
   if (!first || !second) throw new Error('The accounts are missing');
@@ -212,7 +212,7 @@ test('a write that never gets an answer stops the others four times', async () =
   expect(await readQueue()).toEqual(['d pending 5']);
 });
 
-test('records saved together offline are sent together, and so they are when the answer was lost', async () => {
+test('records that were saved together offline are sent together, also after a lost answer', async () => {
   const { server, phone } = await start();
   const accounts = [await find('Ballymore Creamery'), await find('Kerrigan Cold Storage')].flat();
   const save = async (NextStep: string) => {
@@ -234,7 +234,7 @@ test('records saved together offline are sent together, and so they are when the
   expect((await find('Kerrigan Cold Storage'))[0]?.get('NextStep')).toBe('Visit 2');
 });
 
-test('of records that were refused together, one can be sent again alone', async () => {
+test('one of several records that were refused together can be retried alone', async () => {
   const { server, phone } = await start();
   const accounts = [await find('Ballymore Creamery'), await find('Kerrigan Cold Storage')].flat();
   phone.network.goOffline();
@@ -250,7 +250,7 @@ test('of records that were refused together, one can be sent again alone', async
   expect(await readQueue()).toEqual(['u failed 0']);
 });
 
-test('a record that somebody has deleted fails the edits that wait for it, and ends a deletion', async () => {
+test('if another user deletes a record, its pending edits fail, and its pending deletion is done', async () => {
   const { server, phone } = await start();
   const rows = [await find('Ballymore Creamery'), await find('Kerrigan Cold Storage')].flat();
   const [edited, deleted] = rows;
@@ -275,7 +275,7 @@ test('a record that somebody has deleted fails the edits that wait for it, and e
   expect(logged).toHaveBeenCalledWith(expect.stringContaining(lost));
 });
 
-test('a write of a type that the company has removed since fails, and the others go', async () => {
+test('a write of a type that the company has since removed fails, and the others are sent', async () => {
   const { phone } = await start();
   phone.network.goOffline();
   await create('contacts', { PersonLastName: 'Rook' });
@@ -295,13 +295,13 @@ test('a write of a type that the company has removed since fails, and the others
   expect(await readQueue()).toEqual(['c failed 0']);
 });
 
-test('edits of an activity go out in their order, under whatever name it was opened, and stay on the device', async () => {
+test('edits of an activity are sent in order, whatever type it was opened as, and stay on the device', async () => {
   const { server, phone } = await start(SERVER_WIN_POLICY);
   const [listed] = (await manager().fetchObjects('tasks', LIST_VIEW, ['default'], {}, '', 0, 1, remote)).getRows();
   const key = { ActivityId: listed?.getPrimaryKeyValue() };
   const openAs = async (name: string, source: typeof local | typeof remote) => {
     const [row] = (await manager().fetchObjects(name, DETAIL_VIEW, ['default'], key, '', 0, 1, source)).getRows();
-    if (!row) throw new Error(`The activity is missing among the ${name}`);
+    if (!row) throw new Error(`The ${name} lack the activity`);
     return row;
   };
   const [task, activity] = [await openAs('tasks', remote), await openAs('activities', remote)];
@@ -319,7 +319,7 @@ test('edits of an activity go out in their order, under whatever name it was ope
   expect(subjects).toEqual(['Third', 'Third']);
 });
 
-test('what waits is sent when the company switches offline work off, and nothing new waits', async () => {
+test('when the company disables offline work, pending writes are sent, and no new ones are queued', async () => {
   const { server, phone } = await start();
   const row = await openAccount();
   phone.network.goOffline();
@@ -334,7 +334,7 @@ test('what waits is sent when the company switches offline work off, and nothing
   expect(server.requests.to(patch)).toMatchObject([{ status: 200, body: { NextStep: 'Visit' } }]);
 });
 
-test('a cancelled record takes along what names it', async () => {
+test('canceling a new record also cancels the writes that refer to it', async () => {
   const { phone } = await start();
   phone.network.goOffline();
   const account = await create('accounts', { OrganizationName: 'Rook & Son' });
@@ -346,13 +346,13 @@ test('a cancelled record takes along what names it', async () => {
   await vi.waitUntil(() => state.store.getState().ptq.transactions?.data?.length === 1);
   expect(state.store.getState().ptq.transactions?.data?.[0]?.row?.get('PersonLastName')).toBe('Wren');
 
-  // A screen may hold it still.
+  // A screen may still show the record.
   await state.store.dispatch(actions.toggleFavorite('screen', { objectName: 'accounts' }, account));
   phone.network.goOnline();
   await expect.poll(() => send().then(async () => (await database()).getPendingTransactionQ())).toEqual([]);
 });
 
-test('what was saved last stands when only the save before it is taken back, whatever somebody else changes', async () => {
+test('the last save is kept if only the one before is canceled, whatever another user changes', async () => {
   const { server, phone } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();
   const note = row.getChildRow('Note', row.addNewChildRow('Note'));
@@ -371,7 +371,7 @@ test('what was saved last stands when only the save before it is taken back, wha
   expect([await readQueue(), saved.get('NextStep'), notes.at(-1)]).toMatchObject([[], 'Qg==', { NoteTxt: 'Qg==' }]);
 });
 
-test('a list that tells only some attributes lets no edit of the others overwrite what somebody else wrote', async () => {
+test("after a list with only some attributes, an edit of the others doesn't overwrite another user's change", async () => {
   const { server } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();
   const key = { PartyId: String(row.getPrimaryKeyValue()) };
@@ -383,7 +383,7 @@ test('a list that tells only some attributes lets no edit of the others overwrit
   expect((await openAccount()).get('URL')).toBe('colleague.test');
 });
 
-test('a list that comes after a later look at a record does not bring back what somebody else has changed since', async () => {
+test("a late list doesn't undo another user's change that was read in the meantime", async () => {
   const { server, runtime } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();
   const answer = holdAnswer(runtime, 'GET', '/accounts?');
@@ -398,7 +398,7 @@ test('a list that comes after a later look at a record does not bring back what 
   expect(shown?.get('NextStep')).toBe('Wait');
 });
 
-test('all that waits is taken back at once, and one write that must stay keeps no other', async () => {
+test("all pending writes are discarded at once, and one that can't be discarded doesn't keep the others", async () => {
   const { phone } = await start();
   phone.network.goOffline();
   const discard = async () => {
@@ -419,7 +419,7 @@ test('all that waits is taken back at once, and one write that must stay keeps n
   expect(await readQueue()).toEqual(['c pending 0']);
 });
 
-test('an edit reaches the server although the database was damaged while it waited', async () => {
+test('an edit reaches the server even if the database was damaged while it was pending', async () => {
   const { server, phone } = await start();
   const row = await openAccount();
   phone.network.goOffline();
@@ -432,7 +432,7 @@ test('an edit reaches the server although the database was damaged while it wait
   expect(server.requests.to(patch)).toMatchObject([{ body: { NextStep: 'Call' } }]);
 });
 
-test('a write without an answer is sent again though the user does nothing, until the server has it', async () => {
+test('an unanswered write is sent again automatically, until the server has it', async () => {
   const { server, phone, runtime } = await start();
   const tries: number[] = [];
   runtime.fill(untilRetry, async (count) => void tries.push(count));
@@ -445,7 +445,7 @@ test('a write without an answer is sent again though the user does nothing, unti
   expect([tries, (await find('Rook & Son', remote)).length]).toEqual([[1, 2], 1]);
 });
 
-test('a write waits for the server after a lost answer, also when the clock is set, but for none on its way', async () => {
+test('only a lost answer delays the next attempt, even if the clock changes', async () => {
   const { server, runtime } = await start();
   const waits: number[] = [];
   const day = 24 * 3_600_000;
@@ -471,43 +471,37 @@ test.for<[string, readonly Fault[]]>([
       { on: `GET ${records}/accounts/:key`, status: 401, times: Infinity },
     ],
   ],
-])(
-  'a save that waits until the user has signed in again does not say that no answer came: the server %s',
-  async ([, faults]) => {
-    const { server } = await start();
-    const row = await openAccount();
-    for (const fault of faults) server.fail(fault);
-    await change(row, { NextStep: 'Call' });
-    const waiting = (await (await database()).getPendingTransactionQ()).map(({ exception }) => exception);
-    expect(waiting).toEqual(['']);
-  },
-);
+])('a save that is pending until the user signs in again has no error message: the server %s', async ([, faults]) => {
+  const { server } = await start();
+  const row = await openAccount();
+  for (const fault of faults) server.fail(fault);
+  await change(row, { NextStep: 'Call' });
+  const waiting = (await (await database()).getPendingTransactionQ()).map(({ exception }) => exception);
+  expect(waiting).toEqual(['']);
+});
 
-test.for(['offline', 'online'])(
-  'what somebody else has changed too waits for the user, who can let their own values stand: %s',
-  async (line) => {
-    const { server, phone } = await start(CONFLICT_RESOLUTION_POLICY);
-    const row = await openAccount();
-    await changeAtDesk(server, row, { NextStep: 'Visit' });
-    if (line === 'offline') phone.network.goOffline();
-    await change(row, { NextStep: 'Call', PhoneNumber: '1' });
-    // A reason would say that no answer came.
-    expect((await (await database()).getPendingTransactionQ()).map(({ exception }) => exception)).toEqual(['']);
-    phone.network.goOnline();
-    await send();
-    const [entry] = await (await database()).getPendingTransactionQ();
-    expect(entry).toMatchObject({
-      transactionStatus: 'conflict',
-      exception: 'Somebody else has changed Next step since',
-    });
-    await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(entry?.seqNo ?? 0);
-    await send();
-    const saved = await openAccount();
-    expect([await readQueue(), saved.get('NextStep'), saved.get('PhoneNumber')]).toEqual([[], 'Call', '1']);
-  },
-);
+test.for(['offline', 'online'])('a conflict is left to the user, who can keep their own values: %s', async (line) => {
+  const { server, phone } = await start(CONFLICT_RESOLUTION_POLICY);
+  const row = await openAccount();
+  await changeAtDesk(server, row, { NextStep: 'Visit' });
+  if (line === 'offline') phone.network.goOffline();
+  await change(row, { NextStep: 'Call', PhoneNumber: '1' });
+  // An exception would tell the user that the server didn't answer.
+  expect((await (await database()).getPendingTransactionQ()).map(({ exception }) => exception)).toEqual(['']);
+  phone.network.goOnline();
+  await send();
+  const [entry] = await (await database()).getPendingTransactionQ();
+  expect(entry).toMatchObject({
+    transactionStatus: 'conflict',
+    exception: 'Somebody else has changed Next step since',
+  });
+  await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(entry?.seqNo ?? 0);
+  await send();
+  const saved = await openAccount();
+  expect([await readQueue(), saved.get('NextStep'), saved.get('PhoneNumber')]).toEqual([[], 'Call', '1']);
+});
 
-test('a waiting deletion of what somebody else has changed goes out when the user tries it again', async () => {
+test('a pending deletion of a record that another user has changed is sent when the user retries it', async () => {
   const { server, phone } = await start(CONFLICT_RESOLUTION_POLICY);
   const row = await openAccount();
   phone.network.goOffline();
@@ -526,8 +520,8 @@ test('a waiting deletion of what somebody else has changed goes out when the use
   expect([await readQueue(), await find('Ballymore Creamery', remote)]).toEqual([[], []]);
 });
 
-test.for(['was created offline', 'somebody else deletes meanwhile'])(
-  'who insists on deleting a changed record gets rid of it, also of one that %s',
+test.for(['was created offline', 'was deleted in the meantime'])(
+  'confirming the deletion of a changed record deletes it, even if it %s',
   async (fate) => {
     const { server, phone, runtime } = await start(CONFLICT_RESOLUTION_POLICY);
     const isNew = fate === 'was created offline';
@@ -550,7 +544,7 @@ test.for(['was created offline', 'somebody else deletes meanwhile'])(
   },
 );
 
-test('an edit does not give way to an earlier one of the same user whose answer was lost', async () => {
+test("an edit doesn't lose to an earlier edit of the same user whose answer was lost", async () => {
   const { server } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();
   server.fail({ on: patch, drop: 'after the work' });
@@ -563,7 +557,7 @@ test('an edit does not give way to an earlier one of the same user whose answer 
   expect(server.requests.to(patch).at(-1)).toMatchObject({ status: 200, body: { NextStep: 'Visit' } });
 });
 
-test('a text to analyse waits with its record when the answer was lost, and never for a record that is gone', async () => {
+test('a text to analyze is pending with its record after a lost answer, and is dropped if its record is deleted', async () => {
   const { server } = await start();
   server.fail({ on: post, drop: 'before the work' });
   const save = async (associatedRow?: model.Row) => {
@@ -581,21 +575,24 @@ test('a text to analyse waits with its record when the answer was lost, and neve
 });
 
 test.for([
-  ['the user himself', false, 204],
-  ['somebody else too', true, 412],
-] as const)('a server that wins is asked to delete a record that was changed by %s', async ([, isShared, status]) => {
-  const { server, phone } = await start(SERVER_WIN_POLICY);
-  const row = await openAccount();
-  phone.network.goOffline();
-  await change(row, { NextStep: 'Visit' });
-  phone.network.goOnline();
-  if (isShared) await changeAtDesk(server, row, { OrganizationName: 'Ballymore Dairy' });
-  await send();
-  await manager().deleteRow(row);
-  expect(server.requests.to(`DELETE ${records}/accounts/:key`)).toMatchObject([{ status }]);
-});
+  ['the same user', false, 204],
+  ['another user too', true, 412],
+] as const)(
+  'with the server-wins policy, the server is asked to delete a record changed by %s',
+  async ([, isShared, status]) => {
+    const { server, phone } = await start(SERVER_WIN_POLICY);
+    const row = await openAccount();
+    phone.network.goOffline();
+    await change(row, { NextStep: 'Visit' });
+    phone.network.goOnline();
+    if (isShared) await changeAtDesk(server, row, { OrganizationName: 'Ballymore Dairy' });
+    await send();
+    await manager().deleteRow(row);
+    expect(server.requests.to(`DELETE ${records}/accounts/:key`)).toMatchObject([{ status }]);
+  },
+);
 
-test('what somebody else wrote wins over each of the writes that wait, also when they go out one by one', async () => {
+test("another user's values win over each pending write, even if these are sent one by one", async () => {
   const { server, phone } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();
   server.fail({ on: patch, drop: 'before the work' });
@@ -610,10 +607,10 @@ test('what somebody else wrote wins over each of the writes that wait, also when
 });
 
 test.for<[string, (row: model.Row) => Promise<unknown>]>([
-  ['changes again', (row) => change(row, { NextStep: 'Visit' })],
-  ['changes again after that was refused', (row) => send().then(() => change(row, { NextStep: 'Visit' }))],
-  ['deletes', (row) => manager().deleteRow(row)],
-])('what somebody else wrote stands below a waiting change that the user %s', async ([, goOn]) => {
+  ['changes the record again', (row) => change(row, { NextStep: 'Visit' })],
+  ['changes the record again after a conflict', (row) => send().then(() => change(row, { NextStep: 'Visit' }))],
+  ['deletes the record', (row) => manager().deleteRow(row)],
+])("another user's value wins over a pending change if the user %s", async ([, goOn]) => {
   const { server, phone } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();
   phone.network.goOffline();
@@ -627,7 +624,7 @@ test.for<[string, (row: model.Row) => Promise<unknown>]>([
   expect([await readQueue(), (await readAtDesk(server, row)).NextStep]).toEqual([[], 'Wait']);
 });
 
-test('what somebody else wrote between a save and the look at its outcome stands below a waiting change', async () => {
+test("another user's value that was written between a save and the check of its outcome wins over a pending change", async () => {
   const { server, phone, runtime } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();
   phone.network.goOffline();
@@ -646,9 +643,9 @@ test('what somebody else wrote between a save and the look at its outcome stands
 });
 
 test.for<[string, boolean]>([
-  ['whose answer was lost, below a waiting change', false],
-  ['below a change on a screen that knows its local key', true],
-])('what somebody else wrote stands in a new record %s', async ([, isSent]) => {
+  ['a pending change after a lost answer', false],
+  ['a change on a screen that has its local key', true],
+])("another user's value in a new record wins over %s", async ([, isSent]) => {
   const { server } = await start(SERVER_WIN_POLICY);
   server.fail({ on: post, drop: 'after the work' });
   const row = await create('accounts', { OrganizationName: 'Rook & Son', NextStep: 'Call' });
@@ -668,7 +665,7 @@ test.for<[string, boolean]>([
   expect((await readAtDesk(server, created)).NextStep).toBe('Wait');
 });
 
-test('a record stays when somebody else’s value in it has won while it was being deleted', async () => {
+test("a record isn't deleted if another user's value in it has won in the meantime", async () => {
   const { server, phone, runtime } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();
   phone.network.goOffline();
@@ -685,7 +682,7 @@ test('a record stays when somebody else’s value in it has won while it was bei
   expect((await readAtDesk(server, row)).NextStep).toBe('Wait');
 });
 
-test('the log tells that the values of somebody else have won, though the app ends over it', async () => {
+test("the log contains that another user's values have won, even if the app ends at that moment", async () => {
   const { server, phone } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();
   phone.network.goOffline();
@@ -708,7 +705,7 @@ test('the log tells that the values of somebody else have won, though the app en
   expect(await (await database()).getAllTransaxtionLogs()).toMatchObject([{ conflictData: { NextStep: 'Wait' } }]);
 });
 
-test('what somebody else writes after a save stands below a field that the user changes until its answer comes', async () => {
+test("another user's value written after a save wins over a field that the user changes before the answer comes", async () => {
   const { server, runtime } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();
   const save = () => state.store.dispatch(actions.commitRow('screen', { objectName: 'accounts' }, row));
@@ -725,7 +722,7 @@ test('what somebody else writes after a save stands below a field that the user 
   expect(await readAtDesk(server, row)).toMatchObject({ NextStep: 'Wait' });
 });
 
-test('what somebody else wrote stands below a field that the user changes while a save is on its way', async () => {
+test("another user's value wins over a field that the user changes during a save", async () => {
   const { server, runtime } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();
   const save = () => state.store.dispatch(actions.commitRow('screen', { objectName: 'accounts' }, row));
@@ -741,7 +738,7 @@ test('what somebody else wrote stands below a field that the user changes while 
   expect(await readAtDesk(server, row)).toMatchObject({ URL: 'own.test', NextStep: 'Wait' });
 });
 
-test('a user can let their own note stand though its answer was lost, and somebody else has changed it since', async () => {
+test('after a lost answer, a user can keep their own note even if another user has changed it', async () => {
   const { server } = await start(CONFLICT_RESOLUTION_POLICY);
   const row = await openAccount();
   const note = row.getChildRow('Note', row.addNewChildRow('Note')) ?? {};
@@ -765,7 +762,7 @@ test('a user can let their own note stand though its answer was lost, and somebo
   expect((await readNotes()).items.at(-1)?.NoteTxt).toBe('QQ==');
 });
 
-test('a note whose answer was lost is not sent again', async () => {
+test("a note whose answer was lost isn't sent again", async () => {
   const { server } = await start(SERVER_WIN_POLICY);
   const row = await openAccount();
   Object.assign(row.getChildRow('Note', row.addNewChildRow('Note')) ?? {}, { NoteTxt: 'Call' });
@@ -775,7 +772,7 @@ test('a note whose answer was lost is not sent again', async () => {
   expect([await readQueue(), server.requests.to(`POST ${records}`).length]).toEqual([[], 1]);
 });
 
-test('a call names a record by the key that the server has given it since the screen got it', async () => {
+test('a call refers to a record by its server key, even if the screen still has the local one', async () => {
   const { phone, server } = await start();
   phone.network.goOffline();
   const lead = await create('leads', { Name: 'From the road' });
@@ -788,10 +785,10 @@ test('a call names a record by the key that the server has given it since the sc
   ]);
 });
 
-test('a call reaches the server although the device had forgotten its record', async () => {
+test('a call reaches the server even if the device no longer has its record', async () => {
   const { phone, server } = await start();
   const [lead] = (await manager().fetchObjects('leads', LIST_VIEW, ['default'], {}, '', 0, 1, remote)).getRows();
-  if (!lead) throw new Error('There is no lead');
+  if (!lead) throw new Error('The server has no leads');
   await (await database()).clearTypes(['leads']);
   phone.network.goOffline();
   await manager().invokeCustomMethod(lead, 'convertLeadToOpty', [{ leadId: lead.getPrimaryKeyValue() }]);

@@ -36,14 +36,14 @@ function addNote(row: model.Row, text: string): string {
 const notesOf = (row: model.Row) =>
   Array.from({ length: row.getChildRowCount('Note') }, (_, index) => row.getChildRow('Note', index) ?? {});
 
-/** What a colleague does meanwhile. */
+/** Sends a colleague's request to the server. */
 async function write(server: CrmServer, method: string, path: string, body?: object): Promise<void> {
   const headers = { ...signInHeaders, 'content-type': 'application/json' };
   const answer = await fetch(server.url + path, { method, headers, ...(body && { body: JSON.stringify(body) }) });
   if (!answer.ok) throw new Error(`${method} ${path}: ${answer.status}`);
 }
 
-test('a new and a changed record are saved in one request, and each server key lands in its own row', async () => {
+test('a new and a changed record are saved in one request, and each gets its own keys from the server', async () => {
   const { server } = await connect(seedWith());
   await signIn();
   const created = await manager().createRow('accounts', DETAIL_VIEW);
@@ -79,7 +79,7 @@ test('a new and a changed record are saved in one request, and each server key l
   expect(notesOf(changed)).toEqual(notesOf(await openAccount()));
 });
 
-test('what somebody else wrote stays when the company wants it so, and the rest of the save is done', async () => {
+test("with the server-wins policy, another user's change is kept, and the rest of the save succeeds", async () => {
   const { server } = await connect(seedWith(SERVER_WIN_POLICY));
   await signIn();
   const row = await openAccount();
@@ -90,7 +90,7 @@ test('what somebody else wrote stays when the company wants it so, and the rest 
   expect([row.get('NextStep'), row.get('PhoneNumber')]).toEqual(['Write', '1']);
   expect(row.getConflictValues()).toEqual({ NextStep: 'Write' });
 
-  // Own writes are no conflict with each other, those of items neither.
+  // The user's own writes never conflict with each other, nor do changes of child items.
   row.createSnapshot();
   addNote(row, 'QQ==');
   await provider().updateObject(row, row.getChanges());
@@ -104,7 +104,7 @@ test('what somebody else wrote stays when the company wants it so, and the rest 
   await expect(write(server, 'GET', account)).rejects.toThrow('404');
 });
 
-test('what somebody else wrote is shown also when the line drops right after the save', async () => {
+test("another user's change is shown even if the connection drops right after the save", async () => {
   const { server } = await connect(seedWith(SERVER_WIN_POLICY));
   await signIn();
   const row = await openAccount();
@@ -125,8 +125,8 @@ test('what somebody else wrote is shown also when the line drops right after the
 test.for([
   [SERVER_WIN_POLICY, 'is kept'],
   [CONFLICT_RESOLUTION_POLICY, 'is left to the user'],
-  [undefined, 'goes'],
-] as const)('deleting what somebody else has changed: with the policy %s it %s', async ([policy, outcome]) => {
+  [undefined, 'is deleted'],
+] as const)('deleting a record that another user has changed: with the policy %s, it %s', async ([policy, outcome]) => {
   const { server } = await connect(seedWith(policy));
   await signIn();
   const row = await openAccount();
@@ -138,11 +138,11 @@ test.for([
     () => true,
     () => false,
   );
-  expect([isThere, row.getConflictValues()]).toEqual(outcome === 'goes' ? [false, null] : [true, {}]);
+  expect([isThere, row.getConflictValues()]).toEqual(outcome === 'is deleted' ? [false, null] : [true, {}]);
 });
 
 test.for([true, false])(
-  'a write that can not wait asks whether it shall stand against what somebody else wrote: %s',
+  "a write that can't be queued asks before it overwrites another user's change: %s",
   async (answer) => {
     const { server, runtime } = await connect(seedWith(CONFLICT_RESOLUTION_POLICY));
     await signIn();
@@ -173,7 +173,7 @@ test.for([true, false])(
 test.for<[number, boolean]>([
   [4999, false],
   [5000, true],
-])('without an ETag, a record is deleted unless it was changed %i ms later: kept %s', async ([difference, isKept]) => {
+])('without an ETag, a record that was changed %i ms later is kept: %s', async ([difference, isKept]) => {
   const { server } = await connect(seedWith(SERVER_WIN_POLICY));
   await signIn();
   const row = await openAccount();
@@ -187,7 +187,7 @@ test.for<[number, boolean]>([
   expect(server.requests.to(`DELETE ${account}`)).toHaveLength(isKept ? 0 : 1);
 });
 
-test('an update is done once the record has changed, also where the answer has no content', async () => {
+test('an update whose answer has no content succeeds only if the record has changed', async () => {
   const { server } = await connect(seedWith());
   await signIn();
   const row = await openAccount();
@@ -203,7 +203,7 @@ test('an update is done once the record has changed, also where the answer has n
   expect(row.get('LastUpdateDate')).toBe((await openAccount()).get('LastUpdateDate'));
 });
 
-test('a deletion is done once the record is gone, whatever good answer tells of it', async () => {
+test('a deletion succeeds only if the record is gone, whatever the answer says', async () => {
   const { server } = await connect(seedWith());
   await signIn();
   const row = await openAccount();
@@ -216,7 +216,7 @@ test('a deletion is done once the record is gone, whatever good answer tells of 
 test.for<[string, (row: model.Row, place: number) => unknown]>([
   ['deleted', (row, place) => row.removeChildRow('Note', place)],
   ['changed', (row, place) => Object.assign(row.getChildRow('Note', place) ?? {}, { NoteTxt: 'Qg==' })],
-])('an item past those that come with its record is %s once the server has done it', async ([, work]) => {
+])('an item beyond those that come with its record counts as %s only once the server has done it', async ([, work]) => {
   const { server } = await connect(seedWith());
   await signIn();
   const row = await openAccount();
@@ -230,7 +230,7 @@ test.for<[string, (row: model.Row, place: number) => unknown]>([
   await expect(save()).resolves.toBe(row);
 });
 
-test('an item that somebody else has deleted keeps nothing else from being saved', async () => {
+test("an item that another user has deleted doesn't prevent the rest of the save", async () => {
   const { server } = await connect(seedWith());
   await signIn();
   const row = await openAccount();
@@ -252,9 +252,9 @@ test('an item that somebody else has deleted keeps nothing else from being saved
 
 test.for([
   ['the record is gone', 'VK-404'],
-  ['the service is not there for a moment', 'NETWORK_UNKOWN_ERROR'],
-  ['the server refuses although no condition was set', 'VK-412'],
-] as const)('a save that fails is told as what it is: %s', async ([trouble, errorCode]) => {
+  ['the service is unavailable for a moment', 'NETWORK_UNKOWN_ERROR'],
+  ['the server refuses it without a condition', 'VK-412'],
+] as const)('a failed save has the right error code: %s', async ([trouble, errorCode]) => {
   const { server } = await connect(seedWith());
   await signIn();
   const row = await openAccount();
@@ -267,7 +267,7 @@ test.for([
   expect(row.getCurrentValues()).toEqual(values);
 });
 
-test('links of records lead to the web alone, and a batch nowhere but to its service', async () => {
+test('links of records must be web addresses, and batches are only sent to their own service', async () => {
   const { server } = await connect(seedWith());
   await signIn();
   const row = await openAccount();
@@ -280,7 +280,7 @@ test('links of records lead to the web alone, and a batch nowhere but to its ser
   expect(server.requests.to(`POST ${service}`)).toHaveLength(1);
 });
 
-test('actions get their parameters as a list, texts to analyse as a text, and the check for duplicates one record', async () => {
+test('actions get their parameters as a list, text analysis gets a text, and the duplicate check gets one record', async () => {
   const { server } = await connect(seedWith());
   await signIn();
   const row = await openAccount();
@@ -301,7 +301,7 @@ test('actions get their parameters as a list, texts to analyse as a text, and th
   expect(data).toMatchObject({ result: [{ PartyId: key }] });
 });
 
-test('a user who insists on an item that somebody has deleted is asked once, and the rest is saved', async () => {
+test('a user who keeps their change of an item that was deleted is asked once, and the rest is saved', async () => {
   const { server, runtime } = await connect(seedWith(CONFLICT_RESOLUTION_POLICY));
   await signIn();
   const ask = vi.fn(async () => true);

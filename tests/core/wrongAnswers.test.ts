@@ -47,7 +47,7 @@ async function create(resource: string, values: Readonly<Record<string, unknown>
 const notesOf = (row: model.Row) =>
   Array.from({ length: row.getChildRowCount('Note') }, (_, index) => row.getChildRow('Note', index) ?? {});
 
-/** All changes that a salesperson can make, thirteen of them. */
+/** Makes each of the thirteen changes that a salesperson can make. */
 async function writeAll([first, second, third, fourth]: readonly model.Row[]): Promise<void> {
   if (!first || !second || !third || !fourth) throw new Error('There are too few accounts');
   const account = await create('accounts', { OrganizationName: 'Rook & Son' });
@@ -78,14 +78,14 @@ const readQueue = async () =>
 
 const everything = ['* /crmRestApi/*', '* /mobileRestApi/favorites/*'];
 const saves = [`POST ${records}`, `POST ${records}/:type`, 'PATCH /crmRestApi/*'];
-/** In whatever form a good answer comes, it says that a call or a mark is done: nothing could tell that it is not. */
+/** Any successful answer confirms a call or a favorite, because nothing can prove the opposite. */
 const allButCalls = [...saves, 'GET /crmRestApi/*', 'DELETE /crmRestApi/*'];
 
 test.for<[string, Trouble, (readonly string[])?]>([
   ['an empty object', { status: 200, body: {} }, allButCalls],
-  ['an empty object for a new one', { status: 201, body: {} }, allButCalls],
+  ['an empty object for a new record', { status: 201, body: {} }, allButCalls],
   ['nothing', { status: 200 }, allButCalls],
-  // It is the right answer to a deletion.
+  // This is the right answer to a deletion.
   ['"no content"', { status: 204 }, saves],
   ['a sign-in page', { status: 200, body: signInPage, headers: { 'content-type': 'text/html' } }],
   ['a sign-in page called JSON', { status: 200, body: signInPage, headers: asJson }],
@@ -93,18 +93,14 @@ test.for<[string, Trouble, (readonly string[])?]>([
   ['null', { status: 200, body: 'null', headers: asJson }, allButCalls],
   ['a text', { status: 200, body: '"OK"', headers: asJson }, allButCalls],
   ['half a record', { status: 200, body: '{"PartyId": 30010', headers: asJson }],
-  [
-    'somebody else’s record',
-    { status: 200, body: { PartyId: 1, ConflictId: 'other', OrganizationName: 'Wren' } },
-    allButCalls,
-  ],
-  ['an answer to nothing', { status: 200, body: { parts: [], status: 'accepted' } }, allButCalls],
+  ['another record', { status: 200, body: { PartyId: 1, ConflictId: 'other', OrganizationName: 'Wren' } }, allButCalls],
+  ['an unrelated answer', { status: 200, body: { parts: [], status: 'accepted' } }, allButCalls],
   ['"not found" everywhere', { status: 404, body: signInPage }],
   ['"bad gateway"', { status: 502, body: signInPage }],
   ['"unavailable"', { status: 503 }],
   ['"sign in to this network first"', { status: 511, body: signInPage }],
 ])(
-  'thirteen writes outlast a server in whose place something answers %s',
+  'thirteen writes survive if something else answers instead of the server: %s',
   async ([, trouble, requests = everything]) => {
     const { server, phone } = await start();
     const rows = await Promise.all(
@@ -119,7 +115,7 @@ test.for<[string, Trouble, (readonly string[])?]>([
     phone.network.goOnline();
     const faults = requests.map((on) => server.fail({ ...trouble, on, times: Infinity }));
     for (let replay = 0; replay < 2; replay++) await send();
-    // Reading is no safer.
+    // Reads must not change the stored records either.
     await Promise.allSettled([
       fetchAccounts(remote),
       open(first),

@@ -6,7 +6,7 @@ import { connect, signIn } from './support.ts';
 const { store } = state;
 let screens = 0;
 
-/** What a new screen shows once all who can answer have done so. */
+/** Returns the data that a new screen shows in the end. */
 async function show(
   slice: 'list' | 'search' | 'bi' | 'lumafact',
   read: (key: string) => ReturnType<typeof actions.fetch>,
@@ -37,7 +37,7 @@ async function chooseType() {
   return [store.getState().lov.accounts?.Type?.data, kept.getData()];
 }
 
-/** What others than the service may answer in its place. */
+/** Answers that something other than the service may send. */
 const bodies = ['{}', '[]', 'null', '"OK"', '{"data":{}}', '{"items":{}}', ''];
 
 const path = '/shared/Sales/Pipeline by stage';
@@ -54,7 +54,7 @@ test.for<[string, () => Promise<unknown>, model.VKCoreProperties?]>([
   ['a list of values', chooseType],
   ['a report', () => show('bi', (key) => actions.fetchBIReport(key, { biQuery: { path } }))],
   ['news', () => show('lumafact', (key) => actions.fetchLumafact(key, { lumafactQuery: { companyId, offset: 0 } }))],
-])('no answer but its service’s own takes the place of %s that the device holds', async ([, read, properties]) => {
+])("an answer that isn't from the service doesn't replace %s on the device", async ([, read, properties]) => {
   const { server, phone } = await connect();
   await signIn(properties);
   const known = await read();
@@ -69,7 +69,7 @@ test.for<[string, () => Promise<unknown>, model.VKCoreProperties?]>([
   expect(await read()).toEqual(known);
 });
 
-test('a start that something else answers leaves what the device knows of the company and the user', async () => {
+test("a start that is answered by something else doesn't change the stored data of the company and the user", async () => {
   const { server } = await connect();
   const read = async () => [
     await (await services.AppSettingsProvider.getInstance()).getAppSettings(),

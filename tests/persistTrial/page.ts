@@ -3,19 +3,19 @@ import { describeFailure, openAccountsCache, syncAccounts } from 'app/dev/persis
 const address = '/crmRestApi/resources/latest/accounts';
 const opening = openAccountsCache(address);
 
-/** What a test does in a page whose requests pass the cache. */
+/** Functions that a test can call in a page whose requests go through the cache. */
 const trialPage = {
-  /** The path is the part behind the collection. */
+  /** `path` is the part of the address after the collection. */
   async send(method: string, path: string, authorization: string, values?: Readonly<Record<string, unknown>>) {
     await opening;
     const headers = { authorization, 'content-type': 'application/json' };
     const response = await fetch(address + path, { method, headers, ...(values && { body: JSON.stringify(values) }) });
-    // Only then has it arrived.
+    // The answer has only arrived once its content is read.
     await response.text();
     return { status: response.status };
   },
 
-  /** Resolves with why it ended early. */
+  /** Resolves with the reason if it ended early, or with an empty text. */
   async sync(authorization: string): Promise<string> {
     try {
       await syncAccounts(await opening, authorization);

@@ -6,13 +6,13 @@ import { buildTrialSite } from './trialSite.ts';
 
 const { Authorization: authorization } = signInHeaders;
 
-test('on a full device a page hears that nothing more can be kept, and loses none of what it has kept', async () => {
+test('on a full device, a page is told that nothing more can be stored, and loses nothing that is stored', async () => {
   const server = await startServer({ site: await buildTrialSite(), seed: createSeed({ accounts: 1 }) });
   onTestFinished(() => server.close());
   const context = await (await chromium.connect(inject('browser'))).newContext();
   onTestFinished(() => context.close());
   const page = await context.newPage();
-  // Before the page stores anything, since the browser remembers for a while how much room there is.
+  // Must come before the page stores anything, because the browser caches the available space for a while.
   const session = await context.newCDPSession(page);
   await session.send('Storage.overrideQuotaForOrigin', { origin: server.url, quotaSize: 2_000_000 });
   await page.goto(server.url);
@@ -23,7 +23,7 @@ test('on a full device a page hears that nothing more can be kept, and loses non
   const create = (ConflictId: string) =>
     page.evaluate(
       ([user, id]) => {
-        // Random, or the browser would press it together.
+        // These bytes are random, because the browser would compress others.
         const bytes = crypto.getRandomValues(new Uint8Array(60_000));
         const values = { OrganizationName: id, ConflictId: id, Comments: btoa(String.fromCharCode(...bytes)) };
         return window.trialPage.send('POST', '', user, values).then(
@@ -40,7 +40,7 @@ test('on a full device a page hears that nothing more can be kept, and loses non
   }
   expect(answer).toContain('QuotaExceededError');
 
-  // The user makes room.
+  // The user makes room on the device.
   await session.send('Storage.overrideQuotaForOrigin', { origin: server.url });
   expect(await page.evaluate(() => window.trialPage.countWaiting())).toBe(accepted.length);
   await context.setOffline(false);

@@ -4,16 +4,16 @@ import type { Browser } from 'playwright';
 import { signInHeaders } from '../core/signIn.ts';
 import { accounts, mishaps, TrialPages } from './trialPages.ts';
 
-/** What an account must be in the end. Several names are right after a write of which nobody knows whether it was begun. */
+/** Expected state of an account. Several names are acceptable after a write with an unknown outcome. */
 interface Expected {
   names: readonly string[];
   isGone: boolean | undefined;
 }
 
-/** Writes at random, and remembers what was accepted. */
+/** Makes random writes, and remembers which ones were accepted. */
 class Writer {
   readonly known = new Map<string, Expected>();
-  /** By the id that the page gave a new account, whether it was accepted. */
+  /** Whether each new account was accepted, by its `ConflictId`. */
   readonly created = new Map<string, boolean>();
   readonly refused: string[] = [];
   #count = 0;
@@ -21,7 +21,7 @@ class Writer {
   constructor(
     private readonly pages: TrialPages,
     private readonly random: Random,
-    /** The name of each account by its key. */
+    /** The name of each account, by key. */
     start: ReadonlyMap<string, string>,
   ) {
     for (const [key, name] of start) this.known.set(key, { names: [name], isGone: false });
@@ -41,7 +41,7 @@ class Writer {
       if (sent) expected.isGone = sent.status < 300;
     } else {
       const sent = await this.pages.send(index, 'PATCH', `/${key}`, { OrganizationName: text });
-      // The page was told that nobody has done it.
+      // The gateway has told the page that the write wasn't done.
       if (sent?.status === 502) return;
       expected.names = sent ? [text] : [...expected.names, text];
       if (sent && sent.status >= 300) this.refused.push(`${key} could not be changed: ${sent.status}`);
@@ -56,7 +56,7 @@ export interface TrialOptions {
   readonly site: SiteHandler;
 }
 
-/** Lets two pages write while everything goes wrong. Returns what was lost or doubled. */
+/** Lets two pages write while everything goes wrong. Returns lost and duplicated writes. */
 export async function runTrial({ seed, writes, browser, site }: TrialOptions): Promise<readonly string[]> {
   const random = new Random(seed);
   const server = await startServer({ site, seed: createSeed({ accounts: 12 }) });
@@ -92,17 +92,17 @@ export async function runTrial({ seed, writes, browser, site }: TrialOptions): P
     return [
       ...writer.refused,
       ...(failure ? [`The last sync: ${failure}`] : []),
-      ...(waiting > 0 ? [`${waiting} requests still wait`] : []),
+      ...(waiting > 0 ? [`${waiting} requests are still pending`] : []),
       ...[...writer.known].flatMap(([key, { names, isGone }]) => {
         const found = all.find(({ PartyId }) => String(PartyId) === key);
         if (isGone !== undefined && isGone === Boolean(found))
           return [`${key} ${found ? 'was not deleted' : 'is missing'}`];
         const isRight = !found || names.includes(String(found.OrganizationName));
-        return isRight ? [] : [`${key} is called ${found.OrganizationName}, not ${names.join(' or ')}`];
+        return isRight ? [] : [`${key} has the name ${found.OrganizationName}, not ${names.join(' or ')}`];
       }),
       ...[...writer.created].flatMap(([id, isCertain]) => {
         const count = all.filter(({ ConflictId }) => ConflictId === id).length;
-        return count === 1 || (count === 0 && !isCertain) ? [] : [`${id} is there ${count} times`];
+        return count === 1 || (count === 0 && !isCertain) ? [] : [`${id} exists ${count} times`];
       }),
     ];
   } finally {

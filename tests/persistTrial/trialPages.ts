@@ -6,11 +6,11 @@ import { signInHeaders } from '../core/signIn.ts';
 export const accounts = '/crmRestApi/resources/latest/accounts';
 const { Authorization: authorization } = signInHeaders;
 
-/** What befalls a write on its way. */
+/** Everything that can happen to a write on its way to the server. */
 export const mishaps = ['lost request', 'lost answer', 'killed before', 'killed after', 'gateway'] as const;
 type Mishap = (typeof mishaps)[number];
 
-/** Two pages of one site that share a line on which everything goes wrong. */
+/** Two pages of a site that share an unreliable connection. */
 export class TrialPages {
   readonly #pages: Page[] = [];
   #killing: Promise<void> | undefined;
@@ -42,20 +42,20 @@ export class TrialPages {
     await this.#killing;
   }
 
-  /** The page has no time for anything. */
+  /** Crashes the page, which gets no chance to react. */
   async #kill(page: Page, route?: Route): Promise<void> {
     const session = await this.context.newCDPSession(page);
     const crashed = page.waitForEvent('crash');
     session.send('Page.crash').catch(() => {});
     await crashed;
-    // Otherwise closing it would let the request go.
+    // Otherwise the request would continue when the page is closed.
     await route?.abort().catch(() => {});
     await page.close();
   }
 
   async #open(): Promise<Page> {
     const page = await this.context.newPage();
-    // An app would have a service worker for it.
+    // Loads the page online. The app would have a service worker instead.
     await this.context.setOffline(false);
     await page.goto(this.url);
     await page.waitForFunction(() => window.trialPage);
@@ -63,12 +63,12 @@ export class TrialPages {
     return page;
   }
 
-  /** For the next write that goes out. */
+  /** Sets what happens to the next write. */
   plan(mishap: Mishap | undefined): void {
     this.#mishap = mishap;
   }
 
-  /** One that was killed is opened again. */
+  /** Returns the page. If it was killed, it is opened again. */
   async get(index: number): Promise<Page> {
     const known = this.#pages[index];
     if (known && !known.isClosed()) return known;
@@ -82,7 +82,7 @@ export class TrialPages {
     await this.context.setOffline(!isOnline);
   }
 
-  /** Undefined when the page did not live to tell. */
+  /** Undefined if the page was killed before it answered. */
   async #ask<Result>(page: Page, asked: Promise<Result>): Promise<Result | undefined> {
     try {
       return await asked;
@@ -100,7 +100,7 @@ export class TrialPages {
       page,
       page.evaluate((asked) => window.trialPage.send(...asked), call),
     );
-    // Without network nothing of it can reach the server late.
+    // Offline, a request of the killed page can't reach the server later.
     if (!this.isOnline && this.#mishap?.startsWith('killed')) {
       this.#killing = wait(this.random.whole(0, 40)).then(() => this.#kill(page));
       await this.#killing;

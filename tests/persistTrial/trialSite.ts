@@ -3,7 +3,7 @@ import type { SiteHandler } from 'crm-server';
 import { contentPolicy } from 'crm-server';
 import { build } from 'vite';
 
-/** Serves one page that has the cache in it, under the same policy as the app. */
+/** Serves a page that contains the cache, with the same content policy as the app. */
 export async function buildTrialSite(): Promise<SiteHandler> {
   const events = resolve(import.meta.dirname, '../../libs/persist/node_modules/events/events.js');
   const built = await build({

@@ -7,8 +7,8 @@ test.for<[string, readonly Holdings[], readonly string[]]>([
   ['grows with each round', [holding(100), holding(120), holding(140)], ['nodes grow with each round: 100, 120, 140']],
   ['grows once', [holding(100), holding(400), holding(400), holding(400)], []],
   ['shrinks in between', [holding(100), holding(400), holding(100), holding(400)], []],
-  ['was seen too seldom', [holding(100), holding(120)], []],
-  ['grows by next to nothing', [holding(100, 9, 5000), holding(101, 10, 5010), holding(102, 11, 5020)], []],
-])('a page that %s', ([, rounds, findings]) => {
+  ['has too few rounds', [holding(100), holding(120)], []],
+  ['hardly grows', [holding(100, 9, 5000), holding(101, 10, 5010), holding(102, 11, 5020)], []],
+])('reports a leak only if a page grows with each round: it %s', ([, rounds, findings]) => {
   expect(findGrowth(rounds)).toEqual(findings);
 });

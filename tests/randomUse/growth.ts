@@ -1,14 +1,14 @@
-/** What a page holds once a piece was left. */
+/** Resources that the page still uses after a piece was closed. */
 export interface Holdings {
   readonly nodes: number;
   readonly listeners: number;
   readonly kilobytes: number;
 }
 
-/** Less than this in a round is no leak worth the search, such as what the browser keeps for itself. */
+/** Minimum growth in a round to count as a leak. Less can be the browser's own caches. */
 const least: Holdings = { nodes: 4, listeners: 2, kilobytes: 150 };
 
-/** Says what grew in each round but the first, which also fills what is kept on purpose. */
+/** Describes what grew in every round but the first, which also fills caches on purpose. */
 export function findGrowth(rounds: readonly Holdings[]): readonly string[] {
   const names = ['nodes', 'listeners', 'kilobytes'] as const;
   return names.flatMap((name) => {

@@ -6,7 +6,7 @@ const { values } = parseArgs({
   options: {
     seed: { type: 'string' },
     seeds: { type: 'string', default: '1' },
-    /** Beginnings of their names, with commas between. */
+    /** Prefixes of the pieces' names, separated by commas. */
     piece: { type: 'string', default: '' },
     way: { type: 'string' },
     steps: { type: 'string', default: '25' },
@@ -15,7 +15,7 @@ const { values } = parseArgs({
   },
 });
 const way = ways.find((each) => each === values.way);
-if (values.way && !way) throw new Error(`There is no way "${values.way}", only ${ways.join(', ')}`);
+if (values.way && !way) throw new Error(`Unknown way "${values.way}". Choose one of: ${ways.join(', ')}`);
 
 const settings: Settings = {
   seed: Number(values.seed ?? Math.floor(Math.random() * 1_000_000)),
@@ -27,7 +27,7 @@ const settings: Settings = {
   windows: Number(values.windows),
 };
 console.log(`Seed ${settings.seed}`);
-// The journeys' set-up builds the app and starts the browser.
+// The setup of the journeys builds the app and starts the browser.
 const { status } = spawnSync('npx', ['vitest', 'run', '--config', 'tests/randomUse/vitest.config.ts'], {
   stdio: 'inherit',
   env: { ...process.env, [variable]: JSON.stringify(settings) },

@@ -1,7 +1,7 @@
 /**
- * Runs in the page. Does with one element what a view model may do: gives a property another value, moves the element,
- * takes it out for a moment, or has it redrawn. Elements that another one made are that one's own. Returns what was
- * done.
+ * Runs in the page. Changes one element like a view model: sets a property, moves the element, removes it for a moment,
+ * or redraws it. Leaves out elements inside other custom elements, which manage them. Returns a description of the
+ * change.
  */
 export async function changeElement([kind = 0, which = 0, name = 0, value = 0]: readonly number[]): Promise<string> {
   const isCustom = (element: Element) => element.localName.includes('-');
@@ -19,9 +19,9 @@ export async function changeElement([kind = 0, which = 0, name = 0, value = 0]: 
     const { parentElement: parent, nextSibling: next } = element;
     element.remove();
     await new Promise((resolve) => setTimeout(resolve, value < 0.5 ? 0 : 50));
-    // What stood behind it may have gone meanwhile.
+    // The next sibling may have been removed in the meantime.
     parent?.insertBefore(element, next?.parentNode === parent ? next : null);
-    return `took ${title} out and put it back`;
+    return `removed ${title} and inserted it again`;
   }
   if (kind < 0.15) {
     element.parentElement?.append(element);
@@ -52,8 +52,8 @@ export async function changeElement([kind = 0, which = 0, name = 0, value = 0]: 
     Reflect.set(element, property, chosen);
     return change;
   } catch (error) {
-    // An element may refuse a value, but says so by an error of its own.
+    // An element may refuse a value, but only with an error of its own.
     if (error instanceof TypeError || error instanceof RangeError) reportError(error);
-    return `${change}, in vain`;
+    return `${change}, which was refused`;
   }
 }

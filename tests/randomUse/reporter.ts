@@ -1,6 +1,6 @@
 import type { Reporter, TestCase } from 'vitest/node';
 
-/** Tells of each visit when it ends: a run takes long, and its findings can be looked into meanwhile. */
+/** Prints each visit when it ends. A run takes long, so its findings can be examined in the meantime. */
 export class VisitReporter implements Reporter {
   #count = 0;
   #failed = 0;
@@ -9,12 +9,12 @@ export class VisitReporter implements Reporter {
     const { state, errors = [] } = visit.result();
     this.#count++;
     if (state === 'failed') this.#failed++;
-    process.stdout.write(`${state === 'failed' ? 'FAILED' : 'held  '}  ${visit.name}\n`);
+    process.stdout.write(`${state === 'failed' ? 'FAILED' : 'passed'}  ${visit.name}\n`);
     for (const { message } of errors) process.stdout.write(`${message.replace(/^/gm, '  ')}\n\n`);
   }
 
   onTestRunEnd(_modules: unknown, errors: readonly { readonly message?: string }[]): void {
     for (const { message } of errors) process.stdout.write(`${message}\n`);
-    process.stdout.write(`${this.#count} visits, ${this.#failed} of them with findings\n`);
+    process.stdout.write(`${this.#count} visits, ${this.#failed} with findings\n`);
   }
 }

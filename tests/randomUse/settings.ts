@@ -1,11 +1,11 @@
 import { readdirSync } from 'node:fs';
 
-/** Who uses a piece: a user by one of three means, or a program that changes the elements themselves. */
+/** How a piece is used: by a user with touch, mouse or keyboard, or by a program that changes the elements. */
 export const ways = ['touch', 'mouse', 'keys', 'program'] as const;
 export type Way = (typeof ways)[number];
 
 export interface Visit {
-  /** Area and name, as the workbench's address has them. */
+  /** Area and name, as in the workbench's address. */
   readonly piece: string;
   readonly way: Way;
   readonly seed: number;
@@ -13,19 +13,19 @@ export interface Visit {
 
 export interface Settings {
   readonly seed: number;
-  /** How many seeds, from that one on. Each uses every piece once. */
+  /** Number of consecutive seeds. Each one visits every piece once. */
   readonly seeds: number;
-  /** The beginnings of their names. */
+  /** Prefixes of the pieces' names. */
   readonly pieces: readonly string[];
-  /** Unless given, it changes from piece to piece and from seed to seed. */
+  /** By default, it depends on the piece and the seed. */
   readonly way?: Way | undefined;
   readonly steps: number;
-  /** How often the same steps are gone, to see what grows. */
+  /** Number of times that the same steps are repeated, to find leaks. */
   readonly rounds: number;
   readonly windows: number;
 }
 
-/** How the settings reach the process that runs the visits. */
+/** Environment variable that passes the settings to the process with the visits. */
 export const variable = 'RANDOM_USE';
 
 export function readSettings(): Settings {

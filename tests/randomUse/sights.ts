@@ -1,4 +1,4 @@
-/** All functions here run in the page, one by one: they cannot call each other. */
+/** All functions in this file run in the page, and are passed there one by one. They can't call each other. */
 
 export interface Target {
   readonly name: string;
@@ -7,8 +7,8 @@ export interface Target {
 }
 
 /**
- * Finds something that can be pressed and lies open, by chances from 0 to 1. Undefined when all that the chances point at
- * is covered, or would lead out of the workbench.
+ * Finds a visible element to press, selected by random numbers from 0 to 1. Undefined if all selected elements are
+ * covered, or lead out of the workbench.
  */
 export function findTarget(chances: readonly number[]): Target | undefined {
   const controls =
@@ -43,8 +43,9 @@ declare global {
 }
 
 /**
- * Runs before the page's own scripts. `findLostFocus` then names what had the focus and was removed, hidden or disabled, if
- * nothing took its place: the keyboard would start over at the top of the page.
+ * Runs before the page's own scripts. Adds `findLostFocus`, which describes the element that had the focus and was
+ * removed, hidden or disabled, if no other element got the focus. Keyboard users would have to start over at the top of
+ * the page.
  */
 export function watchFocus(): void {
   const focusable = 'button, a[href], input, select, textarea, summary, [tabindex], [contenteditable]';
@@ -52,12 +53,12 @@ export function watchFocus(): void {
   document.addEventListener('focusin', ({ target }) => {
     if (target instanceof Element) last = target;
   });
-  // Who presses beside all controls wants no focus.
+  // A press outside of all controls removes the focus on purpose.
   const handlePress = ({ target }: Event) => {
     if (target instanceof Element && !target.closest(focusable)) last = undefined;
   };
   document.addEventListener('pointerdown', handlePress, true);
-  // Another piece is shown.
+  // Another piece was opened.
   window.addEventListener('hashchange', () => {
     last = undefined;
   });
@@ -77,7 +78,7 @@ export function isTyping(): boolean {
   return focused instanceof HTMLElement && (focused.matches('input, textarea') || focused.isContentEditable);
 }
 
-/** Returns what the page still waits for after that time, or undefined. */
+/** Waits until the page is ready. If it isn't after `patience` milliseconds, returns the reason. */
 export async function waitForPage(patience: number): Promise<string | undefined> {
   try {
     await window.kx.Context.getPageContext().getBusyContext().whenReady(patience);
@@ -87,13 +88,13 @@ export async function waitForPage(patience: number): Promise<string | undefined>
   }
 }
 
-/** Waits until nothing moves that has an end. */
+/** Waits for all animations, except endless ones. */
 export async function waitForMotions(): Promise<void> {
   const ending = document.getAnimations().filter(({ effect }) => effect?.getTiming().iterations !== Infinity);
   await Promise.allSettled(ending.map(({ finished }) => finished));
 }
 
-/** Names what bars people from using the page, but for what only annoys them. */
+/** Describes serious accessibility problems, without minor ones. */
 export async function findBarriers(): Promise<readonly string[]> {
   const { violations } = await window.axe.run(document, {
     runOnly: ['wcag2a', 'wcag2aa'],

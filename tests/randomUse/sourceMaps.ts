@@ -4,7 +4,10 @@ import { build } from 'vite';
 
 const root = resolve(import.meta.dirname, '../..');
 
-/** By the name of a file of the site. Names come from the contents, so that each build gives the same. */
+/**
+ * Builds the source maps, by name of the built file. The names depend only on the contents, so they match the served
+ * files.
+ */
 async function buildMaps(): Promise<ReadonlyMap<string, SourceMap>> {
   const built = await build({
     configFile: resolve(root, 'vite.config.ts'),
@@ -22,10 +25,10 @@ async function buildMaps(): Promise<ReadonlyMap<string, SourceMap>> {
   );
 }
 
-/** Built at once: the sources may change while the visits go on. */
+/** Built immediately, because the sources may change during the visits. */
 const maps = buildMaps();
 
-/** Replaces places in the built files by those in the sources. */
+/** Replaces positions in the built files with those in the sources. */
 export async function nameSources(stack: string): Promise<string> {
   const place = /https?:\/\/[^/\s]+\/([\w./-]+\.js):(\d+):(\d+)/g;
   const known = await maps;

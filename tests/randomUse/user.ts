@@ -12,7 +12,7 @@ const keys = [
 
 const texts = ['a', 'abc', '12', '-3.5', '3/4/2026', '<b>', 'Ünïcode', '  ', '99999999999'] as const;
 
-/** Does one thing after the other, without a plan. */
+/** Performs random actions. */
 export class User {
   constructor(
     private readonly page: Page,
@@ -21,7 +21,7 @@ export class User {
     private readonly way: Way,
   ) {}
 
-  /** Returns what was done. */
+  /** Performs one action, and returns its description. */
   async act(): Promise<string> {
     if (this.way === 'program') return this.page.evaluate(changeElement, this.#chances(4));
     if (this.random.chance(0.15)) {

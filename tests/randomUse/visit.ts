@@ -11,13 +11,13 @@ import { User } from './user.ts';
 
 interface Options extends Visit {
   readonly browser: Browser;
-  /** The folder of the built app. */
+  /** Folder of the built app. */
   readonly site: string;
   readonly steps: number;
   readonly rounds: number;
 }
 
-/** In milliseconds. A page that is busy for longer on a machine that is busy too will be so for ever. */
+/** In milliseconds. A page that is busy for longer, even on a busy machine, will never be ready. */
 const patience = 30_000;
 
 const { userAgent = '' } = devices['Pixel 7'] ?? {};
@@ -28,16 +28,16 @@ const windows: Readonly<Record<Way, object>> = {
   program: { viewport: { width: 390, height: 844 } },
 };
 
-/** Pieces also let things fail on purpose, which the console tells as well. */
+/** Pieces also fail on purpose and log these errors, so only others count. */
 const isFault = (text: string) => /TypeError|ReferenceError|Content Security Policy/.test(text);
 
-/** In these, samples load for ever to show how that looks. */
+/** Pieces with samples that load forever, to show how this looks. */
 const endless = /^(collections\/(lists|streams|treeView|waterfall)|kernel\/busy)$/;
 
-/** Shows colours as they are, also those that no text may stand on. */
+/** Shows all colors, including those that aren't meant for text. */
 const colours = 'theme/colours';
 
-/** One piece in a fresh window, used round for round in the same way. */
+/** Uses a piece in a new window, with the same steps in each round. */
 class Use {
   readonly #findings = new Map<string, string>();
   #steps: string[] = [];
@@ -54,7 +54,7 @@ class Use {
     });
   }
 
-  /** The first time that something is found tells the steps to it. */
+  /** Stores the steps that first led to a finding. */
   #note(finding: string): void {
     if (!this.#findings.has(finding)) this.#findings.set(finding, this.#steps.slice(-12).join('; '));
   }
@@ -63,7 +63,7 @@ class Use {
     try {
       await this.#use();
     } catch (error) {
-      this.#note(`Could not go on: ${error}`);
+      this.#note(`Failed to continue: ${error}`);
     }
     return Promise.all(
       [...this.#findings].map(async ([finding, steps]) => `${await nameSources(finding)}\n  after: ${steps}`),
@@ -84,7 +84,7 @@ class Use {
       const user = new User(this.page, this.devtools, random, way);
       for (let step = 0; step < steps; step++) await this.#step(user, random);
       await this.#settle();
-      // A program may well give an element a senseless name.
+      // A program can give an element a meaningless name.
       if (round === 0 && way !== 'program' && this.options.piece !== colours) await this.#judge();
       holdings.push(await this.#leave());
     }
@@ -104,31 +104,31 @@ class Use {
 
   async #step(user: User, random: Random): Promise<void> {
     this.#steps.push(await user.act());
-    // Some steps follow at once, others when all is done.
+    // Some steps follow immediately, others only when the page is ready.
     if (random.chance(0.3)) await this.#settle();
-    // Fingers do without it, and a program may take away what has it.
+    // Touch users don't need the focus, and a program may remove the focused element.
     if (!['mouse', 'keys'].includes(this.options.way)) return;
     const findLost = () => this.page.evaluate(() => window.findLostFocus());
     if (!(await findLost())) return;
     await this.#settle();
     const lost = await findLost();
-    if (lost) this.#note(`Focus lost, which was on ${lost}`);
+    if (lost) this.#note(`Lost the focus, which was on ${lost}`);
   }
 
   async #settle(): Promise<void> {
-    // What was busy for so long once won't end now.
+    // A page that was busy for too long before won't be ready now.
     const waiting = await this.page.evaluate(waitForPage, this.#isStuck ? 1000 : patience);
-    if (waiting && !this.#isStuck) this.#note(`Busy for ever: ${waiting}`);
+    if (waiting && !this.#isStuck) this.#note(`Busy forever: ${waiting}`);
     this.#isStuck ||= waiting !== undefined;
     await this.page.evaluate(waitForMotions);
   }
 
   async #judge(): Promise<void> {
     await this.page.evaluate(axe.source);
-    // What pulses while it loads would be judged at any moment of that.
+    // Stops loading animations, which would otherwise be checked at a random moment.
     await this.page.emulateMedia({ reducedMotion: 'reduce' });
     await this.page.evaluate(waitForMotions);
-    for (const barrier of await this.page.evaluate(findBarriers)) this.#note(`Barrier: ${barrier}`);
+    for (const barrier of await this.page.evaluate(findBarriers)) this.#note(`Accessibility problem: ${barrier}`);
     await this.page.emulateMedia({ reducedMotion: null });
   }
 
@@ -148,7 +148,7 @@ class Use {
   }
 }
 
-/** Uses a piece without a plan. Returns what went wrong, each with the steps before it. */
+/** Uses a piece at random. Returns the problems found, each with the steps that led to it. */
 export async function visit(options: Options): Promise<readonly string[]> {
   const { browser, site, way } = options;
   const server = await startServer({ site, gateway: { hosts: { [sampleHost]: 'here' } } });

@@ -3,7 +3,7 @@ import { defineConfig } from 'vitest/config';
 import { VisitReporter } from './reporter.ts';
 import { readSettings } from './settings.ts';
 
-/** Its files are no tests: what they find depends on the seed, and a run takes minutes. */
+/** These files aren't tests: their findings depend on the seed, and a run takes minutes. */
 export default defineConfig({
   root: resolve(import.meta.dirname, '../..'),
   test: {
@@ -11,7 +11,7 @@ export default defineConfig({
     globalSetup: ['scripts/journeys.ts'],
     reporters: [new VisitReporter()],
     maxConcurrency: readSettings().windows,
-    // Only there to end a visit that hangs.
+    // Only ends a visit that hangs.
     testTimeout: 600_000,
   },
 });

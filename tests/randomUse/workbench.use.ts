@@ -12,5 +12,5 @@ test.concurrent.for(
   const findings = await visit({ ...each, ...settings, ...each, browser, site: inject('site') });
   if (findings.length === 0) return;
   const again = `npm run random-use -- --piece ${each.piece} --way ${each.way} --seed ${each.seed} --steps ${settings.steps}`;
-  throw new Error(`${findings.join('\n\n')}\n\nThe same again: ${again}`);
+  throw new Error(`${findings.join('\n\n')}\n\nRepeat with: ${again}`);
 });

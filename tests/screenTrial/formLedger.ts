@@ -2,28 +2,30 @@ import type { FormResource } from './formUser.ts';
 
 export type Values = Readonly<Record<string, unknown>>;
 
-/** What became of a press on "Save", as far as the user can know. */
+/** The outcome of a save, as far as the user knows. */
 export type Outcome = 'saved' | 'unknown';
 
 export interface LedgerRecord {
   readonly resource: FormResource;
-  /** Nobody changes it, and no two records have the same. */
+  /** Never changes, and is unique. */
   readonly title: string;
-  /** What the server had in the morning. A record that was created since then had nothing. */
+  /** The values on the server when the trial started. Undefined for a record created since then. */
   readonly original?: Values | undefined;
 }
 
-/** The server keeps these itself, some of them from other records. */
+/** Attributes that the server sets itself, some of them from other records. */
 const isKeptByServer = (name: string) =>
   /^(LastUpdate|Formatted|ConflictId|LastContactDate|NumberOfOpen|SumOfOpen|links$)/.test(name);
 
 const show = (value: unknown) => JSON.stringify(value) ?? 'nothing';
 
-/** What a salesperson knows of one record: all that its forms called saved, and what may have arrived besides. */
+/**
+ * The salesperson's knowledge of a record: everything that forms reported as saved, and what may also have been saved.
+ */
 export class RecordLedger {
-  /** By attribute, the values that the server can have in the end. */
+  /** The values that the server may have at the end, by attribute. */
   readonly #possible = new Map<string, unknown[]>();
-  /** The texts of its new notes. */
+  /** The outcome for each new note, by text. */
   readonly notes = new Map<string, Outcome>();
   #isSurelyThere: boolean;
 
@@ -39,20 +41,20 @@ export class RecordLedger {
     }
   }
 
-  /** Compares its notes with the texts that the server has. */
+  /** Compares the notes with the texts on the server, and describes the differences. */
   findNoteFaults(found: readonly string[]): readonly string[] {
     return [...this.notes].flatMap(([text, outcome]) => {
       const count = found.filter((each) => each === text).length;
       const isRight = count === 1 || (count === 0 && outcome === 'unknown');
-      return isRight ? [] : [`The note "${text}" of ${this.record.title} is there ${count} times`];
+      return isRight ? [] : [`The note "${text}" of ${this.record.title} exists ${count} times`];
     });
   }
 
-  /** Compares it with what the server has under its title. */
+  /** Compares the record with those that the server has under its title, and describes the differences. */
   findFaults(found: readonly Values[]): readonly string[] {
     const { resource, title, original } = this.record;
     const name = `${resource} "${title}"`;
-    if (found.length > 1) return [`${name} is there ${found.length} times`];
+    if (found.length > 1) return [`${name} exists ${found.length} times`];
     const [values] = found;
     if (!values) return this.#isSurelyThere ? [`${name} is lost`] : [];
     const wrong = [...this.#possible].filter(([attribute, possible]) => !possible.includes(values[attribute]));
@@ -61,7 +63,7 @@ export class RecordLedger {
       ...wrong.map(([each, possible]) => `${name} has ${each} ${show(values[each])} instead of ${show(possible)}`),
       ...untouched
         .filter((each) => show(values[each]) !== show(original?.[each]))
-        .map((each) => `${name} has another ${each}, which nobody touched: ${show(values[each])}`),
+        .map((each) => `${name} has a different ${each}, which nobody changed: ${show(values[each])}`),
     ];
   }
 }

@@ -4,10 +4,10 @@ import type { Outcome, Values } from './formLedger.ts';
 import type { TrialWindow } from './trialWindow.ts';
 
 interface FormKind {
-  /** As the menu calls them. */
+  /** Name in the menu. */
   readonly list: string;
   readonly title: string;
-  /** By their labels, the attributes that the trial writes into. */
+  /** The attributes that the trial changes, by label. */
   readonly fields: Readonly<Record<string, string>>;
 }
 
@@ -27,10 +27,10 @@ const valueFor = (attribute: string, count: number): string | number => {
   return ['EmployeesTotal', 'Revenue'].includes(attribute) ? 1000 + count : `Write ${count}`;
 };
 
-/** How the user goes on once the form is filled in. */
+/** How the user leaves a form. */
 export type Ending = 'save' | 'back' | 'killed';
 
-/** Fills forms in as a user does, by what stands on the screen. */
+/** Fills in forms like a user, with only the information on the screen. */
 export class FormUser {
   #count = 0;
 
@@ -43,7 +43,7 @@ export class FormUser {
     return this.window.page.locator('#edit-view');
   }
 
-  /** The titles of the records that can be opened. */
+  /** Opens a list, and returns the titles of its records. */
   async openList(resource: FormResource): Promise<readonly string[]> {
     await this.window.list.open(formKinds[resource].list);
     return this.window.list.filled();
@@ -59,7 +59,7 @@ export class FormUser {
     await this.window.page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
   }
 
-  /** Returns what the record should have then. */
+  /** Changes some fields, and returns the values that the record should have after saving. */
   async change(resource: FormResource): Promise<Values> {
     const all = Object.entries(formKinds[resource].fields);
     const chosen = all.filter(() => this.random.chance(0.6));
@@ -72,7 +72,7 @@ export class FormUser {
     return values;
   }
 
-  /** Discards what was changed. */
+  /** Goes back, and discards the changes. */
   async goBack(): Promise<void> {
     await this.window.list.press('Back');
     await this.window.list.press('Discard');
@@ -83,7 +83,7 @@ export class FormUser {
     return (await this.#insist('#edit-view', () => this.pressSave())) ? 'saved' : 'unknown';
   }
 
-  /** Adds a note to a record whose page can be opened from the list that is shown. */
+  /** Adds a note to a record in the visible list. */
   async writeNote(title: string): Promise<readonly [text: string, outcome: Outcome]> {
     const { page, list } = this.window;
     const text = `Note ${++this.#count}`;
@@ -95,7 +95,7 @@ export class FormUser {
     return [text, isSaved ? 'saved' : 'unknown'];
   }
 
-  /** Presses "Save" until the screen with this element is content, and leaves it after a few refusals. */
+  /** Presses the button until the screen with this element closes. After a few refusals, discards the changes. */
   async #insist(element: string, press: () => Promise<void>): Promise<boolean> {
     const { page, list } = this.window;
     const refusal = page.locator('kx-message').filter({ hasText: 'not saved' });

@@ -8,10 +8,10 @@ import { TrialWindow } from './trialWindow.ts';
 
 export interface ScreenTrialOptions {
   readonly seed: number;
-  /** How many forms are filled in. */
+  /** Number of forms to fill in. */
   readonly forms: number;
   readonly browser: Browser;
-  /** The folder of the built app. */
+  /** Folder of the built app. */
   readonly site: string;
 }
 
@@ -23,14 +23,14 @@ async function read(server: CrmServer, resource: FormResource): Promise<readonly
   return (await response.json()).items;
 }
 
-/** The texts of an account's notes. */
+/** Returns the texts of an account's notes. */
 async function readNotes(server: CrmServer, key: unknown): Promise<readonly string[]> {
   const address = `${server.url}${root}/latest/accounts/${key}/child/Note?limit=500`;
   const { items } = await (await fetch(address, { headers: signInHeaders })).json();
   return items.map(({ NoteTxt }: Values) => Buffer.from(String(NoteTxt), 'base64').toString());
 }
 
-/** Makes a write go wrong. Calling the result takes that back. */
+/** Makes the next write fail in a random way. Calling the result cancels this. */
 function orderFault(server: CrmServer, random: Random): () => void {
   const on = `${random.pick(['POST', 'PATCH'])} ${root}/*`;
   return server.fail(
@@ -46,7 +46,7 @@ function orderFault(server: CrmServer, random: Random): () => void {
   );
 }
 
-/** Opens a form, fills it in and goes on with it, while things go wrong. */
+/** Opens a form and fills it in, then saves it, discards it, or has the app killed during the save. */
 async function fillInForm(user: FormUser, random: Random, ledgers: RecordLedger[], count: number): Promise<void> {
   const { window } = user;
   const resource = random.pick(resources);
@@ -76,7 +76,7 @@ async function fillInForm(user: FormUser, random: Random, ledgers: RecordLedger[
   await window.start();
 }
 
-/** Compares all records with what the forms said. */
+/** Compares all records with the outcomes that the forms reported. */
 async function findFaults(server: CrmServer, ledgers: readonly RecordLedger[]): Promise<readonly string[]> {
   const found = await Promise.all(resources.map(async (resource) => [resource, await read(server, resource)] as const));
   const records = new Map(found);
@@ -91,8 +91,8 @@ async function findFaults(server: CrmServer, ledgers: readonly RecordLedger[]): 
 }
 
 /**
- * Lets a salesperson fill in forms while the line drops, the server fails and the app is killed. Returns what was lost,
- * doubled or changed by nobody. The same seed makes the same decisions, though not the same moments.
+ * Lets a salesperson fill in forms while the connection drops, the server fails and the app is killed. Returns lost,
+ * duplicated and unexpected changes. The same seed makes the same decisions, but not at exactly the same times.
  */
 export async function runScreenTrial({ seed, forms, browser, site }: ScreenTrialOptions): Promise<readonly string[]> {
   const random = new Random(seed);
@@ -114,7 +114,7 @@ export async function runScreenTrial({ seed, forms, browser, site }: ScreenTrial
         ledgers.push(new RecordLedger({ resource, title: String(original[name]), original }));
     }
     const user = new FormUser(window, random);
-    // A list that was never opened may not be on the phone yet when the line drops.
+    // Otherwise a list may not be stored on the phone yet when the connection drops.
     for (const resource of resources) await user.openList(resource);
     let takeFaultBack = () => {};
     for (let count = 1; count <= forms; count++) {
@@ -134,7 +134,7 @@ export async function runScreenTrial({ seed, forms, browser, site }: ScreenTrial
   }
 }
 
-/** What waits on the phone is sent by itself, but for what the server refused. */
+/** Repeats the comparison for a while, because the phone sends pending writes in the background. */
 async function untilEmpty(find: () => Promise<readonly string[]>): Promise<readonly string[]> {
   let faults = await find();
   for (let patience = 60; patience > 0 && faults.length > 0; patience--) {

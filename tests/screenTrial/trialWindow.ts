@@ -2,7 +2,7 @@ import type { BrowserContext, Page } from 'playwright';
 import { ListPage } from '../support/listPage.ts';
 import { acceptLicence, salesperson, signIn } from '../support/signIn.ts';
 
-/** Answers what the app asks when the line goes, and when the server is back after a start without it. */
+/** Answers the app's questions when the connection drops, and when the server is back after a start without it. */
 async function answerQuestions(page: Page): Promise<void> {
   await page.addLocatorHandler(page.getByRole('button', { name: 'OK', exact: true }), (button) => button.click());
   await page.addLocatorHandler(page.getByRole('button', { name: 'Go on', exact: true }), async (button) => {
@@ -11,7 +11,7 @@ async function answerQuestions(page: Page): Promise<void> {
   });
 }
 
-/** The window of a phone that loses its line and its memory. */
+/** The window of a phone that can go offline and be killed. */
 export class TrialWindow {
   isOnline = true;
   #page: Page | undefined;
@@ -37,7 +37,7 @@ export class TrialWindow {
     await this.list.isAtHome();
   }
 
-  /** Follows the banner that tells of refused changes. */
+  /** Retries refused changes, if the banner reports any. */
   async sendRefusedAgain(): Promise<void> {
     const banner = this.page.locator('kx-vkm-sync-banner').getByText('did not sync');
     if (!(await banner.isVisible())) return;
@@ -52,11 +52,11 @@ export class TrialWindow {
     await this.context.setOffline(!isOnline);
   }
 
-  /** Ends the app as a phone does that needs the memory: nothing in it hears of that. */
+  /** Kills the app without a warning, like a phone that needs the memory. */
   async kill(): Promise<void> {
     const session = await this.context.newCDPSession(this.page);
     const crashed = this.page.waitForEvent('crash');
-    // Nobody is left to answer.
+    // The crashed page never answers this.
     session.send('Page.crash').catch(() => {});
     await crashed;
     await this.page.close();

@@ -1,11 +1,11 @@
 import type { Page } from 'playwright';
 
 declare global {
-  /** Messages to the page's databases that wait for their answer. */
+  /** Number of messages to the database worker that are still unanswered. */
   var databaseCalls: number | undefined;
 }
 
-/** To be called before the page is opened, so that `endInBackground` can tell when the databases have all they got. */
+/** Call this before the page is opened, so that `endInBackground` knows when the databases have received everything. */
 export async function watchDatabases(page: Page): Promise<void> {
   await page.addInitScript(() => {
     globalThis.databaseCalls = 0;
@@ -28,7 +28,7 @@ export async function watchDatabases(page: Page): Promise<void> {
   });
 }
 
-/** Takes the app to the background, where the phone ends it. The next run begins with the login. */
+/** Sends the app to the background, where the phone ends it. The next run starts with the login. */
 export async function endInBackground(page: Page): Promise<void> {
   await page.evaluate(() => {
     Object.defineProperty(document, 'visibilityState', { configurable: true, value: 'hidden' });

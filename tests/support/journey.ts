@@ -12,7 +12,9 @@ export interface Journey {
 
 let browser: Promise<Browser> | undefined;
 
-/** What a reader of a failure would otherwise have to run the journey again for. */
+/**
+ * Saves a screenshot, and describes the page, so that a failure can be understood without running the journey again.
+ */
 async function describe(page: Page): Promise<string> {
   const { currentTestName = 'journey' } = expect.getState();
   const path = join(tmpdir(), `${currentTestName.replace(/[^\p{L}\d]+/gu, '-').slice(0, 80)}-${process.pid}.png`);
@@ -22,10 +24,13 @@ async function describe(page: Page): Promise<string> {
     const shown = headings.filter((heading) => heading.checkVisibility()).map(({ innerText }) => innerText.trim());
     return `Headings: ${shown.join(' | ')}\n${document.body.innerText.replace(/\s*\n\s*/g, ' | ').slice(0, 2000)}`;
   });
-  return `The page at the end, also in ${path}\n${text}`;
+  return `The page at the end (screenshot: ${path})\n${text}`;
 }
 
-/** A phone's window on a server of its own. Fails when the page broke the content policy or threw an error. */
+/**
+ * Runs a journey in a phone's window, with its own server. Fails if the page violates the content policy or throws an
+ * error.
+ */
 export async function travel(
   walk: (journey: Journey) => Promise<void>,
   options: { readonly server?: ServerOptions; readonly phone?: BrowserContextOptions } = {},
@@ -39,11 +44,11 @@ export async function travel(
   const context = await (await browser).newContext({
     baseURL: server.url,
     viewport: { width: 390, height: 844 },
-    // Keeping the whole app costs seconds. Journeys that start without network allow it.
+    // Caching the whole app takes seconds. Journeys that start offline enable it.
     serviceWorkers: 'block',
     ...options.phone,
   });
-  // Machines may be busy with more than tests.
+  // The machine may be busy with other things.
   context.setDefaultTimeout(Number(process.env.TEST_PATIENCE ?? 90) * 1000);
   const faults: string[] = [];
   context.on('weberror', (error) => faults.push(String(error.error())));
@@ -53,11 +58,12 @@ export async function travel(
   try {
     await walk({ server, context, page: await context.newPage() });
   } catch (error) {
-    for (const page of context.pages()) console.error(await describe(page).catch((reason) => `No page: ${reason}`));
+    for (const page of context.pages())
+      console.error(await describe(page).catch((reason) => `Failed to describe the page: ${reason}`));
     throw error;
   } finally {
     await context.close();
     await server.close();
   }
-  if (faults.length > 0) throw new Error(`The page reported faults:\n${faults.join('\n')}`);
+  if (faults.length > 0) throw new Error(`The page reported errors:\n${faults.join('\n')}`);
 }

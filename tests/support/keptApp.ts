@@ -2,15 +2,15 @@ import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { BrowserContextOptions, Page } from 'playwright';
 
-/** A phone whose browser keeps the app's files. */
+/** Options for a phone whose browser caches the app's files. */
 export const keptApp: BrowserContextOptions = { serviceWorkers: 'allow' };
 
-/** From then on the app starts without network. */
+/** Waits until the app can start offline. */
 export async function waitUntilKept(page: Page): Promise<void> {
   await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
 }
 
-/** Puts another release on the server: under another title, and without the screens of the one before. */
+/** Puts another release on the server, with another title and without the screens of the previous one. */
 export async function publish(site: string, title: string): Promise<void> {
   const page = join(site, 'index.html');
   const worker = join(site, 'serviceWorker.js');
@@ -23,7 +23,7 @@ export async function publish(site: string, title: string): Promise<void> {
   await Promise.all([writeFile(page, markup), writeFile(worker, code)]);
 }
 
-/** Has the browser look for the release that was published. The next start of the app is one of it. */
+/** Has the browser download the new release. The next start of the app uses it. */
 export function fetchRelease(page: Page): Promise<void> {
   return page.evaluate(async () => {
     const hasChanged = new Promise((resolve) => navigator.serviceWorker.addEventListener('controllerchange', resolve));

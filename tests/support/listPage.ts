@@ -3,13 +3,13 @@ import { expect } from 'vitest';
 import { type Journey, travel } from './journey.ts';
 import { acceptLicence, isGreeted, signIn } from './signIn.ts';
 
-/** These journeys are long, and a busy machine draws hundreds of cards slowly. */
+/** For long journeys, in which a busy machine has to draw hundreds of cards. */
 export const patience = { timeout: 240_000 };
 
-/** For journeys that show that the app also works with servers that answer in other ways than ours. */
+/** Uses a server with other forms of answers, to show that the app works with those of other companies too. */
 export const otherServer = { server: { dialects: 'strict' } } as const;
 
-/** A journey that begins on the home page. */
+/** Runs a journey that begins on the home page. */
 export const withList = (
   walk: (list: ListPage, journey: Journey) => Promise<void>,
   options?: Parameters<typeof travel>[1],
@@ -20,7 +20,7 @@ export const withList = (
     await walk(list, journey);
   }, options);
 
-/** The list screen, as a journey uses it. */
+/** Operates the list screen. */
 export class ListPage {
   readonly cards;
   readonly #scroller;
@@ -56,13 +56,13 @@ export class ListPage {
     await this.isShown(name);
   }
 
-  /** Once the screen before it has gone. */
+  /** Waits until the previous screen is gone. */
   async isShown(name: string): Promise<void> {
     await this.page.locator('main h1').filter({ hasText: name }).first().waitFor({ state: 'attached' });
     await expect.poll(() => this.page.locator('main h1').allInnerTexts()).toEqual([name]);
   }
 
-  /** None while the cards are those of an earlier request. */
+  /** Empty while the cards belong to an earlier request. */
   async titles(): Promise<readonly string[]> {
     const titles = await this.page.locator('.record-list[aria-busy="false"] .card-primary-item').allTextContents();
     return titles.map((title) => title.trim());
@@ -70,7 +70,7 @@ export class ListPage {
 
   async filled(): Promise<readonly string[]> {
     await this.page.locator('.record-list[aria-busy="false"] .card-primary-item').first().waitFor();
-    // The list may be asking again by now.
+    // The list may already be loading again.
     let titles: readonly string[] = [];
     await expect
       .poll(async () => {
@@ -103,7 +103,7 @@ export class ListPage {
     await field.press('Enter');
   }
 
-  /** Resolves when the list has heard of it. */
+  /** Resolves when the list has handled the scrolling. */
   scrollTo(offset: number): Promise<unknown> {
     return this.#scroller.evaluate((element, top) => {
       element.scrollTop = top;
@@ -111,12 +111,12 @@ export class ListPage {
     }, offset);
   }
 
-  /** How far below the top of the window a card stands, to the pixel. */
+  /** Distance between the top of the window and a card, in pixels. */
   async topOf(index: number): Promise<number> {
     return Math.round(await this.cards.nth(index).evaluate((card) => card.getBoundingClientRect().top));
   }
 
-  /** Scrolls on until so many records have a card. */
+  /** Scrolls down until at least `count` records have a card. */
   async scrollThrough(count: number): Promise<void> {
     const further = () => this.scrollTo(1e6).then(() => this.cards.count());
     await expect.poll(further, { interval: 0, timeout: 120_000 }).toBeGreaterThanOrEqual(count);

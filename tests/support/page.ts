@@ -3,12 +3,12 @@ import { afterEach, beforeAll, beforeEach } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
 /**
- * All browser tests share one page under the content policy of the app. Each has to leave the page as it found it, and
- * fails when it broke the policy.
+ * Setup for all browser tests, which share one page with the app's content policy. Each test must leave the page as it
+ * was, and fails if it violates the policy.
  */
 const policy = document.createElement('meta');
 policy.httpEquiv = 'Content-Security-Policy';
-// The development server puts style sheets into the page as elements with this nonce; a page ignores frame-ancestors.
+// The development server adds style sheets as elements with this nonce. Pages ignore frame-ancestors.
 policy.content = contentPolicy
   .replace("style-src 'self'", "style-src 'self' 'nonce-tests'")
   .replace(/; frame-ancestors [^;]*/, '');
@@ -19,7 +19,7 @@ document.addEventListener('securitypolicyviolation', ({ violatedDirective, block
   violations.push(`${violatedDirective} blocked ${blockedURI || 'inline'} in ${sourceFile}`);
 });
 
-/** The breaches of the content policy so far, for a test that causes them on purpose. */
+/** Returns the violations of the content policy so far, and clears them, for tests that cause them on purpose. */
 export function takeViolations(): readonly string[] {
   const taken = violations;
   violations = [];
@@ -28,18 +28,20 @@ export function takeViolations(): readonly string[] {
 
 let before: ReadonlySet<Node>;
 
-/** Components of all elements show their layers in there. It comes with the first one, and stays. */
+/**
+ * Whether this is the element that contains the layers of all components. It's created with the first one, and stays.
+ */
 const isSharedHost = (node: Node) =>
   node instanceof Element && node.id === '__root_layer_host' && !node.hasChildNodes();
 
-/** The Tab key goes on from where the focus was last, even when that has left the page. */
+/** Tab continues from the last focused element, even if that has left the page. This resets the starting point. */
 function letTabBeginAnew(): void {
   document.body.tabIndex = -1;
   document.body.focus({ preventScroll: true });
   document.body.removeAttribute('tabindex');
 }
 
-/** What another file's tests left the mouse on would count as pointed at in this one. */
+/** Moves the mouse off whatever another file's tests left it on. */
 beforeAll(() => userEvent.hover(document.documentElement, { force: true, position: { x: innerWidth - 1, y: 0 } }));
 
 beforeEach(() => {
@@ -48,14 +50,14 @@ beforeEach(() => {
 });
 
 afterEach(async () => {
-  // Violations are told in a task of their own.
+  // Violations are reported in a separate task.
   await new Promise((resolve) => setTimeout(resolve));
   const left = [...document.body.childNodes].filter((node) => !before.has(node) && !isSharedHost(node));
   for (const node of left) node.remove();
   const broken = takeViolations();
-  if (broken.length > 0) throw new Error(`The content policy was broken: ${broken.join('; ')}`);
+  if (broken.length > 0) throw new Error(`The test violated the content policy: ${broken.join('; ')}`);
   if (left.length > 0) {
     const names = left.map((node) => (node instanceof Element ? node.outerHTML.slice(0, 120) : node.nodeName));
-    throw new Error(`The test left this in the page: ${names.join(', ')}`);
+    throw new Error(`The test left elements on the page: ${names.join(', ')}`);
   }
 });

@@ -3,15 +3,15 @@ import type { Page } from 'playwright';
 
 const [user] = sampleSeed.users;
 
-/** Who signs in unless a journey says otherwise. */
+/** The user who signs in by default. */
 export const salesperson = { name: user?.name ?? '', password: user?.password ?? '' };
 
-/** From the first opening of the app to the login. */
+/** Accepts the license, which leads from the first start to the login. */
 export async function acceptLicence(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Accept' }).click();
 }
 
-/** Signs in, and does not wait for what comes of it. */
+/** Submits the login without waiting for its outcome. */
 export async function sendLogin(page: Page, { name, password } = salesperson): Promise<void> {
   await page.getByLabel('User name').fill(name);
   await page.getByLabel('Password', { exact: true }).fill(password);
@@ -19,8 +19,8 @@ export async function sendLogin(page: Page, { name, password } = salesperson): P
 }
 
 /**
- * Resolves when the user is let in or told why not. The login gives its server 15 seconds, which can be too short on a
- * busy machine: then it asks the user to try again.
+ * Resolves when the user is signed in or sees an error. Tries again if the server doesn't answer within the login's 15
+ * seconds, which can be too short on a busy machine.
  */
 export async function signIn(page: Page, who = salesperson): Promise<void> {
   const message = page.locator('#login-message');
@@ -33,7 +33,7 @@ export async function signIn(page: Page, who = salesperson): Promise<void> {
   };
   do {
     await sendLogin(page, who);
-    // What it said before goes with the next frame.
+    // The previous message disappears with the next frame.
     await page.evaluate(() => new Promise(requestAnimationFrame));
   } while (!(await isAnswered()));
 }

@@ -7,33 +7,30 @@ const {
   SYNCLOG_RESULT_SUCCESS_SERVER_WINS: serverWins,
 } = util.Constants;
 
-/** Why a call fails that the server had done before, when its answer was lost. */
+/** Part of the error when a call is repeated that the server had executed, but not answered. */
 const convertedMessage = 'is an opportunity already';
-/** Why edits of a record fail that a colleague has deleted. */
+/** Error of edits whose record a colleague has deleted. */
 const goneMessage = 'The record was deleted on the server';
 
 type LogRecord = Parameters<offline.PendingTransactionProcessor['addToTransactionLog']>[0];
 
-/** Edits that gave way to what the server had. */
+/** Edits that lost to the server's values. */
 interface Decision {
   readonly key: string;
   readonly edits: Readonly<Record<string, unknown>>;
   readonly serverValues: Readonly<Record<string, unknown>>;
-  /** The user has taken back an earlier write of the record, on which these edits may rest. */
+  /** The user has canceled an earlier write of the record, on which these edits may depend. */
   readonly followsCancel?: boolean;
 }
 
-/** Where the company's policy let somebody else's values stand, and says so. */
+/** Collects the cases in which the company's policy preferred someone else's values. */
 export class Decisions {
   readonly all: Decision[] = [];
-  /** What the server had where the user was asked whose values stand. */
+  /** The server's values in conflicts that the user was asked about. */
   readonly #asked: string[] = [];
   readonly #keptRecords = new Set<string>();
 
-  /**
-   * Observes what the app writes to its transaction log. The log itself goes when somebody else signs in. Calling the
-   * result ends this.
-   */
+  /** Observes the app's transaction log, which is cleared when another user signs in. Calling the result ends this. */
   followLog(): () => void {
     const { prototype } = offline.PendingTransactionProcessor;
     const { addToTransactionLog } = prototype;
@@ -58,8 +55,9 @@ export class Decisions {
   }
 
   /**
-   * Answers the queue's questions as a user does who lets now the others' values stand, now their own. A deletion that meets
-   * changes of somebody else is no conflict but fails, again and again: to be asked of once the others are through.
+   * Answers the queue's questions like a user who alternates between the others' values and their own. Deleting a
+   * record that someone else has changed isn't a conflict, but fails repeatedly. Set `ofDeletions` to answer these too,
+   * once the other writes are done.
    */
   async answerQuestions(entries: readonly offline.PendingTransactionQDescrip[], ofDeletions: boolean): Promise<void> {
     for (const entry of entries) {
@@ -93,7 +91,7 @@ export class Decisions {
     return this.#keptRecords.has(String(key));
   }
 
-  /** Whether this very text gave way. Without one, the deletion of an item is meant. */
+  /** Whether this text lost to the server's value. Without a text, whether the deletion of an item did. */
   isAbout(key: unknown, attribute: string, text = 'deleted'): boolean {
     return this.all.some(
       (decision) => decision.key === String(key) && JSON.stringify(decision.edits[attribute])?.includes(`"${text}"`),

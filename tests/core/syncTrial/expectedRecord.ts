@@ -1,8 +1,11 @@
 import type { TrialCollection, TrialResource } from './trialKinds.ts';
 
-/** What may stand in a place at the end: what the user saw saved there last, and what was being saved when the phone died. */
+/**
+ * Acceptable values at the end: the last one that the user saw as saved, and those that were being saved when the phone
+ * died.
+ */
 export class Expected<T> {
-  /** The user deleted the record after writing this, or tried to: a deletion takes along the edits that still wait. */
+  /** True if the user deleted the record after writing this, or tried to. A deletion also removes pending edits. */
   isBeforeDeletion = false;
   #allowed: readonly [T, ...T[]];
 
@@ -10,7 +13,7 @@ export class Expected<T> {
     this.#allowed = [value];
   }
 
-  /** The last thing that the user saw saved. */
+  /** The last value that the user saw as saved. */
   get value(): T {
     return this.#allowed[0];
   }
@@ -25,30 +28,30 @@ export class Expected<T> {
   }
 }
 
-/** A text, or the record that is named in the place of one. */
+/** A text, or a record that an attribute refers to. */
 export type Meant = string | ExpectedRecord;
 
-/** A note, a file or a person of a record. Undefined for a deleted one. */
+/** The expected state of a note, a file or a contact in a record. Undefined if it was deleted. */
 export class ExpectedItem extends Expected<Meant | undefined> {
   constructor(readonly collection: TrialCollection) {
     super(undefined);
   }
 }
 
-/** A record as the salesperson means it to be. */
+/** The salesperson's expectations of a record. */
 export class ExpectedRecord {
-  /** By attribute. */
+  /** By attribute name. */
   readonly fields = new Map<string, Expected<Meant>>();
-  /** By `ConflictId`. */
+  /** Child items by `ConflictId`. */
   readonly items = new Map<string, ExpectedItem>();
   readonly isFavorite = new Expected(false);
   readonly isThere: Expected<boolean>;
-  /** All that the user ever saw saved in it. */
+  /** All values that the user ever saw as saved in the record. */
   readonly confirmedTexts = new Set<unknown>();
 
   constructor(
     readonly resource: TrialResource,
-    /** By what the server's record is found. */
+    /** Identifies the record on the server. */
     readonly identity: { readonly name: 'key' | 'ConflictId'; readonly value: string },
   ) {
     this.isThere = new Expected(identity.name === 'key');
@@ -64,7 +67,7 @@ export class ExpectedRecord {
     if (isCertain) this.confirmedTexts.add(value);
     const known = this.fields.get(name);
     if (known) known.write(value, isCertain);
-    // Else what stood there before this day may stay as well.
+    // Otherwise the value from before the trial is also acceptable, so there is nothing to expect.
     else if (isCertain) this.fields.set(name, new Expected(value));
   }
 

@@ -2,16 +2,16 @@ import type { LoggedRequest } from 'crm-server';
 import { lateHeader } from './line.ts';
 import type { ServerRecord } from './serverRecords.ts';
 
-/** One value that somebody has given to an attribute of a record or of a note. */
+/** A value that somebody has written to an attribute of a record or a note. */
 interface Entry {
-  /** The path of the record or the note. */
+  /** Path of the record or the note. */
   readonly path: string;
   readonly name: string;
   readonly value: unknown;
-  /** What was there before. Undefined when nobody had written it this day. */
+  /** The previous write of the attribute. Undefined if this is the first one of the trial. */
   readonly before: Entry | undefined;
   readonly isOfColleague: boolean;
-  /** Its place among the requests. */
+  /** Index of the request. */
   readonly at: number;
 }
 
@@ -21,10 +21,10 @@ interface Part {
   readonly payload?: ServerRecord;
 }
 
-/** By this header, requests of a colleague at a desk are told from the phone's. */
+/** Marks requests of a colleague at a desk, to distinguish them from the phone's. */
 export const deskHeader = 'x-desk';
 
-/** Keys, and what every new note or file begins with. */
+/** Keys, and default values of new notes and files. */
 const notTyped = ['ConflictId', 'PartyId', 'ActivityId', 'NoteId', 'NoteTypeCode', 'VisibilityCode', 'DatatypeCode'];
 
 function updatesIn({ method, path, body }: LoggedRequest): readonly Pick<Part, 'path' | 'payload'>[] {
@@ -33,7 +33,7 @@ function updatesIn({ method, path, body }: LoggedRequest): readonly Pick<Part, '
   return parts.filter(({ operation }) => operation === 'update');
 }
 
-/** Who wrote what, in the order in which the server has done it. */
+/** All written values with their authors, in the order in which the server processed them. */
 export class Ledger {
   readonly entries: readonly Entry[];
 
@@ -55,17 +55,17 @@ export class Ledger {
     });
   }
 
-  /** Whether a colleague has written there after the phone had brought this value. */
+  /** Whether a colleague has overwritten this value since the phone sent it. */
   wasOverwritten(path: string, name: string, value: unknown): boolean {
     const here = this.entries.filter((entry) => entry.path.startsWith(path) && entry.name === name);
     const brought = here.findIndex((entry) => entry.value === value);
-    // A new record or note comes with its values.
+    // Values of a new record or note aren't updates, so they aren't found. Then all later updates count.
     return here.slice(brought + 1).some(({ isOfColleague }) => isOfColleague);
   }
 
   /**
-   * Whether the phone could not know of the value that it has overwritten: it was written between the phone's last look at
-   * the record and a batch, which carries no condition.
+   * Whether the phone couldn't know the value that it has overwritten, because it was written between the phone's last
+   * read of the record and a batch. Batches are sent without a condition.
    */
   wasOvertaken({ path, before, at }: Entry): boolean {
     const record = path.replace(/\/child\/.*/, '');
@@ -77,7 +77,7 @@ export class Ledger {
     return lateHeader in headers || (looked >= 0 && at - looked < 10 && looked < (before?.at ?? 0));
   }
 
-  /** What was asked of the entry's record until then, a line each, so that the reader of a fault can follow it. */
+  /** Describes all earlier requests about the entry's record, one per line, to explain a fault. */
   tellStory({ path, at }: Entry): string {
     const key = path.replace(/\/child\/.*/, '').replace(/.*\//, '');
     const isAbout = ({ path: asked, query, body }: LoggedRequest) =>

@@ -1,10 +1,10 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { HttpRequest, HttpResponse } from 'platform';
 
-/** By this header, the server's log tells requests that arrived long after they were sent. */
+/** Marks requests in the server's log that arrived long after they were sent. */
 export const lateHeader = 'x-late';
 
-/** The phone's request, as the server's front passes it on. */
+/** Forwards the phone's request, like a proxy in front of the server. */
 async function forward(server: string, { url, method = 'GET', headers, data }: HttpRequest): Promise<HttpResponse> {
   const { host, pathname, search } = new URL(url);
   const response = await fetch(server + pathname + search, {
@@ -17,33 +17,33 @@ async function forward(server: string, { url, method = 'GET', headers, data }: H
 }
 
 /**
- * The way to the server, and the clock of the day. One thing happens on it at a time, when the phone has nothing left to
- * do. So the order of things does not depend on how fast the machine is.
+ * The connection to the server, which also controls the order of events. Only one thing happens at a time, when the
+ * phone has nothing left to do, so the order doesn't depend on the speed of the machine.
  */
 export class Line {
   #last: Promise<unknown> = Promise.resolve();
-  /** By method, what befalls the phone while its next request of that kind is on the way. */
+  /** What happens to the phone while its next request with a method is being sent. */
   readonly #mishaps = new Map<string, () => void>();
-  /** Requests that the phone has given up, and that the server will still get. */
+  /** Requests that the phone has given up, but that the server will still receive. */
   readonly #late: HttpRequest[] = [];
 
-  /** By what was asked, how the search service answered last. */
+  /** The search service's previous answers, by request body. */
   readonly #indexed = new Map<unknown, HttpResponse>();
 
   constructor(
     private readonly server: string,
-    /** What a faulty phone makes of its requests. */
+    /** Changes requests, to simulate a faulty phone. */
     private readonly tamper: (request: HttpRequest) => HttpRequest = (request) => request,
   ) {}
 
-  /** Does the work after all that was asked for before. */
+  /** Runs `work` after everything that was requested before. */
   inTurn<T>(work: () => Promise<T>): Promise<T> {
     const done = this.#last.then(() => nextTurn()).then(work);
     this.#last = Promise.allSettled([done]);
     return done;
   }
 
-  /** Lets a moment pass. */
+  /** Waits until everything requested before is done. */
   turn(): Promise<void> {
     return this.inTurn(async () => {});
   }
@@ -57,11 +57,11 @@ export class Line {
       this.#mishaps.delete(method);
       this.#late.push(request);
       mishap();
-      throw new Error('The phone has given up');
+      throw new Error('The phone has given up the request');
     });
   }
 
-  /** The index lags behind the records: it answers as it should have the time before. */
+  /** Simulates an outdated search index by returning the previous answer to the same search. */
   async #search(request: HttpRequest): Promise<HttpResponse> {
     const answer = await forward(this.server, request);
     const earlier = this.#indexed.get(request.data) ?? answer;
@@ -69,16 +69,19 @@ export class Line {
     return earlier;
   }
 
-  /** The next such request arrives as late as can be: only when somebody waits for the server. Calling the result takes it back. */
+  /**
+   * Delays the next request with this method until `settle` is called, and runs `mishap` when the phone sends it.
+   * Calling the result cancels this.
+   */
   holdBack(method: string, mishap: () => void): () => void {
     this.#mishaps.set(method, mishap);
     return () => this.#mishaps.delete(method);
   }
 
-  /** Resolves when the server has done all that was sent to it. */
+  /** Resolves when the server has processed all requests, including delayed ones. */
   settle(): Promise<void> {
     return this.inTurn(async () => {
-      // Nobody is left to hear how they end.
+      // Nobody waits for these answers any more.
       for (const request of this.#late.splice(0)) {
         const headers = { ...request.headers, [lateHeader]: 'yes' };
         await Promise.allSettled([forward(this.server, { ...request, headers })]);

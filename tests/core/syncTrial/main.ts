@@ -7,11 +7,11 @@ const { values } = parseArgs({
     seed: { type: 'string' },
     writes: { type: 'string' },
     policy: { type: 'string' },
-    /** How the server answers, as in CRM_DIALECTS. */
+    /** Dialects of the server, as in CRM_DIALECTS. */
     dialects: { type: 'string' },
-    /** By the forms of the app in a browser, instead of the core alone. */
+    /** Uses the app's forms in a browser, instead of only the core. */
     screens: { type: 'boolean' },
-    /** By pages whose requests pass the request cache. */
+    /** Uses pages whose requests go through the request cache. */
     pages: { type: 'boolean' },
   },
 });
@@ -21,8 +21,8 @@ const writes = Number(values.writes ?? (values.screens || values.pages ? 100 : 1
 
 if (values.screens || values.pages) {
   const [option, folder] = values.screens ? ['--screens', 'screenTrial'] : ['--pages', 'persistTrial'];
-  console.log(`The same day again: npm run sync-trial -- ${option} --seed ${seed} --writes ${writes}`);
-  // The journeys' set-up builds the app and starts the browser.
+  console.log(`Repeat with: npm run sync-trial -- ${option} --seed ${seed} --writes ${writes}`);
+  // The setup of the journeys builds the app and starts the browser.
   const { status } = spawnSync('npx', ['vitest', 'run', '--project', 'journeys', `tests/${folder}`], {
     stdio: 'inherit',
     env: { ...process.env, TRIAL_SEED: String(seed), TRIAL_FORMS: String(writes), TRIAL_WRITES: String(writes) },
@@ -31,14 +31,14 @@ if (values.screens || values.pages) {
 }
 
 console.log(
-  `Seed ${seed}, ${writes} writes for each policy. The same day again: npm run sync-trial -- --seed ${seed} --writes ${writes}`,
+  `Seed ${seed}, ${writes} writes for each policy. Repeat with: npm run sync-trial -- --seed ${seed} --writes ${writes}`,
 );
 for (const conflictPolicy of policies.filter((policy) => values.policy === undefined || policy === values.policy)) {
   const start = performance.now();
   const faults = await runTrial({ seed, writes, conflictPolicy });
   const seconds = ((performance.now() - start) / 1000).toFixed(1);
-  const name = conflictPolicy || 'the last write stands';
-  console.log(`${faults.length > 0 ? 'FAILED' : 'held'}  ${name} (${seconds} s)`);
+  const name = conflictPolicy || 'last write wins';
+  console.log(`${faults.length > 0 ? 'FAILED' : 'passed'}  ${name} (${seconds} s)`);
   for (const fault of faults) console.log(`  ${fault}`);
   if (faults.length > 0) process.exitCode = 1;
 }

@@ -9,10 +9,10 @@ const { EDIT_VEIW } = util.Constants;
 
 const highestCount = 40;
 
-/** How all begins that the salesperson types. */
+/** Prefix of all texts that the salesperson types. */
 export const ownText = 'Write';
 
-/** Three days in a row. The server makes the appointments of it. */
+/** An appointment on three consecutive days. The server creates the single appointments. */
 const series = {
   RecurRecType: 'S',
   RecurTypeCode: 'DAILY',
@@ -21,21 +21,21 @@ const series = {
   RecurNumberOfInstances: 3,
 };
 
-/** Tells the records what becomes of them, once it is known whether a save was confirmed. */
+/** Updates the expected records, once it is known whether a save was confirmed. */
 type Note = (isCertain: boolean) => void;
 
-/** How the app says that the server may have a new record, and can't tell. */
+/** Part of the message when the app can't determine whether the server has a new record. */
 const unsureReason = /may have this already/;
 
-/** Works with records all day, and remembers how they should look. */
+/** Works with records all day, and remembers their expected state. */
 export class Salesperson {
   readonly records: ExpectedRecord[];
   readonly #screens: Screens;
-  /** Nobody changes these again: the server would write that into the single appointments too. */
+  /** Series must not be changed again: the server would also write the change to the single appointments. */
   readonly #series = new Set<ExpectedRecord>();
-  /** By the names of leads, whether it is certain that the server was told to make opportunities of them. */
+  /** Whether the request to convert a lead was confirmed, by the lead's name. */
   readonly conversions = new Map<string, boolean>();
-  /** Texts that were saved on a full phone. It may show older ones again as soon as it is offline. */
+  /** Texts that were saved on a full phone, which may show older ones again once it is offline. */
   readonly textsOfFullPhone = new Set<string>();
   #writes = 0;
 
@@ -43,14 +43,14 @@ export class Salesperson {
     private readonly phone: TrialPhone,
     private readonly random: Random,
     known: readonly ExpectedRecord[],
-    /** Looks for a new record at the desk, as the app asks to: its key, when it is there. */
+    /** Looks for a new record on the server, as the app asks the user to do. Returns its key if it exists. */
     private readonly look: (conflictId: string) => Promise<string | undefined>,
   ) {
     this.records = [...known];
     this.#screens = new Screens(phone, random);
   }
 
-  /** Creates, changes or deletes something. */
+  /** Creates, changes or deletes a random record. */
   async write(): Promise<void> {
     this.#writes++;
     const count = this.#living().length;
@@ -65,7 +65,7 @@ export class Salesperson {
     if (record && row) await this.#save(row, record, this.#edit(record, row));
   }
 
-  /** Looks at the list of accounts, which the search service answers, and changes one as it is on the device then. */
+  /** Reads the list of accounts from the search service, and changes an account as it is stored on the device then. */
   async browse(): Promise<void> {
     const request = { resourceName: 'accounts', queryNames: ['default'], useElastic: true };
     await this.phone.attempt(() =>
@@ -76,12 +76,12 @@ export class Salesperson {
     if (record && row) await this.#save(row, record, this.#edit(record, row));
   }
 
-  /** Presses "Try again" for all that failed, but for what is on the server already. */
+  /** Retries all failed writes, except those that the server already has. These are discarded. */
   async retryFailed(): Promise<void> {
     const manager = await offline.PersistenceManager.getInstance();
     const processor = offline.PendingTransactionProcessor.getInstance();
     for (const entry of await manager.getPendingTransactionQ([util.Constants.OFFLINE_TRANSACTION_STATE_FAILED])) {
-      // Of an edit, the app asks only where no note of the record tells an id: then the new one is not there.
+      // For an edit, the app only asks if none of the record's notes has an id. Then the new note isn't there.
       const id: string | undefined = Object(entry.modifiedPayload?.ConflictId).value;
       const isThere = id && unsureReason.test(entry.exception) && (await this.look(id)) !== undefined;
       await (isThere ? processor.deletePTQEntry(entry.seqNo) : processor.retryPTQEntry(entry.seqNo));
@@ -92,13 +92,13 @@ export class Salesperson {
     return this.#screens.haveShown(text);
   }
 
-  /** Finds a record that the server has made, and works with it from now on. */
+  /** Adds a record that the server has created, to work with it from now on. */
   meet(resource: TrialResource, key: string): void {
     const isKnown = this.records.some(({ identity }) => identity.name === 'key' && identity.value === key);
     if (!isKnown) this.records.push(new ExpectedRecord(resource, { name: 'key', value: key }));
   }
 
-  /** Starts over with what the lists show, after somebody else has worked with the phone. */
+  /** Continues with the records in the lists, after another user has worked with the phone. */
   async comeBack(findListedKey: (record: ExpectedRecord) => string | undefined): Promise<void> {
     await this.#screens.reopen(findListedKey);
   }
@@ -138,7 +138,7 @@ export class Salesperson {
     });
   }
 
-  /** With whom and when. */
+  /** Sets the time of an appointment, sometimes makes it a series, and adds a contact. */
   #plan(record: ExpectedRecord, row: model.Row): readonly Note[] {
     row.put('ActivityStartDate', '2026-03-02T09:00:00+00:00');
     row.put('ActivityEndDate', '2026-03-02T10:00:00+00:00');
@@ -171,7 +171,7 @@ export class Salesperson {
         const { isLoading, success } = state.store.getState().row[entry] ?? {};
         return isLoading ? undefined : success;
       });
-      if (!isMarked) throw new Error('The mark was refused');
+      if (!isMarked) throw new Error('The server refused the favorite');
     });
     if (this.#mayCount(outcome)) record.isFavorite.write(isFavorite, outcome.kind === 'done');
   }
@@ -191,7 +191,7 @@ export class Salesperson {
     await this.#save(row, record, (isCertain) => record.expectItem('Attachment', id, text, isCertain));
   }
 
-  /** Lets the server make an opportunity of a new lead. */
+  /** Creates a lead, and has the server convert it into an opportunity. */
   async #convertLead(): Promise<void> {
     const name = this.#text();
     const outcome = await this.phone.attempt(async () => {
@@ -204,7 +204,7 @@ export class Salesperson {
     this.conversions.set(name, outcome.kind === 'done');
   }
 
-  /** Saves two records at once. */
+  /** Changes two records and saves them together. */
   async #changeTwo(): Promise<void> {
     const [one, other] = [this.#pick(), this.#pick()];
     const rows = [one && (await this.#screens.open(one)), other && (await this.#screens.open(other))] as const;
@@ -214,7 +214,10 @@ export class Salesperson {
     await this.#press([one, other], notes, () => new services.DataManager().commitRows(both));
   }
 
-  /** What was refused has changed nothing. A full phone may have sent what it could not keep. */
+  /**
+   * Whether the write may have had an effect. Refused ones have none, but a full phone may have sent a write that it
+   * couldn't store.
+   */
   #mayCount({ kind }: Outcome<unknown>): boolean {
     return kind !== 'failed' || this.phone.room.isFull;
   }
@@ -223,7 +226,7 @@ export class Salesperson {
     await this.#press([record], [note], async () => [await new services.DataManager().commitRow(row)]);
   }
 
-  /** Presses "Save", and may do so again when that fails. */
+  /** Saves, and may retry when that fails. */
   async #press(
     records: readonly ExpectedRecord[],
     notes: readonly Note[],
@@ -246,7 +249,7 @@ export class Salesperson {
     }
   }
 
-  /** Whether the server has all of them. Then the user goes on with what the lists show. */
+  /** Whether the server has all of the records. If so, the user continues with those in the lists. */
   async #find(records: readonly ExpectedRecord[]): Promise<boolean> {
     const keys = await Promise.all(
       records.map(({ identity: { name, value } }) => (name === 'key' ? value : this.look(value))),
@@ -281,7 +284,7 @@ export class Salesperson {
     return value instanceof ExpectedRecord ? this.#screens.findKey(value) : value;
   }
 
-  /** Adds a note, or changes or deletes one of an earlier day. */
+  /** Adds a note, or changes or deletes an earlier one. */
   #changeNotes(record: ExpectedRecord, row: model.Row): Note {
     for (const [id, { collection, value }] of record.items) {
       if (collection !== 'Note') continue;

@@ -7,12 +7,12 @@ import type { TrialPhone } from './trialPhone.ts';
 const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW } = util.Constants;
 const { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } = util.Utility;
 
-/** What the salesperson has before their eyes: records as they were when they were last opened or saved. */
+/** The records on the salesperson's screens, as they were when last opened or saved. */
 export class Screens {
   readonly #rows = new Map<ExpectedRecord, model.Row>();
-  /** The keys under which the records were last seen. */
+  /** The last known keys of the records. */
   readonly #keys = new Map<ExpectedRecord, string>();
-  /** All that was ever shown, each record as one text. */
+  /** The values of all records that were ever shown, as JSON. */
   readonly #shown: string[] = [];
 
   constructor(
@@ -39,13 +39,16 @@ export class Screens {
     this.#keys.set(record, String(row.getPrimaryKeyValue()));
   }
 
-  /** From now on the record is opened from a list, which shows it under this key. */
+  /** From now on, the record is opened from a list that shows it under this key. */
   meet(record: ExpectedRecord, key: string): void {
     this.#rows.delete(record);
     this.#keys.set(record, key);
   }
 
-  /** The phone has forgotten the local keys of records that the server has. Lists show these under its own keys. */
+  /**
+   * Replaces local keys of records that the server has, because the phone has forgotten them. Lists show the server's
+   * keys.
+   */
   async reopen(findListedKey: (record: ExpectedRecord) => string | undefined): Promise<void> {
     this.#rows.clear();
     for (const [record, key] of this.#keys) {
@@ -62,14 +65,14 @@ export class Screens {
     return outcome.kind === 'done' ? outcome.value : undefined;
   }
 
-  /** The record as a screen shows it, or as it showed it some time ago. */
+  /** Returns the record as a screen shows it, possibly from some time ago. */
   async open(record: ExpectedRecord): Promise<model.Row | undefined> {
     const held = this.#rows.get(record);
     if (held && this.random.chance(0.4)) return held;
     return this.#read(record, this.phone.isOnline ? [remote, local] : [local]);
   }
 
-  /** The record as the device has it, which a screen shows until the server has answered. */
+  /** Returns the record from the device, which a screen shows until the server has answered. */
   openAtOnce(record: ExpectedRecord): Promise<model.Row | undefined> {
     return this.#read(record, [local]);
   }
@@ -92,7 +95,7 @@ export class Screens {
         const request = [name, DETAIL_VIEW, ['default'], values, undefined, 0, 1, source] as const;
         const page = await manager.fetchObjects(...request).catch(() => undefined);
         const row = page?.getRows()[0];
-        // Of a record that only a list has shown, nobody knows what else is in it.
+        // Skips records that the device only knows from lists, since they lack attributes.
         if (row && texts.every((text) => text in row.getCurrentValues())) return row;
       }
       return undefined;

@@ -8,18 +8,18 @@ const root = '/crmRestApi/resources/latest';
 
 export { root as recordsRoot };
 
-/** Keys too long for a number are texts, as on the phone. */
+/** Parses JSON. Keys that are too long for a number become texts, as on the phone. */
 const parse = (text: string): unknown => JSON.parse(text.replace(/(?<=":)\d{17,}/g, '"$&"'));
 
-/** What the server's log calls a record, however many digits its key has elsewhere. */
+/** Returns a record's key as in the server's log. Answers of the server may add digits to it. */
 export const loggedKey = (key: unknown): string => String(key).slice(-15);
 
-/** Whatever keys look like on the line, the server knows them by those in its log, too. */
+/** The server also accepts the keys from its log, whatever format its answers have. */
 export const addressOf = (resource: string, key: unknown): string => `${root}/${resource}/${loggedKey(key)}`;
 
 export type ServerRecord = Readonly<Record<string, unknown>>;
 
-/** The CRM server as somebody at a desk sees it, past the phone. */
+/** Reads and changes the CRM server's records directly, like a colleague at a desk. */
 export class ServerRecords {
   /** Keys and `ConflictId`s of records that a colleague has deleted. */
   readonly deletedAtDesk = new Set<string>();
@@ -33,7 +33,7 @@ export class ServerRecords {
     return String(record[trialKinds[resource].key]);
   }
 
-  /** All that there are, without children. */
+  /** Returns all records of a type, without children. */
   async readAll(resource: TrialResource | 'opportunities'): Promise<readonly ServerRecord[]> {
     return this.#read(`${root}/${resource}?limit=500`);
   }
@@ -42,7 +42,7 @@ export class ServerRecords {
     return this.#read(`${addressOf(resource, key)}/child/${collection}?limit=500`);
   }
 
-  /** What an attached file says. */
+  /** Returns the text of an attached file. */
   async readFile(resource: string, key: unknown, id: unknown): Promise<string> {
     const path = `${addressOf(resource, key)}/child/Attachment/${loggedKey(id)}/enclosure/FileContents`;
     return (await fetch(this.server.url + path, { headers: signInHeaders })).text();
@@ -75,12 +75,12 @@ export class ServerRecords {
     return new Ledger(this.server.requests.all);
   }
 
-  /** The writes that the server has done, whether or not anybody heard of it. */
+  /** The writes that the server has processed, whether or not its answers arrived. */
   get doneWrites(): readonly LoggedRequest[] {
     return this.confirmedWrites.filter(({ isFaked }) => !isFaked);
   }
 
-  /** With those that something else has confirmed in the server's place. */
+  /** Includes writes that were confirmed by something other than the server. */
   get confirmedWrites(): readonly LoggedRequest[] {
     return this.server.requests.all.filter(
       ({ method, path, status = 0 }) =>
@@ -93,7 +93,7 @@ export class ServerRecords {
     return items;
   }
 
-  /** The troubles of the day are the phone's, but they meet others too. */
+  /** Repeats a request until it is answered, because the simulated faults affect it too. */
   async #call(method: string, path: string, body?: string): Promise<unknown> {
     const headers = {
       ...signInHeaders,
@@ -108,12 +108,12 @@ export class ServerRecords {
     };
     for (let patience = 1000; patience > 0; patience--) {
       const { status, answer } = (await this.line.inTurn(ask).catch(() => undefined)) ?? {};
-      // With 404 the salesperson has deleted it.
+      // Status 404 means that the salesperson has deleted the record.
       const members = Object(answer) as object;
       const isRight = status === 200 && ('items' in members || 'links' in members);
       if (isRight || status === 204) return answer;
       if (status === 404 && 'o:errorDetails' in members) return { items: [] };
     }
-    throw new Error(`${method} ${path} was never answered`);
+    throw new Error(`${method} ${path} got no valid answer`);
   }
 }

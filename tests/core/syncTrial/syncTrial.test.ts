@@ -3,24 +3,28 @@ import { expect, test } from 'vitest';
 import { util } from 'vkcore';
 import { policies, runTrial, type TrialOptions } from './trial.ts';
 
-/** A day takes seconds. Only one that hangs may run out of time, however busy the machine is. */
+/** Only ends a trial that hangs, however busy the machine is. Each takes seconds. */
 const timeout = 15 * 60_000;
 
 test.for(
   policies.map((conflictPolicy, index) => [conflictPolicy || 'none', { conflictPolicy, seed: index + 1 }] as const),
-)('no write is lost and none doubled under the policy: %s', { timeout }, async ([, options]) => {
+)('no write is lost or duplicated with the policy: %s', { timeout }, async ([, options]) => {
   expect(await runTrial({ ...options, writes: 300 })).toEqual([]);
 });
 
 test.for([
   { seed: 5, writes: 300, conflictPolicy: '' },
-  // The session ends between a new record and the question which one it has become.
+  // The session ends after creating a record, before the phone asks for its key.
   { seed: 106, writes: 40, conflictPolicy: util.Constants.SERVER_WIN_POLICY },
-])('nor by a server that answers as those of other companies do: day $seed', { timeout }, async (day) => {
-  expect(await runTrial({ ...day, dialects: 'strict' })).toEqual([]);
-});
+])(
+  'no write is lost or duplicated if the server answers like those of other companies: day $seed',
+  { timeout },
+  async (day) => {
+    expect(await runTrial({ ...day, dialects: 'strict' })).toEqual([]);
+  },
+);
 
-test('a server that cannot find writes again gets some of them twice', { timeout }, async () => {
+test("a server that can't find earlier writes gets some of them twice", { timeout }, async () => {
   const faults = await runTrial({ seed: 1, writes: 300, conflictPolicy: '', isForgetful: true });
   expect(faults).toContainEqual(expect.stringContaining('twice'));
 });
@@ -33,10 +37,10 @@ const addToUpdates =
       : request;
 
 test.for<[string, Partial<TrialOptions>]>([
-  ['does not know that the server wins', { conflictPolicy: util.Constants.SERVER_WIN_POLICY, phonePolicy: '' }],
-  ['sends old values of what nobody touched', { tamper: addToUpdates({ URL: 'ballymore.test' }) }],
-  ['clears a field at every update', { tamper: addToUpdates({ PhoneNumber: null }) }],
-])('the trial notices a phone that %s', { timeout }, async ([, fault]) => {
+  ["doesn't know that the server wins", { conflictPolicy: util.Constants.SERVER_WIN_POLICY, phonePolicy: '' }],
+  ['sends old values of unchanged fields', { tamper: addToUpdates({ URL: 'ballymore.test' }) }],
+  ['clears a field with every update', { tamper: addToUpdates({ PhoneNumber: null }) }],
+])('the trial detects a phone that %s', { timeout }, async ([, fault]) => {
   let faults: readonly string[] = [];
   for (let seed = 1; seed <= 8 && faults.length === 0; seed++) {
     faults = await runTrial({ seed, writes: 100, conflictPolicy: '', ...fault });

@@ -17,7 +17,7 @@ import { colleagueText, findDoubles, findGroundless, findLosses, findMissedCalls
 
 const { SERVER_WIN_POLICY, CONFLICT_RESOLUTION_POLICY, CLIENT_WIN_IF_OWNER_POLICY } = util.Constants;
 
-/** What companies can set, and nothing: then the last write stands. */
+/** All policies for conflicts that companies can set. Without one, the last write wins. */
 export const policies = ['', SERVER_WIN_POLICY, CONFLICT_RESOLUTION_POLICY, CLIENT_WIN_IF_OWNER_POLICY] as const;
 
 export interface TrialOptions {
@@ -25,15 +25,17 @@ export interface TrialOptions {
   readonly writes: number;
   readonly conflictPolicy: string;
   readonly dialects?: Dialects;
-  /** The server finds nothing by `ConflictId`. No phone can then know what became of a lost write. */
+  /** The server finds nothing by `ConflictId`, so no phone can determine the outcome of a lost write. */
   readonly isForgetful?: boolean;
-  /** What the phone takes for the company's policy, unless that is the same. */
+  /** The policy that the phone assumes, if it differs from the company's. */
   readonly phonePolicy?: string;
-  /** What a faulty phone makes of its requests. */
+  /** Changes requests, to simulate a faulty phone. */
   readonly tamper?: (request: HttpRequest) => HttpRequest;
 }
 
-/** A company with a handful of records and this policy. One account has more notes than come with it in one answer. */
+/**
+ * A company with few records and this policy. The first record of each type has more notes than one answer contains.
+ */
 function seedFor(conflictPolicy: string): Seed {
   const seed = createSeed({ accounts: 20 });
   const few = trialResources.map((name) => {
@@ -48,8 +50,8 @@ function seedFor(conflictPolicy: string): Seed {
 }
 
 /**
- * Lets a salesperson work through a day on which everything goes wrong: returns what was lost or doubled. The same seed
- * makes the same day.
+ * Simulates a salesperson's day on which everything goes wrong, and returns lost and duplicated writes. The same seed
+ * repeats the same day.
  */
 export async function runTrial(options: TrialOptions): Promise<readonly string[]> {
   const random = new Random(options.seed);
@@ -61,7 +63,7 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
   const phone = new TrialPhone(line);
   const clock = new TrialClock();
   const decisions = new Decisions();
-  // What the trial does to its whole process.
+  // These affect the whole process.
   const undo = [clock.start(), decisions.followLog(), silenceFullLogs()];
   if (options.isForgetful) {
     const nothing = { items: [], count: 0, hasMore: false, limit: 25, offset: 0 };
@@ -78,7 +80,7 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
       ),
     );
     const look = async (conflictId: string) => {
-      // Nobody looks before the server must have done what was sent.
+      // The server must process all sent requests before anybody looks.
       await line.settle();
       return (await findKeys(records))(conflictId);
     };
@@ -88,14 +90,14 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
     await salesperson.create('accounts');
     await phone.sync();
     for (let write = 2; write <= options.writes; write++) {
-      // The keys of new notes are made of the time, and nobody writes two in a millisecond.
+      // The keys of new notes contain the time, so two writes must not happen in the same millisecond.
       await line.inTurn(() => wait(2));
       troubles.next();
       await salesperson.write();
       if (write % 3 === 0) await salesperson.browse();
       if (random.chance(0.1)) await phone.attempt(() => salesperson.retryFailed());
       const sync = phone.sync();
-      // Screens never wait for it.
+      // Screens never wait for the queue.
       if (random.chance(0.6)) await sync;
       if (random.chance(0.25)) await workAtDesk(records, random, write);
       if (random.chance(0.05)) await meetSingleAppointment(records, random, salesperson);
@@ -107,7 +109,7 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
     }
     troubles.end();
     phone.goOnline();
-    // A machine that stands still for long lets the app start without the server.
+    // If the machine pauses for long, the app starts without the server.
     do await phone.start();
     while (util.Utility.isOffline());
     await line.settle();
@@ -129,7 +131,7 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
   }
 }
 
-/** A full phone says of each line of its log that it has no room for it. Calling the result ends the silence. */
+/** Suppresses the error that a full phone prints for each line of its log. Calling the result ends this. */
 function silenceFullLogs(): () => void {
   const { error } = console;
   console.error = (text: unknown, ...others: readonly unknown[]) => {
@@ -140,7 +142,7 @@ function silenceFullLogs(): () => void {
   };
 }
 
-/** Finds the server's keys of records that were created this day. */
+/** Returns a function that finds the server's key of a record by its `ConflictId`. */
 async function findKeys(records: ServerRecords): Promise<(conflictId: string) => string | undefined> {
   const keys = new Map<unknown, string>();
   for (const resource of trialResources) {
@@ -150,14 +152,14 @@ async function findKeys(records: ServerRecords): Promise<(conflictId: string) =>
   return (conflictId) => keys.get(conflictId);
 }
 
-/** Goes on with one appointment of a series, as it stands in the calendar. */
+/** Lets the salesperson continue with a single appointment of a series. */
 async function meetSingleAppointment(records: ServerRecords, random: Random, salesperson: Salesperson): Promise<void> {
   const appointments = (await records.readAll('activities')).filter(({ RecurRecType }) => RecurRecType === 'I');
   const appointment = appointments[random.whole(0, appointments.length - 1)];
   if (appointment) salesperson.meet('activities', ServerRecords.keyOf('activities', appointment));
 }
 
-/** Somebody else changes a record that the salesperson works with, edits one of its notes, or deletes it. */
+/** Changes or deletes an account, or edits one of its notes, as another user. */
 async function workAtDesk(records: ServerRecords, random: Random, write: number): Promise<void> {
   const accounts = await records.readAll('accounts');
   const account = accounts[random.whole(0, accounts.length - 1)];
@@ -171,7 +173,7 @@ async function workAtDesk(records: ServerRecords, random: Random, write: number)
   await records.change('accounts', account.PartyId, { [name]: text });
 }
 
-/** Whether the policy lets what others wrote into a record stand against what the salesperson writes later. */
+/** Returns whether the policy protects other users' values in a record against the salesperson's later writes. */
 async function findProtected(records: ServerRecords, policy: string): Promise<(key: string) => boolean> {
   if (policy !== CLIENT_WIN_IF_OWNER_POLICY) return () => policy !== '';
   const all = (await Promise.all(trialResources.map((resource) => records.readAll(resource)))).flat();
@@ -181,10 +183,12 @@ async function findProtected(records: ServerRecords, policy: string): Promise<(k
   return (key) => keys.has(key);
 }
 
-/** So often the queue may be sent in vain. Writes of one record can meet somebody else's one after the other. */
+/**
+ * Maximum number of replays without progress. Writes of one record can conflict with others' changes one after another.
+ */
 const patience = 10;
 
-/** Sends what still waits, and retries what failed. Returns what will not go. */
+/** Sends pending writes, and retries failed ones. Returns those that remain. */
 async function settle(
   line: Line,
   salesperson: Salesperson,
@@ -196,7 +200,7 @@ async function settle(
   let answer = '';
   let fewest = Number.POSITIVE_INFINITY;
   for (let round = 0, vain = 0; vain < patience; round++) {
-    // A replay that somebody else began does not know the latest writes.
+    // A replay that is already running doesn't know the latest writes.
     do {
       await line.settle();
       answer = await processor.process();
@@ -210,7 +214,7 @@ async function settle(
   }
   const left = (await manager.getPendingTransactionQ()).map(
     ({ seqNo, type, objectType, primaryKey, transactionStatus, exception }) =>
-      `The write ${seqNo} (${type}) of ${objectType} ${primaryKey} stays ${transactionStatus}: ${exception}`,
+      `The write ${seqNo} (${type}) of ${objectType} ${primaryKey} is still ${transactionStatus}: ${exception}`,
   );
-  return left.length > 0 ? [`The last replay: ${answer}`, ...left] : [];
+  return left.length > 0 ? [`Outcome of the last replay: ${answer}`, ...left] : [];
 }

@@ -1,8 +1,8 @@
-/** The clock of the phone. It jumps, as on one that was wrong until the network told it the time. */
+/** The phone's clock. It can jump, like one that was wrong until the network corrected it. */
 export class TrialClock {
   #ahead = 0;
 
-  /** Calling the result gives the machine its own time back. */
+  /** Calling the result restores the machine's time. */
   start(): () => void {
     const { now } = Date;
     Date.now = () => now.call(Date) + this.#ahead;

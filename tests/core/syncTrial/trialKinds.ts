@@ -1,10 +1,10 @@
 interface TrialKind {
   readonly key: string;
-  /** Attributes to write texts into. */
+  /** Attributes that the trial writes texts to. */
   readonly texts: readonly [string, ...string[]];
-  /** The attribute that names an account. */
+  /** The attribute that refers to an account. */
   readonly account?: string;
-  /** Under which names screens open the records: each has a place of its own on the device. */
+  /** Types under which screens open the records. The device stores a separate copy for each. */
   readonly names: readonly [string, ...string[]];
 }
 
@@ -35,7 +35,7 @@ export const trialKinds: Readonly<Record<TrialResource, TrialKind>> = kinds;
 
 export const trialResources = Object.keys(kinds) as readonly TrialResource[];
 
-/** The child collections that the salesperson writes into, each with the attribute that says what an item is about. */
+/** Child collections that the salesperson changes, with the attribute that contains an item's value. */
 export const trialItems = { Note: 'NoteTxt', Attachment: 'FileContents', ActivityContact: 'ContactId' } as const;
 
 export type TrialCollection = keyof typeof trialItems;

@@ -7,16 +7,16 @@ import type { Line } from './line.ts';
 export type Outcome<T> =
   | { readonly kind: 'done'; readonly value: T }
   | { readonly kind: 'failed'; readonly error: unknown }
-  /** Nobody on the phone ever hears how it went. */
+  /** The phone died, so the outcome is unknown there. */
   | { readonly kind: 'killed' };
 
-/** A pause that never runs out by the machine's clock: it lasts until the server has done what it was asked. */
+/** Stands for a pause that lasts until the server has processed all requests, whatever the time. */
 const untilSettled = Number.POSITIVE_INFINITY;
 
-/** The app shows at once what the device has. */
+/** Starts with the data on the device, like the app. */
 const asInApp = { startsFromDevice: true };
 
-/** The salesperson's phone, which is started again whenever it died. */
+/** The salesperson's phone, which restarts whenever it dies. */
 export class TrialPhone {
   readonly #phone = new SimulatedPhone({ locale: 'de-AT' });
   #start: Promise<void> = Promise.resolve();
@@ -36,7 +36,7 @@ export class TrialPhone {
     return this.#phone.room;
   }
 
-  /** Begins the app's next run. One that just begins is let do so first: two would go on ending each other. */
+  /** Restarts the app. Waits for a start in progress first, because two starts would keep ending each other. */
   start(): Promise<void> {
     this.#start = this.#start.then(() => this.#begin());
     return this.#start;
@@ -55,13 +55,13 @@ export class TrialPhone {
     if (!isAlive) await this.#begin();
   }
 
-  /** Runs share this process. Code of the old one that is still under way has to come to its stop, or it goes on in the next. */
+  /** All runs share this process. Pending code of the old run must stop first, or it would continue in the next one. */
   async #die(): Promise<void> {
     this.#phone.kill();
     await this.line.turn();
   }
 
-  /** Nobody starts it again: the next day belongs to another phone. */
+  /** Ends the phone for good. The next trial uses another one. */
   async end(): Promise<void> {
     this.#hasEnded = true;
     await this.#die();
@@ -78,12 +78,12 @@ export class TrialPhone {
     this.#phone.network.goOffline();
   }
 
-  /** At once, or at a later statement of the database. */
+  /** Ends the app at once, or at a later database statement. */
   kill(atStatement?: number): void {
     this.#phone.kill(atStatement);
   }
 
-  /** Does something in the app. When the phone dies over it, it is started again. */
+  /** Does something in the app. If the phone dies in the meantime, it is restarted. */
   async attempt<T>(work: () => Promise<T>): Promise<Outcome<T>> {
     let start: Promise<void>;
     do {
@@ -97,12 +97,12 @@ export class TrialPhone {
         (error: unknown) => ({ kind: 'failed', error }),
       ),
     ]);
-    // Others may have met the same death.
+    // Another call may already have restarted the phone.
     if (outcome.kind === 'killed' && !this.#hasEnded) await (start === this.#start ? this.start() : this.#start);
     return outcome;
   }
 
-  /** Lets the app go on until it has what is looked for. */
+  /** Lets the app continue until `find` returns a value. */
   async waitFor<T>(find: () => T | undefined): Promise<T> {
     for (;;) {
       const found = find();
@@ -111,7 +111,10 @@ export class TrialPhone {
     }
   }
 
-  /** A colleague signs in, and gives the phone back. A full one could not put away what is not theirs. */
+  /**
+   * Lets a colleague sign in, and then the owner again. A full phone couldn't store the owner's pending writes in
+   * between.
+   */
   async lend(): Promise<void> {
     this.room.makeRoom();
     const outcome = await this.attempt(async () => {
@@ -119,11 +122,11 @@ export class TrialPhone {
       await signIn(asInApp);
     });
     if (outcome.kind === 'failed') await this.start();
-    // Without the server, the colleague's phone would stay closed to its owner.
+    // If the app started without the server, the phone would stay locked for its owner.
     while (this.isOnline && util.Utility.isOffline()) await this.start();
   }
 
-  /** Sends what waits, as the app does after each fetch and save. */
+  /** Sends pending writes, as the app does after each fetch and save. */
   async sync(): Promise<void> {
     await this.attempt(() => offline.PendingTransactionProcessor.getInstance().process());
   }

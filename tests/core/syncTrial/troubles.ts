@@ -13,13 +13,13 @@ const saves = [
 ] as const;
 const favorites = '* /mobileRestApi/favorites/*';
 
-/** What somebody says who stands between the phone and the server. */
+/** The answer of something between the phone and the server, such as a proxy. */
 const page = {
   body: '<!doctype html><title>Please try again</title>',
   headers: { 'content-type': 'text/html' },
 };
 
-/** What goes wrong on a salesperson's day. */
+/** Everything that goes wrong on a salesperson's day. */
 export class Troubles {
   readonly #orders: (() => void)[] = [];
 
@@ -46,7 +46,7 @@ export class Troubles {
     } else if (random.chance(0.03)) phone.room.fillUp(() => random.chance(0.5));
   }
 
-  /** The server does the next create, and nobody hears of it. */
+  /** The server processes the next create, but its answer gets lost. */
   loseCreate(): void {
     this.#orders.push(this.server.fail({ on: `POST ${root}`, drop: 'after the work' }));
   }
@@ -72,9 +72,9 @@ export class Troubles {
           { on, ...page, status: 429, times: this.random.whole(1, 3) },
           { on, status: 504 },
           { on, status: 404 },
-          // The session is over until the user signs in again.
+          // The session has expired until the user signs in again.
           { on: `* ${root}`, status: 401, times: this.random.whole(1, 8) },
-          // Whatever good answer comes to a call or a mark, it counts as done.
+          // Not for calls and favorites: any successful answer confirms these.
           { on: this.random.pick(saves), status: 200, body: {} },
           { on, status: 200, body: '<title>Hotel</title>', headers: { 'content-type': 'application/json' } },
           { on: `PATCH ${root}`, status: 204 },
@@ -90,7 +90,7 @@ export class Troubles {
     );
   }
 
-  /** The phone loses its network, or dies, while a slow server still works. */
+  /** The phone goes offline, or dies, while a slow server is still working. */
   #orderLateWrite(): void {
     const mishap = this.random.chance(0.3) ? () => this.phone.kill() : () => this.phone.goOffline();
     this.#orders.push(this.line.holdBack(this.random.pick(writes), mishap));

@@ -7,7 +7,7 @@ import { trialItems, trialResources } from './trialKinds.ts';
 
 export const colleagueText = 'Colleague';
 
-/** What a request creates: its own body, or those of its parts that say so. */
+/** Returns the records that a request creates: its own body, or those of its parts that create something. */
 function createdBy({ method, body }: LoggedRequest): readonly unknown[] {
   if (method !== 'POST') return [];
   const parts = (body as { readonly parts?: readonly { readonly operation: string; readonly payload?: unknown }[] })
@@ -15,12 +15,12 @@ function createdBy({ method, body }: LoggedRequest): readonly unknown[] {
   return parts ? parts.filter(({ operation }) => operation === 'create').map(({ payload }) => payload) : [body];
 }
 
-/** The records and items that the server has created more than once. */
+/** Finds records and items that the server has created more than once. */
 export function findDoubles({ doneWrites, deletedAtDesk }: ServerRecords): readonly string[] {
   const ids = doneWrites
     .flatMap(createdBy)
     .flatMap((created) => [...JSON.stringify(created).matchAll(/"ConflictId":"([^"]+)"/g)].map(([, id]) => id ?? ''));
-  // Nobody can find a record again that a colleague has deleted before its answer came.
+  // If a colleague deletes a record before its answer arrives, nobody can find it again.
   const doubles = ids.filter((id, place) => ids.indexOf(id) < place && !deletedAtDesk.has(id));
   return [...new Set(doubles)].map((id) => `${id} was created twice`);
 }
@@ -28,7 +28,7 @@ export function findDoubles({ doneWrites, deletedAtDesk }: ServerRecords): reado
 const list = (values: readonly unknown[]) =>
   values.map((value) => `"${value instanceof ExpectedRecord ? value.identity.value : value}"`).join(' or ') || 'there';
 
-/** What the server has other than the salesperson means it, without a reason that the policy gives. */
+/** Finds differences between the server and the salesperson's expectations that the policy doesn't explain. */
 export async function findLosses(
   expected: readonly ExpectedRecord[],
   server: ServerRecords,
@@ -38,8 +38,8 @@ export async function findLosses(
   for (const resource of trialResources) resources.set(resource, await server.readAll(resource));
   const ledger = server.getLedger();
   const favorites = await server.readFavorites();
-  // Where a colleague has written, the phone can't tell a confirmed write that was never done: servers keep what they get in
-  // forms of their own.
+  // After a colleague's write, the phone can't detect that a confirmed write was never done, because servers store
+  // values in their own formats.
   const delivered = JSON.stringify(server.confirmedWrites.map(({ body }) => body));
   const isOverwritten = (path: string, name: string, values: readonly unknown[]) =>
     values.some((value) => delivered.includes(`"${value}"`) && ledger.wasOverwritten(path, name, value));
@@ -52,7 +52,7 @@ export async function findLosses(
   const isMeant = (value: unknown, wanted: Meant | undefined) => {
     if (!(wanted instanceof ExpectedRecord)) return value === wanted;
     const [target] = findAll(wanted);
-    // It was deleted since.
+    // The record was deleted later.
     return !target || String(value) === ServerRecords.keyOf(wanted.resource, target);
   };
 
@@ -60,7 +60,7 @@ export async function findLosses(
     const { resource, identity, isThere } = record;
     const [found, ...doubles] = findAll(record);
     const title = `${resource} ${identity.value}`;
-    if (doubles.length > 0) return [`${title} is there ${doubles.length + 1} times`];
+    if (doubles.length > 0) return [`${title} exists ${doubles.length + 1} times`];
     if (!found && server.deletedAtDesk.has(identity.value)) return [];
     const key = found && ServerRecords.keyOf(resource, found);
     const isKept = decisions.hasKept(key);
@@ -98,7 +98,7 @@ export async function findLosses(
 
     const isFavorite = favorites.has(`${resource}/${key}`);
     const hasMark = record.isFavorite.all.includes(isFavorite) || (isKept && record.isFavorite.isBeforeDeletion);
-    const mark = hasMark ? [] : [`${title} is a favourite: ${isFavorite}`];
+    const mark = hasMark ? [] : [`${title} is a favorite: ${isFavorite}`];
     return [...fields, ...items.flat(), ...mark];
   }
 
@@ -106,7 +106,10 @@ export async function findLosses(
   return faults.flat();
 }
 
-/** A policy is there for what the user did not know of: what others wrote, or a save over which the phone died. */
+/**
+ * Finds edits that lost for no reason. The policy only applies to values that the user didn't know: those of others,
+ * and those that were being saved when the phone died.
+ */
 export function findGroundless(
   { records, textsOfFullPhone }: Pick<Salesperson, 'records' | 'textsOfFullPhone'>,
   decisions: Decisions,
@@ -119,14 +122,14 @@ export function findGroundless(
     const isOfOthers = texts.some(
       (text) => text.startsWith(colleagueText) || (text.startsWith(ownText) && !confirmed.has(text)),
     );
-    return isOfOthers ? [] : [`${key}: ${JSON.stringify(edits)} gave way to ${JSON.stringify(serverValues)}`];
+    return isOfOthers ? [] : [`${key}: ${JSON.stringify(edits)} lost to ${JSON.stringify(serverValues)}`];
   });
 }
 
 /**
- * What the phone has written though the salesperson never did, and what it has written over values of colleagues that were
- * never shown, where the company's policy protects these, with all that was asked of the record. `isProtected` tells by a
- * record's key.
+ * Finds values that the phone has sent although the salesperson never typed them. Also finds those that replaced a
+ * colleague's value that was never shown, in records that the policy protects, with all requests about the record.
+ * `isProtected` expects the record's key.
  */
 export function findTrespasses(
   server: ServerRecords,
@@ -138,18 +141,16 @@ export function findTrespasses(
     const { path, name, value, before, isOfColleague } = entry;
     if (isOfColleague) return [];
     const text = name === 'FileContents' ? atob(String(value)) : String(value);
-    if (!text.startsWith(ownText)) return [`${path}: nobody has written ${JSON.stringify(value)} into ${name}`];
+    if (!text.startsWith(ownText)) return [`${path}: ${name} got ${JSON.stringify(value)}, which nobody has typed`];
     const [, key = ''] = path.slice(recordsRoot.length + 1).split('/');
     const isUnseen = before?.isOfColleague && !hasSeen(String(before.value));
     return isUnseen && isProtected(key) && !ledger.wasOvertaken(entry)
-      ? [
-          `${path}: ${name} "${value}" took the place of "${before.value}", which nobody had seen${ledger.tellStory(entry)}`,
-        ]
+      ? [`${path}: ${name} "${value}" replaced "${before.value}", which was never shown${ledger.tellStory(entry)}`]
       : [];
   });
 }
 
-/** Leads of which the server has made no opportunity, or two. */
+/** Finds leads that the server has converted into no opportunity, or into more than one. */
 export async function findMissedCalls(
   server: ServerRecords,
   conversions: ReadonlyMap<string, boolean>,
@@ -157,6 +158,8 @@ export async function findMissedCalls(
   const opportunities = await server.readAll('opportunities');
   return [...conversions].flatMap(([name, isCertain]) => {
     const count = opportunities.filter(({ Name }) => Name === name).length;
-    return count === 1 || (count === 0 && !isCertain) ? [] : [`The lead "${name}" has become ${count} opportunities`];
+    return count === 1 || (count === 0 && !isCertain)
+      ? []
+      : [`The lead "${name}" was converted into ${count} opportunities`];
   });
 }
